@@ -1,0 +1,16 @@
+/**
+ * The page's one way to the main process, handed by the shell to the bridge script and to nothing else.
+ * Values cross by copy; dates, bytes and absent fields arrive as they were.
+ */
+export interface Door {
+  /** Sends one request and settles with the handler's reply or failure. */
+  invoke(channel: string, payload?: unknown): Promise<unknown>;
+  /** Calls the listener with the values of each event pushed on the channel. */
+  on(channel: string, listener: Listener): void;
+  /** Removes a listener; nothing happens when it is not registered. */
+  off(channel: string, listener: Listener): void;
+  /** The local path of a file that the user dropped or picked, or the empty string. */
+  pathForFile(file: File): string;
+}
+
+export type Listener = (...values: never[]) => void;

@@ -1,0 +1,175 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { rmSync } from 'node:fs';
+import type { Readable, Writable } from 'node:stream';
+import type { Protocol } from 'devtools-protocol';
+import { DevToolsPipe, type Notice, type Send } from './devToolsPipe.ts';
+import { browserFlags, prepareProfile } from './flags.ts';
+
+/** Finds out which program to run; asked at the first window, so that an absent browser fails no start-up. */
+export type BrowserProgram = () => string;
+
+export interface BrowserOptions {
+  program: BrowserProgram;
+  profileFolder: string;
+  /** Further flags, which win over the shell's own. */
+  flags: readonly string[];
+  /** Remove the profile folder when the browser has ended. */
+  temporary: boolean;
+}
+
+/** One page of the browser, reached over its own session. */
+export interface Session {
+  readonly targetId: string;
+  /** The address that the page opened with. */
+  readonly address: string;
+  readonly send: Send;
+}
+
+export interface SessionListener {
+  onNotice(notice: Notice): void;
+  /** The page is gone: its window was closed or the browser ended. */
+  onGone(): void;
+}
+
+/** A running browser process with a profile of its own. It ends with its last window, or with this process. */
+export class Browser {
+  readonly #options: BrowserOptions;
+  readonly #headless: boolean;
+  readonly #process: ChildProcess;
+  readonly #pipe: DevToolsPipe;
+  readonly #listeners = new Map<string, SessionListener>();
+  readonly #sessionOfTarget = new Map<string, string>();
+  /** Windows that were asked for and have not appeared yet, by the address that they open with. */
+  readonly #expected = new Map<string, (targetId: string) => void>();
+  /** Settles when the process has ended. */
+  readonly ended: Promise<void>;
+
+  private constructor(options: BrowserOptions, firstAddress: string) {
+    this.#options = options;
+    this.#headless = options.flags.some((flag) => flag.startsWith('--headless'));
+    prepareProfile(options.profileFolder);
+    this.#process = this.#spawn(['--remote-debugging-pipe', `--app=${firstAddress}`], ['pipe', 'pipe']);
+    const [, , , commands, notices] = this.#process.stdio as unknown as [
+      null,
+      null,
+      null,
+      Writable,
+      Readable,
+    ];
+    this.#pipe = new DevToolsPipe(commands, notices, (notice) => this.#take(notice));
+    this.ended = new Promise((resolve) => {
+      const end = () => {
+        resolve();
+        this.#end();
+      };
+      this.#process.once('exit', end);
+      this.#process.once('error', end);
+    });
+  }
+
+  /** Starts the browser with its first window and answers both once the window is there. */
+  static async start(
+    options: BrowserOptions,
+    address: string,
+    listener: SessionListener,
+  ): Promise<{ browser: Browser; session: Session }> {
+    const browser = new Browser(options, address);
+    const session = browser.#awaitWindow(address, listener);
+    await browser.send('Target.setDiscoverTargets', { discover: true });
+    // Refuses every permission but this one, for all pages: copying text on a click.
+    await browser.send('Browser.grantPermissions', { permissions: ['clipboardSanitizedWrite'] });
+    return { browser, session: await session };
+  }
+
+  /** Opens a further application window. */
+  async openWindow(address: string, listener: SessionListener): Promise<Session> {
+    const session = this.#awaitWindow(address, listener);
+    if (this.#headless) {
+      // Without a screen a second start cannot hand over to the running browser.
+      await this.send('Target.createTarget', { url: address, newWindow: true });
+    } else {
+      // Started again on the same profile, the browser hands over to the running one, which opens the window.
+      this.#spawn([`--app=${address}`], []).unref();
+    }
+    return session;
+  }
+
+  /** Opens a page without a window, for the shell's own needs. */
+  async openHiddenPage(listener: SessionListener): Promise<Session> {
+    const { targetId } = await this.send('Target.createTarget', { url: 'about:blank', hidden: true });
+    return this.#attach(targetId, 'about:blank', listener);
+  }
+
+  /** Sends a command to the browser itself. */
+  readonly send: Send = (method, ...params) => this.#pipe.send(undefined, method, ...params);
+
+  /** Ends the browser, by force when it does not end by itself within two seconds. */
+  async close(): Promise<void> {
+    this.send('Browser.close').catch(() => {});
+    const force = setTimeout(() => this.kill(), 2_000);
+    await this.ended;
+    clearTimeout(force);
+  }
+
+  /** Ends the browser at once. */
+  kill(): void {
+    this.#process.kill('SIGKILL');
+  }
+
+  #spawn(flags: string[], pipes: 'pipe'[]): ChildProcess {
+    const { program, profileFolder, flags: further } = this.#options;
+    const all = [...browserFlags(profileFolder), ...further, ...flags];
+    const child = spawn(program(), all, { stdio: ['ignore', 'ignore', 'ignore', ...pipes] });
+    child.on('error', () => {});
+    return child;
+  }
+
+  async #awaitWindow(address: string, listener: SessionListener): Promise<Session> {
+    const targetId = await new Promise<string>((resolve, reject) => {
+      this.#expected.set(address, resolve);
+      this.ended.then(() => reject(new Error('The browser ended before its window opened.')));
+    });
+    return this.#attach(targetId, address, listener);
+  }
+
+  async #attach(targetId: string, address: string, listener: SessionListener): Promise<Session> {
+    const { sessionId } = await this.send('Target.attachToTarget', { targetId, flatten: true });
+    this.#listeners.set(sessionId, listener);
+    this.#sessionOfTarget.set(targetId, sessionId);
+    return { targetId, address, send: (method, ...params) => this.#pipe.send(sessionId, method, ...params) };
+  }
+
+  #take(notice: Notice): void {
+    if (notice.sessionId) this.#listeners.get(notice.sessionId)?.onNotice(notice);
+    else if (notice.method === 'Target.targetCreated') this.#meet(notice.params.targetInfo);
+    else if (notice.method === 'Target.targetDestroyed') this.#forget(notice.params.targetId);
+    else if (notice.method === 'Target.targetCrashed')
+      this.#listenerOf(notice.params.targetId)?.onNotice(notice);
+  }
+
+  /** A new page is either a window that was asked for or one that must not be there, and is closed again. */
+  #meet({ targetId, type, url }: Protocol.Target.TargetInfo): void {
+    if (type !== 'page') return;
+    const expected = this.#expected.get(url);
+    this.#expected.delete(url);
+    if (expected) expected(targetId);
+    else this.send('Target.closeTarget', { targetId }).catch(() => {});
+  }
+
+  #listenerOf(targetId: string): SessionListener | undefined {
+    return this.#listeners.get(this.#sessionOfTarget.get(targetId) ?? '');
+  }
+
+  #forget(targetId: string): void {
+    const listener = this.#listenerOf(targetId);
+    this.#listeners.delete(this.#sessionOfTarget.get(targetId) ?? '');
+    this.#sessionOfTarget.delete(targetId);
+    listener?.onGone();
+  }
+
+  #end(): void {
+    this.#pipe.close();
+    for (const targetId of [...this.#sessionOfTarget.keys()]) this.#forget(targetId);
+    if (this.#options.temporary) rmSync(this.#options.profileFolder, { recursive: true, force: true });
+  }
+}

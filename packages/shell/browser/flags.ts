@@ -1,0 +1,55 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+/** What every start of the browser gets: a quiet application window that speaks to nobody. */
+export function browserFlags(profileFolder: string): string[] {
+  return [
+    `--user-data-dir=${profileFolder}`,
+    '--no-first-run',
+    '--no-default-browser-check',
+    '--hide-crash-restore-bubble',
+    '--disable-breakpad',
+    '--disable-sync',
+    '--disable-extensions',
+    '--disable-background-networking',
+    '--disable-component-update',
+    '--disable-default-apps',
+    '--disable-quic',
+    '--disable-features=Translate,MediaRouter,OptimizationHints,GlobalMediaControls,AutofillServerCommunication',
+    // The window keeps working for the user's transfers while it is covered or minimised.
+    '--disable-renderer-backgrounding',
+    '--disable-backgrounding-occluded-windows',
+    // The browser keeps no secrets here, so it has no business with the user's keyring.
+    '--password-store=basic',
+    '--use-mock-keychain',
+    // The interface is served by this program; whatever else is asked for leads nowhere.
+    '--host-resolver-rules=MAP * ~NOTFOUND',
+    '--proxy-server=http://127.0.0.1:9',
+    '--proxy-bypass-list=<-loopback>',
+    '--force-webrtc-ip-handling-policy=disable_non_proxied_udp',
+    // Chromium cannot start its sandbox for root.
+    ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+  ];
+}
+
+/** Settings of a new profile: nothing that is typed into the window is offered, saved or filled in later. */
+const preferences = {
+  credentials_enable_service: false,
+  credentials_enable_autosignin: false,
+  profile: { password_manager_enabled: false },
+  autofill: { profile_enabled: false, credit_card_enabled: false },
+  search: { suggest_enabled: false },
+  safebrowsing: { enabled: false },
+  browser: { enable_spellchecking: false },
+};
+
+/** Makes the profile folder with its settings; one that exists stays as it is. */
+export function prepareProfile(profileFolder: string): void {
+  const folder = join(profileFolder, 'Default');
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  try {
+    writeFileSync(join(folder, 'Preferences'), JSON.stringify(preferences), { flag: 'wx', mode: 0o600 });
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+  }
+}

@@ -1,0 +1,81 @@
+import type { Door, Listener } from '@corvane/bridge/door.ts';
+import { decode, encode } from '@corvane/bridge/wire.ts';
+import type { Failure, FromPage, PageNotice, ToPage } from '../windows/messages.ts';
+import { pathForFile, tellOfFiles } from './filePaths.ts';
+import { keepManners } from './manners.ts';
+
+type Send = (text: string) => void;
+
+interface Waiting {
+  resolve(value: unknown): void;
+  reject(error: Error): void;
+}
+
+/**
+ * Opens the page's door to the main process, before any script of the page runs: takes the browser's sending
+ * function out of the page's reach and leaves a receiving one, which can only bring something to this page.
+ */
+export function openDoor(sendName: string, receiveName: string): Door {
+  const globals = globalThis as unknown as Record<string, Send>;
+  const sendText = globals[sendName]!;
+  delete globals[sendName];
+  const send = (message: FromPage) => sendText(encode(message));
+  const notify = (notice: PageNotice) => send(['notice', notice]);
+
+  const waiting = new Map<number, Waiting>();
+  const listeners = new Map<string, Listener[]>();
+  let lastId = 0;
+
+  const receive = (text: string) => {
+    const message = decode(text) as ToPage;
+    if (message[0] === 'event') {
+      const [, channel, values] = message;
+      for (const listener of [...(listeners.get(channel) ?? [])])
+        report(() => listener(...(values as never[])));
+      return;
+    }
+    const [outcome, id, value] = message;
+    const request = waiting.get(id);
+    waiting.delete(id);
+    if (outcome === 'reply') request?.resolve(value);
+    else request?.reject(asError(value as Failure));
+  };
+  Object.defineProperty(globalThis, receiveName, { value: receive });
+
+  if (window === window.top) keepManners(notify);
+  tellOfFiles(notify);
+
+  return {
+    invoke(channel, input) {
+      return new Promise((resolve, reject) => {
+        const id = ++lastId;
+        send(['request', id, channel, input]);
+        waiting.set(id, { resolve, reject });
+      });
+    },
+    on(channel, listener) {
+      listeners.set(channel, [...(listeners.get(channel) ?? []), listener]);
+    },
+    off(channel, listener) {
+      const registered = listeners.get(channel) ?? [];
+      const index = registered.indexOf(listener);
+      if (index >= 0) listeners.set(channel, registered.toSpliced(index, 1));
+    },
+    pathForFile,
+  };
+}
+
+function asError({ name, message, code }: Failure): Error {
+  const error = new Error(message);
+  error.name = name;
+  return code === undefined ? error : Object.assign(error, { code });
+}
+
+/** Runs a listener so that its failure reaches the page's error handling and not the other listeners. */
+function report(run: () => void): void {
+  try {
+    run();
+  } catch (error) {
+    reportError(error);
+  }
+}

@@ -1,0 +1,49 @@
+import type { PageNotice } from '../windows/messages.ts';
+
+/** Keys that would call up the browser's own interface, pressed with Ctrl (Cmd on a Mac). */
+const browserKeys = new Set(['n', 't', 'p', 's', 'o', 'u', 'h', 'j', 'd', 'l', 'g', 'r']);
+/** Keys that do so alone: help, reload, caret browsing. */
+const browserFunctionKeys = new Set(['F1', 'F3', 'F5', 'F7']);
+
+/** Makes the page behave as a window of its own and not as a page in a browser. */
+export function keepManners(notify: (notice: PageNotice) => void): void {
+  stayHere(notify);
+  // The close button is asked about first: with this in place the browser turns to the main process.
+  addEventListener('beforeunload', (event) => event.preventDefault());
+  addEventListener('focus', () => notify({ kind: 'focus' }));
+  document.addEventListener('visibilitychange', () =>
+    notify({ kind: 'visible', visible: document.visibilityState === 'visible' }),
+  );
+
+  addEventListener('keydown', (event) => {
+    const command = event.ctrlKey || event.metaKey;
+    if (browserFunctionKeys.has(event.key) || (command && browserKeys.has(event.key.toLowerCase()))) {
+      event.preventDefault();
+    }
+  });
+  addEventListener('contextmenu', (event) => {
+    if (!isEditable(event.target) && getSelection()?.isCollapsed !== false) event.preventDefault();
+  });
+  // A file dropped beside every target would otherwise be opened in place of the interface.
+  for (const type of ['dragover', 'drop'] as const) {
+    addEventListener(type, (event) => {
+      if (event.defaultPrevented) return;
+      event.preventDefault();
+      if (event.dataTransfer) event.dataTransfer.dropEffect = 'none';
+    });
+  }
+}
+
+/** Holds back every navigation to another document; the main process hears where the page wanted to go. */
+function stayHere(notify: (notice: PageNotice) => void): void {
+  navigation.addEventListener('navigate', (event) => {
+    if (event.destination.sameDocument || event.downloadRequest !== null) return;
+    event.preventDefault();
+    if (event.navigationType === 'reload') notify({ kind: 'reload' });
+    else notify({ kind: 'leave', url: event.destination.url });
+  });
+}
+
+function isEditable(target: EventTarget | null): boolean {
+  return target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea'));
+}

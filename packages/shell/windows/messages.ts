@@ -1,0 +1,24 @@
+/** What a page's door says to the main process. */
+export type FromPage =
+  readonly ['request', id: number, channel: string, input: unknown] | readonly ['notice', notice: PageNotice];
+
+export type PageNotice =
+  /** The page wanted to go to another address, and stays where it is. */
+  | { kind: 'leave'; url: string }
+  | { kind: 'reload' }
+  | { kind: 'focus' }
+  | { kind: 'visible'; visible: boolean }
+  /** Files are being dragged in or picked: their paths may be asked for until the page says otherwise. */
+  | { kind: 'files'; expected: boolean };
+
+/** What the main process says to a page's door. */
+export type ToPage =
+  | readonly ['reply', id: number, value: unknown]
+  | readonly ['failure', id: number, failure: Failure]
+  | readonly ['event', channel: string, values: readonly unknown[]];
+
+export interface Failure {
+  name: string;
+  message: string;
+  code?: string | number;
+}

@@ -1,0 +1,254 @@
+import { decode, encode } from '@corvane/bridge/wire.ts';
+import type { Protocol } from 'devtools-protocol';
+import type { Session } from '../browser/browser.ts';
+import type { Notice } from '../browser/devToolsPipe.ts';
+import type { RequestRegistry } from '../requests/registry.ts';
+import { type Content, notFound } from './content.ts';
+import { answerFilePath } from './filePath.ts';
+import { Frames } from './frames.ts';
+import type { Failure, FromPage, PageNotice, ToPage } from './messages.ts';
+
+/** The address that every page of the program has; no such host exists outside it. */
+export const origin = 'https://corvane.localhost';
+
+/** The names under which a page's door finds its sending function and leaves its receiving one. */
+export const sendName = 'corvaneSend';
+export const receiveName = 'corvaneReceive';
+
+export interface PageOptions {
+  requests: RequestRegistry;
+  content: Content;
+  /** Runs before every document of the page. */
+  script: string;
+  /** Whether the page's own scripts run. */
+  scripts: boolean;
+}
+
+/** How a process of the browser ended. */
+export interface GoneProcess {
+  reason: string;
+  exitCode: number;
+}
+
+/** What a page tells its window. */
+export interface PageEvents {
+  onNotice(notice: PageNotice): void;
+  onLoaded(): void;
+  onCrashed(details: GoneProcess): void;
+  /** The user closes the window; answers whether it may close. */
+  onClosing(): boolean;
+}
+
+/** The web page of one window: what it may load, whom it may ask, and what is pushed to it. */
+export class Page {
+  readonly #options: PageOptions;
+  readonly #events: PageEvents;
+  #session: Session | undefined;
+  #frames: Frames | undefined;
+  #destroyed = false;
+  #leaving = false;
+  /** The page shows a document that it was told to load, not the empty one that its window opened with. */
+  #started = false;
+
+  constructor(options: PageOptions, events: PageEvents) {
+    this.#options = options;
+    this.#events = events;
+  }
+
+  /** The frame of the document that the page shows now; a reload makes a new one. */
+  get mainFrame() {
+    return this.#frames?.main ?? null;
+  }
+
+  get isDestroyed(): boolean {
+    return this.#destroyed;
+  }
+
+  /** Pushes an event to the page; nothing happens when the page is gone. */
+  send(channel: string, ...values: unknown[]): void {
+    this.#tell(['event', channel, values]);
+  }
+
+  /** Takes over the browser's page and makes it ready for `load`. */
+  async open(session: Session): Promise<void> {
+    this.#session = session;
+    this.#frames = new Frames(session.targetId);
+    const { script, scripts } = this.#options;
+    await Promise.all([
+      session.send('Page.enable', {}),
+      session.send('Fetch.enable', { patterns: [{ urlPattern: '*' }] }),
+      session.send('Runtime.addBinding', { name: sendName }),
+      session.send('Page.addScriptToEvaluateOnNewDocument', { source: script }),
+      session.send('Runtime.enable'),
+      ...(scripts ? [] : [session.send('Emulation.setScriptExecutionDisabled', { value: true })]),
+    ]);
+  }
+
+  /** Loads an address in place of what the page shows. */
+  async load(address: string): Promise<void> {
+    this.#leaving = true;
+    const { errorText } = await this.#need().send('Page.navigate', { url: address });
+    if (errorText) throw new Error(`The page could not be loaded (${errorText}).`);
+  }
+
+  async reload(): Promise<void> {
+    this.#leaving = true;
+    await this.#need().send('Page.reload', {});
+  }
+
+  /** The page's session, for what only its window does. */
+  get session(): Session | undefined {
+    return this.#session;
+  }
+
+  gone(): void {
+    this.#destroyed = true;
+    this.#frames?.cleared();
+    this.#session = undefined;
+  }
+
+  take(notice: Notice): void {
+    const frames = this.#frames!;
+    switch (notice.method) {
+      case 'Runtime.bindingCalled':
+        if (notice.params.name === sendName) this.#hear(notice.params);
+        break;
+      case 'Runtime.executionContextCreated':
+        frames.contextCreated(notice.params);
+        break;
+      case 'Runtime.executionContextDestroyed':
+        frames.contextDestroyed(notice.params);
+        break;
+      case 'Page.frameAttached':
+        frames.attached(notice.params);
+        break;
+      case 'Page.frameDetached':
+        frames.removed(notice.params);
+        break;
+      case 'Fetch.requestPaused':
+        void this.#serve(notice.params);
+        break;
+      case 'Page.windowOpen':
+        this.#events.onNotice({ kind: 'leave', url: notice.params.url });
+        break;
+      case 'Runtime.executionContextsCleared':
+        frames.cleared();
+        break;
+      case 'Page.frameNavigated':
+        this.#started ||= notice.params.frame.url !== this.#session?.address;
+        break;
+      case 'Page.loadEventFired':
+        if (this.#started) this.#loaded();
+        break;
+      case 'Page.javascriptDialogOpening':
+        this.#answerDialog(notice.params);
+        break;
+      case 'Debugger.paused':
+        void answerFilePath(this.#need(), notice.params);
+        break;
+      case 'Target.targetCrashed':
+        frames.cleared();
+        this.#events.onCrashed({ reason: notice.params.status, exitCode: notice.params.errorCode });
+        break;
+    }
+  }
+
+  #need(): Session {
+    if (!this.#session) throw new Error('The window is gone.');
+    return this.#session;
+  }
+
+  #loaded(): void {
+    this.#leaving = false;
+    const { send } = this.#need();
+    // Nothing lies before the first page, and the browser asks before closing only once the page was used.
+    send('Page.resetNavigationHistory').catch(() => {});
+    send('Runtime.evaluate', { expression: '0', userGesture: true }).catch(() => {});
+    this.#events.onLoaded();
+  }
+
+  /** The page itself shows no such box; the browser asks whether the page may be left. */
+  #answerDialog({ type }: Protocol.Page.JavascriptDialogOpeningEvent): void {
+    const accept = type === 'beforeunload' && (this.#leaving || this.#events.onClosing());
+    this.#session?.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
+  }
+
+  #hear({ payload, executionContextId }: Protocol.Runtime.BindingCalledEvent): void {
+    const message = decode(payload) as FromPage;
+    const frame = this.#frames!.ofContext(executionContextId);
+    if (message[0] === 'notice') this.#notice(message[1]);
+    else void this.#answer(message, frame, executionContextId);
+  }
+
+  #notice(notice: PageNotice): void {
+    if (notice.kind === 'files') {
+      const answered = notice.expected
+        ? this.#session?.send('Debugger.enable', {})
+        : this.#session?.send('Debugger.disable');
+      answered?.catch(() => {});
+    } else this.#events.onNotice(notice);
+  }
+
+  async #answer(
+    [, id, channel, input]: Extract<FromPage, readonly ['request', ...unknown[]]>,
+    frame: ReturnType<Frames['ofContext']>,
+    contextId: number,
+  ): Promise<void> {
+    try {
+      const value = await this.#options.requests.answer({ channel, page: this, frame }, input);
+      this.#tell(['reply', id, value], contextId);
+    } catch (error) {
+      this.#tell(['failure', id, asFailure(error)], contextId);
+    }
+  }
+
+  /** Says something to the document of a context, or to the current one. */
+  #tell(message: ToPage, contextId?: number): void {
+    const context = contextId ?? this.#frames?.mainContextId;
+    if (!this.#session || context === undefined) return;
+    this.#session
+      .send('Runtime.callFunctionOn', {
+        functionDeclaration: `text => ${receiveName}(text)`,
+        arguments: [{ value: encode(message) }],
+        executionContextId: context,
+        silent: true,
+      })
+      .catch(() => {
+        // The document has gone meanwhile, and with it whoever waited for this.
+      });
+  }
+
+  /** The one place where the page's loading is decided: the program's own content, and nothing else. */
+  async #serve({ requestId, request, resourceType }: Protocol.Fetch.RequestPausedEvent): Promise<void> {
+    const session = this.#session;
+    if (!session) return;
+    try {
+      const url = new URL(request.url);
+      if (url.origin === origin) {
+        const { status, headers, body } = await this.#options.content(url).catch(() => notFound);
+        await session.send('Fetch.fulfillRequest', {
+          requestId,
+          responseCode: status,
+          responseHeaders: Object.entries(headers).map(([name, value]) => ({ name, value })),
+          body: body.toString('base64'),
+        });
+      } else if (url.protocol === 'data:' || url.protocol === 'blob:') {
+        await session.send('Fetch.continueRequest', { requestId });
+      } else if (resourceType === 'Document') {
+        // "No content" leaves the page as it is, where an error would take its place.
+        await session.send('Fetch.fulfillRequest', { requestId, responseCode: 204 });
+        this.#events.onNotice({ kind: 'leave', url: request.url });
+      } else {
+        await session.send('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
+      }
+    } catch {
+      // The page was left or closed before it could be answered.
+    }
+  }
+}
+
+function asFailure(error: unknown): Failure {
+  if (!(error instanceof Error)) return { name: 'Error', message: String(error) };
+  const { name, message, code } = error as Error & { code?: unknown };
+  return { name, message, ...(typeof code === 'string' || typeof code === 'number' ? { code } : {}) };
+}

@@ -1,0 +1,251 @@
+import { EventEmitter } from 'node:events';
+import type { Protocol } from 'devtools-protocol';
+import type { Browser, SessionListener } from '../browser/browser.ts';
+import { type PreventableEvent, preventableEvent } from '../events.ts';
+import { noRequests, type RequestRegistry } from '../requests/registry.ts';
+import type { Content } from './content.ts';
+import type { PageNotice } from './messages.ts';
+import { type GoneProcess, origin, Page } from './page.ts';
+
+export interface WindowOptions {
+  /** Shown until the page has set its own. */
+  title: string;
+  width: number;
+  height: number;
+  /** What the page may load. */
+  content: Content;
+  /** The first address: a path of the content, or a `data:` address. */
+  address?: string;
+  /** Answers the page's requests; without one the page can ask for nothing. */
+  requests?: RequestRegistry;
+  /** The source of the script `corvaneBridge`, whose `start` gets the page's door before the page's own scripts run. */
+  bridge?: string;
+  /** The window belongs to this one, lies over it and takes its input until it is closed. */
+  parent?: ShellWindow | undefined;
+  /** Keep the page's storage in memory, apart from all other windows. */
+  private?: boolean;
+  /** Whether the page's scripts run; they do unless told otherwise. */
+  scripts?: boolean;
+}
+
+interface WindowEvents {
+  /** The user closes the window; a listener may hold it back. */
+  close: [event: PreventableEvent];
+  closed: [];
+  /** A page has finished loading. */
+  loaded: [];
+  /** The page's process has ended; the window still stands and can load another page. */
+  crashed: [details: GoneProcess];
+  unresponsive: [];
+  responsive: [];
+  focus: [];
+  /** The page wanted to open this address, in place of itself or in a new window, and was not let. */
+  leave: [url: string];
+}
+
+const heartbeat = { every: 5_000, patience: 10_000 };
+
+/** A window of the program. Its methods settle when done and do nothing once the window is gone. */
+export class ShellWindow extends EventEmitter<WindowEvents> implements SessionListener {
+  readonly page: Page;
+  readonly #options: WindowOptions;
+  #browser: Browser | undefined;
+  /** The windows that lie over this one. */
+  readonly #covers = new Set<ShellWindow>();
+  #visible = true;
+  #forced = false;
+  #unresponsive = false;
+  #watch: ReturnType<typeof setInterval> | undefined;
+  /** Settles when the window stands; its methods wait for it. */
+  readonly #standing = Promise.withResolvers<void>();
+
+  constructor(options: WindowOptions, doorScript: string) {
+    super();
+    this.#options = options;
+    this.#standing.promise.catch(() => {});
+    this.page = new Page(
+      {
+        requests: options.requests ?? noRequests,
+        content: options.content,
+        script: doorScript,
+        scripts: options.scripts ?? true,
+      },
+      {
+        onNotice: (notice) => this.#hear(notice),
+        onLoaded: () => this.emit('loaded'),
+        onCrashed: (details) => this.emit('crashed', details),
+        onClosing: () => this.mayClose(),
+      },
+    );
+  }
+
+  get isDestroyed(): boolean {
+    return this.page.isDestroyed;
+  }
+
+  /** False while the window is hidden or minimised. */
+  get isVisible(): boolean {
+    return this.#visible && !this.isDestroyed;
+  }
+
+  /** Loads a path of the window's content, or a `data:` address. */
+  async load(address: string): Promise<void> {
+    await this.#standing.promise;
+    await this.page.load(address.startsWith('data:') ? address : new URL(address, origin).href);
+  }
+
+  /** Shows the window and brings it to the front. */
+  async show(): Promise<void> {
+    await this.#setBounds({ windowState: 'normal' });
+    this.#visible = true;
+    await this.focus();
+  }
+
+  /** Takes the window off the screen; it can be shown again. */
+  async hide(): Promise<void> {
+    this.#visible = false;
+    await this.#setBounds({ windowState: 'minimized' });
+  }
+
+  /** Brings the window to the front and gives it the keyboard. */
+  async focus(): Promise<void> {
+    await this.#act(() => this.page.session?.send('Page.bringToFront'));
+  }
+
+  /** Closes the window as the user does: a listener of `close` may hold it back. */
+  async close(): Promise<void> {
+    // A page that closes at once breaks off its own answer.
+    await this.#act(() => this.page.session?.send('Page.close').catch(() => {}));
+  }
+
+  /** Closes the window without asking, and settles when it is gone. */
+  async destroy(): Promise<void> {
+    if (this.isDestroyed) return;
+    this.#forced = true;
+    const closed = new Promise((resolve) => this.once('closed', () => resolve(undefined)));
+    await this.close();
+    await closed;
+  }
+
+  /** Called by the shell: places the window, makes its page safe and loads it. */
+  async open(browser: Browser, session: Parameters<Page['open']>[0]): Promise<void> {
+    this.#browser = browser;
+    this.#options.parent?.cover(this);
+    await Promise.all([this.page.open(session), this.#place(session.targetId)]);
+    this.#standing.resolve();
+    this.#watch = setInterval(() => void this.#checkPulse(), heartbeat.every);
+    this.#watch.unref();
+    await this.load(this.#options.address ?? '/');
+  }
+
+  /** Gives the input meant for this window to one that lies over it, until that one is closed. */
+  cover(window: ShellWindow): void {
+    const takeInput = () =>
+      this.#act(() =>
+        this.page.session?.send('Input.setIgnoreInputEvents', { ignore: this.#covers.size > 0 }),
+      );
+    this.#covers.add(window);
+    void takeInput();
+    window.once('closed', () => {
+      this.#covers.delete(window);
+      void takeInput();
+      void this.focus();
+    });
+  }
+
+  /** Called by the shell when the window could not be opened. */
+  fail(error: Error): void {
+    this.#standing.reject(error);
+    this.onGone();
+  }
+
+  onNotice(notice: Parameters<Page['take']>[0]): void {
+    this.page.take(notice);
+  }
+
+  onGone(): void {
+    if (this.isDestroyed) return;
+    clearInterval(this.#watch);
+    this.page.gone();
+    this.emit('closed');
+  }
+
+  /** Asks the listeners of `close` whether the window may go. */
+  mayClose(): boolean {
+    if (this.#forced) return true;
+    const event = preventableEvent();
+    this.emit('close', event);
+    return !event.defaultPrevented;
+  }
+
+  #hear(notice: PageNotice): void {
+    if (notice.kind === 'focus') this.#focused();
+    else if (notice.kind === 'visible') this.#visible = notice.visible;
+    else if (notice.kind === 'leave') this.emit('leave', notice.url);
+    else if (notice.kind === 'reload') void this.#act(() => this.page.reload());
+  }
+
+  #focused(): void {
+    const cover = [...this.#covers].at(-1);
+    if (cover) void cover.focus();
+    else this.emit('focus');
+  }
+
+  /** Over the middle of its parent, or where the system puts it. */
+  async #place(targetId: string): Promise<void> {
+    const { width, height, parent } = this.#options;
+    const over = await parent?.bounds();
+    await this.#setBounds(
+      over
+        ? {
+            width,
+            height,
+            left: Math.round((over.left ?? 0) + ((over.width ?? width) - width) / 2),
+            top: Math.round((over.top ?? 0) + ((over.height ?? height) - height) / 3),
+          }
+        : { width, height },
+      targetId,
+    );
+  }
+
+  /** Where the window stands on the screen, or nothing once it is gone. */
+  async bounds(): Promise<Protocol.Browser.Bounds | undefined> {
+    const targetId = this.page.session?.targetId;
+    if (!targetId) return undefined;
+    return (await this.#browser?.send('Browser.getWindowForTarget', { targetId }))?.bounds;
+  }
+
+  async #setBounds(bounds: Protocol.Browser.Bounds, targetId?: string): Promise<void> {
+    const set = async () => {
+      const target = targetId ?? this.page.session?.targetId;
+      if (!target || !this.#browser) return;
+      const { windowId } = await this.#browser.send('Browser.getWindowForTarget', { targetId: target });
+      await this.#browser.send('Browser.setWindowBounds', { windowId, bounds });
+    };
+    await (targetId ? set() : this.#act(set));
+  }
+
+  /** Does something with the standing window; one that is gone or goes meanwhile is no failure. */
+  async #act(action: () => Promise<unknown> | undefined): Promise<void> {
+    try {
+      await this.#standing.promise;
+      await action();
+    } catch (error) {
+      if (!this.isDestroyed) throw error;
+    }
+  }
+
+  async #checkPulse(): Promise<void> {
+    const beat = this.page.session?.send('Runtime.evaluate', { expression: '0' });
+    if (!beat || this.#unresponsive) return;
+    const late = setTimeout(() => {
+      this.#unresponsive = true;
+      this.emit('unresponsive');
+    }, heartbeat.patience);
+    await beat.catch(() => {});
+    clearTimeout(late);
+    if (!this.#unresponsive) return;
+    this.#unresponsive = false;
+    this.emit('responsive');
+  }
+}

@@ -1,0 +1,136 @@
+import { EventEmitter } from 'node:events';
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { Browser, type BrowserProgram, type Session } from '../browser/browser.ts';
+import { receiveName, sendName } from './page.ts';
+import { ShellWindow, type WindowOptions } from './window.ts';
+
+export interface WindowsOptions {
+  program: BrowserProgram;
+  /** Where the windows keep their pages' storage. */
+  profileFolder: string;
+  browserFlags: readonly string[];
+  /** The source of the script `corvaneDoor`. */
+  door: string;
+}
+
+interface WindowsEvents {
+  opened: [window: ShellWindow];
+  /** A window could not be opened, and is closed. */
+  failed: [error: Error];
+  'all-closed': [];
+}
+
+/** The program's windows. All but the private ones live in one browser, started with the first of them. */
+export class Windows extends EventEmitter<WindowsEvents> {
+  readonly #options: WindowsOptions;
+  readonly #open = new Set<ShellWindow>();
+  readonly #browsers = new Set<Browser>();
+  /** The windows of the shared browser, which ends with the last of them. */
+  readonly #sharing = new Set<ShellWindow>();
+  #shared: Browser | undefined;
+  /** Shared windows open one after another: the first starts the browser, the others join it. */
+  #turn: Promise<unknown> = Promise.resolve();
+  #count = 0;
+
+  constructor(options: WindowsOptions) {
+    super();
+    this.#options = options;
+  }
+
+  /** The windows that stand or are being opened. */
+  get all(): ShellWindow[] {
+    return [...this.#open];
+  }
+
+  /** The browser of the open windows, if there is one. */
+  get browser(): Browser | undefined {
+    return this.#shared;
+  }
+
+  /** Opens a window. It can be used at once; one that cannot be opened is reported by `failed` and closed. */
+  open(options: WindowOptions): ShellWindow {
+    const window = new ShellWindow(options, this.#pageScript(options.bridge));
+    this.#open.add(window);
+    window.once('closed', () => {
+      this.#open.delete(window);
+      if (this.#open.size === 0) this.emit('all-closed');
+    });
+    this.emit('opened', window);
+    this.#launch(window, options).catch((error: Error) => {
+      if (window.isDestroyed) return;
+      this.emit('failed', error);
+      window.fail(error);
+    });
+    return window;
+  }
+
+  /** Ends every window and the browsers behind them. */
+  async end(): Promise<void> {
+    await Promise.all([...this.#browsers].map((browser) => browser.close()));
+  }
+
+  /** The same at once, for the last moment of the process. */
+  kill(): void {
+    for (const browser of this.#browsers) browser.kill();
+  }
+
+  async #launch(window: ShellWindow, { title, private: apart }: WindowOptions): Promise<void> {
+    // The comment tells this window from others that open at the same time.
+    const address = `data:text/html,<!--${++this.#count}--><title>${encodeURIComponent(title)}</title><meta name="color-scheme" content="light dark">`;
+    if (apart) {
+      const profileFolder = mkdtempSync(join(tmpdir(), 'corvane-window-'));
+      const { browser, session } = await this.#start(profileFolder, true, address, window);
+      await window.open(browser, session);
+      return;
+    }
+    const turn = this.#turn.then(() => this.#join(address, window));
+    this.#turn = turn.catch(() => {});
+    const { browser, session } = await turn;
+    await window.open(browser, session);
+  }
+
+  async #join(address: string, window: ShellWindow): Promise<{ browser: Browser; session: Session }> {
+    const running = this.#shared;
+    const joined = running
+      ? { browser: running, session: await running.openWindow(address, window) }
+      : await this.#start(this.#options.profileFolder, false, address, window);
+    this.#shared = joined.browser;
+    this.#sharing.add(window);
+    window.once('closed', () => {
+      this.#sharing.delete(window);
+      if (this.#sharing.size > 0 || this.#shared !== joined.browser) return;
+      this.#shared = undefined;
+      this.#turn = this.#turn.then(() => joined.browser.close());
+    });
+    return joined;
+  }
+
+  async #start(
+    profileFolder: string,
+    temporary: boolean,
+    address: string,
+    window: ShellWindow,
+  ): Promise<{ browser: Browser; session: Session }> {
+    const { program, browserFlags } = this.#options;
+    const started = await Browser.start(
+      { program, profileFolder, flags: browserFlags, temporary },
+      address,
+      window,
+    );
+    const { browser } = started;
+    this.#browsers.add(browser);
+    void browser.ended.then(() => this.#browsers.delete(browser));
+    return started;
+  }
+
+  /** What runs before every document of a page: its door to the main process, handed to the bridge alone. */
+  #pageScript(bridge: string | undefined): string {
+    return `(() => {
+${this.#options.door}
+const door = corvaneDoor.openDoor(${JSON.stringify(sendName)}, ${JSON.stringify(receiveName)});
+${bridge ? `${bridge}\ncorvaneBridge.start(door);` : ''}
+})();`;
+  }
+}
