@@ -9,6 +9,8 @@ export interface Door {
   on(channel: string, listener: Listener): void;
   /** Removes a listener; nothing happens when it is not registered. */
   off(channel: string, listener: Listener): void;
+  /** Set when the program runs as a package of the Microsoft Store. */
+  readonly microsoftStore?: boolean;
   /** The local path of a file that the user dropped or picked, or the empty string. */
   pathForFile(file: File): string;
 }

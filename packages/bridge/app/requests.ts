@@ -1,5 +1,19 @@
-import { ask } from '../declare.ts';
+import { ask, request } from '../declare.ts';
+import { deepLinkRequests } from './deepLinks.ts';
+import { diagnosticsRequests } from './diagnostics.ts';
+import { updateRequests } from './updates.ts';
+
+/** What the window asks of the program itself. */
+export const programRequests = {
+  getAppVersion: ask<string>('app:getVersion', 'reads'),
+  /** Opens a web address outside the program. */
+  openExternalLink: request<string>('openExternalLink', 'reads'),
+  writeClipboardText: request<string>('mirelo:write-clipboard-text', 'reads'),
+};
 
 export const appRequests = {
-  getAppVersion: ask<string>('app:getVersion', 'reads'),
+  ...programRequests,
+  ...deepLinkRequests,
+  ...updateRequests,
+  ...diagnosticsRequests,
 };

@@ -15,7 +15,9 @@ export type PageNotice =
 export type ToPage =
   | readonly ['reply', id: number, value: unknown]
   | readonly ['failure', id: number, failure: Failure]
-  | readonly ['event', channel: string, values: readonly unknown[]];
+  | readonly ['event', channel: string, values: readonly unknown[]]
+  /** Whether another window lies over this one, which then takes no input. */
+  | readonly ['covered', isCovered: boolean];
 
 export interface Failure {
   name: string;

@@ -69,6 +69,11 @@ export class Page {
     this.#tell(['event', channel, values]);
   }
 
+  /** Keeps all input from the page's document, or no longer. */
+  cover(isCovered: boolean): void {
+    this.#tell(['covered', isCovered]);
+  }
+
   /** Takes over the browser's page and makes it ready for `load`. */
   async open(session: Session): Promise<void> {
     this.#session = session;

@@ -72,9 +72,12 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
       },
       {
         onNotice: (notice) => this.#hear(notice),
-        onLoaded: () => this.emit('loaded'),
+        onLoaded: () => {
+          this.page.cover(this.#covers.size > 0);
+          this.emit('loaded');
+        },
         onCrashed: (details) => this.emit('crashed', details),
-        onClosing: () => this.mayClose(),
+        onClosing: () => this.#closing(),
       },
     );
   }
@@ -140,15 +143,12 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
 
   /** Gives the input meant for this window to one that lies over it, until that one is closed. */
   cover(window: ShellWindow): void {
-    const takeInput = () =>
-      this.#act(() =>
-        this.page.session?.send('Input.setIgnoreInputEvents', { ignore: this.#covers.size > 0 }),
-      );
     this.#covers.add(window);
-    void takeInput();
+    // The browser could ignore the input itself, but then the window would not tell either that it has the focus.
+    this.page.cover(true);
     window.once('closed', () => {
       this.#covers.delete(window);
-      void takeInput();
+      this.page.cover(this.#covers.size > 0);
       void this.focus();
     });
   }
@@ -183,6 +183,13 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
     else if (notice.kind === 'visible') this.#visible = notice.visible;
     else if (notice.kind === 'leave') this.emit('leave', notice.url);
     else if (notice.kind === 'reload') void this.#act(() => this.page.reload());
+  }
+
+  /** The user wants to close the window; one that is covered stays, like what covers it. */
+  #closing(): boolean {
+    if (this.#covers.size === 0 || this.#forced) return this.mayClose();
+    this.#focused();
+    return false;
   }
 
   #focused(): void {

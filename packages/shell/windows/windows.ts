@@ -18,7 +18,7 @@ export interface WindowsOptions {
 interface WindowsEvents {
   opened: [window: ShellWindow];
   /** A window could not be opened, and is closed. */
-  failed: [error: Error];
+  failed: [error: Error, window: ShellWindow];
   'all-closed': [];
 }
 
@@ -60,7 +60,7 @@ export class Windows extends EventEmitter<WindowsEvents> {
     this.emit('opened', window);
     this.#launch(window, options).catch((error: Error) => {
       if (window.isDestroyed) return;
-      this.emit('failed', error);
+      this.emit('failed', error, window);
       window.fail(error);
     });
     return window;

@@ -1,0 +1,25 @@
+import { request } from '../declare.ts';
+
+/** A bucket's own settings, as far as they are no subject of their own. */
+export const configurationRequests = {
+  getBucketCost: request('getBucketCost', 'reads'),
+  getBucketWebsite: request('getBucketWebsite', 'reads'),
+  getBucketNotificationConfiguration: request('getBucketNotificationConfiguration', 'reads'),
+  putBucketNotificationConfiguration: request('putBucketNotificationConfiguration', 'changes'),
+  getBucketReplication: request('getBucketReplication', 'reads'),
+  putBucketReplication: request('putBucketReplication', 'changes'),
+  deleteBucketReplication: request('deleteBucketReplication', 'changes'),
+  listBucketInventoryConfigurations: request('listBucketInventoryConfigurations', 'reads'),
+  putBucketInventoryConfiguration: request('putBucketInventoryConfiguration', 'changes'),
+  deleteBucketInventoryConfiguration: request('deleteBucketInventoryConfiguration', 'changes'),
+  getBucketLogging: request('getBucketLogging', 'reads'),
+  putBucketLogging: request('putBucketLogging', 'changes'),
+  getLoggingDeliveryPermissionPlan: request('getLoggingDeliveryPermissionPlan', 'reads'),
+  getBucketAccelerateConfiguration: request('getBucketAccelerateConfiguration', 'reads'),
+  putBucketAccelerateConfiguration: request('putBucketAccelerateConfiguration', 'changes'),
+  getBucketRequestPayment: request('getBucketRequestPayment', 'reads'),
+  putBucketRequestPayment: request('putBucketRequestPayment', 'changes'),
+  /** Whether the user accepts the charges of buckets whose requester pays. */
+  getRequesterPaysAcceptance: request('getRequesterPaysAcceptance', 'reads'),
+  setRequesterPaysAcceptance: request('setRequesterPaysAcceptance', 'reads'),
+};

@@ -1,0 +1,13 @@
+import { glueRequests } from './glue.ts';
+import { moneyLeakRequests } from './moneyLeaks.ts';
+import { multipartWasteRequests } from './multipartWaste.ts';
+import { queryRequests } from './queries.ts';
+import { storageRequests } from './storage.ts';
+
+export const costRequests = {
+  ...moneyLeakRequests,
+  ...multipartWasteRequests,
+  ...storageRequests,
+  ...queryRequests,
+  ...glueRequests,
+};

@@ -1,0 +1,19 @@
+import { packed, request } from '../declare.ts';
+
+/** How much a bucket holds, in which storage class, and the evidence for an audit. */
+export const storageRequests = {
+  getBucketStorageAnalysis: request('getBucketStorageAnalysis', 'reads'),
+  getBucketCloudWatchMetrics: request('getBucketCloudWatchMetrics', 'reads'),
+  listBucketMetricsConfigurations: request('listBucketMetricsConfigurations', 'reads'),
+  putBucketMetricsConfiguration: request('putBucketMetricsConfiguration', 'changes'),
+  deleteBucketMetricsConfiguration: request('deleteBucketMetricsConfiguration', 'changes'),
+  listBucketAnalyticsConfigurations: request('listBucketAnalyticsConfigurations', 'reads'),
+  updateBucketStorageClass: packed(
+    'updateBucketStorageClass',
+    'changes',
+    (bucketName: string, storageClass: string) => ({ bucketName, storageClass }),
+  ),
+  storageClassRestoreSavedTags: request('storageClass:restoreSavedTags', 'changes'),
+  awsAuditInspectBucket: request('awsAudit:inspectBucket', 'reads'),
+  awsAuditOrganizationStorageLens: request('awsAudit:organizationStorageLens', 'reads'),
+};

@@ -1,0 +1,13 @@
+import { distributionRequests } from './distributions.ts';
+import { dropZoneRequests } from './dropZones.ts';
+import { edgeRequests } from './edge.ts';
+import { publishRequests } from './publish.ts';
+import { shareRequests } from './shares.ts';
+
+export const deliveryRequests = {
+  ...distributionRequests,
+  ...edgeRequests,
+  ...publishRequests,
+  ...dropZoneRequests,
+  ...shareRequests,
+};

@@ -1,0 +1,42 @@
+import { ask, event, request } from '../declare.ts';
+import type { EditSession } from './editSession.ts';
+
+/** Objects opened in the user's own programs, whose saves go back to the bucket. */
+export const editRequests = {
+  editInPlaceStart: request('editInPlace:start', 'changes'),
+  editInPlaceList: ask('editInPlace:list', 'reads'),
+  editInPlaceStop: request('editInPlace:stop', 'reads'),
+  editInPlaceResume: request('editInPlace:resume', 'checked'),
+  editInPlaceResolveConflict: request('editInPlace:resolveConflict', 'checked'),
+};
+
+/** A server on this computer that passes a bucket's objects on to other programs. */
+export const objectProxyRequests = {
+  localObjectProxyStart: request('localObjectProxy:start', 'reads'),
+  localObjectProxyStop: request('localObjectProxy:stop', 'reads'),
+  localObjectProxyStatus: ask('localObjectProxy:status', 'reads'),
+};
+
+export const editInPlaceRequests = { ...editRequests, ...objectProxyRequests };
+
+export interface EditEvent {
+  type:
+    | 'downloading'
+    | 'started'
+    | 'changed'
+    | 'uploading'
+    | 'uploaded'
+    | 'conflict'
+    | 'resolved'
+    | 'paused'
+    | 'resumed'
+    | 'stopped'
+    | 'error';
+  session: EditSession;
+  /** For the user. */
+  message?: string;
+}
+
+export const editInPlaceEvents = {
+  onEditInPlaceEvent: event<EditEvent>('editInPlace:event'),
+};

@@ -1,0 +1,36 @@
+/** A folder of this computer that is kept in step with a bucket's prefix. */
+export interface FolderSyncProfile {
+  id: string;
+  name: string;
+  localPath: string;
+  bucketName: string;
+  s3Prefix: string;
+  region: string;
+  enabled: boolean;
+  /** Watch the folder and send its changes. */
+  autoSync: boolean;
+  excludePatterns: string[];
+  includePatterns?: string[];
+  deleteRemoteOnLocalDelete?: boolean;
+  requirePreviewOnEverySync?: boolean;
+  autoPullEnabled?: boolean;
+  autoPullIntervalMs?: number;
+  symlinkPolicy?: 'skip' | 'follow-internal';
+  remoteDeletePolicy?: 'preserve' | 'review' | 'mirror';
+  initialSyncMode?: 'push' | 'pull' | 'merge';
+  preserveFileMetadata?: boolean;
+  notificationsEnabled?: boolean;
+  remoteEventQueueUrl?: string;
+  bandwidthLimitBps?: number;
+  downloadBandwidthLimitBps?: number;
+  transferWindowStartHour?: number;
+  transferWindowEndHour?: number;
+  lastSyncAt: string | null;
+  lastSyncStatus: 'idle' | 'syncing' | 'success' | 'error' | null;
+  lastSyncError: string | null;
+  accountIdentifier?: string;
+  machineId?: string;
+  machineName?: string;
+  platform?: string;
+  createdAt: string;
+}

@@ -1,0 +1,42 @@
+import { ask, event, request } from '../declare.ts';
+
+/** Buckets as drives of this computer. */
+export const virtualDriveRequests = {
+  virtualDrivePrerequisites: ask('virtualDrive:prerequisites', 'reads'),
+  virtualDriveStatus: request('virtualDrive:status', 'reads'),
+  virtualDriveChooseMount: ask('virtualDrive:chooseMount', 'reads'),
+  virtualDriveStart: request('virtualDrive:start', 'changes'),
+  virtualDriveStop: request('virtualDrive:stop', 'changes'),
+  virtualDriveRefresh: request('virtualDrive:refresh', 'reads'),
+  virtualDriveClearCache: request('virtualDrive:clearCache', 'reads'),
+  virtualDrivePin: request('virtualDrive:pin', 'reads'),
+  virtualDriveUnpin: request('virtualDrive:unpin', 'reads'),
+  virtualDriveOpenPin: request('virtualDrive:openPin', 'reads'),
+  virtualDriveUploadPending: request('virtualDrive:uploadPending', 'changes'),
+};
+
+/** SFTP, WebDAV and FTPS servers as drives of this computer. */
+export const externalProtocolRequests = {
+  externalProtocolPrerequisites: ask('externalProtocol:prerequisites', 'reads'),
+  externalProtocolStatus: ask('externalProtocol:status', 'reads'),
+  externalProtocolTest: request('externalProtocol:test', 'reads'),
+  externalProtocolStart: request('externalProtocol:start', 'reads'),
+  externalProtocolStop: request('externalProtocol:stop', 'reads'),
+};
+
+export const mountedDriveRequests = { ...virtualDriveRequests, ...externalProtocolRequests };
+
+export interface DriveEvent {
+  type: 'recovered-after-restart' | 'stopped-unexpectedly' | 'uploads-finished';
+  bucket: string;
+  prefix: string;
+  mountPath?: string;
+  pendingUploads: number;
+  /** For the user. */
+  message: string;
+  at: string;
+}
+
+export const mountedDriveEvents = {
+  onVirtualDriveEvent: event<DriveEvent>('virtualDrive:event'),
+};

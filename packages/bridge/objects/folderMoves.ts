@@ -1,0 +1,30 @@
+import { ask, event, request } from '../declare.ts';
+import type { FolderMoveJob } from './folderMoveJob.ts';
+
+type JobId = string;
+
+/** Moves of whole folders, planned, confirmed and kept through restarts. */
+export const folderMoveRequests = {
+  /** Tells of its progress by `onPrefixMovePlanProgress` until it answers. */
+  prefixMovePlan: request('planPrefixMove', 'reads'),
+  prefixMoveStart: request('startPrefixMove', 'changes'),
+  prefixMoveList: ask('listPrefixMoveJobs', 'reads'),
+  prefixMoveHalt: request<JobId>('prefixMove:halt', 'reads'),
+  prefixMoveResume: request<JobId>('resumePrefixMove', 'changes'),
+  prefixMoveRetryFailures: request<JobId>('retryPrefixMoveFailures', 'changes'),
+  prefixMoveDiscard: request<JobId>('prefixMove:discard', 'reads'),
+  prefixMoveClearFinished: ask('prefixMove:clearFinished', 'reads'),
+};
+
+export interface FolderMovePlanProgress {
+  bucketName: string;
+  sourcePrefix: string;
+  scannedObjects: number;
+  scannedBytes: number;
+  pages: number;
+}
+
+export const folderMoveEvents = {
+  onPrefixMovePlanProgress: event<FolderMovePlanProgress>('prefixMove:planProgress'),
+  onPrefixMoveProgress: event<FolderMoveJob>('prefixMove:progress'),
+};

@@ -1,0 +1,38 @@
+import type { Shell } from '@corvane/shell';
+
+/**
+ * The address in its normal form when it may be opened outside the program: web pages over https, mail, and
+ * servers on this computer. Fails when it is no address at all.
+ */
+export function allowedExternalUrl(address: string): string | null {
+  const { protocol, hostname, href } = new URL(address);
+  const allowed =
+    protocol === 'https:' ||
+    protocol === 'mailto:' ||
+    (protocol === 'http:' && (hostname === 'localhost' || hostname === '127.0.0.1'));
+  return allowed ? href : null;
+}
+
+/** Opens an address with the system's default program if that is allowed; all else is dropped. */
+export async function openExternalSafely(system: Shell['system'], address: string): Promise<void> {
+  try {
+    const url = allowedExternalUrl(address);
+    if (url) await system.openExternal(url);
+  } catch {
+    // Whatever the page asked for, there is nobody to tell.
+  }
+}
+
+export type OpenLinkResult = { success: true } | { success: false; error: string };
+
+/** Opens an address that the interface was asked for, and tells whether the system took it. */
+export async function openExternalLink(system: Shell['system'], address: string): Promise<OpenLinkResult> {
+  try {
+    const url = allowedExternalUrl(address);
+    if (!url) return { success: false, error: 'Unsupported external-link protocol' };
+    await system.openExternal(url);
+    return { success: true };
+  } catch (error) {
+    return { success: false, error: (error instanceof Error && error.message) || 'Invalid external link' };
+  }
+}

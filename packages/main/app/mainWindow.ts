@@ -1,0 +1,67 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { type GoneProcess, type Shell, type ShellWindow, serveFolder, serveFrom } from '@corvane/shell';
+import { buildCrashPageDataUrl, interfaceAddress } from './crashPage.ts';
+import { openExternalSafely } from './externalLinks.ts';
+
+export interface Interface {
+  /** Where the built interface and the bridge script lie. */
+  buildFolder: string;
+  /** The address of the development server that serves the interface instead, if one runs. */
+  devServer?: string | undefined;
+}
+
+/** The program's one main window. It may be closed and opened again while the program runs. */
+export class MainWindow {
+  readonly #shell: Shell;
+  readonly #interface: Interface;
+  #current: ShellWindow | null = null;
+
+  constructor(shell: Shell, ui: Interface) {
+    this.#shell = shell;
+    this.#interface = ui;
+  }
+
+  /** The window as it stands now, or null; ask again at each use. */
+  readonly get = (): ShellWindow | null => this.#current;
+
+  /** Opens the window. */
+  create(): void {
+    const { buildFolder, devServer } = this.#interface;
+    const window = this.#shell.windows.open({
+      title: this.#shell.name,
+      width: 1200,
+      height: 800,
+      content: devServer ? serveFrom(devServer) : serveFolder(join(buildFolder, 'renderer')),
+      requests: this.#shell.requests,
+      bridge: readFileSync(join(buildFolder, 'bridge.js'), 'utf8'),
+    });
+    this.#current = window;
+    window.on('leave', (address) => {
+      // Only the crash page leads back to the interface.
+      if (address === interfaceAddress) void window.load('/');
+      else void openExternalSafely(this.#shell.system, address);
+    });
+    window.on('crashed', (details) => void this.#showCrashPage(window, details));
+    window.on('unresponsive', () => console.warn('[Index] Renderer became unresponsive'));
+    window.on('closed', () => {
+      this.#current = null;
+    });
+  }
+
+  async #showCrashPage(window: ShellWindow, details: GoneProcess): Promise<void> {
+    console.error('[Index] Renderer process gone:', details);
+    if (window.isDestroyed) return;
+    try {
+      await window.load(buildCrashPageDataUrl(details.reason, this.#shell.version));
+    } catch (error) {
+      console.error('[Index] Failed to load crash page:', error);
+    }
+  }
+
+  /** Brings the window to the front, or opens it again when it was closed. */
+  show(): void {
+    if (this.#current) void this.#current.show();
+    else this.create();
+  }
+}

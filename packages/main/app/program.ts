@@ -1,0 +1,13 @@
+import type { Shell } from '@corvane/shell';
+import type { Session, SessionOperationBarrier } from '../connections/index.ts';
+import type { Workbench } from '../workbench/index.ts';
+import type { MainWindow } from './mainWindow.ts';
+
+/** What the features are made of: each takes from it what it needs. */
+export interface Program {
+  readonly shell: Shell;
+  readonly mainWindow: MainWindow;
+  readonly session: Session;
+  readonly barrier: SessionOperationBarrier;
+  readonly workbench: Workbench;
+}

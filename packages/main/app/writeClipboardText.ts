@@ -1,0 +1,13 @@
+import type { Shell } from '@corvane/shell';
+
+const maxLength = 2 ** 20;
+
+/** Puts a text on the clipboard, and fails unless the clipboard then holds exactly this text. */
+export async function writeClipboardText(clipboard: Shell['clipboard'], value: unknown): Promise<void> {
+  if (typeof value !== 'string' || value.length > maxLength || value.includes('\0')) {
+    throw new Error('Invalid clipboard text');
+  }
+  if ((await clipboard.writeText(value)) !== value) {
+    throw new Error('Could not verify clipboard contents. Please try copying again.');
+  }
+}

@@ -1,0 +1,1 @@
+export { fixPath } from './fixPath.ts';

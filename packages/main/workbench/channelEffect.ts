@@ -1,0 +1,26 @@
+import { allRequests } from '@corvane/bridge/api.ts';
+
+const guarded = new Map(allRequests.map(({ channel, effect }) => [channel, effect === 'changes']));
+
+/** Whether the read-only guard judges a channel's requests: as declared, or else by the channel's words. */
+export function usesActiveProfileMutationGuard(channel: string): boolean {
+  return guarded.get(channel) ?? namesChange(channel);
+}
+
+const readVerbs = new Set(
+  'list get head preview plan search fetch check is estimate dryrun stats history status'.split(' '),
+);
+const changeVerbs = new Set(
+  `create put delete remove empty update upload copy move rename restore abort start stop cancel deploy publish
+  invalidate save apply execute schedule`.split(/\s+/),
+);
+
+/** Whether a channel is named like a change at AWS: by a verb of change, unless it begins with a verb of reading. */
+export function namesChange(channel: string): boolean {
+  const words = channel
+    .replace(/(?<=[a-z\d])(?=[A-Z])/g, ' ')
+    .toLowerCase()
+    .split(/[^a-z\d]+/);
+  if (readVerbs.has(words[0]!)) return false;
+  return words.some((word) => changeVerbs.has(word)) || /setenabled|setauto/.test(words.join(''));
+}

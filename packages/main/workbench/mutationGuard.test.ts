@@ -1,0 +1,80 @@
+import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
+import { afterEach, expect, it, vi } from 'vitest';
+import { type AuditEntry, AuditLog } from './auditLog.ts';
+import { installGlobalMutationGuard } from './mutationGuard.ts';
+import { type ProfileGuard, ReadOnlyProfiles } from './readOnlyProfiles.ts';
+
+afterEach(() => vi.useRealTimers());
+
+function setUp(guards: Record<string, ProfileGuard> = {}) {
+  let entries: AuditEntry[] = [];
+  const audit = new AuditLog({
+    read: () => entries,
+    write: (written) => {
+      entries = written;
+    },
+  });
+  const profiles = new ReadOnlyProfiles(
+    { read: () => guards, write: (written) => Object.assign(guards, written) },
+    audit,
+  );
+  const ipc = new RequestRegistry();
+  installGlobalMutationGuard(ipc, { profiles, audit, getProfileName: () => 'shop' });
+  const ask = (channel: string, input?: unknown) =>
+    ipc.answer({ channel, page: {} as never, frame: null }, input);
+  const log = () =>
+    audit.list().map(({ operation, resource, status }) => `${operation} ${resource} ${status}`);
+  return { ipc, profiles, audit, ask, log, saved: () => entries };
+}
+
+it('refuses changes on a read-only profile and lets reading through', async () => {
+  const { ipc, profiles, ask, log } = setUp();
+  ipc.handle('deleteObjects', () => ({ success: true }));
+  ipc.handle('listObjectsForBucket', () => 'objects');
+  expect(await ask('deleteObjects', { bucketName: 'photos' })).toEqual({ success: true });
+
+  profiles.setReadOnly('shop', true);
+  expect(await ask('deleteObjects', { bucketName: 'photos' })).toEqual({
+    success: false,
+    allowed: false,
+    code: 'READ_ONLY_PROFILE',
+    error: '“shop” is read-only in Corvane. Turn read-only off in Operate → Guardrails, then try again.',
+  });
+  expect(await ask('listObjectsForBucket', {})).toBe('objects');
+  expect(log()).toEqual(['deleteObjects photos blocked', 'deleteObjects photos success']);
+});
+
+it('opens a read-only profile for the time of an unlock', async () => {
+  vi.useFakeTimers();
+  const { profiles } = setUp();
+  profiles.setReadOnly('shop', true);
+  profiles.unlock('shop', 5);
+  expect(profiles.blocks('shop')).toBe(false);
+  vi.advanceTimersByTime(5 * 60_000);
+  expect(profiles.blocks('shop')).toBe(true);
+});
+
+it('takes a production profile for read-only only when the user said so', () => {
+  const { profiles } = setUp({ 'shop-prod': { readOnly: true }, products: { readOnly: true } });
+  expect(['shop-prod', 'products', 'constructor'].map((name) => profiles.blocks(name))).toEqual([
+    false,
+    true,
+    false,
+  ]);
+  profiles.setReadOnly('shop-prod', true);
+  expect(profiles.blocks('shop-prod')).toBe(true);
+});
+
+it('writes down how each change ended, also when it failed', async () => {
+  const { ipc, audit, ask, log, saved } = setUp();
+  ipc.handle('createFolder', () => ({ success: false, error: 'AccessDenied' }));
+  ipc.handle('renameObject', () => {
+    throw new Error('cut off');
+  });
+  await ask('createFolder', { bucket: 'photos' });
+  await expect(ask('renameObject', 'x')).rejects.toThrow('cut off');
+  expect(log()).toEqual(['renameObject renameObject failed', 'createFolder photos failed']);
+  audit.flush();
+  expect(saved()).toEqual(audit.list());
+  expect(saved()[0]).toMatchObject({ detail: 'cut off', profile: 'shop' });
+});

@@ -1,0 +1,58 @@
+import type { ReadOnlyRefusal } from '@corvane/bridge/declare.ts';
+import type { RequestRegistry } from '@corvane/shell';
+import type { AuditLog } from './auditLog.ts';
+import { usesActiveProfileMutationGuard } from './channelEffect.ts';
+import type { ReadOnlyProfiles } from './readOnlyProfiles.ts';
+
+export interface MutationGuardOptions {
+  profiles: ReadOnlyProfiles;
+  audit: AuditLog;
+  /** The signed-in profile, or null. */
+  getProfileName(): string | null;
+}
+
+const guarded = new WeakSet<RequestRegistry>();
+
+/**
+ * Lets every change that is registered from now on ask first whether the active profile may be written to. A
+ * refusal is the request's reply, in its handler's place; what runs is written to the audit log.
+ */
+export function installGlobalMutationGuard(ipc: RequestRegistry, options: MutationGuardOptions): void {
+  if (guarded.has(ipc)) return;
+  guarded.add(ipc);
+  const { profiles, audit, getProfileName } = options;
+  const register = ipc.handle;
+  ipc.handle = (channel, handler) => {
+    if (!usesActiveProfileMutationGuard(channel)) {
+      register(channel, handler);
+      return;
+    }
+    register(channel, async (event, input) => {
+      const profile = getProfileName() || 'active profile';
+      const resource = resourceOf(input) ?? channel;
+      const check = profiles.check(profile, channel, resource);
+      if (!check.allowed) return { success: false, ...check } satisfies ReadOnlyRefusal;
+      const record = (status: 'success' | 'failed', detail?: string) =>
+        audit.append({ profile, operation: channel, resource, status, detail });
+      try {
+        const reply = await handler(event, input);
+        const { success, error } = (reply ?? {}) as { success?: unknown; error?: unknown };
+        if (success === false) record('failed', typeof error === 'string' ? error : undefined);
+        else record('success');
+        return reply;
+      } catch (error) {
+        record('failed', error instanceof Error ? error.message : String(error));
+        throw error;
+      }
+    });
+  };
+}
+
+/** What a request's input says that it changes. */
+function resourceOf(input: unknown): string | undefined {
+  if (typeof input !== 'object' || input === null) return undefined;
+  const { bucketName, bucket, key, name } = input as Record<string, unknown>;
+  return [bucketName, bucket, key, name].find((each) => typeof each === 'string' && each !== '') as
+    | string
+    | undefined;
+}

@@ -1,0 +1,290 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { inPage, type TestWindows, testWindows } from '../../../test/support/testWindows.ts';
+import { RequestRegistry } from '../requests/registry.ts';
+import { Clipboard } from './clipboard.ts';
+import type { Content } from './content.ts';
+import type { ShellWindow } from './window.ts';
+
+let shell: TestWindows;
+/** Keeps the browser running between the tests. */
+let first: ShellWindow;
+
+beforeAll(async () => {
+  shell = testWindows();
+  first = await shell.open();
+});
+afterAll(() => shell[Symbol.asyncDispose]());
+
+describe('requests', () => {
+  it('brings values across as they are, and a thrown error as the failure', async () => {
+    const requests = new RequestRegistry();
+    const given = {
+      at: new Date(5),
+      bytes: new Uint8Array([0, 255]),
+      nothing: null,
+      list: [undefined, Number.NaN],
+    };
+    let received: unknown;
+    requests.handle('echo', (_event, input) => {
+      received = input;
+      return input;
+    });
+    requests.handle('fail', () => {
+      throw Object.assign(new Error('No such bucket'), { code: 'NoSuchBucket' });
+    });
+    requests.handle('unsendable', () => () => {});
+    const window = await shell.open({ requests });
+
+    const seen = await inPage(
+      window,
+      `(async () => {
+        const reply = await door.invoke('echo', {
+          at: new Date(5), bytes: new Uint8Array([0, 255]), nothing: null, list: [undefined, NaN], absent: undefined,
+        });
+        return [reply.at instanceof Date, reply.bytes[1], 'absent' in reply, reply.list.length, Number.isNaN(reply.list[1])];
+      })()`,
+    );
+    expect(received).toEqual(given);
+    expect(seen).toEqual([true, 255, false, 2, true]);
+
+    const failure = (channel: string) =>
+      inPage(window, `door.invoke('${channel}').catch(({ message, code }) => [message, code ?? null])`);
+    expect(await failure('fail')).toEqual(['No such bucket', 'NoSuchBucket']);
+    expect(await failure('unknown')).toEqual(['Nothing answers "unknown".', null]);
+    expect(await failure('unsendable')).toEqual([expect.stringContaining('cannot be sent'), null]);
+    await window.destroy();
+  });
+
+  it('tells documents apart by identity: the current one, an embedded one, one that a reload has replaced', async () => {
+    const requests = new RequestRegistry();
+    const frames: unknown[] = [];
+    requests.handle('who', ({ page, frame }) => {
+      frames.push(frame);
+      return [page === window.page, frame === page.mainFrame, frame?.parent === page.mainFrame];
+    });
+    const window = await shell.open({ requests });
+    expect(await inPage(window, `door.invoke('who')`)).toEqual([true, true, false]);
+    const embedded = `new Promise((resolve) => {
+      const frame = document.createElement('iframe');
+      frame.srcdoc = '<p>';
+      frame.onload = () => resolve(frame.contentWindow.door.invoke('who'));
+      document.body.append(frame);
+    })`;
+    expect(await inPage(window, embedded)).toEqual([true, false, true]);
+
+    const loaded = new Promise((resolve) => window.once('loaded', () => resolve(undefined)));
+    await inPage(window, 'void location.reload()');
+    await loaded;
+    expect(await inPage(window, `door.invoke('who')`)).toEqual([true, true, false]);
+    expect(frames[0]).not.toBe(frames[2]);
+    expect(frames[0]).toMatchObject({ detached: true });
+    await window.destroy();
+  });
+
+  it('pushes events to the window, and to none that is gone', async () => {
+    const window = await shell.open();
+    const { page } = window;
+    await inPage(
+      window,
+      `void (globalThis.heard = new Promise((r) => door.on('news', (...values) => r(values))))`,
+    );
+    page.send('news', 1, { two: 2 });
+    expect(await inPage(window, 'heard')).toEqual([1, { two: 2 }]);
+    await window.destroy();
+    expect(() => page.send('news')).not.toThrow();
+  });
+});
+
+describe('a page', () => {
+  it('reaches no other host in any way', async () => {
+    const heard: string[] = [];
+    const server = createServer((request, response) => {
+      heard.push(request.url ?? '');
+      response.setHeader('access-control-allow-origin', '*').end();
+    });
+    server.on('upgrade', (request, socket) => {
+      heard.push(request.url ?? '');
+      socket.destroy();
+    });
+    await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+    const host = `127.0.0.1:${(server.address() as AddressInfo).port}`;
+    const attempts = {
+      fetch: `fetch('http://${host}/fetch').then(() => 'reached', () => 'refused')`,
+      image: `new Promise((r) => { const i = new Image(); i.onload = () => r('reached'); i.onerror = () => r('refused'); i.src = 'http://${host}/image'; })`,
+      socket: `new Promise((r) => { try { const s = new WebSocket('ws://${host}/socket'); s.onopen = () => r('reached'); s.onerror = () => r('refused'); } catch { r('refused'); } })`,
+      beacon: `navigator.sendBeacon('http://${host}/beacon') ? new Promise((r) => setTimeout(r, 100, 'refused')) : 'refused'`,
+      file: `fetch('file:///etc/hostname').then(() => 'reached', () => 'refused')`,
+      worker: `new Promise((r) => { try { const w = new Worker(URL.createObjectURL(new Blob(["fetch('http://${host}/worker').then(() => postMessage('reached'), () => postMessage('refused'))"]))); w.onmessage = (e) => r(e.data); w.onerror = () => r('refused'); } catch { r('refused'); } })`,
+    };
+    for (const [name, script] of Object.entries(attempts)) {
+      expect([name, await inPage(first, script)]).toEqual([name, 'refused']);
+    }
+    expect(heard).toEqual([]);
+    server.close();
+  });
+
+  it('stays where it is and opens no window; the program hears where it wanted to go', async () => {
+    const window = await shell.open();
+    const wanted: string[] = [];
+    window.on('leave', (url) => wanted.push(url));
+    const click = (href: string, target = '') => `{
+      const link = Object.assign(document.createElement('a'), { href: '${href}', target: '${target}' });
+      document.body.append(link);
+      link.click();
+    }`;
+    const go = (script: string) => inPage(window, `void (() => ${script})()`);
+    await go(`{ location.href = 'https://example.com/script'; }`);
+    await go(click('https://example.com/link'));
+    await go(click('mailto:someone@example.com'));
+    await go(click('https://example.com/blank', '_blank'));
+    expect(await inPage(window, `String(window.open('https://example.com/open'))`)).toBe('null');
+    await go(`{ location.href = URL.createObjectURL(new Blob(['<p>'], { type: 'text/html' })); }`);
+    await go(`{ location.href = 'file:///etc/passwd'; }`);
+    expect(await inPage(window, 'location.href')).toBe('https://corvane.localhost/');
+    expect(wanted).toEqual([
+      'https://example.com/script',
+      'https://example.com/link',
+      'mailto:someone@example.com',
+      'https://example.com/blank',
+      'https://example.com/open',
+      expect.stringMatching(/^blob:/),
+      ...wanted.slice(6),
+    ]);
+    const { targetInfos } = await shell.windows.browser!.send('Target.getTargets');
+    expect(targetInfos.filter(({ type }) => type === 'page')).toHaveLength(shell.windows.all.length);
+    await window.destroy();
+  });
+
+  it('gets no permission but to copy text on a click', async () => {
+    const asked = await inPage(
+      first,
+      `Promise.all([
+        Notification.requestPermission(),
+        new Promise((r) => navigator.geolocation.getCurrentPosition(() => r('granted'), () => r('denied'))),
+        navigator.clipboard.readText().then(() => 'granted', () => 'denied'),
+        navigator.clipboard.writeText('copied').then(() => 'granted', () => 'denied'),
+      ])`,
+    );
+    expect(asked).toEqual(['denied', 'denied', 'denied', 'granted']);
+  });
+
+  it('learns the path of a dropped file at once, whatever its name', async () => {
+    const folder = mkdtempSync(join(tmpdir(), 'corvane-drop-'));
+    const path = join(folder, `it's "a" file – ü 🙂.txt`);
+    writeFileSync(path, 'x');
+    const window = await shell.open();
+    await inPage(
+      window,
+      `void (globalThis.dropped = new Promise((resolve) => {
+        document.addEventListener('dragover', (event) => event.preventDefault());
+        document.addEventListener('drop', (event) => {
+          event.preventDefault();
+          resolve([...event.dataTransfer.files].map(door.pathForFile));
+        });
+      }))`,
+    );
+    const drag = (type: 'dragEnter' | 'dragOver' | 'drop') =>
+      window.page.session!.send('Input.dispatchDragEvent', {
+        type,
+        x: 100,
+        y: 100,
+        data: { items: [], files: [path], dragOperationsMask: 1 },
+      });
+    await drag('dragEnter');
+    await drag('dragOver');
+    await drag('drop');
+    expect(await inPage(window, 'dropped')).toEqual([path]);
+    expect(await inPage(window, `door.pathForFile(new File(['x'], 'made here'))`)).toBe('');
+    await window.destroy();
+    rmSync(folder, { recursive: true });
+  });
+});
+
+describe('a window', () => {
+  it('asks before it closes, and can be held back', async () => {
+    const window = await shell.open();
+    const held = new Promise((resolve) =>
+      window.once('close', (event) => {
+        event.preventDefault();
+        resolve(undefined);
+      }),
+    );
+    await window.close();
+    await held;
+    expect(window.isDestroyed).toBe(false);
+    expect(await inPage(window, '1')).toBe(1);
+
+    const closed = new Promise((resolve) => window.once('closed', () => resolve(undefined)));
+    await window.close();
+    await closed;
+    expect(window.isDestroyed).toBe(true);
+  });
+
+  it('tells when its page has died, and can load another', async () => {
+    const window = await shell.open();
+    const crashed = new Promise((resolve) => window.once('crashed', resolve));
+    window.page.session!.send('Page.crash').catch(() => {});
+    expect(await crashed).toMatchObject({ reason: 'crashed' });
+    const loaded = new Promise((resolve) => window.once('loaded', () => resolve(undefined)));
+    await window.load('data:text/html,<title>Sorry</title>');
+    await loaded;
+    expect(await inPage(window, 'document.title')).toBe('Sorry');
+    await window.destroy();
+  });
+
+  it('covers its parent, whose input waits until it is closed', async () => {
+    const parent = await shell.open();
+    await inPage(parent, `void addEventListener('mousedown', () => { globalThis.clicked = true; })`);
+    const press = () =>
+      parent.page.session!.send('Input.dispatchMouseEvent', {
+        type: 'mousePressed',
+        x: 5,
+        y: 5,
+        button: 'left',
+      });
+    const child = await shell.open({ parent, width: 300, height: 200 });
+    void press();
+    expect(await inPage(parent, 'globalThis.clicked === true')).toBe(false);
+    await child.destroy();
+    await press();
+    expect(await inPage(parent, 'globalThis.clicked === true')).toBe(true);
+    await parent.destroy();
+  });
+
+  it('keeps its storage to itself when it is private, and runs no scripts when told so', async () => {
+    await inPage(first, `void localStorage.setItem('kept', 'yes')`);
+    const apart = await shell.open({ private: true });
+    expect(await inPage(apart, `localStorage.getItem('kept')`)).toBeNull();
+    await apart.destroy();
+
+    const content: Content = async ({ pathname }) => ({
+      status: 200,
+      headers: { 'content-type': pathname === '/' ? 'text/html' : 'text/javascript' },
+      body: Buffer.from(
+        pathname === '/' ? '<title>still</title><script src="/run.js"></script>' : 'document.title = "ran"',
+      ),
+    });
+    const titles = await Promise.all(
+      [true, false].map(async (scripts) => {
+        const window = await shell.open({ content, scripts });
+        const { targetInfos } = await shell.windows.browser!.send('Target.getTargets');
+        const { title } = targetInfos.find(({ targetId }) => targetId === window.page.session!.targetId)!;
+        await window.destroy();
+        return title;
+      }),
+    );
+    expect(titles).toEqual(['ran', 'still']);
+  });
+
+  it('gives the program the clipboard', async () => {
+    const clipboard = new Clipboard(shell.windows);
+    const text = 'héllo\n🙂 "quoted" `${x}`';
+    expect(await clipboard.writeText(text)).toBe(text);
+    expect(await clipboard.readText()).toBe(text);
+  });
+});

@@ -1,0 +1,107 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
+import { answerDialogs, type DialogAnswer } from './dialogAnswers.ts';
+
+const root = join(import.meta.dirname, '..', '..');
+const patience = 20_000;
+
+export interface LaunchOptions {
+  /** The program's data; the same folder again is a restart. A fresh one, removed at the end, unless given. */
+  userDataDir?: string;
+  env?: Record<string, string>;
+  /** Further launch arguments. */
+  args?: string[];
+  /** What the user answers to the message boxes and choosers, in the order in which they open. */
+  dialogs?: DialogAnswer[];
+}
+
+export interface RunningApp {
+  /** The main window. */
+  page: Page;
+  /** All windows of the program: `context.pages()`, `context.waitForEvent('page')`. */
+  context: BrowserContext;
+  /** The main process, with all that it has printed so far. */
+  main: ChildProcess & { output(): string };
+  userDataDir: string;
+  /** Quits as a user does and settles when every process has ended. */
+  close(): Promise<void>;
+  [Symbol.asyncDispose](): Promise<void>;
+}
+
+/** Starts the real program with a browser that needs no screen, and answers once its window has loaded. */
+export async function launchApp(options: LaunchOptions = {}): Promise<RunningApp> {
+  const userDataDir = options.userDataDir ?? mkdtempSync(join(tmpdir(), 'corvane-test-'));
+  const portFile = join(userDataDir, 'browser', 'DevToolsActivePort');
+  rmSync(portFile, { force: true });
+  const main = startMain(userDataDir, options);
+  const ended = once(main, 'exit');
+
+  const close = async () => {
+    main.kill('SIGTERM');
+    const late = setTimeout(() => main.kill('SIGKILL'), patience);
+    await ended;
+    clearTimeout(late);
+    if (!options.userDataDir) rmSync(userDataDir, { recursive: true, force: true, maxRetries: 3 });
+    if (main.signalCode) throw new Error(`The program did not quit by itself.\n${main.output()}`);
+  };
+
+  try {
+    const browser = await Promise.race([connect(portFile), ended.then(() => undefined)]);
+    const [context] = browser?.contexts() ?? [];
+    if (!context) throw new Error('The program ended before its window opened.');
+    answerDialogs(context, options.dialogs ?? []);
+    return { page: await mainPage(context), context, main, userDataDir, close, [Symbol.asyncDispose]: close };
+  } catch (error) {
+    main.kill('SIGKILL');
+    throw new Error(`The program did not start.\n${main.output()}`, { cause: error });
+  }
+}
+
+function startMain(userDataDir: string, { env, args = [] }: LaunchOptions): RunningApp['main'] {
+  const entry = join(root, 'packages', 'main', 'index.ts');
+  const child = spawn(process.execPath, [entry, `--user-data-dir=${userDataDir}`, ...args], {
+    env: {
+      ...process.env,
+      NODE_COMPILE_CACHE: join(root, 'node_modules', '.cache', 'compile'),
+      CORVANE_BROWSER_FLAGS: '--headless=new --remote-debugging-port=0',
+      ...env,
+    },
+    stdio: ['ignore', 'pipe', 'pipe'],
+  });
+  let output = '';
+  for (const stream of [child.stdout, child.stderr]) {
+    stream.setEncoding('utf8').on('data', (text: string) => {
+      output += text;
+    });
+  }
+  return Object.assign(child, { output: () => output });
+}
+
+/** The browser writes down the port on which it can be watched. */
+async function connect(portFile: string): Promise<Browser> {
+  await appears(portFile);
+  const [port, path] = readFileSync(portFile, 'utf8').split('\n');
+  return chromium.connectOverCDP(`ws://127.0.0.1:${port}${path}`, { noDefaults: true });
+}
+
+async function appears(file: string): Promise<void> {
+  const complete = () => existsSync(file) && readFileSync(file, 'utf8').includes('\n');
+  const deadline = Date.now() + patience;
+  while (!complete()) {
+    if (Date.now() > deadline) throw new Error('The browser did not start.');
+    await new Promise((resolve) => setTimeout(resolve, 10));
+  }
+}
+
+/** The first window is the main one; it opens empty and loads the interface then. */
+async function mainPage(context: BrowserContext): Promise<Page> {
+  const page = context.pages()[0] ?? (await context.waitForEvent('page', { timeout: patience }));
+  // Without a listener the closing question would be answered here and not by the program.
+  page.on('dialog', () => {});
+  await page.waitForURL('https://corvane.localhost/', { timeout: patience });
+  return page;
+}
