@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
+import { type BrowserContext, chromium, type Page } from 'playwright-core';
 import { answerDialogs, type DialogAnswer } from './dialogAnswers.ts';
 
 const root = join(import.meta.dirname, '..', '..');
@@ -35,8 +35,7 @@ export interface RunningApp {
 /** Starts the real program with a browser that needs no screen, and answers once its window has loaded. */
 export async function launchApp(options: LaunchOptions = {}): Promise<RunningApp> {
   const userDataDir = options.userDataDir ?? mkdtempSync(join(tmpdir(), 'corvane-test-'));
-  const portFile = join(userDataDir, 'browser', 'DevToolsActivePort');
-  rmSync(portFile, { force: true });
+  rmSync(portFileOf(userDataDir), { force: true });
   const main = startMain(userDataDir, options);
   const ended = once(main, 'exit');
 
@@ -50,8 +49,7 @@ export async function launchApp(options: LaunchOptions = {}): Promise<RunningApp
   };
 
   try {
-    const browser = await Promise.race([connect(portFile), ended.then(() => undefined)]);
-    const [context] = browser?.contexts() ?? [];
+    const context = await Promise.race([connect(userDataDir), ended.then(() => undefined)]);
     if (!context) throw new Error('The program ended before its window opened.');
     answerDialogs(context, options.dialogs ?? []);
     return { page: await mainPage(context), context, main, userDataDir, close, [Symbol.asyncDispose]: close };
@@ -81,11 +79,16 @@ function startMain(userDataDir: string, { env, args = [] }: LaunchOptions): Runn
   return Object.assign(child, { output: () => output });
 }
 
-/** The browser writes down the port on which it can be watched. */
-async function connect(portFile: string): Promise<Browser> {
+/** The browser writes down here on which port it can be watched. */
+const portFileOf = (userDataDir: string) => join(userDataDir, 'browser', 'DevToolsActivePort');
+
+/** Looks at a running program's windows anew, as is needed once the page of one has crashed. */
+export async function connect(userDataDir: string): Promise<BrowserContext> {
+  const portFile = portFileOf(userDataDir);
   await appears(portFile);
   const [port, path] = readFileSync(portFile, 'utf8').split('\n');
-  return chromium.connectOverCDP(`ws://127.0.0.1:${port}${path}`, { noDefaults: true });
+  const browser = await chromium.connectOverCDP(`ws://127.0.0.1:${port}${path}`, { noDefaults: true });
+  return browser.contexts()[0]!;
 }
 
 async function appears(file: string): Promise<void> {

@@ -3,24 +3,23 @@ import { supportEmail } from '@corvane/bridge/app/product.ts';
 /** The interface's address; the crash page leads back to it. */
 export const interfaceAddress = 'https://corvane.localhost/';
 
+/** The interface's own look, small enough to go into an address. */
 const style = `
-:root { color-scheme: light dark; --text: #1d2127; --quiet: #5a626e; --page: #f6f7f9; --card: #fff; --line: #dfe3e8; --accent: #2456c7; }
-@media (prefers-color-scheme: dark) {
-  :root { --text: #eceef1; --quiet: #a3abb6; --page: #16181c; --card: #1e2126; --line: #33383f; --accent: #8fb0ff; }
-}
-body { margin: 0; min-height: 100vh; display: grid; place-content: center; justify-items: center; gap: 16px; padding: 24px; box-sizing: border-box; background: var(--page); color: var(--text); font: 14px/1.5 system-ui, sans-serif; text-align: center; }
-.badge { width: 56px; height: 56px; border-radius: 50%; display: grid; place-content: center; font-size: 26px; background: color-mix(in srgb, #e5a000 18%, transparent); }
-h1 { margin: 0; font-size: 20px; }
-p { margin: 0; max-width: 44ch; color: var(--quiet); }
-.card { width: min(420px, 90vw); box-sizing: border-box; padding: 16px; display: grid; gap: 12px; background: var(--card); border: 1px solid var(--line); border-radius: 10px; }
+:root { color-scheme: light dark; --ink: light-dark(#172023, #e6ecec); --muted: light-dark(#526165, #9babaf); --canvas: light-dark(#eff2f2, #12171a); --surface: light-dark(#fff, #1a2124); --line: light-dark(#c0c9ca, #3d494e); --accent: light-dark(#0d6670, #62c3cc); --on-accent: light-dark(#fff, #082a2e); --warning: light-dark(#8a5200, #e5b25d); }
+body { margin: 0; min-height: 100vh; box-sizing: border-box; padding: 24px; display: grid; place-content: center; justify-items: center; gap: 16px; background: var(--canvas); color: var(--ink); font: 14px/20px system-ui, sans-serif; text-align: center; }
+.badge { width: 56px; height: 56px; border-radius: 50%; display: grid; place-content: center; font-size: 26px; color: var(--warning); background: color-mix(in srgb, var(--warning) 16%, transparent); }
+h1 { margin: 0; font-size: 20px; line-height: 28px; }
+p { margin: 0; color: var(--muted); text-wrap: balance; }
+body > p { max-width: 44ch; }
+.card { width: min(420px, 90vw); box-sizing: border-box; padding: 16px; display: grid; gap: 12px; background: var(--surface); border: 1px solid var(--line); border-radius: 10px; }
 .contact { display: flex; align-items: center; gap: 8px; text-align: left; }
-.contact span { color: var(--quiet); }
+.contact span { color: var(--muted); }
 .contact strong { flex: 1; font-weight: 500; user-select: all; overflow-wrap: anywhere; }
-button, .mail, .reload { font: inherit; color: inherit; text-decoration: none; padding: 6px 12px; border: 1px solid var(--line); border-radius: 6px; background: transparent; cursor: pointer; }
-.mail { background: var(--accent); border-color: var(--accent); color: var(--card); }
+button, a { font: inherit; color: inherit; text-decoration: none; padding: 5px 12px; border: 1px solid var(--line); border-radius: 6px; background: var(--surface); cursor: pointer; }
+.mail { background: var(--accent); border-color: var(--accent); color: var(--on-accent); }
 :focus-visible { outline: 2px solid var(--accent); outline-offset: 2px; }
-.card p, footer { font-size: 12px; }
-footer { color: var(--quiet); font-family: ui-monospace, monospace; }
+.card p, footer { font-size: 12px; line-height: 16px; }
+footer { color: var(--muted); font-family: ui-monospace, monospace; }
 `;
 
 /** Copies the selected address: the page stands outside the secure addresses that have a clipboard of their own. */
@@ -53,7 +52,7 @@ export function buildCrashPageDataUrl(reason: string | undefined, version: strin
   <a class="mail" href="${escapeHtml(mailLink(cause, version))}">✉&nbsp;Email developer with crash details</a>
   <p>We reply within 48 hours. The email is pre-filled with the crash details.</p>
 </div>
-<a class="reload" role="button" href="${interfaceAddress}">Reload app</a>
+<a role="button" href="${interfaceAddress}">Reload app</a>
 <footer>renderer: ${escapeHtml(cause)}</footer>
 <script>${script}</script>`;
   return `data:text/html;charset=utf-8,${encodeURIComponent(page)}`;

@@ -10,7 +10,11 @@ import { makeConsoleSafe } from './safeConsole.ts';
 /** Starts the program, or hands this launch over to the instance that already runs. */
 export async function start(shell: Shell, ui: Interface): Promise<void> {
   const { app, log, requests, windows } = shell;
-  if (!(await app.lockInstance())) app.exit(0);
+  const endWith = (error: Error) => {
+    console.error(error.message);
+    return app.exit(1);
+  };
+  if (!(await app.lockInstance().catch(endWith))) app.exit(0);
   const trustStore = hardenDefaultTrustStore();
   makeConsoleSafe(log);
   fixPath();
@@ -27,9 +31,7 @@ export async function start(shell: Shell, ui: Interface): Promise<void> {
 
   app.on('second-launch', () => mainWindow.show());
   windows.on('failed', (error, window) => {
-    if (window !== mainWindow.get()) return;
-    console.error(error.message);
-    app.exit(1);
+    if (window === mainWindow.get()) endWith(error);
   });
   mainWindow.create();
   registerFeatures({ shell, mainWindow, session, barrier, workbench });

@@ -124,12 +124,15 @@ export class Browser {
     return child;
   }
 
-  async #awaitWindow(address: string, listener: SessionListener): Promise<Session> {
-    const targetId = await new Promise<string>((resolve, reject) => {
+  #awaitWindow(address: string, listener: SessionListener): Promise<Session> {
+    const target = new Promise<string>((resolve, reject) => {
       this.#expected.set(address, resolve);
       this.ended.then(() => reject(new Error('The browser ended before its window opened.')));
     });
-    return this.#attach(targetId, address, listener);
+    const session = target.then((targetId) => this.#attach(targetId, address, listener));
+    // Whoever waits for it may have failed on a command before.
+    session.catch(() => {});
+    return session;
   }
 
   async #attach(targetId: string, address: string, listener: SessionListener): Promise<Session> {

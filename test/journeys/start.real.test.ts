@@ -1,0 +1,86 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { readdirSync, readFileSync, readlinkSync } from 'node:fs';
+import { join } from 'node:path';
+import { allRequests } from '@corvane/bridge/api.ts';
+import type { Page } from 'playwright-core';
+import { expect, it, vi } from 'vitest';
+import { connect, launchApp } from '../support/launchApp.ts';
+
+/** The page's `api`, for scripts that run in it. */
+declare const api: import('@corvane/bridge/api.ts').Api;
+
+it('gives the window its whole api, and answers or clearly refuses each request', async () => {
+  await using app = await launchApp();
+  const names = await app.page.evaluate(() => Object.keys(api));
+  expect(names).toContain('refreshBuckets');
+  expect(await app.page.evaluate(() => api.getAppVersion())).toMatch(/^\d+\.\d+\.\d+$/);
+  expect(await app.page.evaluate(() => api.athenaListWorkGroups({}).catch((error) => error.message))).toBe(
+    'This is not available yet in this version of Corvane.',
+  );
+  const copied = await app.page.evaluate(() => api.writeClipboardText('s3://photos').then(() => 'copied'));
+  expect(copied).toBe('copied');
+  expect(new Set(allRequests.map(({ channel }) => channel)).size).toBe(541);
+});
+
+it('shows the running window instead of starting twice', async () => {
+  await using app = await launchApp();
+  const browser = await app.context.newCDPSession(app.page);
+  const { windowId } = await browser.send('Browser.getWindowForTarget');
+  await browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'minimized' } });
+
+  const second = spawn(process.execPath, [
+    join('packages', 'main', 'index.ts'),
+    `--user-data-dir=${app.userDataDir}`,
+  ]);
+  expect(await once(second, 'exit')).toEqual([0, null]);
+  await expect
+    .poll(async () => (await browser.send('Browser.getWindowBounds', { windowId })).bounds.windowState)
+    .toBe('normal');
+});
+
+it('shows the crash page when the interface dies, and leads back from it', async () => {
+  await using app = await launchApp();
+  await crash(app.page);
+  const page = await vi.waitFor(async () => {
+    const [window] = (await connect(app.userDataDir)).pages();
+    expect(window?.url()).toMatch(/^data:/);
+    return window!;
+  }, 10_000);
+  expect(await page.getByRole('heading').textContent()).toBe('Corvane crashed');
+  const copy = page.getByRole('button', { name: /Cop/ });
+  await copy.click();
+  await expect.poll(() => copy.textContent()).toBe('Copied');
+  await page.screenshot({ path: '/tmp/cdp/crash.png' });
+  await page.getByRole('button', { name: 'Reload app' }).click();
+  await page.waitForURL('https://corvane.localhost/');
+  expect(await page.evaluate(() => api.getAppVersion())).toMatch(/^\d/);
+  expect(app.main.output()).toContain('[Index] Renderer process gone:');
+});
+
+it('leaves no process behind, even when it is killed', async () => {
+  const app = await launchApp();
+  const processes = () => processesWith(app.userDataDir);
+  expect(processes().length).toBeGreaterThan(1);
+  app.main.kill('SIGKILL');
+  await expect.poll(processes, { timeout: 10_000 }).toEqual([]);
+});
+
+async function crash(page: Page): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  session.send('Page.crash').catch(() => {});
+}
+
+/** The command lines of the running processes that name a folder. */
+function processesWith(folder: string): string[] {
+  return readdirSync('/proc').flatMap((entry) => {
+    if (!/^\d+$/.test(entry)) return [];
+    try {
+      readlinkSync(`/proc/${entry}/exe`);
+      const command = readFileSync(`/proc/${entry}/cmdline`, 'utf8');
+      return command.includes(folder) ? [command] : [];
+    } catch {
+      return [];
+    }
+  });
+}
