@@ -2,7 +2,7 @@ import type { Door, Listener } from '@corvane/bridge/door.ts';
 import { decode, encode } from '@corvane/bridge/wire.ts';
 import type { Failure, FromPage, PageNotice, ToPage } from '../windows/messages.ts';
 import { pathForFile, tellOfFiles } from './filePaths.ts';
-import { keepManners } from './manners.ts';
+import { inputHolder, keepManners } from './manners.ts';
 
 type Send = (text: string) => void;
 
@@ -34,6 +34,10 @@ export function openDoor(sendName: string, receiveName: string): Door {
         report(() => listener(...(values as never[])));
       return;
     }
+    if (message[0] === 'covered') {
+      holdInput(message[1]);
+      return;
+    }
     const [outcome, id, value] = message;
     const request = waiting.get(id);
     waiting.delete(id);
@@ -42,6 +46,7 @@ export function openDoor(sendName: string, receiveName: string): Door {
   };
   Object.defineProperty(globalThis, receiveName, { value: receive });
 
+  const holdInput = inputHolder();
   if (window === window.top) keepManners(notify);
   tellOfFiles(notify);
 

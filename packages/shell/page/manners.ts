@@ -34,6 +34,31 @@ export function keepManners(notify: (notice: PageNotice) => void): void {
   }
 }
 
+/** What mouse and keyboard do to a page. */
+const inputs = ['pointer', 'mouse', 'key']
+  .flatMap((device) => [`${device}down`, `${device}up`])
+  .concat('click', 'auxclick', 'dblclick', 'contextmenu', 'dragenter', 'dragover', 'drop');
+
+/** Makes a switch that keeps all input from the page, whose own scripts come after this one. */
+export function inputHolder(): (isHeld: boolean) => void {
+  let held = false;
+  for (const type of inputs) {
+    addEventListener(
+      type,
+      (event) => {
+        if (!held) return;
+        event.stopImmediatePropagation();
+        // Prevented, a press of the pointer would take the mouse's events with it until the button is released.
+        if (type !== 'pointerdown') event.preventDefault();
+      },
+      true,
+    );
+  }
+  return (isHeld) => {
+    held = isHeld;
+  };
+}
+
 /** Holds back every navigation to another document; the main process hears where the page wanted to go. */
 function stayHere(notify: (notice: PageNotice) => void): void {
   navigation.addEventListener('navigate', (event) => {

@@ -113,6 +113,7 @@ export class Page {
   }
 
   take(notice: Notice): void {
+    if (this.#destroyed) return;
     const frames = this.#frames!;
     switch (notice.method) {
       case 'Runtime.bindingCalled':

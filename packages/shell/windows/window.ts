@@ -80,6 +80,7 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
         onClosing: () => this.#closing(),
       },
     );
+    options.parent?.cover(this);
   }
 
   get isDestroyed(): boolean {
@@ -125,6 +126,7 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
   async destroy(): Promise<void> {
     if (this.isDestroyed) return;
     this.#forced = true;
+    this.#options.parent?.uncover(this);
     const closed = new Promise((resolve) => this.once('closed', () => resolve(undefined)));
     await this.close();
     await closed;
@@ -133,7 +135,6 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
   /** Called by the shell: places the window, makes its page safe and loads it. */
   async open(browser: Browser, session: Parameters<Page['open']>[0]): Promise<void> {
     this.#browser = browser;
-    this.#options.parent?.cover(this);
     await Promise.all([this.page.open(session), this.#place(session.targetId)]);
     this.#standing.resolve();
     this.#watch = setInterval(() => void this.#checkPulse(), heartbeat.every);
@@ -147,15 +148,23 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
     // The browser could ignore the input itself, but then the window would not tell either that it has the focus.
     this.page.cover(true);
     window.once('closed', () => {
-      this.#covers.delete(window);
-      this.page.cover(this.#covers.size > 0);
+      this.uncover(window);
       void this.focus();
     });
+  }
+
+  /** Takes input again, unless another window still lies over this one. */
+  uncover(window: ShellWindow): void {
+    this.#covers.delete(window);
+    this.page.cover(this.#covers.size > 0);
   }
 
   /** Called by the shell when the window could not be opened. */
   fail(error: Error): void {
     this.#standing.reject(error);
+    const targetId = this.page.session?.targetId;
+    // It may stand on the screen all the same, with a page that did not load.
+    if (targetId) this.#browser?.send('Target.closeTarget', { targetId }).catch(() => {});
     this.onGone();
   }
 

@@ -1,0 +1,210 @@
+import { RequestRegistry } from '../requests/registry.ts';
+import { type Content, serveFolder } from '../windows/content.ts';
+import type { ShellWindow } from '../windows/window.ts';
+import type { Windows } from '../windows/windows.ts';
+import { type Choice, chooserRequests, findStart } from './chooser.ts';
+import type {
+  ChooserContent,
+  ChooserRequests,
+  FileFilter,
+  MessageBoxContent,
+  MessageBoxRequests,
+  MessageType,
+  Platform,
+  Selectable,
+} from './messages.ts';
+
+export interface MessageBoxOptions {
+  /** The window that the box belongs to; it takes no input until the box is answered. */
+  parent?: ShellWindow | null | undefined;
+  type: MessageType;
+  title?: string;
+  message: string;
+  detail?: string;
+  /** One button "OK" unless given. */
+  buttons?: readonly string[];
+  /** The button that Enter presses; the first unless given. */
+  defaultId?: number;
+  /** What Escape and closing the window answer; the button "Cancel", else the last, unless given. */
+  cancelId?: number;
+}
+
+interface ChooserOptions {
+  parent?: ShellWindow | null | undefined;
+  title?: string;
+  /** What the accepting button says. */
+  buttonLabel?: string;
+  filters?: readonly FileFilter[];
+  showHidden?: boolean;
+  /** A sentence above the list that says what the choice is for. */
+  message?: string;
+}
+
+export interface OpenDialogOptions extends ChooserOptions {
+  select: Selectable;
+  /** The folder to begin in, or a file to begin at. The last folder used, else the home folder, unless given. */
+  defaultPath?: string;
+}
+
+export interface SaveDialogOptions extends ChooserOptions {
+  /** The proposed file: a name, or a path. A path that ends with a separator proposes a folder only. */
+  defaultPath?: string;
+}
+
+export type OpenDialogResult = { canceled: true } | { canceled: false; paths: string[] };
+export type SaveDialogResult = { canceled: true } | { canceled: false; path: string };
+
+interface Frame {
+  parent: ShellWindow | null | undefined;
+  title: string;
+  width: number;
+  height: number;
+}
+
+/** What runs in a dialog's page before its own scripts: hands the page its way to ask. */
+const bridge = `var corvaneBridge = {
+  start(door) { Object.defineProperty(globalThis, 'ask', { value: door.invoke }); },
+};`;
+
+const titles = {
+  none: 'Message',
+  info: 'Information',
+  question: 'Question',
+  warning: 'Warning',
+  error: 'Error',
+};
+
+/** Message boxes and file choosers, each in a window of its own that no other page can open or forge. */
+export class Dialogs {
+  readonly #windows: Windows;
+  readonly #content: Content;
+  readonly #platform: Platform;
+  /** Where something was last chosen in this run. */
+  #lastFolder: string | undefined;
+
+  /** `pageFolder` holds the dialogs' built page. */
+  constructor(windows: Windows, pageFolder: string, platform = process.platform) {
+    this.#windows = windows;
+    this.#content = serveFolder(pageFolder);
+    this.#platform = platform === 'darwin' ? 'mac' : platform === 'win32' ? 'windows' : 'linux';
+  }
+
+  /** Asks the user to press one of some buttons, and answers its index. */
+  async showMessageBox(options: MessageBoxOptions): Promise<{ response: number }> {
+    const { parent, type, message, detail = '', title = titles[type], defaultId = 0 } = options;
+    const buttons = options.buttons?.length ? [...options.buttons] : ['OK'];
+    const named = buttons.findIndex((button) => /^cancel$/i.test(button));
+    const cancelId = options.cancelId ?? (named < 0 ? buttons.length - 1 : named);
+    // A long detail is a report or a script, whose lines are long as well.
+    const width = detail.length > 300 ? 640 : 460;
+    const response = await this.#show({ parent, title, width, height: 220 }, cancelId, (answer) => {
+      const content: MessageBoxContent = {
+        kind: 'message',
+        platform: this.#platform,
+        type,
+        title,
+        message,
+        detail,
+        buttons,
+        defaultId,
+        cancelId,
+      };
+      return { content: () => content, answer };
+    });
+    return { response };
+  }
+
+  /** Lets the user choose files or folders that exist. */
+  async showOpenDialog(options: OpenDialogOptions): Promise<OpenDialogResult> {
+    const ofFolders = options.select === 'folder' || options.select === 'folders';
+    const title = ofFolders ? 'Choose a Folder' : 'Open';
+    const choice = await this.#choose(options, options.select, {
+      title,
+      buttonLabel: ofFolders ? 'Choose' : 'Open',
+    });
+    return choice ? { canceled: false, paths: choice.paths } : { canceled: true };
+  }
+
+  /** Lets the user name a file to write; a file that is there is only named when the user agreed to replace it. */
+  async showSaveDialog(options: SaveDialogOptions): Promise<SaveDialogResult> {
+    const choice = await this.#choose(options, 'save', { title: 'Save', buttonLabel: 'Save' });
+    return choice ? { canceled: false, path: choice.paths[0]! } : { canceled: true };
+  }
+
+  async #choose(
+    options: ChooserOptions & { defaultPath?: string },
+    select: ChooserContent['select'],
+    usual: { title: string; buttonLabel: string },
+  ): Promise<Choice | undefined> {
+    const {
+      parent,
+      title = usual.title,
+      buttonLabel = usual.buttonLabel,
+      message = '',
+      showHidden = false,
+    } = options;
+    const filters = (options.filters ?? []).map(({ name, extensions }) => ({
+      name,
+      extensions: [...extensions],
+    }));
+    const start = await findStart(options.defaultPath, this.#lastFolder, select === 'save');
+    const content: ChooserContent = {
+      kind: 'chooser',
+      platform: this.#platform,
+      select,
+      title,
+      message,
+      buttonLabel,
+      filters,
+      showHidden,
+      start,
+    };
+    const choice = await this.#show<Choice | undefined>(
+      { parent, title, width: 880, height: 580 },
+      undefined,
+      (settle) => chooserRequests(content, this.#lastFolder, settle),
+    );
+    if (choice) this.#lastFolder = choice.folder;
+    return choice;
+  }
+
+  /** Opens a dialog and settles once: with what its page answers, or `otherwise` when it is closed or cannot work. */
+  #show<Answer>(
+    { parent, ...frame }: Frame,
+    otherwise: Answer,
+    requests: (answer: (value: Answer) => void) => MessageBoxRequests | ChooserRequests,
+  ): Promise<Answer> {
+    return new Promise((resolve) => {
+      const end = (answer: Answer) => {
+        // In this order: whoever acts on the answer finds the parent ready for input.
+        void window.destroy();
+        resolve(answer);
+      };
+      const cancel = () => end(otherwise);
+      let isAsked = false;
+      const registry = new RequestRegistry();
+      for (const [channel, handler] of Object.entries(requests(end))) {
+        registry.handle(channel, (_event, input) => {
+          isAsked = true;
+          return handler(input as never);
+        });
+      }
+      const owner = parent && !parent.isDestroyed ? parent : undefined;
+      const window = this.#windows.open({
+        ...frame,
+        content: this.#content,
+        requests: registry,
+        bridge,
+        parent: owner,
+      });
+      owner?.once('closed', cancel);
+      window.once('closed', () => {
+        owner?.off('closed', cancel);
+        resolve(otherwise);
+      });
+      window.once('crashed', cancel);
+      // The page asks for its content before anything else; one that has not is broken.
+      window.once('loaded', () => isAsked || cancel());
+    });
+  }
+}
