@@ -1,6 +1,15 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { readdirSync, readFileSync, readlinkSync } from 'node:fs';
+import {
+  existsSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  readlinkSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { allRequests } from '@corvane/bridge/api.ts';
 import type { Page } from 'playwright-core';
@@ -39,11 +48,37 @@ it('shows the running window instead of starting twice', async () => {
     .toBe('normal');
 });
 
+it("opens allowed links with the system's own program, and nothing else", async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'corvane-opened-'));
+  const opened = join(folder, 'opened');
+  writeFileSync(join(folder, 'xdg-open'), `#!/bin/sh\necho "$1" >> ${opened}\n`, { mode: 0o755 });
+  await using app = await launchApp({ env: { PATH: `${folder}:${process.env.PATH}` } });
+  const follow = (href: string, target: string) =>
+    app.page.evaluate(
+      (link) => {
+        const anchor = Object.assign(document.createElement('a'), link);
+        document.body.append(anchor);
+        anchor.click();
+      },
+      { href, target },
+    );
+  await follow('file:///etc/passwd', '');
+  await follow('http://example.com/insecure', '_blank');
+  await follow('https://example.com/docs', '');
+  await follow('https://example.com/new', '_blank');
+  await expect
+    .poll(() => existsSync(opened) && readFileSync(opened, 'utf8').split('\n').sort())
+    .toEqual(['', 'https://example.com/docs', 'https://example.com/new']);
+  expect(app.page.url()).toBe('https://corvane.localhost/');
+  expect(app.context.pages()).toHaveLength(1);
+  rmSync(folder, { recursive: true });
+});
+
 it('shows the crash page when the interface dies, and leads back from it', async () => {
   await using app = await launchApp();
   await crash(app.page);
   const page = await vi.waitFor(async () => {
-    const [window] = (await connect(app.userDataDir)).pages();
+    const [window] = (await connect(join(app.userDataDir, 'browser'))).pages();
     expect(window?.url()).toMatch(/^data:/);
     return window!;
   }, 10_000);

@@ -35,7 +35,8 @@ export interface RunningApp {
 /** Starts the real program with a browser that needs no screen, and answers once its window has loaded. */
 export async function launchApp(options: LaunchOptions = {}): Promise<RunningApp> {
   const userDataDir = options.userDataDir ?? mkdtempSync(join(tmpdir(), 'corvane-test-'));
-  rmSync(portFileOf(userDataDir), { force: true });
+  const profileFolder = join(userDataDir, 'browser');
+  rmSync(portFileOf(profileFolder), { force: true });
   const main = startMain(userDataDir, options);
   const ended = once(main, 'exit');
 
@@ -49,7 +50,7 @@ export async function launchApp(options: LaunchOptions = {}): Promise<RunningApp
   };
 
   try {
-    const context = await Promise.race([connect(userDataDir), ended.then(() => undefined)]);
+    const context = await Promise.race([connect(profileFolder), ended.then(() => undefined)]);
     if (!context) throw new Error('The program ended before its window opened.');
     answerDialogs(context, options.dialogs ?? []);
     return { page: await mainPage(context), context, main, userDataDir, close, [Symbol.asyncDispose]: close };
@@ -80,11 +81,11 @@ function startMain(userDataDir: string, { env, args = [] }: LaunchOptions): Runn
 }
 
 /** The browser writes down here on which port it can be watched. */
-const portFileOf = (userDataDir: string) => join(userDataDir, 'browser', 'DevToolsActivePort');
+const portFileOf = (profileFolder: string) => join(profileFolder, 'DevToolsActivePort');
 
-/** Looks at a running program's windows anew, as is needed once the page of one has crashed. */
-export async function connect(userDataDir: string): Promise<BrowserContext> {
-  const portFile = portFileOf(userDataDir);
+/** Looks at the windows of a running browser. A page that has crashed is seen again only by looking anew. */
+export async function connect(profileFolder: string): Promise<BrowserContext> {
+  const portFile = portFileOf(profileFolder);
   await appears(portFile);
   const [port, path] = readFileSync(portFile, 'utf8').split('\n');
   const browser = await chromium.connectOverCDP(`ws://127.0.0.1:${port}${path}`, { noDefaults: true });

@@ -18,12 +18,12 @@ export interface TestWindows extends AsyncDisposable {
 }
 
 /** Real windows in this process, with a browser that needs no screen and a fresh profile. */
-export function testWindows(): TestWindows {
+export function testWindows(...browserFlags: string[]): TestWindows {
   const profileFolder = mkdtempSync(join(tmpdir(), 'corvane-windows-'));
   const windows = new Windows({
     program: findBrowser,
     profileFolder,
-    browserFlags: ['--headless=new'],
+    browserFlags: ['--headless=new', ...browserFlags],
     door: readFileSync(join(import.meta.dirname, '..', '..', 'build', 'door.js'), 'utf8'),
   });
   return {

@@ -1,0 +1,144 @@
+import { once } from 'node:events';
+import http, { type IncomingMessage, type OutgoingHttpHeaders } from 'node:http';
+import { text } from 'node:stream/consumers';
+import { pipeline } from 'node:stream/promises';
+import { S3Client } from '@aws-sdk/client-s3';
+import { type AccessKey, readNewKey, refuseAccess } from './accessKeys.ts';
+import { errorReply } from './awsError.ts';
+import type { Body } from './line.ts';
+import { refuseCopy } from './missing/conditions.ts';
+import { refuseSize } from './missing/multipartSize.ts';
+import { Regions } from './missing/regions.ts';
+import { Settings } from './missing/settings.ts';
+import { type AwsRequest, bucketInHost, type Match, matches } from './request.ts';
+
+/** Answers requests in place of moto, for services that it lacks. */
+export interface Answer {
+  match: Match;
+  reply(request: AwsRequest, body: string): Response | Promise<Response>;
+}
+
+export interface Reply {
+  status: number;
+  headers: OutgoingHttpHeaders;
+  body: Body;
+}
+
+/** AWS as the tests see it: moto, with what it lacks added. */
+export class Backend {
+  #endpoint: string;
+  #accessKeys: AccessKey[];
+  #answers: Answer[];
+  #agent = new http.Agent({ keepAlive: true });
+  #moto: S3Client;
+  #regions: Regions;
+  #settings: Settings;
+
+  constructor(endpoint: string, accessKeys: AccessKey[], answers: Answer[]) {
+    this.#endpoint = endpoint;
+    this.#accessKeys = accessKeys;
+    this.#answers = answers;
+    this.#moto = new S3Client({
+      endpoint,
+      region: 'us-east-1',
+      credentials: { accessKeyId: 'backend', secretAccessKey: 'backend' },
+      requestHandler: { httpAgent: this.#agent },
+    });
+    this.#regions = new Regions(this.#moto);
+    this.#settings = new Settings(this.#moto);
+  }
+
+  /** Whether a request can only be answered with its whole body at hand. These bodies are short. */
+  needsWhole(request: AwsRequest): boolean {
+    const { service, method, bucket, key, operation } = request;
+    const isSetting = method === 'PUT' && !!bucket && !key;
+    return (
+      service !== 's3' ||
+      isSetting ||
+      operation === 'CompleteMultipartUpload' ||
+      this.#answers.some(({ match }) => matches(request, match))
+    );
+  }
+
+  /** What AWS answers at once, without taking the request's body: most often an error. */
+  async answer(request: AwsRequest, message: IncomingMessage, whole?: Buffer): Promise<Reply | undefined> {
+    const answer = this.#answers.find(({ match }) => matches(request, match));
+    const response =
+      (await answer?.reply(request, whole?.toString() ?? '')) ??
+      refuseAccess(request, message, this.#accessKeys, whole) ??
+      (await this.#regions.redirect(request)) ??
+      (await refuseCopy(request, this.#moto)) ??
+      (await refuseSize(request, whole?.toString() ?? '', this.#moto)) ??
+      (await this.#settings.answer(request, whole));
+    return response && toReply(response);
+  }
+
+  /** Lets moto do what the request asks for. Nothing is done when `gone` comes before the body's end. */
+  async forward(
+    request: AwsRequest,
+    message: IncomingMessage,
+    body: Body,
+    gone: AbortSignal,
+  ): Promise<Reply> {
+    const { connection, expect, ...headers } = message.headers;
+    const bucket = bucketInHost(request);
+    const account = this.#accessKeys.find((key) => key.accessKeyId === request.accessKeyId)?.account;
+    const onward = http.request(this.#endpoint, {
+      agent: this.#agent,
+      method: request.method,
+      path: `${bucket ? `/${bucket}` : ''}${message.url!.replace(/max-buckets=\d+/, '')}`,
+      headers: {
+        ...headers,
+        ...(bucket && { host: 'localhost' }),
+        ...(account && { 'x-moto-account-id': account }),
+      },
+    });
+    const replied = once(onward, 'response') as Promise<[IncomingMessage]>;
+    const [[reply]] = await Promise.all([replied, pipeline(body, onward, { signal: gone })]);
+    if (reply.statusMessage === 'moto failed') {
+      const reason = (await text(reply)).trim().split('\n').pop();
+      return toReply(
+        errorReply(request, { status: 501, code: 'NotImplemented', message: `moto: ${reason}` }),
+      );
+    }
+    return await this.#complete(request, { status: reply.statusCode!, headers: reply.headers, body: reply });
+  }
+
+  async erase(): Promise<void> {
+    await fetch(`${this.#endpoint}/moto-api/reset`, { method: 'POST' });
+    this.#regions.forget();
+    this.#settings.forget();
+  }
+
+  stop(): void {
+    this.#agent.destroy();
+  }
+
+  /** Learns from moto's reply what later requests need, and adds to it what it lacks. */
+  async #complete(request: AwsRequest, reply: Reply): Promise<Reply> {
+    const { operation = '', bucket, query } = request;
+    if (reply.status >= 300) return reply;
+    if (/^(Create|Delete)Bucket$/.test(operation)) {
+      this.#regions.forget();
+      this.#settings.forget(bucket);
+    }
+    const hasKey = /^(AssumeRole|Get(Session|Federation)Token|CreateAccessKey)/.test(operation);
+    const isList = operation === 'ListBuckets' && Object.keys(query).some((name) => name !== 'x-id');
+    if (!hasKey && !isList) return reply;
+    let xml = await text(reply.body as AsyncIterable<Uint8Array>);
+    if (isList) xml = await this.#regions.completeList(request, xml);
+    const key = hasKey && readNewKey(xml);
+    if (key) this.#accessKeys.push(key);
+    const body = Buffer.from(xml);
+    return { ...reply, headers: { ...reply.headers, 'content-length': body.length }, body: [body] };
+  }
+}
+
+/** Puts an answer that was made here into the form of those that come from moto. */
+export function toReply(response: Response): Reply {
+  return {
+    status: response.status,
+    headers: Object.fromEntries(response.headers),
+    body: response.body ?? [],
+  };
+}

@@ -1,0 +1,270 @@
+import http from 'node:http';
+import {
+  CompleteMultipartUploadCommand,
+  type CompleteMultipartUploadCommandInput,
+  CopyObjectCommand,
+  type CopyObjectCommandInput,
+  CreateBucketCommand,
+  CreateMultipartUploadCommand,
+  DeleteBucketCommand,
+  DeleteBucketMetricsConfigurationCommand,
+  DeleteObjectCommand,
+  GetBucketLocationCommand,
+  GetObjectCommand,
+  GetObjectTorrentCommand,
+  HeadBucketCommand,
+  HeadObjectCommand,
+  ListBucketMetricsConfigurationsCommand,
+  ListBucketsCommand,
+  ListObjectsV2Command,
+  ListObjectVersionsCommand,
+  PutBucketMetricsConfigurationCommand,
+  PutBucketVersioningCommand,
+  PutObjectCommand,
+  S3Client,
+  type S3ClientConfig,
+  UploadPartCommand,
+} from '@aws-sdk/client-s3';
+import { getSignedUrl } from '@aws-sdk/s3-request-presigner';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type AccessKey, startLocalAws } from './index.ts';
+
+const temporary: AccessKey = {
+  accessKeyId: 'ASIATEMPORARYKEY0000',
+  secretAccessKey: 'temporary',
+  sessionToken: 'token/for+tests=',
+};
+const otherAccount: AccessKey = {
+  accessKeyId: 'AKIAOTHERACCOUNT0000',
+  secretAccessKey: 'other',
+  account: '222222222222',
+};
+const aws = await startLocalAws({ accessKeys: [temporary, otherAccount] });
+const { credentials } = aws;
+const clientWith = (config: S3ClientConfig = {}) =>
+  new S3Client({ endpoint: aws.endpoint, region: aws.region, credentials, maxAttempts: 1, ...config });
+const client = clientWith();
+const Bucket = 'here';
+
+beforeAll(async () => {
+  await client.send(new CreateBucketCommand({ Bucket }));
+  await client.send(
+    new CreateBucketCommand({
+      Bucket: 'ireland',
+      CreateBucketConfiguration: { LocationConstraint: 'eu-west-1' },
+    }),
+  );
+});
+afterAll(() => aws.stop());
+
+/** What a test wants to know of a failure. */
+const failureOf = (sent: Promise<unknown>) =>
+  sent.then(
+    () => 'done',
+    ({ name, $metadata, $response, Region, Endpoint }) => ({
+      name,
+      status: $metadata?.httpStatusCode,
+      region: $response?.headers['x-amz-bucket-region'],
+      ...(Region && { Region }),
+      ...(Endpoint && { Endpoint }),
+    }),
+  );
+
+test("sends requests for another Region's bucket there, as S3 does", async () => {
+  const toIreland = { Bucket: 'ireland' };
+  expect(await failureOf(client.send(new ListObjectsV2Command(toIreland)))).toEqual({
+    name: 'PermanentRedirect',
+    status: 301,
+    region: 'eu-west-1',
+    Endpoint: 'ireland.s3.eu-west-1.amazonaws.com',
+  });
+  expect(await failureOf(client.send(new HeadBucketCommand(toIreland)))).toMatchObject({
+    status: 301,
+    region: 'eu-west-1',
+  });
+  expect(await client.send(new GetBucketLocationCommand(toIreland))).toMatchObject({
+    LocationConstraint: 'eu-west-1',
+  });
+  expect(await failureOf(clientWith({ region: 'eu-west-1' }).send(new ListObjectsV2Command(toIreland)))).toBe(
+    'done',
+  );
+
+  // With the bucket in the host name, http://ireland.localhost:…
+  const lookup: http.AgentOptions['lookup'] = (_host, _options, found) =>
+    found(null, [{ address: '127.0.0.1', family: 4 }]);
+  const inHost = clientWith({
+    endpoint: aws.endpoint.replace('127.0.0.1', 'localhost'),
+    requestHandler: { httpAgent: new http.Agent({ lookup }) },
+  });
+  expect(await failureOf(inHost.send(new ListObjectsV2Command({ Bucket })))).toBe('done');
+  expect(await failureOf(inHost.send(new ListObjectsV2Command(toIreland)))).toEqual({
+    name: 'AuthorizationHeaderMalformed',
+    status: 400,
+    region: 'eu-west-1',
+    Region: 'eu-west-1',
+  });
+});
+
+test('notices that a bucket has moved to another Region', async () => {
+  const moving = { Bucket: 'moving' };
+  const prepare = aws.client();
+  await prepare.send(new CreateBucketCommand(moving));
+  expect(await failureOf(client.send(new HeadBucketCommand(moving)))).toBe('done');
+  await prepare.send(new DeleteBucketCommand(moving));
+  await prepare.send(
+    new CreateBucketCommand({ ...moving, CreateBucketConfiguration: { LocationConstraint: 'eu-north-1' } }),
+  );
+  expect(await failureOf(client.send(new HeadBucketCommand(moving)))).toMatchObject({ region: 'eu-north-1' });
+  await prepare.send(new DeleteBucketCommand(moving));
+});
+
+test('lists buckets in pages with their Regions', async () => {
+  const first = await client.send(new ListBucketsCommand({ MaxBuckets: 1 }));
+  expect(first.Buckets).toMatchObject([{ Name: 'here', BucketRegion: 'us-east-1' }]);
+  const second = await client.send(new ListBucketsCommand({ ContinuationToken: first.ContinuationToken }));
+  expect(second.Buckets).toMatchObject([{ Name: 'ireland', BucketRegion: 'eu-west-1' }]);
+  expect(second.ContinuationToken).toBeUndefined();
+});
+
+test('keeps to the conditions on a copy', async () => {
+  const { ETag } = await client.send(new PutObjectCommand({ Bucket, Key: 'from/ü +', Body: 'new' }));
+  await client.send(new PutObjectCommand({ Bucket, Key: 'taken', Body: 'old' }));
+  const [yesterday, tomorrow] = [-1, 1].map((days) => new Date(Date.now() + days * 86_400_000));
+  const cases: [Partial<CopyObjectCommandInput>, string][] = [
+    [{ CopySourceIfMatch: ETag }, 'done'],
+    [{ CopySourceIfMatch: '"other"' }, 'PreconditionFailed'],
+    [{ CopySourceIfNoneMatch: ETag }, 'PreconditionFailed'],
+    [{ CopySourceIfModifiedSince: yesterday }, 'done'],
+    [{ CopySourceIfModifiedSince: tomorrow }, 'PreconditionFailed'],
+    [{ CopySourceIfUnmodifiedSince: yesterday }, 'PreconditionFailed'],
+    [{ CopySourceIfMatch: ETag, CopySourceIfUnmodifiedSince: yesterday }, 'done'],
+    [{ IfNoneMatch: '*' }, 'done'],
+    [{ IfNoneMatch: '*', Key: 'taken' }, 'PreconditionFailed'],
+    [{ IfMatch: '"other"', Key: 'taken' }, 'PreconditionFailed'],
+    [{ IfMatch: ETag }, 'NoSuchKey'],
+  ];
+  const CopySource = `${Bucket}/${encodeURIComponent('from/ü +')}`;
+  const outcomes = [];
+  for (const [index, [conditions]] of cases.entries()) {
+    const copy = new CopyObjectCommand({ Bucket, Key: `copy ${index}`, CopySource, ...conditions });
+    const failure = await failureOf(client.send(copy));
+    outcomes.push([conditions, typeof failure === 'string' ? failure : failure.name]);
+  }
+  expect(outcomes).toEqual(cases);
+  const taken = await client.send(new GetObjectCommand({ Bucket, Key: 'taken' }));
+  expect(await taken.Body!.transformToString()).toBe('old');
+});
+
+test('joins an upload only when it has the expected size', async () => {
+  const upload = { Bucket, Key: 'joined' };
+  const { UploadId } = await client.send(new CreateMultipartUploadCommand(upload));
+  const part = { ...upload, UploadId, PartNumber: 1, Body: 'hello' };
+  const { ETag } = await client.send(new UploadPartCommand(part));
+  const complete = (more: Partial<CompleteMultipartUploadCommandInput>) =>
+    client.send(
+      new CompleteMultipartUploadCommand({
+        ...upload,
+        UploadId,
+        MultipartUpload: { Parts: [{ PartNumber: 1, ETag }] },
+        ...more,
+      }),
+    );
+  expect(await failureOf(complete({ MpuObjectSize: 4 }))).toMatchObject({
+    name: 'InvalidRequest',
+    status: 400,
+  });
+  expect(await complete({ MpuObjectSize: 5 })).not.toHaveProperty('VersionId');
+});
+
+test('refuses keys and signatures that do not hold', async () => {
+  const outcome = async (keys: S3ClientConfig['credentials']) => {
+    const failure = await failureOf(clientWith({ credentials: keys! }).send(new ListBucketsCommand()));
+    return typeof failure === 'string' ? failure : `${failure.status} ${failure.name}`;
+  };
+  expect(await outcome({ ...credentials, accessKeyId: 'AKIANOBODY' })).toBe('403 InvalidAccessKeyId');
+  expect(await outcome({ ...credentials, secretAccessKey: 'wrong' })).toBe('403 SignatureDoesNotMatch');
+  expect(await outcome(temporary)).toBe('done');
+  expect(await outcome({ ...temporary, sessionToken: 'wrong' })).toBe('400 InvalidToken');
+  temporary.expiration = new Date();
+  expect(await outcome({ ...temporary, expiration: undefined! })).toBe('400 ExpiredToken');
+  expect((await fetch(`${aws.endpoint}/${Bucket}/unsigned`, { method: 'PUT', body: 'x' })).status).toBe(403);
+});
+
+test('checks presigned URLs', async () => {
+  const Key = 'a b+ü/(1).txt';
+  const put = await getSignedUrl(client, new PutObjectCommand({ Bucket, Key }));
+  expect((await fetch(put, { method: 'PUT', body: 'hello' })).status).toBe(200);
+  const get = new GetObjectCommand({
+    Bucket,
+    Key,
+    ResponseContentDisposition: 'attachment; filename="a b.txt"',
+  });
+  const url = await getSignedUrl(client, get);
+  expect(await (await fetch(url)).text()).toBe('hello');
+  expect((await fetch(url.replace('.txt?', '.png?'))).status).toBe(403);
+  const old = await getSignedUrl(client, get, { signingDate: new Date(Date.now() - 60_000), expiresIn: 30 });
+  expect((await fetch(old)).status).toBe(403);
+});
+
+test('knows the keys that STS hands out, and keeps accounts apart', async () => {
+  const body = new URLSearchParams({
+    Action: 'AssumeRoleWithWebIdentity',
+    Version: '2011-06-15',
+    RoleArn: 'arn:aws:iam::333333333333:role/guest',
+    RoleSessionName: 'test',
+    WebIdentityToken: 'x',
+  });
+  const xml = await (await fetch(aws.endpoint, { method: 'POST', body })).text();
+  const text = (name: string) => new RegExp(`<${name}>(.*)</${name}>`).exec(xml)![1]!;
+  const guest = {
+    accessKeyId: text('AccessKeyId'),
+    secretAccessKey: text('SecretAccessKey'),
+    sessionToken: text('SessionToken'),
+  };
+  for (const keys of [guest, otherAccount])
+    expect(await clientWith({ credentials: keys }).send(new ListBucketsCommand())).toMatchObject({
+      Buckets: [],
+    });
+});
+
+test('keeps settings that moto does not know, and refuses what it would mistake', async () => {
+  const MetricsConfiguration = { Id: 'all', Filter: { Prefix: 'a&b' } };
+  const list = async () =>
+    (await client.send(new ListBucketMetricsConfigurationsCommand({ Bucket }))).MetricsConfigurationList;
+  await client.send(new PutBucketMetricsConfigurationCommand({ Bucket, Id: 'all', MetricsConfiguration }));
+  expect(await list()).toEqual([MetricsConfiguration]);
+  await client.send(new DeleteBucketMetricsConfigurationCommand({ Bucket, Id: 'all' }));
+  expect(await list()).toBeUndefined();
+  expect(await failureOf(client.send(new GetObjectTorrentCommand({ Bucket, Key: 'a' })))).toMatchObject({
+    name: 'NotImplemented',
+  });
+});
+
+test('keeps the old versions while versioning is suspended', async () => {
+  const old = { Bucket: 'suspended', Key: 'line\nbreak' };
+  const setVersioning = (Status: 'Enabled' | 'Suspended') =>
+    client.send(new PutBucketVersioningCommand({ ...old, VersioningConfiguration: { Status } }));
+  await client.send(new CreateBucketCommand(old));
+  await setVersioning('Enabled');
+  const { VersionId } = await client.send(new PutObjectCommand({ ...old, Body: 'first' }));
+  await setVersioning('Suspended');
+  await client.send(new PutObjectCommand({ ...old, Body: 'second' }));
+  expect(await client.send(new DeleteObjectCommand(old))).toMatchObject({
+    VersionId: 'null',
+    DeleteMarker: true,
+  });
+  const { Versions, DeleteMarkers } = await client.send(new ListObjectVersionsCommand(old));
+  expect({ Versions, DeleteMarkers }).toMatchObject({
+    Versions: [{ VersionId, IsLatest: false }],
+    DeleteMarkers: [{ VersionId: 'null', IsLatest: true }],
+  });
+  expect(await client.send(new HeadObjectCommand({ ...old, VersionId }))).toMatchObject({ ContentLength: 5 });
+});
+
+test('forgets everything when asked', async () => {
+  await aws.erase();
+  expect(await client.send(new ListBucketsCommand())).toMatchObject({ Buckets: [] });
+  expect(await failureOf(client.send(new HeadBucketCommand({ Bucket: 'ireland' })))).toMatchObject({
+    status: 404,
+  });
+});

@@ -1,0 +1,63 @@
+import { HeadObjectCommand, type HeadObjectCommandOutput, type S3Client } from '@aws-sdk/client-s3';
+import { errorReply } from '../awsError.ts';
+import type { AwsRequest } from '../request.ts';
+
+/** Checks the conditions on a copy's source and on what it would replace: moto copies whatever they say. */
+export async function refuseCopy(request: AwsRequest, moto: S3Client): Promise<Response | undefined> {
+  const { bucket = '', key = '', headers } = request;
+  const [path = '', versionId] = headers['x-amz-copy-source']?.replace(/^\//, '').split('?versionId=') ?? [];
+  if (!path) return undefined;
+  const find = async (Bucket: string, Key: string, VersionId?: string) => {
+    const found = moto.send(new HeadObjectCommand({ Bucket, Key, ...(VersionId && { VersionId }) }));
+    return await found.catch(() => undefined);
+  };
+  let failed: string | undefined;
+  if (Object.keys(headers).some((name) => name.startsWith('x-amz-copy-source-if-'))) {
+    const [sourceBucket = '', sourceKey = ''] = decodeURIComponent(path).split(/\/(.*)/s);
+    const source = await find(sourceBucket, sourceKey, versionId); // when it is missing, moto says so
+    failed = source && failedCondition(source, headers, 'x-amz-copy-source-if-');
+  }
+  if (!failed && (headers['if-match'] || headers['if-none-match'])) {
+    const replaced = await find(bucket, key);
+    if (!replaced && headers['if-match'])
+      return errorReply(request, {
+        status: 404,
+        code: 'NoSuchKey',
+        message: 'The specified key does not exist.',
+      });
+    failed = replaced && failedCondition(replaced, headers, 'if-');
+  }
+  if (!failed) return undefined;
+  return errorReply(request, {
+    status: 412,
+    code: 'PreconditionFailed',
+    message: 'At least one of the pre-conditions you specified did not hold',
+    details: { Condition: failed },
+  });
+}
+
+function failedCondition(
+  object: HeadObjectCommandOutput,
+  headers: Record<string, string>,
+  prefix: string,
+): string | undefined {
+  const plain = (etag = '') => etag.replaceAll('"', '');
+  const isSame = (etag: string) => etag === '*' || plain(etag) === plain(object.ETag);
+  const isNewer = (date: string) => object.LastModified! > new Date(date);
+  const conditions: [string, (value: string) => boolean][][] = [
+    [
+      ['match', isSame],
+      ['unmodified-since', (date) => !isNewer(date)],
+    ],
+    [
+      ['none-match', (etag) => !isSame(etag)],
+      ['modified-since', isNewer],
+    ],
+  ];
+  for (const pair of conditions) {
+    // The ETag decides alone where a date is given beside it.
+    const [name, holds] = pair.find(([condition]) => headers[prefix + condition]) ?? [];
+    if (name && !holds?.(headers[prefix + name]!)) return prefix + name;
+  }
+  return undefined;
+}

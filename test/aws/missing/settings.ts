@@ -1,0 +1,98 @@
+import { GetBucketPolicyCommand, HeadObjectCommand, type S3Client } from '@aws-sdk/client-s3';
+import { errorReply } from '../awsError.ts';
+import type { AwsRequest } from '../request.ts';
+
+/** Settings of buckets that moto lacks, by their word in the query. */
+const words = ['analytics', 'intelligent-tiering', 'inventory', 'metrics', 'requestPayment'];
+
+/** Operations that moto would take for others, such as listing or deleting the bucket. */
+const unknown =
+  /Abac|Annotation|CreateSession|DefaultStorageClass|GetPart|Metadata|RenameObject|Torrent|UpdateObject/;
+
+/** Answers for the settings that moto lacks. Those of buckets are kept in the XML that they came in. */
+export class Settings {
+  #moto: S3Client;
+  #kept = new Map<string, string>();
+
+  constructor(moto: S3Client) {
+    this.#moto = moto;
+  }
+
+  /** Forgets the settings of a deleted bucket, or all. */
+  forget(bucket?: string): void {
+    for (const name of this.#kept.keys())
+      if (!bucket || name.startsWith(`${bucket}?`)) this.#kept.delete(name);
+  }
+
+  async answer(request: AwsRequest, body?: Buffer): Promise<Response | undefined> {
+    const { bucket, key, operation = '' } = request;
+    if (!bucket) return undefined;
+    if (operation === 'GetBucketPolicyStatus') return await this.#policyStatus(request);
+    if (operation === 'GetObjectRetention') return await this.#retention(request);
+    if (unknown.test(operation))
+      return errorReply(request, {
+        status: 501,
+        code: 'NotImplemented',
+        message: `The local AWS has no ${operation}. A test can bring its answer: startLocalAws({ answers })`,
+      });
+    const word = key ? undefined : words.find((known) => known in request.query);
+    return word ? this.#setting(request, `${bucket}?${word}=`, body) : undefined;
+  }
+
+  #setting(request: AwsRequest, kind: string, body?: Buffer): Response {
+    const { method, query } = request;
+    const name = kind + (query.id ?? '');
+    const found = this.#kept.get(name);
+    if (method === 'PUT') {
+      this.#kept.set(name, String(body).replace(/^<\?.*?\?>/, ''));
+      return new Response();
+    }
+    if (method === 'DELETE' && this.#kept.delete(name)) return new Response(null, { status: 204 });
+    if (found) return xml(found);
+    if (kind.endsWith('requestPayment='))
+      return xml('<RequestPaymentConfiguration><Payer>BucketOwner</Payer></RequestPaymentConfiguration>');
+    if (query.id)
+      return errorReply(request, {
+        status: 404,
+        code: 'NoSuchConfiguration',
+        message: 'The specified configuration does not exist.',
+      });
+    const all = [...this.#kept].flatMap(([other, text]) => (other.startsWith(kind) ? text : []));
+    return xml(`<Result><IsTruncated>false</IsTruncated>${all.join('')}</Result>`);
+  }
+
+  async #policyStatus(request: AwsRequest): Promise<Response> {
+    const reply = await this.#moto
+      .send(new GetBucketPolicyCommand({ Bucket: request.bucket }))
+      .catch(() => undefined);
+    if (!reply?.Policy)
+      return errorReply(request, {
+        status: 404,
+        code: 'NoSuchBucketPolicy',
+        message: 'The bucket policy does not exist',
+      });
+    const isPublic = [JSON.parse(reply.Policy).Statement]
+      .flat()
+      .some((s) => s.Effect === 'Allow' && !s.Condition && (s.Principal === '*' || s.Principal?.AWS === '*'));
+    return xml(`<PolicyStatus><IsPublic>${isPublic}</IsPublic></PolicyStatus>`);
+  }
+
+  async #retention(request: AwsRequest): Promise<Response | undefined> {
+    const { bucket: Bucket, key: Key, query } = request;
+    const object = await this.#moto
+      .send(new HeadObjectCommand({ Bucket, Key, ...(query.versionId && { VersionId: query.versionId }) }))
+      .catch(() => undefined);
+    if (!object?.ObjectLockMode)
+      return errorReply(request, {
+        status: 404,
+        code: object ? 'NoSuchObjectLockConfiguration' : 'NoSuchKey',
+        message: 'The specified object does not have a ObjectLock configuration',
+      });
+    const until = object.ObjectLockRetainUntilDate?.toISOString();
+    return xml(
+      `<Retention><Mode>${object.ObjectLockMode}</Mode><RetainUntilDate>${until}</RetainUntilDate></Retention>`,
+    );
+  }
+}
+
+const xml = (text: string) => new Response(text, { headers: { 'content-type': 'application/xml' } });

@@ -1,0 +1,80 @@
+"""Mends mistakes of moto 5.2 in S3 that only it can mend. What it merely lacks is added in ../missing."""
+
+from moto.moto_server.utilities import RegexConverter
+from moto.s3.exceptions import NoSuchUpload
+from moto.s3.models import MultipartDict, S3Backend
+from moto.s3.responses import S3Response
+from werkzeug.wrappers import Request
+
+# It takes an uploaded file of the type "application/x-www-form-urlencoded" for a form, and stores nothing.
+Request.want_form_data_parsed = property(lambda self: self.method == "POST")
+
+# It finds no object with a line break in its name.
+make_converter = RegexConverter.__init__
+RegexConverter.__init__ = lambda self, url_map, pattern: make_converter(self, url_map, f"(?s:{pattern})")
+
+# It fails on an empty list of tags.
+read_tags = S3Response._tagging_from_xml
+S3Response._tagging_from_xml = lambda self: read_tags(self) if b"<Tag>" in self.body else {}
+
+
+def miss_upload(_uploads, upload_id):
+    """A part for an upload that is over gets this error: moto fails."""
+    raise NoSuchUpload(upload_id)
+
+
+MultipartDict.__missing__ = miss_upload
+
+
+def with_versions(method):
+    """Calls a method as if the bucket were keeping versions at the moment."""
+
+    def call(self, bucket_name, *others, **named):
+        bucket = getattr(self, "backend", self).get_bucket(bucket_name)
+        status, bucket.versioning_status = bucket.versioning_status, "Enabled"
+        try:
+            return method(self, bucket_name, *others, **named)
+        finally:
+            bucket.versioning_status = status
+
+    return call
+
+
+def keep_versions(method):
+    """Lets a change with versioning suspended replace the version "null" alone: moto drops all others too."""
+    with_others = with_versions(method)
+
+    def change(self, bucket_name, key_name, *others, **named):
+        bucket = self.get_bucket(bucket_name)
+        if bucket.versioning_status != "Suspended":
+            return method(self, bucket_name, key_name, *others, **named)
+        before = list(bucket.keys.getlist(key_name, []))
+        result = with_others(self, bucket_name, key_name, *others, **named)
+        after = bucket.keys.getlist(key_name, [])
+        if len(after) > len(before):
+            after[-1]._version_id = "null"
+            bucket.keys.setlist(key_name, [v for v in before if v.version_id != "null"] + after[-1:])
+            if isinstance(result, tuple):  # what a deletion answers
+                result[1]["version-id"] = "null"
+        return result
+
+    return change
+
+
+def without_version(method):
+    """Names no version of an upload that was joined in a bucket without versions."""
+
+    def call(self, request, body, bucket_name, *others):
+        status, headers, text = method(self, request, body, bucket_name, *others)
+        if not self.backend.get_bucket(bucket_name).versioning_status:
+            headers.pop("x-amz-version-id", None)
+        return status, headers, text
+
+    return call
+
+
+S3Response._key_response_post = without_version(S3Response._key_response_post)
+# It refuses to look for any version, "null" too, where the bucket keeps none at the moment.
+S3Response.head_object = with_versions(S3Response.head_object)
+S3Backend.put_object = keep_versions(S3Backend.put_object)
+S3Backend.delete_object = keep_versions(S3Backend.delete_object)

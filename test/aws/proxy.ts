@@ -1,0 +1,95 @@
+import { once } from 'node:events';
+import http, { type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { buffer } from 'node:stream/consumers';
+import { pipeline } from 'node:stream/promises';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { errorReply } from './awsError.ts';
+import { type Backend, type Reply, toReply } from './backend.ts';
+import { type Fault, Faults } from './faults.ts';
+import { cut, Line } from './line.ts';
+import { type AwsRequest, isForm, readRequest } from './request.ts';
+
+/** Made once: an error for each request would cost more than the rest of it. */
+const hasGone = Object.assign(new Error('The client has gone'), { code: 'GONE' });
+
+/** A server in front of the backend: it tells of every request, and breaks those that a test wants broken. */
+export class AwsProxy {
+  readonly faults = new Faults();
+  readonly line = new Line();
+  #backend: Backend;
+  #record: (request: AwsRequest) => void;
+  #server = http.createServer({ keepAliveTimeout: 0, requestTimeout: 0 });
+
+  constructor(backend: Backend, record: (request: AwsRequest) => void = () => {}) {
+    this.#backend = backend;
+    this.#record = record;
+    const exchange = (message: IncomingMessage, response: ServerResponse) =>
+      void this.#exchange(message, response);
+    this.#server.on('request', exchange).on('checkContinue', exchange);
+  }
+
+  /** Starts to listen, and returns the address. */
+  async start(): Promise<string> {
+    await once(this.#server.listen(0, '127.0.0.1'), 'listening');
+    return `http://127.0.0.1:${(this.#server.address() as AddressInfo).port}`;
+  }
+
+  async stop(): Promise<void> {
+    const closed = once(this.#server.close(), 'close');
+    this.#server.closeAllConnections();
+    await closed;
+  }
+
+  async #exchange(message: IncomingMessage, response: ServerResponse): Promise<void> {
+    const request = readRequest(message);
+    this.#record(request);
+    const gone = new AbortController();
+    response.on('close', () => {
+      request.endedAt = performance.now();
+      gone.abort(hasGone);
+    });
+    try {
+      const body = receive(request, message, response);
+      const whole = this.#backend.needsWhole(request) ? await buffer(body) : undefined;
+      if (isForm(message.headers))
+        request.operation ??= new URLSearchParams(whole?.toString() ?? '').get('Action') ?? undefined;
+
+      const fault = this.faults.next(request);
+      await (typeof fault.delay === 'number' ? sleep(fault.delay) : fault.delay);
+      gone.signal.throwIfAborted();
+      if (fault.cutRequestAfter === 0) await cut();
+      const rest = this.line.carry(whole ? [whole] : body, fault.cutRequestAfter);
+      const reply =
+        refuse(request, fault) ??
+        (await this.#backend.answer(request, message, whole)) ??
+        (await this.#backend.forward(request, message, rest, gone.signal));
+
+      if (fault.cutReplyAfter === 0) await cut();
+      request.status = reply.status;
+      response.writeHead(reply.status, reply.headers);
+      await pipeline(this.line.carry(reply.body, fault.cutReplyAfter), response);
+    } catch (error) {
+      request.status = undefined;
+      response.destroy();
+      // Broken connections have a code. Anything else is a mistake, in an answer of the test or in here.
+      if (!(error instanceof Error && 'code' in error)) console.error('The local AWS failed:', error);
+    }
+  }
+}
+
+/** A request's body as it comes. A client that waits for a go-ahead gets it when the reading begins. */
+async function* receive(request: AwsRequest, message: IncomingMessage, response: ServerResponse) {
+  if (message.headers.expect) response.writeContinue();
+  for await (const chunk of message) {
+    request.bodySize += chunk.length;
+    yield chunk as Buffer;
+  }
+}
+
+function refuse(
+  request: AwsRequest,
+  { status, code = 'InternalError', message = code }: Fault,
+): Reply | undefined {
+  return status ? toReply(errorReply(request, { status, code, message })) : undefined;
+}
