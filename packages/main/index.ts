@@ -2,26 +2,28 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createShell } from '@corvane/shell';
 import { findBrowser } from '@corvane/shell/browser/findBrowser.ts';
-import { appDataFolder, givenDataFolder } from '@corvane/shell/folders.ts';
+import { appDataFolder } from '@corvane/shell/folders.ts';
 import { start } from './app/start.ts';
+import { userDataFolder } from './app/userDataFolder.ts';
 
+const { CORVANE_BROWSER_FLAGS = '', CORVANE_DEV_SERVER, CORVANE_PACKAGED } = process.env;
 const root = join(import.meta.dirname, '..', '..');
+const buildFolder = join(root, 'build');
 const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')) as { version: string };
-const args = process.argv.slice(2);
 const name = 'Corvane';
+const args = process.argv.slice(2);
+/** An installer's launcher says so. */
+const packaged = CORVANE_PACKAGED === '1';
 
 await start(
   createShell({
     name,
     version,
-    packaged: false,
+    packaged,
     args,
-    userDataFolder: givenDataFolder(args) ?? join(appDataFolder(), name),
-    buildFolder: join(root, 'build'),
-    browser: {
-      program: findBrowser,
-      flags: (process.env.CORVANE_BROWSER_FLAGS ?? '').split(' ').filter(Boolean),
-    },
+    userDataFolder: userDataFolder({ name, packaged, args, appData: appDataFolder() }),
+    buildFolder,
+    browser: { program: findBrowser, flags: CORVANE_BROWSER_FLAGS.split(' ').filter(Boolean) },
   }),
-  { buildFolder: join(root, 'build'), devServer: process.env.CORVANE_DEV_SERVER },
+  { buildFolder, devServer: CORVANE_DEV_SERVER },
 );

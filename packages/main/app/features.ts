@@ -1,8 +1,18 @@
 import { programRequests } from '@corvane/bridge/app/requests.ts';
+import type { Shell } from '@corvane/shell';
 import { registerHandlers } from '../bridge.ts';
-import { registerConnections } from '../connections/index.ts';
+import { fixPath } from '../code-runner/index.ts';
+import {
+  emptySession,
+  hardenDefaultTrustStore,
+  registerConnections,
+  SessionOperationBarrier,
+} from '../connections/index.ts';
+import { createWorkbench, installGlobalMutationGuard } from '../workbench/index.ts';
 import { openExternalLink } from './externalLinks.ts';
+import { installTrustedIpcGuard } from './ipcSecurity.ts';
 import { registerLogout } from './logout.ts';
+import type { MainWindow } from './mainWindow.ts';
 import type { Program } from './program.ts';
 import { refuseUnbuilt } from './refuseUnbuilt.ts';
 import { recordVersion } from './versionRecord.ts';
@@ -27,14 +37,44 @@ const features: readonly { name: string; register(program: Program): void }[] = 
   { name: 'Logout', register: registerLogout },
 ];
 
-/** Makes every feature ready. One that fails is logged and left out: its requests then say so. */
-export function registerFeatures(program: Program): void {
-  for (const { name, register } of features) {
+/** Puts the guards in place and makes every feature ready, so that each request of the window has its answer. */
+export function makeReady(shell: Shell, mainWindow: MainWindow): void {
+  // Before anything can speak to a server.
+  logTrustStore(shell.log, hardenDefaultTrustStore());
+  fixPath();
+
+  const { requests } = shell;
+  const session = emptySession();
+  const barrier = new SessionOperationBarrier();
+  const workbench = createWorkbench(shell);
+  // A guard covers what is registered after it, and the first one installed is the first to judge a request.
+  installTrustedIpcGuard(requests, mainWindow.get);
+  barrier.install(requests);
+  installGlobalMutationGuard(requests, { ...workbench, getProfileName: () => session.currentProfileName });
+  registerFeatures(features, { shell, mainWindow, session, barrier, workbench });
+  refuseUnbuilt(requests);
+}
+
+/** Registers features one after another. One that fails is logged and left out. */
+export function registerFeatures(list: typeof features, program: Program): void {
+  for (const { name, register } of list) {
     try {
       register(program);
     } catch (error) {
       program.shell.log.error(`[App] ${name} could not be made ready:`, error);
     }
   }
-  refuseUnbuilt(program.shell.requests);
+}
+
+function logTrustStore(
+  log: Shell['log'],
+  { removed, supported }: ReturnType<typeof hardenDefaultTrustStore>,
+): void {
+  if (removed.length > 0) {
+    log.info(`[TLS] Removed distrusted root CAs from the default trust store: ${removed.join(', ')}`);
+  } else if (!supported) {
+    log.warn(
+      "[TLS] This runtime cannot replace its default CA list; relying on the runtime's own distrust of compromised roots.",
+    );
+  }
 }

@@ -15,11 +15,14 @@ export interface Interface {
 export class MainWindow {
   readonly #shell: Shell;
   readonly #interface: Interface;
+  readonly #ready: Promise<void>;
   #current: ShellWindow | null = null;
 
-  constructor(shell: Shell, ui: Interface) {
+  /** The window shows its interface once `ready` has settled: from then on every request is answered. */
+  constructor(shell: Shell, ui: Interface, ready: Promise<void>) {
     this.#shell = shell;
     this.#interface = ui;
+    this.#ready = ready;
   }
 
   /** The window as it stands now, or null; ask again at each use. */
@@ -28,11 +31,12 @@ export class MainWindow {
   /** Opens the window. */
   create(): void {
     const { buildFolder, devServer } = this.#interface;
+    const serve = devServer ? serveFrom(devServer) : serveFolder(join(buildFolder, 'renderer'));
     const window = this.#shell.windows.open({
       title: this.#shell.name,
       width: 1200,
       height: 800,
-      content: devServer ? serveFrom(devServer) : serveFolder(join(buildFolder, 'renderer')),
+      content: (url) => this.#ready.then(() => serve(url)),
       requests: this.#shell.requests,
       bridge: readFileSync(join(buildFolder, 'bridge.js'), 'utf8'),
     });

@@ -1,0 +1,22 @@
+/** Tells an upload from all others: where it goes. */
+export function getUploadKey(bucketName: string, s3Key: string): string {
+  return `${bucketName}::${s3Key}`;
+}
+
+/** The uploads that the user has cancelled, by upload key, so that nothing takes them up again unasked. */
+export class CancelledUploads extends Set<string> {
+  readonly #limit: number;
+
+  constructor(limit = 10_000) {
+    super();
+    this.#limit = limit;
+  }
+
+  /** A full set first forgets its older half. */
+  override add(uploadKey: string): this {
+    if (this.size >= this.#limit && !this.has(uploadKey)) {
+      for (const oldest of [...this].slice(0, this.#limit / 2)) this.delete(oldest);
+    }
+    return super.add(uploadKey);
+  }
+}
