@@ -17,6 +17,12 @@ RegexConverter.__init__ = lambda self, url_map, pattern: make_converter(self, ur
 read_tags = S3Response._tagging_from_xml
 S3Response._tagging_from_xml = lambda self: read_tags(self) if b"<Tag>" in self.body else {}
 
+# It lists the buckets in the order of their making.
+list_buckets = S3Backend.list_buckets
+S3Backend.list_buckets = lambda self, **filters: sorted(
+    list_buckets(self, **filters), key=lambda bucket: bucket.name
+)
+
 
 def miss_upload(_uploads, upload_id):
     """A part for an upload that is over gets this error: moto fails."""
