@@ -119,7 +119,8 @@ export class Browser {
   #spawn(flags: string[], pipes: 'pipe'[]): ChildProcess {
     const { program, profileFolder, flags: further } = this.#options;
     const all = [...browserFlags(profileFolder), ...further, ...flags];
-    const child = spawn(program(), all, { stdio: ['ignore', 'ignore', 'ignore', ...pipes] });
+    const env = { ...process.env, ...utf8Locale() };
+    const child = spawn(program(), all, { env, stdio: ['ignore', 'ignore', 'ignore', ...pipes] });
     child.on('error', () => {});
     return child;
   }
@@ -175,4 +176,10 @@ export class Browser {
     for (const targetId of [...this.#sessionOfTarget.keys()]) this.#forget(targetId);
     if (this.#options.temporary) rmSync(this.#options.profileFolder, { recursive: true, force: true });
   }
+}
+
+/** On Linux the browser reads the names of dropped files by the locale, and loses what that cannot say. */
+function utf8Locale(env = process.env): NodeJS.ProcessEnv {
+  const locale = env.LC_ALL || env.LC_CTYPE || env.LANG || '';
+  return process.platform !== 'linux' || /utf-?8/i.test(locale) ? {} : { LC_ALL: '', LC_CTYPE: 'C.UTF-8' };
 }

@@ -1,0 +1,111 @@
+import { globSync, readFileSync } from 'node:fs';
+import { dirname, posix } from 'node:path';
+import { parseSync, Visitor } from 'rolldown/utils';
+import { root } from './lib/project.ts';
+
+/** What a package may import beside itself. */
+const mayImport: Record<string, string[]> = {
+  bridge: [],
+  shell: ['bridge'],
+  renderer: ['bridge'],
+  main: ['shell', 'bridge'],
+};
+
+/** In these, each folder is a feature, which others use through its index.ts. */
+const haveFeatures = ['main', 'renderer'];
+
+interface Import {
+  /** The imported file, or the specifier when it is none of the project's. */
+  path: string;
+  typeOnly: boolean;
+}
+
+/** Says of each import in the project's packages that breaks a rule what is wrong with it. */
+export function brokenRules(folder: string): string[] {
+  const paths = globSync('packages/**/*.{ts,tsx}', { cwd: folder, exclude: ['**/node_modules'] });
+  const graph = new Map(
+    paths
+      .map((path) => path.replaceAll('\\', '/'))
+      .map((path) => [path, importsOf(path, readFileSync(posix.join(folder, path), 'utf8'))]),
+  );
+  const misdirected = [...graph].flatMap(([path, imports]) =>
+    imports.flatMap((imported) => {
+      const fault = faultOf(path, imported.path);
+      return fault ? [`${path} imports ${imported.path}: ${fault}`] : [];
+    }),
+  );
+  return [...new Set(misdirected), ...cyclesIn(graph)];
+}
+
+function faultOf(from: string, to: string): string | undefined {
+  const [, fromPackage = '', fromFeature] = from.split('/');
+  const [top, toPackage = '', toFeature, ...rest] = to.split('/');
+  if (top === 'test' || top === 'scripts')
+    return from.includes('.test.') ? undefined : `only tests may import from ${top}/`;
+  if (top !== 'packages') return undefined;
+  if (fromPackage !== toPackage) {
+    const allowed = mayImport[fromPackage] ?? [];
+    if (allowed.includes(toPackage)) return undefined;
+    return `${fromPackage} may import ${allowed.length ? `only ${allowed.join(' and ')}` : 'no other package'}`;
+  }
+  const toFile = rest.join('/');
+  const crosses = fromFeature !== toFeature && from.split('/').length > 3 && toFile !== '';
+  if (haveFeatures.includes(toPackage) && crosses && toFile !== 'index.ts')
+    return `${fromFeature} may use ${toFeature} only through its index.ts`;
+  return undefined;
+}
+
+function importsOf(path: string, source: string): Import[] {
+  const parsed = parseSync(path, source);
+  const found: Import[] = [];
+  const add = (specifier: string, typeOnly: boolean) =>
+    found.push({ path: resolve(path, specifier), typeOnly });
+  const allTypes = (entries: { isType: boolean }[]) =>
+    entries.length > 0 && entries.every((entry) => entry.isType);
+
+  for (const { moduleRequest, entries } of parsed.module.staticImports)
+    add(moduleRequest.value, allTypes(entries));
+  for (const { entries } of parsed.module.staticExports)
+    for (const { moduleRequest, isType } of entries) if (moduleRequest) add(moduleRequest.value, isType);
+  // Only these need the whole syntax tree, which takes longer to get.
+  if (source.includes('import('))
+    new Visitor({
+      ImportExpression({ source }) {
+        if (source.type === 'Literal') add(String(source.value), false);
+      },
+      TSImportType({ source }) {
+        add(source.value, true);
+      },
+    }).visit(parsed.program);
+  return found;
+}
+
+function resolve(from: string, specifier: string): string {
+  if (specifier.startsWith('.')) return posix.join(dirname(from), specifier);
+  const [scope, name, ...rest] = specifier.split('/');
+  return scope === '@corvane'
+    ? ['packages', name, ...(rest.length ? rest : ['index.ts'])].join('/')
+    : specifier;
+}
+
+/** Follows the imports that exist when the program runs; each cycle is told once, from where it was met first. */
+function cyclesIn(graph: ReadonlyMap<string, Import[]>): string[] {
+  const cycles: string[] = [];
+  const done = new Set<string>();
+  const visit = (path: string, trail: string[]) => {
+    if (trail.includes(path)) {
+      cycles.push(`Import cycle: ${[...trail.slice(trail.indexOf(path)), path].join(' → ')}`);
+    } else if (!done.has(path)) {
+      for (const next of graph.get(path) ?? []) if (!next.typeOnly) visit(next.path, [...trail, path]);
+      done.add(path);
+    }
+  };
+  for (const path of graph.keys()) visit(path, []);
+  return cycles;
+}
+
+if (import.meta.main) {
+  const broken = brokenRules(root);
+  for (const line of broken) console.log(line);
+  process.exitCode = broken.length ? 1 : 0;
+}

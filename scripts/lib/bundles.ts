@@ -1,0 +1,45 @@
+import { join } from 'node:path';
+import type { InlineConfig } from 'vite';
+import { root } from './project.ts';
+
+/** The bundles beside the interface, as Vite is to make them: what the shell puts into pages or shows by itself. */
+export function shellBundles(): InlineConfig[] {
+  return [
+    script('packages/shell/page/door.ts', 'corvaneDoor', 'door.js'),
+    script('packages/bridge/page/bridge.ts', 'corvaneBridge', 'bridge.js'),
+    page('packages/shell/dialogs/page', 'dialogs'),
+  ];
+}
+
+const common: InlineConfig = { configFile: false, logLevel: 'warn', publicDir: false };
+
+/** A classic script that leaves the module's exports in one global variable. */
+function script(entry: string, name: string, fileName: string): InlineConfig {
+  return {
+    ...common,
+    root,
+    build: {
+      lib: { entry: join(root, entry), name, formats: ['iife'], fileName: () => fileName },
+      outDir: join(root, 'build'),
+      emptyOutDir: false,
+      // Minifying would take out the `debugger` statement by which a page waits for the main process.
+      minify: false,
+      target: 'esnext',
+    },
+  };
+}
+
+/** A folder's index.html with the scripts and styles that it names, at whatever address it is served. */
+function page(folder: string, outDir: string): InlineConfig {
+  return {
+    ...common,
+    root: join(root, folder),
+    base: './',
+    build: {
+      outDir: join(root, 'build', outDir),
+      emptyOutDir: true,
+      target: 'esnext',
+      modulePreload: { polyfill: false },
+    },
+  };
+}

@@ -1,0 +1,94 @@
+import { spawnSync } from 'node:child_process';
+import { existsSync, readFileSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import { findBrowser } from '../../packages/shell/browser/findBrowser.ts';
+import { cache } from './project.ts';
+
+/** Something that must be on the computer and that no npm package brings. */
+interface Need {
+  /** Throws a sentence for the user when it is not there. */
+  check(): void;
+  /** What to install for it on Debian and its relatives. */
+  packages: string[];
+}
+
+export const browser: Need = {
+  check: () => findBrowser(),
+  packages: process.env.CORVANE_BROWSER ? [] : [onUbuntu() ? 'chromium-browser' : 'chromium'],
+};
+
+export const keyring: Need = {
+  check() {
+    if (process.platform !== 'linux') return;
+    if (!isOnPath('dbus-run-session') || !isOnPath('gnome-keyring-daemon'))
+      throw new Error(
+        'The tests need a keyring: install the packages dbus and gnome-keyring, and start again.',
+      );
+  },
+  packages: ['dbus', 'gnome-keyring'],
+};
+
+const pythonProgram = process.platform === 'win32' ? 'python' : 'python3';
+
+const python: Need = {
+  check() {
+    if (spawnSync(pythonProgram, ['-c', 'import ensurepip']).status !== 0)
+      throw new Error('The local AWS needs Python 3 with its module venv: install it, and start again.');
+  },
+  packages: ['python3-venv'],
+};
+
+/** Installs what is missing where that can be done without asking, which is as root on Debian, or throws. */
+export function provide(...needs: Need[]): void {
+  const missing = needs.filter((need) => !isMet(need));
+  const packages = missing.flatMap((need) => need.packages);
+  if (packages.length && process.getuid?.() === 0 && isOnPath('apt-get')) {
+    console.error(`Installing ${packages.join(', ')}…`);
+    run('apt-get', ['update']);
+    run('apt-get', ['install', '--yes', ...packages]);
+  }
+  for (const need of missing) need.check();
+}
+
+/** Makes sure of moto, which plays AWS: the computer's own, or one that is installed for this project alone. */
+export function provideMoto(): void {
+  if (process.env.CORVANE_MOTO_SERVER || isOnPath('moto_server')) return;
+  const folder = join(cache, 'moto');
+  const programs = join(folder, process.platform === 'win32' ? 'Scripts' : 'bin');
+  if (!isIn(programs, 'moto_server')) {
+    provide(python);
+    console.error('Installing moto, which plays AWS…');
+    run(pythonProgram, ['-m', 'venv', folder]);
+    run(join(programs, 'python'), ['-m', 'pip', 'install', 'moto[server]==5.2.1']);
+  }
+  process.env.CORVANE_MOTO_SERVER = join(programs, 'moto_server');
+}
+
+function isMet({ check }: Need): boolean {
+  try {
+    check();
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+function isOnPath(name: string): boolean {
+  return (process.env.PATH ?? '').split(delimiter).some((folder) => isIn(folder, name));
+}
+
+function isIn(folder: string, name: string): boolean {
+  return existsSync(join(folder, name)) || existsSync(join(folder, `${name}.exe`));
+}
+
+function onUbuntu(): boolean {
+  return existsSync('/etc/os-release') && /^ID=ubuntu$/m.test(readFileSync('/etc/os-release', 'utf8'));
+}
+
+/** Runs a program that nobody needs to watch; its output is shown when it fails. */
+function run(program: string, args: string[]): void {
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+  const { status, error, stdout, stderr } = spawnSync(program, args, { encoding: 'utf8', env });
+  if (status !== 0)
+    throw new Error(`"${program} ${args.join(' ')}" failed.\n${error?.message ?? stdout + stderr}`);
+}

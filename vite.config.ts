@@ -1,0 +1,19 @@
+import { join } from 'node:path';
+import tailwindcss from '@tailwindcss/vite';
+import react from '@vitejs/plugin-react';
+import { defineConfig } from 'vite';
+
+/** How the interface is built; scripts/lib/bundles.ts has the shell's own pages and scripts. */
+export default defineConfig({
+  root: join(import.meta.dirname, 'packages/renderer'),
+  plugins: [react(), tailwindcss()],
+  build: {
+    outDir: '../../build/renderer',
+    emptyOutDir: true,
+    // The one browser that runs it is a current one.
+    target: 'esnext',
+    modulePreload: { polyfill: false },
+    assetsInlineLimit: 0,
+    chunkSizeWarningLimit: Number.POSITIVE_INFINITY,
+  },
+});
