@@ -21,8 +21,10 @@ declare const api: import('@corvane/bridge/api.ts').Api;
 
 it('gives the window its whole api, and answers or clearly refuses each request', async () => {
   await using app = await launchApp();
-  const names = await app.page.evaluate(() => Object.keys(api));
-  expect(names).toContain('refreshBuckets');
+  const members = await app.page.evaluate(() =>
+    Object.values(api).flatMap((member) => (typeof member === 'object' ? Object.values(member) : [member])),
+  );
+  expect(members).toHaveLength(592);
   expect(await app.page.evaluate(() => api.getAppVersion())).toMatch(/^\d+\.\d+\.\d+$/);
   expect(await app.page.evaluate(() => api.athenaListWorkGroups({}).catch((error) => error.message))).toBe(
     'This is not available yet in this version of Corvane.',

@@ -29,7 +29,7 @@ export class MainWindow {
   readonly get = (): ShellWindow | null => this.#current;
 
   /** Opens the window. */
-  create(): void {
+  createWindow(): void {
     const { buildFolder, devServer } = this.#interface;
     const serve = devServer ? serveFrom(devServer) : serveFolder(join(buildFolder, 'renderer'));
     const window = this.#shell.windows.open({
@@ -64,8 +64,8 @@ export class MainWindow {
   }
 
   /** Brings the window to the front, or opens it again when it was closed. */
-  show(): void {
+  showMainWindow(): void {
     if (this.#current) void this.#current.show();
-    else this.create();
+    else this.createWindow();
   }
 }

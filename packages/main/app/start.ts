@@ -16,10 +16,10 @@ export async function start(shell: Shell, ui: Interface): Promise<void> {
   const features = import('./features.ts');
   const ready = features.then(({ makeReady }) => makeReady(shell, mainWindow));
   const mainWindow = new MainWindow(shell, ui, ready);
-  app.on('second-launch', () => mainWindow.show());
+  app.on('second-launch', () => mainWindow.showMainWindow());
   windows.on('failed', (error, window) => {
     if (window === mainWindow.get()) endWith(error);
   });
-  mainWindow.create();
+  mainWindow.createWindow();
   await ready;
 }

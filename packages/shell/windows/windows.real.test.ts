@@ -145,6 +145,7 @@ describe('a page', () => {
     expect(await inPage(window, `String(window.open('https://example.com/open'))`)).toBe('null');
     await go(`{ location.href = URL.createObjectURL(new Blob(['<p>'], { type: 'text/html' })); }`);
     await go(`{ location.href = 'file:///etc/passwd'; }`);
+    await go(`{ location.href = 'chrome://settings/'; }`);
     expect(await inPage(window, 'location.href')).toBe('https://corvane.localhost/');
     expect(wanted).toEqual([
       'https://example.com/script',
