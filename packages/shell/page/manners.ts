@@ -1,7 +1,7 @@
 import type { PageNotice } from '../windows/messages.ts';
 
 /** Keys that would call up the browser's own interface, pressed with Ctrl (Cmd on a Mac). */
-const browserKeys = new Set(['n', 't', 'p', 's', 'o', 'u', 'h', 'j', 'd', 'l', 'g', 'r']);
+const browserKeys = new Set('ntpsouhjdlgfr');
 /** Keys that do so alone: help, reload, caret browsing. */
 const browserFunctionKeys = new Set(['F1', 'F3', 'F5', 'F7']);
 
