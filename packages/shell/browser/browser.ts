@@ -153,7 +153,7 @@ export class Browser {
 
   /** A new page is either a window that was asked for or one that must not be there, and is closed again. */
   #meet({ targetId, type, url }: Protocol.Target.TargetInfo): void {
-    if (type !== 'page') return;
+    if (type !== 'page' || url.startsWith('devtools://')) return;
     const expected = this.#expected.get(url);
     this.#expected.delete(url);
     if (expected) expected(targetId);
