@@ -4,7 +4,7 @@ import type { Shell } from '@corvane/shell';
  * The address in its normal form when it may be opened outside the program: web pages over https, mail, and
  * servers on this computer. Fails when it is no address at all.
  */
-export function allowedExternalUrl(address: string): string | null {
+function allowedExternalUrl(address: string): string | null {
   const { protocol, hostname, href } = new URL(address);
   const allowed =
     protocol === 'https:' ||

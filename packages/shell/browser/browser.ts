@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { rmSync } from 'node:fs';
 import type { Readable, Writable } from 'node:stream';
 import type { Protocol } from 'devtools-protocol';
-import { DevToolsPipe, type Notice, type Send } from './devToolsPipe.ts';
+import { BrowserEndedError, DevToolsPipe, type Notice, type Send } from './devToolsPipe.ts';
 import { browserFlags, prepareProfile } from './flags.ts';
 
 /** Finds out which program to run; asked at the first window, so that an absent browser fails no start-up. */
@@ -128,7 +128,7 @@ export class Browser {
   #awaitWindow(address: string, listener: SessionListener): Promise<Session> {
     const target = new Promise<string>((resolve, reject) => {
       this.#expected.set(address, resolve);
-      this.ended.then(() => reject(new Error('The browser ended before its window opened.')));
+      this.ended.then(() => reject(new BrowserEndedError('The browser ended before its window opened.')));
     });
     const session = target.then((targetId) => this.#attach(targetId, address, listener));
     // Whoever waits for it may have failed on a command before.

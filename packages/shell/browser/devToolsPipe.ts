@@ -23,6 +23,9 @@ interface Waiting {
   reject(error: Error): void;
 }
 
+/** The browser is not there any more, or never got as far as opening its window. */
+export class BrowserEndedError extends Error {}
+
 const zero = Buffer.of(0);
 
 /** Speaks the browser's control protocol over its pair of pipes: JSON messages, each ended by a zero byte. */
@@ -50,7 +53,7 @@ export class DevToolsPipe {
     method: Method,
     ...[params]: Commands[Method]['paramsType']
   ): Promise<Commands[Method]['returnType']> {
-    if (this.#closed) return Promise.reject(new Error(`${method}: the browser has ended.`));
+    if (this.#closed) return Promise.reject(new BrowserEndedError(`${method}: the browser has ended.`));
     const id = ++this.#lastId;
     return new Promise((resolve, reject) => {
       this.#waiting.set(id, { method, resolve, reject });
@@ -64,7 +67,7 @@ export class DevToolsPipe {
     if (this.#closed) return;
     this.#closed = true;
     for (const { method, reject } of this.#waiting.values()) {
-      reject(new Error(`${method}: the browser has ended.`));
+      reject(new BrowserEndedError(`${method}: the browser has ended.`));
     }
     this.#waiting.clear();
   }

@@ -1,4 +1,5 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readlinkSync, unlinkSync, writeFileSync } from 'node:fs';
+import { hostname } from 'node:os';
 import { join } from 'node:path';
 
 /** What every start of the browser gets: a quiet application window that speaks to nobody. */
@@ -43,13 +44,26 @@ const preferences = {
   browser: { enable_spellchecking: false },
 };
 
-/** Makes the profile folder with its settings; one that exists stays as it is. */
+/** Makes the profile folder with its settings; one that exists stays as it is, but for a lock from elsewhere. */
 export function prepareProfile(profileFolder: string): void {
+  dropForeignLock(join(profileFolder, 'SingletonLock'));
   const folder = join(profileFolder, 'Default');
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   try {
     writeFileSync(join(folder, 'Preferences'), JSON.stringify(preferences), { flag: 'wx', mode: 0o600 });
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+  }
+}
+
+/**
+ * A browser that was killed leaves its lock, which names computer and process. Once the computer has another name,
+ * the browser takes the profile for one in use elsewhere and does not start.
+ */
+function dropForeignLock(path: string): void {
+  try {
+    if (!readlinkSync(path).startsWith(`${hostname()}-`)) unlinkSync(path);
+  } catch {
+    // There is none.
   }
 }

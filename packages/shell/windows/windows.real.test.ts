@@ -1,10 +1,12 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { spawn } from 'node:child_process';
+import { lstatSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { inPage, type TestWindows, testWindows } from '../../../test/support/testWindows.ts';
+import { findBrowser } from '../browser/findBrowser.ts';
 import { RequestRegistry } from '../requests/registry.ts';
 import { Clipboard } from './clipboard.ts';
 import type { Content } from './content.ts';
@@ -280,6 +282,21 @@ describe('a window', () => {
       }),
     );
     expect(titles).toEqual(['ran', 'still']);
+  });
+
+  it('waits for its profile when a browser that was left behind still has it', async () => {
+    await using later = testWindows();
+    const flags = ['--headless=new', '--no-sandbox', `--user-data-dir=${later.profileFolder}`, 'about:blank'];
+    const left = spawn(findBrowser(), flags, { stdio: 'ignore' });
+    await vi.waitFor(() => lstatSync(join(later.profileFolder, 'SingletonLock')), 10_000);
+    setTimeout(() => left.kill(), 500);
+    expect(await inPage(await later.open(), '1')).toBe(1);
+  });
+
+  it('takes no notice of a lock that was left before the computer got another name', async () => {
+    await using later = testWindows();
+    symlinkSync('elsewhere-1', join(later.profileFolder, 'SingletonLock'));
+    expect(await inPage(await later.open(), '1')).toBe(1);
   });
 
   it('gives the program the clipboard', async () => {

@@ -2,7 +2,9 @@ import { EventEmitter } from 'node:events';
 import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { Browser, type BrowserProgram, type Session } from '../browser/browser.ts';
+import { BrowserEndedError } from '../browser/devToolsPipe.ts';
 import { receiveName, sendName } from './page.ts';
 import { ShellWindow, type WindowOptions } from './window.ts';
 
@@ -114,15 +116,20 @@ export class Windows extends EventEmitter<WindowsEvents> {
     window: ShellWindow,
   ): Promise<{ browser: Browser; session: Session }> {
     const { program, browserFlags } = this.#options;
-    const started = await Browser.start(
-      { program, profileFolder, flags: browserFlags, temporary },
-      address,
-      window,
-    );
-    const { browser } = started;
-    this.#browsers.add(browser);
-    void browser.ended.then(() => this.#browsers.delete(browser));
-    return started;
+    const options = { program, profileFolder, flags: browserFlags, temporary };
+    for (let triesLeft = 15; ; triesLeft--) {
+      try {
+        const started = await Browser.start(options, address, window);
+        const { browser } = started;
+        this.#browsers.add(browser);
+        void browser.ended.then(() => this.#browsers.delete(browser));
+        return started;
+      } catch (error) {
+        // The browser of a run that was killed can hold the profile for a moment longer.
+        if (!(error instanceof BrowserEndedError) || triesLeft === 0) throw error;
+        await sleep(200);
+      }
+    }
   }
 
   /** What runs before every document of a page: its door to the main process, handed to the bridge alone. */
