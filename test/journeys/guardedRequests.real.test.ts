@@ -34,6 +34,22 @@ it('refuses changes on a read-only profile, remembers them, and still lists', as
   rmSync(userDataDir, { recursive: true });
 });
 
+it('starts with a damaged list of read-only profiles, but lets no change through', async () => {
+  const userDataDir = mkdtempSync(join(tmpdir(), 'corvane-damaged-'));
+  const store = join(userDataDir, 'zavu-2026-workbench.json');
+  writeFileSync(store, '{"profileGuards": {"demo"');
+  {
+    await using app = await launchApp({ userDataDir, env: signedIn() });
+    const refusal = app.page.evaluate(() =>
+      api.createFolder({ bucketName: 'photos' }).catch((error) => error.message),
+    );
+    expect(await refusal).toBe(`The settings file ${store} is damaged.`);
+    expect(await app.page.evaluate(() => api.refreshBuckets())).toMatchObject({ success: true });
+  }
+  expect(readFileSync(store, 'utf8')).toBe('{"profileGuards": {"demo"');
+  rmSync(userDataDir, { recursive: true });
+});
+
 it('ends the session on a logout', async () => {
   await using app = await launchApp({ env: signedIn() });
   const told = await app.page.evaluate(async () => {

@@ -43,11 +43,15 @@ export class AuditLog {
     this.#waiting ??= setTimeout(() => this.flush(), writeDelay);
   }
 
-  /** Writes what is not on disk yet. */
+  /** Writes what is not on disk yet. What cannot be written now goes along with the next entry. */
   flush(): void {
     if (this.#waiting === undefined) return;
     clearTimeout(this.#waiting);
     this.#waiting = undefined;
-    this.#store.write([...this.list()]);
+    try {
+      this.#store.write([...this.list()]);
+    } catch (error) {
+      console.error('[Workbench] The audit log could not be written:', error);
+    }
   }
 }

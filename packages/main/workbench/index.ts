@@ -10,19 +10,29 @@ export interface Workbench {
   readonly profiles: ReadOnlyProfiles;
 }
 
-/** Opens the workbench's store. */
+interface Values extends Record<string, unknown> {
+  auditEntries: AuditEntry[];
+  profileGuards: Record<string, ProfileGuard>;
+}
+
+/**
+ * Makes the workbench over its store. A damaged store keeps nobody from starting the program, but as nothing tells
+ * then which profiles are read-only, every change fails with the reason.
+ */
 export function createWorkbench(shell: Pick<Shell, 'app' | 'settings'>): Workbench {
-  const store = shell.settings<{ auditEntries: AuditEntry[]; profileGuards: Record<string, ProfileGuard> }>(
-    'zavu-2026-workbench',
-  );
+  let opened: ReturnType<typeof shell.settings<Values>> | undefined;
+  const store = () => {
+    opened ??= shell.settings<Values>('zavu-2026-workbench');
+    return opened;
+  };
   const audit = new AuditLog({
-    read: () => store.get('auditEntries') ?? [],
-    write: (entries) => store.set('auditEntries', entries),
+    read: () => store().get('auditEntries') ?? [],
+    write: (entries) => store().set('auditEntries', entries),
   });
   const profiles = new ReadOnlyProfiles(
     {
-      read: () => store.get('profileGuards') ?? {},
-      write: (guards) => store.set('profileGuards', guards),
+      read: () => store().get('profileGuards') ?? {},
+      write: (guards) => store().set('profileGuards', guards),
     },
     audit,
   );
