@@ -101,6 +101,7 @@ it('leaves no process behind, even when it is killed', async () => {
   expect(processes().length).toBeGreaterThan(1);
   app.main.kill('SIGKILL');
   await expect.poll(processes, { timeout: 10_000 }).toEqual([]);
+  rmSync(app.userDataDir, { recursive: true });
 });
 
 async function crash(page: Page): Promise<void> {
