@@ -4,5 +4,5 @@ export type { RequestEvent, RequestRegistry } from './requests/registry.ts';
 export { createShell, type Shell, type ShellOptions } from './shell.ts';
 export { serveFolder, serveFrom } from './windows/content.ts';
 export type { Frame } from './windows/frames.ts';
-export type { GoneProcess, Page } from './windows/page.ts';
+export { type GoneProcess, type Page, pageOrigin } from './windows/page.ts';
 export type { ShellWindow } from './windows/window.ts';

@@ -5,9 +5,6 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type LocalAws, startLocalAws } from '../aws/index.ts';
 import { launchApp } from '../support/launchApp.ts';
 
-/** The page's `api`, for scripts that run in it. */
-declare const api: import('@corvane/bridge/api.ts').Api;
-
 let aws: LocalAws;
 beforeAll(async () => {
   aws = await startLocalAws();

@@ -16,9 +16,6 @@ import type { Page } from 'playwright-core';
 import { expect, it, vi } from 'vitest';
 import { connect, launchApp } from '../support/launchApp.ts';
 
-/** The page's `api`, for scripts that run in it. */
-declare const api: import('@corvane/bridge/api.ts').Api;
-
 it('gives the window its whole api, and answers or clearly refuses each request', async () => {
   await using app = await launchApp();
   const members = await app.page.evaluate(() =>

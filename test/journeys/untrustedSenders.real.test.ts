@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { installTrustedIpcGuard } from '@corvane/main/app/ipcSecurity.ts';
 import type { RequestEvent } from '@corvane/shell';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
@@ -28,7 +29,7 @@ it("answers the main window's own document and nobody else", async () => {
   })`;
   expect(await inPage(main, embedded)).toBe(refused);
 
-  const reloaded = new Promise((resolve) => main.once('loaded', () => resolve(undefined)));
+  const reloaded = once(main, 'loaded');
   await main.page.reload();
   await reloaded;
   expect(await inPage(main, ask)).toBe('told');

@@ -3,6 +3,8 @@ import { once } from 'node:events';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+// Declares the page's `api` for the scripts that journeys run in it.
+import type {} from '@corvane/bridge/page/bridge.ts';
 import { type BrowserContext, chromium, type Page } from 'playwright-core';
 import { answerDialogs, type DialogAnswer } from './dialogAnswers.ts';
 

@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -40,10 +41,7 @@ export function testWindows(...browserFlags: string[]): TestWindows {
       });
       const failed = Promise.withResolvers<never>();
       windows.once('failed', failed.reject);
-      await Promise.race([
-        new Promise((resolve) => window.once('loaded', () => resolve(undefined))),
-        failed.promise,
-      ]);
+      await Promise.race([once(window, 'loaded'), failed.promise]);
       windows.off('failed', failed.reject);
       return window;
     },

@@ -1,7 +1,8 @@
 import { supportEmail } from '@corvane/bridge/app/product.ts';
+import { pageOrigin } from '@corvane/shell';
 
 /** The interface's address; the crash page leads back to it. */
-export const interfaceAddress = 'https://corvane.localhost/';
+export const interfaceAddress = `${pageOrigin}/`;
 
 /** The interface's own look, small enough to go into an address. */
 const style = `

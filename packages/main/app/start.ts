@@ -13,8 +13,7 @@ export async function start(shell: Shell, ui: Interface): Promise<void> {
   if (!(await app.lockInstance().catch(endWith))) app.exit(0);
 
   // The features take as long to load as the browser to start. The interface waits for them, not the window.
-  const features = import('./features.ts');
-  const ready = features.then(({ makeReady }) => makeReady(shell, mainWindow));
+  const ready = import('./features.ts').then(({ makeReady }) => makeReady(shell, mainWindow));
   const mainWindow = new MainWindow(shell, ui, ready);
   app.on('second-launch', () => mainWindow.showMainWindow());
   windows.on('failed', (error, window) => {

@@ -1,3 +1,5 @@
+import { messageOf } from '../messageOf.ts';
+
 /** Runs every step, also after one has failed, and answers the messages of those that did. */
 export async function attemptAll(steps: readonly (() => unknown)[]): Promise<string[]> {
   const messages: string[] = [];
@@ -9,8 +11,4 @@ export async function attemptAll(steps: readonly (() => unknown)[]): Promise<str
     }
   }
   return messages;
-}
-
-export function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }

@@ -1,4 +1,5 @@
-import { attemptAll, messageOf } from './attemptAll.ts';
+import { messageOf } from '../messageOf.ts';
+import { attemptAll } from './attemptAll.ts';
 import type { SessionOperationBarrier } from './sessionOperationBarrier.ts';
 
 export interface LogoutDependencies {

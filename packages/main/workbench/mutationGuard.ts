@@ -1,5 +1,6 @@
 import type { ReadOnlyRefusal } from '@corvane/bridge/declare.ts';
 import type { RequestRegistry } from '@corvane/shell';
+import { messageOf } from '../messageOf.ts';
 import type { AuditLog } from './auditLog.ts';
 import { usesActiveProfileMutationGuard } from './channelEffect.ts';
 import type { ReadOnlyProfiles } from './readOnlyProfiles.ts';
@@ -41,7 +42,7 @@ export function installGlobalMutationGuard(ipc: RequestRegistry, options: Mutati
         else record('success');
         return reply;
       } catch (error) {
-        record('failed', error instanceof Error ? error.message : String(error));
+        record('failed', messageOf(error));
         throw error;
       }
     });

@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -25,9 +26,7 @@ beforeEach(() => {
 afterEach(async () => {
   rmSync(folder, { recursive: true });
   const dialogWindows = shell.windows.all.filter((window) => window !== main);
-  await Promise.all(
-    dialogWindows.map((window) => new Promise((resolve) => window.once('closed', () => resolve(undefined)))),
-  );
+  await Promise.all(dialogWindows.map((window) => once(window, 'closed')));
 });
 
 const keyCodes: Record<string, number> = {
@@ -118,7 +117,7 @@ async function ask<Answer>(start: () => Promise<Answer>): Promise<{ user: User; 
   const opened = new Promise<ShellWindow>((resolve) => shell.windows.once('opened', resolve));
   const answer = start();
   const window = await opened;
-  await new Promise((resolve) => window.once('loaded', () => resolve(undefined)));
+  await once(window, 'loaded');
   await window.page.session!.send('Emulation.setFocusEmulationEnabled', { enabled: true });
   const user = new User(window);
   await user.see(`document.querySelector('main')`);

@@ -9,7 +9,7 @@ import { Frames } from './frames.ts';
 import type { Failure, FromPage, PageNotice, ToPage } from './messages.ts';
 
 /** The address that every page of the program has; no such host exists outside it. */
-export const origin = 'https://corvane.localhost';
+export const pageOrigin = 'https://corvane.localhost';
 
 /** The names under which a page's door finds its sending function and leaves its receiving one. */
 export const sendName = 'corvaneSend';
@@ -230,7 +230,7 @@ export class Page {
     if (!session) return;
     try {
       const url = new URL(request.url);
-      if (url.origin === origin) {
+      if (url.origin === pageOrigin) {
         const { status, headers, body } = await this.#options.content(url).catch(() => notFound);
         await session.send('Fetch.fulfillRequest', {
           requestId,

@@ -1,11 +1,11 @@
-import { EventEmitter } from 'node:events';
+import { EventEmitter, once } from 'node:events';
 import type { Protocol } from 'devtools-protocol';
 import type { Browser, SessionListener } from '../browser/browser.ts';
 import { type PreventableEvent, preventableEvent } from '../events.ts';
 import { noRequests, type RequestRegistry } from '../requests/registry.ts';
 import type { Content } from './content.ts';
 import type { PageNotice } from './messages.ts';
-import { type GoneProcess, origin, Page } from './page.ts';
+import { type GoneProcess, Page, pageOrigin } from './page.ts';
 
 export interface WindowOptions {
   /** Shown until the page has set its own. */
@@ -95,12 +95,12 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
   /** Loads a path of the window's content, or a `data:` address. */
   async load(address: string): Promise<void> {
     await this.#standing.promise;
-    await this.page.load(address.startsWith('data:') ? address : new URL(address, origin).href);
+    await this.page.load(address.startsWith('data:') ? address : new URL(address, pageOrigin).href);
   }
 
   /** Shows the window and brings it to the front. */
   async show(): Promise<void> {
-    await this.#setBounds({ windowState: 'normal' });
+    await this.#act(() => this.#setBounds({ windowState: 'normal' }));
     this.#visible = true;
     await this.focus();
   }
@@ -108,7 +108,7 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
   /** Takes the window off the screen; it can be shown again. */
   async hide(): Promise<void> {
     this.#visible = false;
-    await this.#setBounds({ windowState: 'minimized' });
+    await this.#act(() => this.#setBounds({ windowState: 'minimized' }));
   }
 
   /** Brings the window to the front and gives it the keyboard. */
@@ -127,7 +127,7 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
     if (this.isDestroyed) return;
     this.#forced = true;
     this.#options.parent?.uncover(this);
-    const closed = new Promise((resolve) => this.once('closed', () => resolve(undefined)));
+    const closed = once(this, 'closed');
     await this.close();
     await closed;
   }
@@ -135,7 +135,7 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
   /** Called by the shell: places the window, makes its page safe and loads it. */
   async open(browser: Browser, session: Parameters<Page['open']>[0]): Promise<void> {
     this.#browser = browser;
-    await Promise.all([this.page.open(session), this.#place(session.targetId)]);
+    await Promise.all([this.page.open(session), this.#place()]);
     this.#standing.resolve();
     this.#watch = setInterval(() => void this.#checkPulse(), heartbeat.every);
     this.#watch.unref();
@@ -208,7 +208,7 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
   }
 
   /** Over the middle of its parent, or where the system puts it. */
-  async #place(targetId: string): Promise<void> {
+  async #place(): Promise<void> {
     const { width, height, parent } = this.#options;
     const over = await parent?.bounds();
     await this.#setBounds(
@@ -220,25 +220,23 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
             top: Math.round((over.top ?? 0) + ((over.height ?? height) - height) / 3),
           }
         : { width, height },
-      targetId,
     );
   }
 
   /** Where the window stands on the screen, or nothing once it is gone. */
   async bounds(): Promise<Protocol.Browser.Bounds | undefined> {
-    const targetId = this.page.session?.targetId;
-    if (!targetId) return undefined;
-    return (await this.#browser?.send('Browser.getWindowForTarget', { targetId }))?.bounds;
+    return (await this.#find())?.bounds;
   }
 
-  async #setBounds(bounds: Protocol.Browser.Bounds, targetId?: string): Promise<void> {
-    const set = async () => {
-      const target = targetId ?? this.page.session?.targetId;
-      if (!target || !this.#browser) return;
-      const { windowId } = await this.#browser.send('Browser.getWindowForTarget', { targetId: target });
-      await this.#browser.send('Browser.setWindowBounds', { windowId, bounds });
-    };
-    await (targetId ? set() : this.#act(set));
+  async #setBounds(bounds: Protocol.Browser.Bounds): Promise<void> {
+    const found = await this.#find();
+    if (found) await this.#browser?.send('Browser.setWindowBounds', { windowId: found.windowId, bounds });
+  }
+
+  /** The browser's own window around the page. */
+  async #find(): Promise<Protocol.Browser.GetWindowForTargetResponse | undefined> {
+    const targetId = this.page.session?.targetId;
+    return targetId ? this.#browser?.send('Browser.getWindowForTarget', { targetId }) : undefined;
   }
 
   /** Does something with the standing window; one that is gone or goes meanwhile is no failure. */

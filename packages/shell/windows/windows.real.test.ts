@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { lstatSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -79,7 +80,7 @@ describe('requests', () => {
     })`;
     expect(await inPage(window, embedded)).toEqual([true, false, true]);
 
-    const loaded = new Promise((resolve) => window.once('loaded', () => resolve(undefined)));
+    const loaded = once(window, 'loaded');
     await inPage(window, 'void location.reload()');
     await loaded;
     expect(await inPage(window, `door.invoke('who')`)).toEqual([true, true, false]);
@@ -222,7 +223,7 @@ describe('a window', () => {
     expect(window.isDestroyed).toBe(false);
     expect(await inPage(window, '1')).toBe(1);
 
-    const closed = new Promise((resolve) => window.once('closed', () => resolve(undefined)));
+    const closed = once(window, 'closed');
     await window.close();
     await closed;
     expect(window.isDestroyed).toBe(true);
@@ -233,7 +234,7 @@ describe('a window', () => {
     const crashed = new Promise((resolve) => window.once('crashed', resolve));
     window.page.session!.send('Page.crash').catch(() => {});
     expect(await crashed).toMatchObject({ reason: 'crashed' });
-    const loaded = new Promise((resolve) => window.once('loaded', () => resolve(undefined)));
+    const loaded = once(window, 'loaded');
     await window.load('data:text/html,<title>Sorry</title>');
     await loaded;
     expect(await inPage(window, 'document.title')).toBe('Sorry');
