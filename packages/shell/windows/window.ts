@@ -128,7 +128,7 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
     this.#forced = true;
     this.#options.parent?.uncover(this);
     const closed = once(this, 'closed');
-    await this.close();
+    await this.#act(() => this.#closeTarget());
     await closed;
   }
 
@@ -162,9 +162,8 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
   /** Called by the shell when the window could not be opened. */
   fail(error: Error): void {
     this.#standing.reject(error);
-    const targetId = this.page.session?.targetId;
     // It may stand on the screen all the same, with a page that did not load.
-    if (targetId) this.#browser?.send('Target.closeTarget', { targetId }).catch(() => {});
+    this.#closeTarget()?.catch(() => {});
     this.onGone();
   }
 
@@ -237,6 +236,12 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
   async #find(): Promise<Protocol.Browser.GetWindowForTargetResponse | undefined> {
     const targetId = this.page.session?.targetId;
     return targetId ? this.#browser?.send('Browser.getWindowForTarget', { targetId }) : undefined;
+  }
+
+  /** Closes the window whatever its page says, also while that still answers an earlier close. */
+  #closeTarget(): Promise<unknown> | undefined {
+    const targetId = this.page.session?.targetId;
+    return targetId ? this.#browser?.send('Target.closeTarget', { targetId }) : undefined;
   }
 
   /** Does something with the standing window; one that is gone or goes meanwhile is no failure. */
