@@ -25,7 +25,16 @@ export const keyring: Need = {
         'The tests need a keyring: install the packages dbus and gnome-keyring, and start again.',
       );
   },
-  packages: ['dbus', 'gnome-keyring'],
+  // The last two let a test answer the keyring's own dialog; it is left out without them.
+  packages: ['dbus', 'gnome-keyring', 'xvfb', 'xdotool'],
+};
+
+export const openssl: Need = {
+  check() {
+    if (!isOnPath('openssl'))
+      throw new Error('The tests make certificates with openssl: install it, and start again.');
+  },
+  packages: ['openssl'],
 };
 
 const pythonProgram = process.platform === 'win32' ? 'python' : 'python3';

@@ -14,7 +14,7 @@ it('lists the buckets of the connection and refreshes them on a click', async ()
   await client.send(new CreateBucketCommand({ Bucket: 'documents' }));
   await app.page.getByRole('button', { name: 'Refresh' }).click();
   await expect.poll(() => buckets.allTextContents()).toEqual(['documents', 'photos']);
-  expect(aws.requests('ListBuckets')).toHaveLength(2);
+  expect(aws.requests('ListBuckets')).toHaveLength(3);
 
   aws.fault('ListBuckets', { status: 403, code: 'AccessDenied', message: 'You may not list buckets.' });
   await app.page.getByRole('button', { name: 'Refresh' }).click();

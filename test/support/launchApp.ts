@@ -14,7 +14,7 @@ const patience = 20_000;
 export interface LaunchOptions {
   /** The program's data; the same folder again is a restart. A fresh one, removed at the end, unless given. */
   userDataDir?: string;
-  env?: Record<string, string>;
+  env?: NodeJS.ProcessEnv;
   /** Further launch arguments. */
   args?: string[];
   /** What the user answers to the message boxes and choosers, in the order in which they open. */

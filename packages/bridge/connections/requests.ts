@@ -1,24 +1,14 @@
-import { ask, event, request } from '../declare.ts';
+import { event } from '../declare.ts';
+import { awsProfileRequests } from './awsProfiles.ts';
+import { compatibleEndpointRequests } from './compatibleEndpoints.ts';
 import { networkSettingsRequests } from './networkSettings.ts';
 import { savedCredentialRequests } from './savedCredentials.ts';
-
-export type BucketNames = { success: true; buckets: string[] } | { success: false; error: string };
-
-/** Signing in with keys, shared AWS profiles and S3-compatible endpoints, and out again. */
-export const sessionRequests = {
-  loginWithCredentials: request('loginWithCredentials', 'reads'),
-  loginWithAwsProfile: request('loginWithAwsProfile', 'reads'),
-  fetchAwsProfiles: ask('fetchAwsProfiles', 'reads'),
-  createAwsProfile: request('createAwsProfile', 'reads'),
-  deleteAwsProfile: request('deleteAwsProfile', 'reads'),
-  compatibleEndpointAnalyze: request('compatibleEndpoint:analyze', 'reads'),
-  compatibleEndpointBuildPreset: request('compatibleEndpoint:buildPreset', 'reads'),
-  refreshBuckets: ask<BucketNames>('refreshBuckets', 'reads'),
-  logoutSession: ask('session:logout', 'reads'),
-};
+import { keySignInRequests } from './signIn.ts';
 
 export const connectionRequests = {
-  ...sessionRequests,
+  ...keySignInRequests,
+  ...awsProfileRequests,
+  ...compatibleEndpointRequests,
   ...savedCredentialRequests,
   ...networkSettingsRequests,
 };

@@ -1,16 +1,76 @@
 import { ask, request } from '../declare.ts';
+import type { Failure } from '../failure.ts';
+import type { SignInResult } from './signIn.ts';
 
-/** The connection that is signed in again at the next start, and the saved accounts. */
-export const savedCredentialRequests = {
-  secureStoreStatus: ask('secureStore:status', 'reads'),
-  secureStoreSaveCredentials: request('secureStore:saveCredentials', 'reads'),
-  secureStoreGetCredentials: ask('secureStore:getCredentials', 'reads'),
-  secureStoreActivateCredentials: ask('secureStore:activateCredentials', 'reads'),
-  secureStoreClearCredentials: ask('secureStore:clearCredentials', 'reads'),
+/** Whether secrets may be written to disk, and what protects them there. */
+export interface SecretStorageStatus {
+  available: boolean;
+  persistence: 'os-protected' | 'session-only';
+  backend: string;
+  /** Only when not available: the explanation for the user. */
+  reason?: string;
+}
+
+/** The connection that is signed in again at the next start. Further fields are kept as given. */
+export interface StoredCredentials {
+  credentialType: 'accessKey';
+  accessKeyId: string;
+  secretAccessKey: string;
+  sessionToken?: string | undefined;
+  region: string;
+  profileName: string;
+  endpointUrl?: string | undefined;
+  forcePathStyle?: boolean | undefined;
+}
+
+/** A connection that the user keeps. Further fields are kept as given. */
+export interface SavedAccount {
+  id: string;
+  label: string;
+  authMethod: 'accessKey' | 'sso' | 'cli';
+  accessKeyId?: string | undefined;
+  /** With an access-key account only, and never sent to the window. */
+  secretAccessKey?: string | undefined;
+  sessionToken?: string | undefined;
+  profileName?: string | undefined;
+  region?: string | undefined;
+  endpointUrl?: string | undefined;
+  forcePathStyle?: boolean | undefined;
+  ssoStartUrl?: string | undefined;
+  ssoRegion?: string | undefined;
+  ssoAccountId?: string | undefined;
+  ssoRoleName?: string | undefined;
+}
+
+/** A record as the window gets it: without its secrets. */
+export type WithoutSecret<Stored> = Omit<Stored, 'secretAccessKey' | 'sessionToken'> & {
+  hasSecret: boolean;
+  requiresReauthentication: boolean;
+};
+
+type Saved = { success: true; storage: SecretStorageStatus } | Failure;
+type Cleared = { success: true } | Failure;
+
+/** Keeping the connection that is signed in again at the next start, and the saved accounts. */
+export const credentialStorageRequests = {
+  secureStoreStatus: ask<{ success: true } & SecretStorageStatus>('secureStore:status', 'reads'),
+  secureStoreSaveCredentials: request<StoredCredentials, Saved>('secureStore:saveCredentials', 'reads'),
+  secureStoreGetCredentials: ask<
+    { success: true; credentials: WithoutSecret<StoredCredentials> | null } | Failure
+  >('secureStore:getCredentials', 'reads'),
+  secureStoreClearCredentials: ask<Cleared>('secureStore:clearCredentials', 'reads'),
   /** Takes the whole list. */
-  secureStoreSaveAccounts: request<unknown[]>('secureStore:saveAccounts', 'reads'),
-  secureStoreGetAccounts: ask('secureStore:getAccounts', 'reads'),
+  secureStoreSaveAccounts: request<SavedAccount[], Saved>('secureStore:saveAccounts', 'reads'),
+  secureStoreGetAccounts: ask<{ success: true; accounts: WithoutSecret<SavedAccount>[] } | Failure>(
+    'secureStore:getAccounts',
+    'reads',
+  ),
+  secureStoreClearAccounts: ask<Cleared>('secureStore:clearAccounts', 'reads'),
+};
+
+export const savedCredentialRequests = {
+  ...credentialStorageRequests,
+  secureStoreActivateCredentials: ask<SignInResult>('secureStore:activateCredentials', 'reads'),
   /** Takes the account's id. */
-  secureStoreActivateAccount: request<string>('secureStore:activateAccount', 'reads'),
-  secureStoreClearAccounts: ask('secureStore:clearAccounts', 'reads'),
+  secureStoreActivateAccount: request<string, SignInResult>('secureStore:activateAccount', 'reads'),
 };

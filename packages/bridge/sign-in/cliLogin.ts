@@ -1,10 +1,50 @@
 import { ask, request } from '../declare.ts';
+import type { Failure } from '../failure.ts';
+
+/** Which login is meant: each profile name has its own, and no name stands for that of earlier versions. */
+export interface CliProfile {
+  profileName?: string | undefined;
+}
+
+export interface CliLoginTarget extends CliProfile {
+  region: string;
+}
+
+export type CliLoginStatus =
+  /** While `pending`, the user has not finished in the browser. */
+  { success: true; authenticated: boolean; pending?: true } | (Failure & { authenticated: false });
+
+export interface CliSignIn {
+  success: true;
+  session: { credentialType: 'cli'; region: string; profileName: string };
+  /** Their names; none when the identity may not list them. */
+  buckets: string[];
+  /** In milliseconds. */
+  expiresAt?: number;
+  accountId: string;
+  userId: string;
+  arn: string;
+}
+
+export interface CliSignInRefusal extends Failure {
+  /** The profile's login now belongs to somebody else. */
+  code?: 'CliIdentityChanged';
+  reauthenticationRequired?: true;
+}
 
 /** Signing in through the browser with the AWS CLI. */
 export const cliLoginRequests = {
-  checkCLIVersion: ask('auth/cli/checkVersion', 'reads'),
-  startCLILogin: request('auth/cli/startLogin', 'reads'),
-  checkCLILoginStatus: request('auth/cli/status', 'reads'),
-  getCLICredentials: request('auth/cli/getCredentials', 'reads'),
-  logoutCLI: ask('auth/cli/logout', 'reads'),
+  checkCLIVersion: ask<{ success: true; version: string } | Failure>('auth/cli/checkVersion', 'reads'),
+  /** Answers as soon as the address to sign in at is known. */
+  startCLILogin: request<CliLoginTarget, { success: true; url?: string } | Failure>(
+    'auth/cli/startLogin',
+    'reads',
+  ),
+  checkCLILoginStatus: request<CliProfile, CliLoginStatus>('auth/cli/status', 'reads'),
+  /** Makes the login the session. */
+  getCLICredentials: request<CliLoginTarget, CliSignIn | CliSignInRefusal>(
+    'auth/cli/getCredentials',
+    'reads',
+  ),
+  logoutCLI: ask<{ success: true } | Failure>('auth/cli/logout', 'reads'),
 };

@@ -1,3 +1,4 @@
+import type { Failure } from '@corvane/bridge/failure.ts';
 import type { Shell } from '@corvane/shell';
 
 /**
@@ -23,7 +24,7 @@ export async function openExternalSafely(system: Shell['system'], address: strin
   }
 }
 
-export type OpenLinkResult = { success: true } | { success: false; error: string };
+export type OpenLinkResult = { success: true } | Failure;
 
 /** Opens an address that the interface was asked for, and tells whether the system took it. */
 export async function openExternalLink(system: Shell['system'], address: string): Promise<OpenLinkResult> {

@@ -2,13 +2,9 @@ import { programRequests } from '@corvane/bridge/app/requests.ts';
 import type { Shell } from '@corvane/shell';
 import { registerHandlers } from '../bridge.ts';
 import { fixPath } from '../code-runner/index.ts';
-import {
-  emptySession,
-  hardenDefaultTrustStore,
-  registerConnections,
-  SessionOperationBarrier,
-} from '../connections/index.ts';
+import { environmentKeys, hardenDefaultTrustStore, SessionOperationBarrier } from '../connections/index.ts';
 import { createWorkbench, installGlobalMutationGuard } from '../workbench/index.ts';
+import { connectionFeatures, createConnections } from './connections.ts';
 import { openExternalLink } from './externalLinks.ts';
 import { installTrustedIpcGuard } from './ipcSecurity.ts';
 import { registerLogout } from './logout.ts';
@@ -33,26 +29,30 @@ const features: readonly { name: string; register(program: Program): void }[] = 
         writeClipboardText: (text) => writeClipboardText(shell.clipboard, text),
       }),
   },
-  { name: 'Connections', register: ({ shell, session }) => registerConnections(shell.requests, session) },
   { name: 'Logout', register: registerLogout },
+  ...connectionFeatures,
 ];
 
 /** Puts the guards in place and makes every feature ready, so that each request of the window has its answer. */
-export function makeReady(shell: Shell, mainWindow: MainWindow): void {
+export async function makeReady(shell: Shell, mainWindow: MainWindow): Promise<void> {
   // Before anything can speak to a server.
   logTrustStore(shell.log, hardenDefaultTrustStore());
   fixPath();
 
   const { requests } = shell;
-  const session = emptySession();
   const barrier = new SessionOperationBarrier();
+  const connections = createConnections(shell, mainWindow, barrier);
   const workbench = createWorkbench(shell);
   // A guard covers what is registered after it, and the first one installed is the first to judge a request.
   installTrustedIpcGuard(requests, mainWindow.get);
   barrier.install(requests);
-  installGlobalMutationGuard(requests, { ...workbench, getProfileName: () => session.currentProfileName });
-  registerFeatures(features, { shell, mainWindow, session, barrier, workbench });
+  const getProfileName = () => connections.session.currentProfileName;
+  installGlobalMutationGuard(requests, { ...workbench, getProfileName });
+  registerFeatures(features, { shell, mainWindow, connections, barrier, workbench });
   refuseUnbuilt(requests);
+
+  const demoKeys = process.env.CORVANE_DEMO_SESSION && environmentKeys(process.env, 'demo');
+  if (demoKeys) await connections.signIn.loginWithCredentials(demoKeys);
 }
 
 /** Registers features one after another. One that fails is logged and left out. */

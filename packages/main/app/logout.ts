@@ -1,21 +1,24 @@
 import { connectionRequests } from '@corvane/bridge/connections/requests.ts';
 import { accountEvents, accountRequests } from '@corvane/bridge/sign-in/account.ts';
 import { push, registerHandler } from '../bridge.ts';
-import { createSessionLogout, emptySession } from '../connections/index.ts';
+import { createSessionLogout } from '../connections/index.ts';
 import { getAccountAuthStatus } from '../sign-in/index.ts';
 import type { Program } from './program.ts';
 
 /** Answers the requests that end the session, and the one that asks how the account stands. */
-export function registerLogout({ shell, mainWindow, session, barrier }: Program): void {
+export function registerLogout({ shell, mainWindow, connections, barrier }: Program): void {
+  const { accountClients, cliLogins, signIn, work } = connections;
   const logoutSession = createSessionLogout({
     barrier,
-    // Nothing works in the background yet; whoever does later is stopped and asked here.
-    stopWork: async () => {},
-    verifyStopped: () => {},
+    stopWork: () => {
+      // A request that waits for its sign-in page would hold up the logout.
+      cliLogins.browser.stop();
+      return work.stop();
+    },
+    verifyStopped: () => work.verifyStopped(),
     clearAwsSession: () => {
-      const { s3 } = session;
-      Object.assign(session, emptySession());
-      s3?.destroy();
+      accountClients.clearAccountClientCaches();
+      signIn.endSession();
     },
     clearAccount: () => {},
     publish: () => push(mainWindow.get()?.page, accountEvents.onAccountAuthChanged, getAccountAuthStatus()),

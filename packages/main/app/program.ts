@@ -1,13 +1,14 @@
 import type { Shell } from '@corvane/shell';
-import type { Session, SessionOperationBarrier } from '../connections/index.ts';
+import type { SessionOperationBarrier } from '../connections/index.ts';
 import type { Workbench } from '../workbench/index.ts';
+import type { Connections } from './connections.ts';
 import type { MainWindow } from './mainWindow.ts';
 
 /** What the features are made of: each takes from it what it needs. */
 export interface Program {
   readonly shell: Shell;
   readonly mainWindow: MainWindow;
-  readonly session: Session;
+  readonly connections: Connections;
   readonly barrier: SessionOperationBarrier;
   readonly workbench: Workbench;
 }

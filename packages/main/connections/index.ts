@@ -1,5 +1,33 @@
-export { registerConnections } from './registerConnections.ts';
-export { emptySession, type Session } from './session.ts';
-export { createSessionLogout } from './sessionLogout.ts';
-export { SessionOperationBarrier } from './sessionOperationBarrier.ts';
-export { hardenDefaultTrustStore } from './trustStoreHardening.ts';
+export { registerAwsProfiles } from './aws-files/registerAwsProfiles.ts';
+export { applyCompatibleChecksumMiddleware, compatibleClientOptions } from './compatible/client.ts';
+export { registerCompatibleEndpoints } from './compatible/registerCompatibleEndpoints.ts';
+export { hashCliPrincipal, type SignedInPrincipal } from './identity/principal.ts';
+export {
+  CLI_MANAGED_ACCESS_KEY_PREFIX,
+  CLI_MANAGED_SECRET_PLACEHOLDER,
+} from './identity/signingCredentials.ts';
+export { createSignIn, type SignIn } from './key-sign-in/createSignIn.ts';
+export { environmentKeys } from './key-sign-in/environmentKeys.ts';
+export { listBucketNames } from './key-sign-in/listBucketNames.ts';
+export { registerKeySignIn } from './key-sign-in/registerKeySignIn.ts';
+export { BackgroundWork } from './logout/backgroundWork.ts';
+export { createSessionLogout } from './logout/sessionLogout.ts';
+export { SessionOperationBarrier } from './logout/sessionOperationBarrier.ts';
+export { NetworkSettings } from './network/networkSettings.ts';
+export { registerNetworkSettings } from './network/registerNetworkSettings.ts';
+export { hardenDefaultTrustStore } from './network/trustStoreHardening.ts';
+export { AccountClients } from './session/accountClients.ts';
+export { isAwsRegionName } from './session/awsRegionName.ts';
+export { S3ClientManager } from './session/s3ClientManager.ts';
+export { emptySession, type Session, type SessionCredentials } from './session/session.ts';
+export type {
+  CliLogins,
+  CliSessionIdentity,
+  IsolatedAwsPaths,
+  RoleCredentials,
+  SsoPortals,
+  SsoToken,
+} from './session/signInServices.ts';
+export type { NewSession, SignInSession } from './session/signInSession.ts';
+export { registerCredentialStorageIPCHandlers } from './storage/registerCredentialStorage.ts';
+export { SavedConnections } from './storage/savedConnections.ts';

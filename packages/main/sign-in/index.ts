@@ -1,12 +1,5 @@
-/** How the user's account with the makers of the program stands. */
-export interface AccountAuthStatus {
-  /** Whether this build has an account service to sign in to. */
-  available: boolean;
-  authenticated: boolean;
-  email?: string;
-}
-
-/** No build has an account service yet. */
-export function getAccountAuthStatus(): AccountAuthStatus {
-  return { available: false, authenticated: false };
-}
+export { type AccountAuthStatus, getAccountAuthStatus } from './account.ts';
+export { AwsCliLogins } from './cli-login/awsCliLogins.ts';
+export { registerCliLogin } from './cli-login/registerCliLogin.ts';
+export { createIdentityCenter, type IdentityCenter } from './identity-center/identityCenter.ts';
+export { registerIdentityCenter } from './identity-center/registerIdentityCenter.ts';

@@ -165,10 +165,13 @@ export class Browser {
   }
 
   #forget(targetId: string): void {
-    const listener = this.#listenerOf(targetId);
-    this.#listeners.delete(this.#sessionOfTarget.get(targetId) ?? '');
+    const sessionId = this.#sessionOfTarget.get(targetId);
+    if (!sessionId) return;
+    const listener = this.#listeners.get(sessionId);
+    this.#listeners.delete(sessionId);
     this.#sessionOfTarget.delete(targetId);
     listener?.onGone();
+    this.#pipe.endSession(sessionId);
   }
 
   #end(): void {

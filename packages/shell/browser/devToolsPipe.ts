@@ -18,6 +18,7 @@ export type Notice = {
 type Reply = { id: number; result?: unknown; error?: { message: string } };
 
 interface Waiting {
+  sessionId: string | undefined;
   method: string;
   resolve(result: never): void;
   reject(error: Error): void;
@@ -56,10 +57,19 @@ export class DevToolsPipe {
     if (this.#closed) return Promise.reject(new BrowserEndedError(`${method}: the browser has ended.`));
     const id = ++this.#lastId;
     return new Promise((resolve, reject) => {
-      this.#waiting.set(id, { method, resolve, reject });
+      this.#waiting.set(id, { sessionId, method, resolve, reject });
       this.#out.write(JSON.stringify({ id, method, params, sessionId }));
       this.#out.write(zero);
     });
+  }
+
+  /** Fails the commands that still wait for a page that is gone: the browser answers them no more. */
+  endSession(sessionId: string): void {
+    for (const [id, waiting] of this.#waiting) {
+      if (waiting.sessionId !== sessionId) continue;
+      this.#waiting.delete(id);
+      waiting.reject(new Error(`${waiting.method}: the page is gone.`));
+    }
   }
 
   /** Fails every command that still waits; later ones fail at once. */

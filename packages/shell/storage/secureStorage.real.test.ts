@@ -1,6 +1,8 @@
-import { execFileSync } from 'node:child_process';
+import { execFile, execFileSync, spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { promisify } from 'node:util';
 import { describe, expect, test } from 'vitest';
 import { withKeyring } from '../../../test/support/keyring.ts';
 import { createSecureStorage } from './secureStorage.ts';
@@ -19,9 +21,11 @@ const UNKNOWN = {
   reason: 'The Linux credential-store backend could not be determined.',
 };
 
-/** Runs statements as a start of the program: a process of its own. Returns what they give to `say`. */
-function start(env: NodeJS.ProcessEnv, statements: string): unknown[] {
-  const script = `
+/** A start of the program that runs the statements and prints what they give to `say`. */
+const startThat = (statements: string) => [
+  '--input-type=module',
+  '--eval',
+  `
     import { createSecureStorage } from ${JSON.stringify(import.meta.resolve('./secureStorage.ts'))};
     import { withKeyring } from ${JSON.stringify(import.meta.resolve('../../../test/support/keyring.ts'))};
     const open = (platform) =>
@@ -33,9 +37,24 @@ function start(env: NodeJS.ProcessEnv, statements: string): unknown[] {
     const said = [];
     const say = (...values) => said.push(...values);
     ${statements}
-    console.log(JSON.stringify(said));`;
-  const output = execFileSync(process.execPath, ['--input-type=module', '--eval', script], { env });
-  return JSON.parse(String(output));
+    console.log(JSON.stringify(said));`,
+];
+
+function start(env: NodeJS.ProcessEnv, statements: string): unknown[] {
+  return JSON.parse(String(execFileSync(process.execPath, startThat(statements), { env })));
+}
+
+/** Answering the system's prompt takes a screen and someone who types. */
+const canAnswerPrompts = ['Xvfb', 'xdotool'].every((name) => !spawnSync(name, ['-help']).error);
+
+async function withDisplay<T>(use: (display: string) => Promise<T>): Promise<T> {
+  const screen = spawn('Xvfb', ['-displayfd', '1'], { stdio: ['ignore', 'pipe', 'ignore'] });
+  try {
+    const [number] = await once(screen.stdout, 'data', { signal: AbortSignal.timeout(10_000) });
+    return await use(`:${String(number).trim()}`);
+  } finally {
+    screen.kill();
+  }
 }
 
 test('nothing is available before the program is ready', () => {
@@ -125,5 +144,41 @@ describe.runIf(process.platform === 'linux')('on Linux', () => {
       AVAILABLE,
       'kept',
     ]);
+  });
+
+  test.runIf(canAnswerPrompts)('the user is asked once to open a locked keyring', async () => {
+    await withDisplay((DISPLAY) =>
+      withKeyring(async (keyring) => {
+        const bus = ['--session', '--print-reply', '--dest=org.freedesktop.DBus', '/org/freedesktop/DBus'];
+        const show = `org.freedesktop.DBus.UpdateActivationEnvironment dict:string:string:DISPLAY,${DISPLAY}`;
+        execFileSync('dbus-send', [...bus, ...show.split(' ')], { env: keyring.env });
+        const ask = async (...keys: string[]) => {
+          keyring.lock();
+          const script = startThat(`
+            let waited = 0;
+            const clock = setInterval(() => waited++, 10);
+            const answers = await Promise.all([storage.unlock(), storage.unlock()]);
+            clearInterval(clock);
+            say(...answers, await storage.unlock(), attempt(() => decrypt(encrypt())), waited > 10);`);
+          const running = promisify(execFile)(process.execPath, script, { env: keyring.env });
+          const xdotool = (...args: string[]) =>
+            promisify(execFile)('xdotool', args, { env: { ...process.env, DISPLAY } });
+          await xdotool('search', '--sync', '--onlyvisible', '--name', 'Unlock', 'windowfocus', '--sync');
+          await xdotool('key', ...keys);
+          return JSON.parse((await running).stdout);
+        };
+        expect(await ask('Escape')).toEqual([false, false, false, UNAVAILABLE.reason, true]);
+        // Once without a key in the keyring, once with it.
+        for (const _ of [1, 2]) {
+          expect(await ask(...'the', 'space', ...'password', 'Return')).toEqual([
+            true,
+            true,
+            true,
+            SECRET,
+            true,
+          ]);
+        }
+      }),
+    );
   });
 });

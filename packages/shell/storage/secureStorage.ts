@@ -17,6 +17,11 @@ export interface SecureStorage {
   encrypt(text: string): Buffer;
   /** Fails when the status is not available, and for bytes that were changed or need another key. */
   decrypt(bytes: Buffer): string;
+  /**
+   * Has the user asked to open a locked keyring, once in a run, without holding up the program. Tells whether secrets
+   * are available then. Never fails.
+   */
+  unlock(): Promise<boolean>;
 }
 
 export interface SecureStorageOptions {
@@ -35,6 +40,7 @@ export function createSecureStorage(options: SecureStorageOptions): SecureStorag
   const entry = keyringEntry(service, account, platform);
   // Once read, the key serves for the whole run, even if the keyring is locked meanwhile.
   let key: Buffer | undefined;
+  let answered: Promise<void> | undefined;
 
   const readKey = () => {
     const text = entry.read();
@@ -77,6 +83,13 @@ export function createSecureStorage(options: SecureStorageOptions): SecureStorag
       requireAvailable();
       if (!key) throw new Error('The operating-system credential store holds no key for this secret.');
       return unseal(key, bytes);
+    },
+    async unlock() {
+      if (!isReady()) return false;
+      if (status().available) return true;
+      answered ??= entry.askToOpen();
+      await answered;
+      return status().available;
     },
   };
 }

@@ -16,6 +16,16 @@ export interface SettingsStore<Values extends object> {
   clear(): void;
 }
 
+/** A store whose file holds no settings. The message does not quote the content, which may be private. */
+export class DamagedStoreError extends Error {
+  readonly path: string;
+
+  constructor(path: string) {
+    super(`The settings file ${path} is damaged.`);
+    this.path = path;
+  }
+}
+
 /**
  * Opens the store `<folder>/<name>.json`. A file that is damaged or cannot be read is an error, and stays.
  * Defaults stand in for missing values and are written when there is no file yet.
@@ -65,7 +75,7 @@ function read(path: string): Record<string, unknown> | undefined {
     const values = JSON.parse(text);
     if (typeof values === 'object' && values !== null && !Array.isArray(values)) return values;
   } catch {
-    // Reported below; the parser's message would quote the file's content, which may be private.
+    // Reported below.
   }
-  throw new Error(`The settings file ${path} is damaged.`);
+  throw new DamagedStoreError(path);
 }

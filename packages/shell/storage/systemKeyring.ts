@@ -1,11 +1,14 @@
-import { spawnSync } from 'node:child_process';
+import { execFile, spawnSync } from 'node:child_process';
+import { join } from 'node:path';
 import { Entry, findCredentials } from '@napi-rs/keyring';
 
-/** One entry of the system's keyring. No call shows a prompt on Linux, where one would freeze the program. */
+/** One entry of the system's keyring. On Linux reading and writing show no prompt, which would freeze the program. */
 export interface KeyringEntry {
   /** The entry's text, or null when there is none. Fails while the keyring is locked or not there. */
   read(): string | null;
   write(text: string): void;
+  /** Lets the system ask the user to open a locked keyring, and settles once they have answered. Never fails. */
+  askToOpen(): Promise<void>;
 }
 
 /** Thrown when nothing on this system can tell whether the keyring is open. */
@@ -15,7 +18,10 @@ export function keyringEntry(service: string, account: string, platform: NodeJS.
   // Without the option the kernel's keyring would stand in for a missing one, and that ends with the session.
   const entry = () => new Entry(service, account, { linux: { store: 'secret-service' } });
   const write = (text: string) => entry().setPassword(text);
-  if (platform !== 'linux') return { read: withPauses(() => entry().getPassword()), write };
+  if (platform !== 'linux') {
+    // The system asks by itself when the entry is read.
+    return { read: withPauses(() => entry().getPassword()), write, askToOpen: async () => {} };
+  }
   let reached = false;
   return {
     read() {
@@ -27,8 +33,21 @@ export function keyringEntry(service: string, account: string, platform: NodeJS.
       return findCredentials(service).find((found) => found.account === account)?.password ?? null;
     },
     write,
+    askToOpen: () =>
+      new Promise((resolve) => {
+        const script = join(import.meta.dirname, 'openKeyring.ts');
+        const asking = execFile(process.execPath, [script, service, account], { timeout: ANSWER_MS }, () => {
+          process.off('exit', stop);
+          resolve();
+        });
+        const stop = () => asking.kill();
+        process.on('exit', stop);
+      }),
   };
 }
+
+/** A keyring that hangs must not keep waiting those who wait for an answer. */
+const ANSWER_MS = 3 * 60_000;
 
 /** Fails unless the default collection of the Secret Service is there, unlocked and answering. */
 function checkOpen(): void {

@@ -1,5 +1,6 @@
 import { rootCertificates } from 'node:tls';
 import { expect, it } from 'vitest';
+import { defaultTrustedCertificates } from './distrustedRoots.ts';
 import { hardenDefaultTrustStore, type TrustStore } from './trustStoreHardening.ts';
 
 /** A distrusted root, as runtimes once shipped it. */
@@ -41,6 +42,12 @@ it('leaves a root that the user added', () => {
   const store = trustStore([distrusted]);
   expect(hardenDefaultTrustStore(store)).toEqual({ removed: [], supported: true });
   expect(store.trusted).toHaveLength(3);
+});
+
+it('lists what is trusted in the same way', () => {
+  expect(defaultTrustedCertificates(trustStore([]))).toEqual([rootCertificates[0], 'not a certificate']);
+  expect(defaultTrustedCertificates(trustStore([distrusted]))).toHaveLength(3);
+  expect(defaultTrustedCertificates({} as TrustStore)).toEqual(rootCertificates);
 });
 
 it('says so when the runtime has no such store', () => {

@@ -1,4 +1,5 @@
-import { messageOf } from '../messageOf.ts';
+import type { LogoutResult } from '@corvane/bridge/connections/signIn.ts';
+import { messageOf } from '../../messageOf.ts';
 import { attemptAll } from './attemptAll.ts';
 import type { SessionOperationBarrier } from './sessionOperationBarrier.ts';
 
@@ -14,14 +15,6 @@ export interface LogoutDependencies {
   publish(): unknown;
   /** How long each stage may be waited for. */
   timeoutMs?: number;
-}
-
-export interface LogoutResult {
-  success: boolean;
-  /** The session was cleared; false when something before that failed and it was kept. */
-  signedOut: boolean;
-  mode: 'account';
-  error?: string;
 }
 
 /** Makes the one logout of the process. Calls while it runs share its result; it never fails itself. */

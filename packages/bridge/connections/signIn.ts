@@ -1,0 +1,44 @@
+import { ask, request } from '../declare.ts';
+import type { Failure } from '../failure.ts';
+import type { CompatibleProfile, EndpointConfig } from './compatibleEndpoints.ts';
+
+/** Keys to sign in with, to AWS or to an S3-compatible endpoint. */
+export interface LoginCredentialsRequest {
+  accessKeyId: string;
+  secretAccessKey: string;
+  sessionToken?: string | undefined;
+  /** The Region to sign in to; for a compatible endpoint the one to sign with. */
+  regionType: string;
+  /** The session's label. */
+  profileName?: string | undefined;
+  /** The S3-compatible endpoint; AWS unless given. */
+  endpointUrl?: string | undefined;
+  /** Unless false, a compatible endpoint gets the bucket in the path. */
+  forcePathStyle?: boolean | undefined;
+}
+
+export type SignInResult =
+  | {
+      success: true;
+      buckets: string[];
+      compatibleEndpoint?: EndpointConfig;
+      compatibleProfile?: CompatibleProfile;
+    }
+  | (Failure & { buckets?: string[] });
+
+export type BucketNames = { success: true; buckets: string[] } | Failure;
+
+export interface LogoutResult {
+  success: boolean;
+  /** The session was cleared; false when something before that failed and it was kept. */
+  signedOut: boolean;
+  mode: 'account';
+  error?: string;
+}
+
+/** Signing in with keys, and out again. */
+export const keySignInRequests = {
+  loginWithCredentials: request<LoginCredentialsRequest, SignInResult>('loginWithCredentials', 'reads'),
+  refreshBuckets: ask<BucketNames>('refreshBuckets', 'reads'),
+  logoutSession: ask<LogoutResult>('session:logout', 'reads'),
+};

@@ -1,0 +1,15 @@
+import type { Failure } from '@corvane/bridge/failure.ts';
+import { messageOf } from './messageOf.ts';
+
+/** The reply with what `work` answers, or with why it failed. `otherwise` is for failures that say nothing. */
+export async function answer<Result extends object>(
+  otherwise: string,
+  work: () => Result | Promise<Result>,
+  reasonOf: (error: unknown) => string = messageOf,
+): Promise<({ success: true } & Result) | Failure> {
+  try {
+    return { success: true, ...(await work()) };
+  } catch (error) {
+    return { success: false, error: reasonOf(error) || otherwise };
+  }
+}

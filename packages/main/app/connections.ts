@@ -1,0 +1,160 @@
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import type { Shell } from '@corvane/shell';
+import { AwsCli } from '../code-runner/index.ts';
+import {
+  AccountClients,
+  BackgroundWork,
+  createSignIn,
+  emptySession,
+  NetworkSettings,
+  registerAwsProfiles,
+  registerCompatibleEndpoints,
+  registerCredentialStorageIPCHandlers,
+  registerKeySignIn,
+  registerNetworkSettings,
+  S3ClientManager,
+  SavedConnections,
+  type SessionOperationBarrier,
+  type SignIn,
+} from '../connections/index.ts';
+import {
+  AwsCliLogins,
+  createIdentityCenter,
+  getAccountAuthStatus,
+  type IdentityCenter,
+  registerCliLogin,
+  registerIdentityCenter,
+} from '../sign-in/index.ts';
+import { CancelledUploads } from '../transfers/index.ts';
+import type { MainWindow } from './mainWindow.ts';
+import type { Program } from './program.ts';
+
+/** What signs in and speaks to storage. There is one of each for the whole run. */
+export interface Connections {
+  session: Parameters<typeof createSignIn>[0]['session'];
+  network: NetworkSettings;
+  awsCli: AwsCli;
+  cliLogins: AwsCliLogins;
+  identityCenter: IdentityCenter;
+  saved: SavedConnections;
+  /** The clients of the session. */
+  clients: S3ClientManager;
+  /** Clients of saved accounts, which leave the session alone. */
+  accountClients: AccountClients;
+  signIn: SignIn;
+  /** Where everything that works in the background registers. */
+  work: BackgroundWork;
+}
+
+export function createConnections(
+  shell: Shell,
+  mainWindow: MainWindow,
+  barrier: SessionOperationBarrier,
+): Connections {
+  const getMainWindow = mainWindow.get;
+  const session = emptySession();
+  const network = new NetworkSettings(shell);
+  // What an installed program brings along lies beside its own files.
+  const resourcesFolder = join(import.meta.dirname, '..', '..', '..', 'resources');
+  const awsCli = new AwsCli({ packaged: shell.packaged, resourcesFolder });
+  const cliLogins = new AwsCliLogins({ shell, awsCli, network, getMainWindow });
+  const identityCenter = createIdentityCenter({ shell, network });
+  const sso = identityCenter.portals;
+  const saved = new SavedConnections({ shell, cli: cliLogins });
+  const clients = new S3ClientManager({ network, cli: cliLogins, getMainWindow });
+  const accountClients = new AccountClients({ saved, sso, network });
+  const work = new BackgroundWork();
+  const signIn = createSignIn({
+    session,
+    clients,
+    network,
+    cli: cliLogins,
+    sso,
+    saved,
+    work,
+    barrier,
+    cancelledUploads: new CancelledUploads(),
+    getAccountAuthStatus,
+  });
+  network.onNetworkSettingsChanged(() => signIn.keeper.reconnect());
+  return {
+    session,
+    network,
+    awsCli,
+    cliLogins,
+    identityCenter,
+    saved,
+    clients,
+    accountClients,
+    signIn,
+    work,
+  };
+}
+
+/** The requests about connections, each family on its own, so that one that fails leaves the others. */
+export const connectionFeatures: readonly { name: string; register(program: Program): void }[] = [
+  {
+    name: 'Saved credentials',
+    register: ({ shell, connections }) => registerCredentialStorageIPCHandlers(shell, connections.saved),
+  },
+  {
+    name: 'Access-key sign-in',
+    register: ({ shell, connections: { session, saved, signIn } }) =>
+      registerKeySignIn(shell.requests, {
+        session,
+        saved,
+        loginWithCredentials: signIn.loginWithCredentials,
+      }),
+  },
+  {
+    name: 'Compatible endpoints',
+    register: ({ shell }) => registerCompatibleEndpoints(shell.requests),
+  },
+  {
+    name: 'AWS profiles',
+    register: ({ shell, connections: { session, saved, signIn, work } }) =>
+      registerAwsProfiles(shell.requests, {
+        folder: join(homedir(), '.aws'),
+        session,
+        getStoredAccounts: () => saved.getStoredAccounts(),
+        // Cross-profile work comes with the feature that does it.
+        listTransfers: () => [],
+        listSyncs: () => [],
+        stopTransfers: () => work.stop(['uploads', 'folderSync']),
+        endSession: signIn.endSession,
+        loginWithCredentials: signIn.loginWithCredentials,
+      }),
+  },
+  {
+    name: 'Network settings',
+    register: ({ shell, mainWindow, connections: { network } }) =>
+      registerNetworkSettings(shell.requests, {
+        network,
+        dialogs: shell.dialogs,
+        getMainWindow: mainWindow.get,
+      }),
+  },
+  {
+    name: 'IAM Identity Center',
+    register: ({ shell, connections: { identityCenter, clients, cliLogins, signIn } }) =>
+      registerIdentityCenter(shell.requests, {
+        identityCenter,
+        session: signIn.keeper,
+        clients,
+        principal: signIn.principal,
+        isCliLoginStarting: () => cliLogins.browser.isStarting,
+      }),
+  },
+  {
+    name: 'AWS CLI login',
+    register: ({ shell, connections: { awsCli, cliLogins, identityCenter, signIn } }) =>
+      registerCliLogin(shell.requests, {
+        awsCli,
+        logins: cliLogins,
+        session: signIn.keeper,
+        system: shell.system,
+        isSsoPending: () => identityCenter.deviceSignIn.isPending,
+      }),
+  },
+];

@@ -1,0 +1,65 @@
+import { execFileSync, spawnSync } from 'node:child_process';
+import { expect, test, vi } from 'vitest';
+import { type ProgramCall, startProgram } from './runningProgram.ts';
+
+/** One that has ended, but whose end nobody has noticed yet, does not run. */
+const isRunning = (pid: string) => {
+  const { stdout } = spawnSync('ps', ['-o', 'stat=', '-p', pid], { encoding: 'utf8' });
+  return /^[^Z]/.test(stdout.trim());
+};
+
+const run = (script: string, options: Partial<ProgramCall> = {}) =>
+  startProgram({
+    program: '/bin/sh',
+    args: ['-c', script],
+    env: { PATH: process.env.PATH },
+    timeLimit: 60_000,
+    outputLimit: 1000,
+    ...options,
+  });
+
+test.skipIf(process.platform === 'win32')('a program ends in one of six ways', async () => {
+  const stopped = run('sleep 60');
+  stopped.stop();
+  const runs = [
+    run('read word; echo "got $word"; echo bad >&2', { input: 'it\n' }),
+    run('exit 3'),
+    run('', { program: '/nowhere/aws' }),
+    run('echo begun; sleep 60', { timeLimit: 300 }),
+    run('yes'),
+    stopped,
+  ];
+  const ended = await Promise.all(runs.map(({ finished }) => finished));
+  expect(ended.map(({ outcome, code, signal }) => [outcome, code ?? signal])).toEqual([
+    ['succeeded', 0],
+    ['failed', 3],
+    ['not-started', 'ENOENT'],
+    ['timed-out', 'SIGKILL'],
+    ['too-much-output', 'SIGKILL'],
+    ['stopped', 'SIGKILL'],
+  ]);
+  expect(ended[0]).toMatchObject({ stdout: 'got it\n', stderr: 'bad\n' });
+  expect(ended[3]?.stdout).toBe('begun\n');
+});
+
+test.skipIf(process.platform === 'win32')('neither it nor its children outlive this process', async () => {
+  const script = `
+    import { startProgram } from ${JSON.stringify(import.meta.resolve('./runningProgram.ts'))};
+    startProgram({
+      program: '/bin/sh',
+      args: ['-c', 'sleep 60 & echo $$ $!; wait'],
+      env: process.env,
+      timeLimit: 60_000,
+      outputLimit: 1000,
+      onOutput(text) {
+        console.log(text);
+        process.exit();
+      },
+    });`;
+  const output = execFileSync(process.execPath, ['--input-type=module', '--eval', script], {
+    encoding: 'utf8',
+  });
+  const pids = output.trim().split(' ');
+  expect(pids).toHaveLength(2);
+  await vi.waitFor(() => expect(pids.filter(isRunning)).toEqual([]));
+});

@@ -1,0 +1,39 @@
+import { createHash } from 'node:crypto';
+import type { AuthMode } from '../session/session.ts';
+
+/** Whom AWS takes the session for, in a form that stays the same when its keys are renewed. */
+export interface Principal {
+  account: string;
+  arnHash: string;
+}
+
+/** The answer of STS to "who am I?", as far as it matters here. */
+export interface StsIdentity {
+  Account?: string | undefined;
+  Arn?: string | undefined;
+}
+
+/** The principal of the last sign-in that has asked STS for it. */
+export class SignedInPrincipal {
+  #record: (Principal & { authMode: AuthMode }) | null = null;
+
+  /** An identity that lacks something leaves none. */
+  recordSignedInPrincipal(authMode: AuthMode, { Account, Arn }: StsIdentity): void {
+    this.#record = Account && Arn ? { authMode, account: Account, arnHash: hashCliPrincipal(Arn) } : null;
+  }
+
+  /** Nothing when the record belongs to a sign-in of another kind. */
+  signedInPrincipal(authMode: AuthMode | null): (Principal & { authMode: AuthMode }) | null {
+    return this.#record && this.#record.authMode === authMode ? { ...this.#record } : null;
+  }
+
+  clearSignedInPrincipal(): void {
+    this.#record = null;
+  }
+}
+
+/** The SHA-256 of a principal's ARN. An assumed role counts without its session name, which each sign-in changes. */
+export function hashCliPrincipal(arn: string): string {
+  const comparable = arn.replace(/^(arn:[^:]+:sts::\d+:assumed-role\/[^/]+)\/.*$/, '$1');
+  return createHash('sha256').update(comparable).digest('hex');
+}

@@ -1,0 +1,43 @@
+import { SignedInPrincipal } from '../identity/principal.ts';
+import { SignedInIdentity, type SignedInIdentityOptions } from '../identity/signedInIdentity.ts';
+import type { SavedConnections } from '../storage/savedConnections.ts';
+import { createKeySignIn, type KeySignInOptions, type LoginWithCredentials } from './keySignIn.ts';
+import { SessionKeeper, type SessionKeeperOptions } from './sessionKeeper.ts';
+
+/** What the program has already when it makes the sign-in. */
+export type SignInParts = Omit<
+  SignedInIdentityOptions & SessionKeeperOptions & KeySignInOptions,
+  'identity' | 'keeper' | 'principal' | 'saved'
+> & { saved: Pick<SavedConnections, 'saveStoredCredentials' | 'clearStoredCredentials'> };
+
+/** What signs in, and what knows who is signed in. */
+export interface SignIn {
+  /** Every kind of sign-in changes the session through it. */
+  keeper: SessionKeeper;
+  loginWithCredentials: LoginWithCredentials;
+  /** Where a sign-in that has asked STS records whom it found, before it installs the session. */
+  principal: SignedInPrincipal;
+  identity: SignedInIdentity;
+  /** Signs out, and forgets the keys that the next start would sign in with. */
+  endSession(): void;
+}
+
+export function createSignIn(parts: SignInParts): SignIn {
+  const principal = new SignedInPrincipal();
+  const identity = new SignedInIdentity({ ...parts, principal });
+  const keeper = new SessionKeeper({ ...parts, identity });
+  return {
+    keeper,
+    loginWithCredentials: createKeySignIn({ ...parts, keeper }),
+    principal,
+    identity,
+    endSession() {
+      try {
+        keeper.clear();
+      } finally {
+        // Whatever fails, no keys stay on the disk.
+        parts.saved.clearStoredCredentials();
+      }
+    },
+  };
+}

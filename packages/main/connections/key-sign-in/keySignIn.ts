@@ -1,0 +1,150 @@
+import type { S3Client } from '@aws-sdk/client-s3';
+import type { EndpointConfig } from '@corvane/bridge/connections/compatibleEndpoints.ts';
+import type { LoginCredentialsRequest, SignInResult } from '@corvane/bridge/connections/signIn.ts';
+import { messageOf } from '../../messageOf.ts';
+import { createCompatibleS3Client } from '../compatible/client.ts';
+import { detectCompatibleProvider } from '../compatible/detect.ts';
+import {
+  normalizeCompatibleEndpoint,
+  normalizeCompatibleRegion,
+  unresolvedEndpointPlaceholder,
+} from '../compatible/endpoint.ts';
+import { isCliManagedPlaceholder, keysOf } from '../identity/signingCredentials.ts';
+import { stackOf } from '../logout/stackOf.ts';
+import type { NetworkSettings } from '../network/networkSettings.ts';
+import type { Session } from '../session/session.ts';
+import type { SsoPortals } from '../session/signInServices.ts';
+import type { SavedConnections } from '../storage/savedConnections.ts';
+import { listBucketNames } from './listBucketNames.ts';
+import type { SessionKeeper } from './sessionKeeper.ts';
+
+export interface KeySignInOptions {
+  session: Readonly<Session>;
+  keeper: Pick<SessionKeeper, 'clear' | 'install' | 'moveTo' | 'resumeWork' | 'signIn'>;
+  network: Pick<NetworkSettings, 'awsClientNetworkConfig'>;
+  saved: Pick<SavedConnections, 'saveStoredCredentials'>;
+  sso: Pick<SsoPortals, 'clearSSOTokens'>;
+}
+
+/** Makes access keys the session, for AWS or an S3-compatible endpoint. It never fails, but answers why it did not. */
+export type LoginWithCredentials = (request: LoginCredentialsRequest) => Promise<SignInResult>;
+
+export function createKeySignIn(options: KeySignInOptions): LoginWithCredentials {
+  return (request) =>
+    options.keeper.signIn(() =>
+      signIn(options, request).catch((error) => {
+        console.error('[IPC loginWithCredentials] Login failed:', stackOf(error));
+        return { success: false, error: messageOf(error) || 'Unknown login error.' };
+      }),
+    );
+}
+
+async function signIn(options: KeySignInOptions, request: LoginCredentialsRequest): Promise<SignInResult> {
+  const { session, keeper, saved, sso } = options;
+  const endpoint = request.endpointUrl ? checkEndpoint(request) : undefined;
+  const region = endpoint ? normalizeCompatibleRegion(request.regionType) : request.regionType;
+  const checked = endpoint && (await checkKeys(options, request, region, endpoint));
+  console.log(`[IPC loginWithCredentials] Attempting login for region: ${region}`);
+
+  if (isEcho(session, request)) {
+    console.log(
+      `[IPC loginWithCredentials] Echo of ${session.activeAuthMode} session — reusing existing client manager state.`,
+    );
+    return { success: true, buckets: await listBucketsIfAllowed(keeper.moveTo(region)) };
+  }
+  if (isCliManagedPlaceholder(request)) {
+    console.warn('[IPC loginWithCredentials] Rejected CLI-managed sentinel: no active CLI login session.');
+    return {
+      success: false,
+      error: 'CLI login session is not active. Please complete the CLI login flow first.',
+      buckets: [],
+    };
+  }
+
+  const previousAuthMode = session.activeAuthMode;
+  const client = keeper.install({
+    authMode: 'accessKey',
+    credentials: { ...keysOf(request), region },
+    profileName: request.profileName || null,
+    endpoint,
+  });
+  try {
+    const buckets = checked ?? (await listBucketNames(client));
+    console.log(`[IPC loginWithCredentials] Login successful. Buckets found: ${buckets.length}`);
+    saved.saveStoredCredentials({
+      credentialType: 'accessKey',
+      accessKeyId: request.accessKeyId,
+      secretAccessKey: request.secretAccessKey,
+      sessionToken: request.sessionToken,
+      region,
+      profileName: request.profileName ?? '',
+      endpointUrl: request.endpointUrl,
+      forcePathStyle: request.forcePathStyle,
+    });
+    if (previousAuthMode === 'sso') sso.clearSSOTokens();
+    keeper.resumeWork();
+    return {
+      success: true,
+      buckets,
+      ...(endpoint && {
+        compatibleEndpoint: endpoint,
+        compatibleProfile: detectCompatibleProvider(endpoint.endpoint),
+      }),
+    };
+  } catch (error) {
+    keeper.clear();
+    throw error;
+  }
+}
+
+function checkEndpoint({ endpointUrl = '', forcePathStyle }: LoginCredentialsRequest): EndpointConfig {
+  const endpoint = normalizeCompatibleEndpoint(endpointUrl, forcePathStyle !== false);
+  const placeholder = unresolvedEndpointPlaceholder(endpointUrl);
+  if (placeholder)
+    throw new Error(`Replace the ${placeholder} placeholder in the endpoint before connecting`);
+  return endpoint;
+}
+
+/** Tries keys on a compatible endpoint before the session is given up for them. */
+async function checkKeys(
+  { network }: KeySignInOptions,
+  request: LoginCredentialsRequest,
+  region: string,
+  endpoint: EndpointConfig,
+): Promise<string[]> {
+  const client = createCompatibleS3Client({
+    region,
+    endpoint,
+    credentials: keysOf(request),
+    ...network.awsClientNetworkConfig({ endpoint: endpoint.endpoint }),
+  });
+  try {
+    return await listBucketNames(client);
+  } finally {
+    client.destroy();
+  }
+}
+
+/** After another kind of sign-in the window signs in once more with what it knows of it, which must change nothing. */
+function isEcho(
+  { activeAuthMode, currentCredentials }: Readonly<Session>,
+  request: LoginCredentialsRequest,
+): boolean {
+  if (activeAuthMode === 'cli') return isCliManagedPlaceholder(request);
+  return (
+    activeAuthMode === 'sso' &&
+    currentCredentials?.accessKeyId === request.accessKeyId &&
+    currentCredentials.secretAccessKey === request.secretAccessKey &&
+    (currentCredentials.sessionToken || '') === (request.sessionToken || '')
+  );
+}
+
+/** Not every role may list all buckets. */
+async function listBucketsIfAllowed(client: S3Client): Promise<string[]> {
+  try {
+    return await listBucketNames(client);
+  } catch (error) {
+    console.warn(`[IPC loginWithCredentials] Echo ListBuckets failed (non-fatal): ${messageOf(error)}`);
+    return [];
+  }
+}

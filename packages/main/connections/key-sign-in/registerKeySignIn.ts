@@ -1,0 +1,78 @@
+import type { SavedAccount } from '@corvane/bridge/connections/savedCredentials.ts';
+import { savedCredentialRequests } from '@corvane/bridge/connections/savedCredentials.ts';
+import {
+  type BucketNames,
+  keySignInRequests,
+  type SignInResult,
+} from '@corvane/bridge/connections/signIn.ts';
+import type { Failure } from '@corvane/bridge/failure.ts';
+import type { RequestRegistry } from '@corvane/shell';
+import { registerHandler } from '../../bridge.ts';
+import { messageOf } from '../../messageOf.ts';
+import type { Session } from '../session/session.ts';
+import type { SavedConnections } from '../storage/savedConnections.ts';
+import type { LoginWithCredentials } from './keySignIn.ts';
+import { listBucketNames } from './listBucketNames.ts';
+
+export interface KeySignInDependencies {
+  session: Readonly<Session>;
+  saved: Pick<SavedConnections, 'unlock' | 'getStoredCredentials' | 'getStoredAccount'>;
+  loginWithCredentials: LoginWithCredentials;
+}
+
+/** Answers the window's requests to sign in with access keys, new or saved ones, and to list the buckets again. */
+export function registerKeySignIn(requests: RequestRegistry, deps: KeySignInDependencies): void {
+  const { session, saved, loginWithCredentials } = deps;
+  registerHandler(requests, keySignInRequests.loginWithCredentials)(loginWithCredentials);
+  registerHandler(requests, keySignInRequests.refreshBuckets)(() => refreshBuckets(session));
+  registerHandler(
+    requests,
+    savedCredentialRequests.secureStoreActivateCredentials,
+  )(async () => {
+    await saved.unlock();
+    const stored = saved.getStoredCredentials();
+    if (!stored) return refusal('Stored credentials are unavailable. Please authenticate again.');
+    return await loginWithCredentials({ ...stored, regionType: stored.region });
+  });
+  registerHandler(
+    requests,
+    savedCredentialRequests.secureStoreActivateAccount,
+  )(async (id) => {
+    await saved.unlock();
+    return await signInToAccount(saved.getStoredAccount(id), loginWithCredentials);
+  });
+}
+
+async function signInToAccount(
+  account: SavedAccount | null,
+  loginWithCredentials: LoginWithCredentials,
+): Promise<SignInResult> {
+  if (!account) return refusal('Saved account not found.');
+  const { accessKeyId, secretAccessKey } = account;
+  if (account.authMethod !== 'accessKey') {
+    return refusal('This saved account must be reauthenticated with its original sign-in method.');
+  }
+  if (!accessKeyId || !secretAccessKey) {
+    return refusal('Saved account credentials are unavailable. Please authenticate again.');
+  }
+  return await loginWithCredentials({
+    ...account,
+    accessKeyId,
+    secretAccessKey,
+    regionType: account.region || 'us-east-1',
+    profileName: account.profileName || account.label,
+  });
+}
+
+async function refreshBuckets({ s3 }: Readonly<Session>): Promise<BucketNames> {
+  if (!s3) return refusal('No active AWS session.');
+  try {
+    return { success: true, buckets: await listBucketNames(s3) };
+  } catch (error) {
+    return refusal(messageOf(error) || 'Unable to refresh buckets.');
+  }
+}
+
+function refusal(error: string): Failure {
+  return { success: false, error };
+}

@@ -1,0 +1,155 @@
+import { S3Client } from '@aws-sdk/client-s3';
+import { GetCallerIdentityCommand, STSClient } from '@aws-sdk/client-sts';
+import type { AwsCredentialIdentity, AwsCredentialIdentityProvider } from '@aws-sdk/types';
+import type { SavedAccount } from '@corvane/bridge/connections/savedCredentials.ts';
+import { createSharedProfileCredentialProvider } from '../aws-files/sharedProfile.ts';
+import { applyCompatibleChecksumMiddleware, compatibleClientOptions } from '../compatible/client.ts';
+import { normalizeCompatibleEndpoint } from '../compatible/endpoint.ts';
+import type { NetworkSettings } from '../network/networkSettings.ts';
+import type { SavedConnections } from '../storage/savedConnections.ts';
+import type { SsoPortals } from './signInServices.ts';
+
+export interface AccountClientsOptions {
+  saved: Pick<SavedConnections, 'getStoredAccount'>;
+  sso: Pick<SsoPortals, 'retrieveSSOTokens' | 'refreshSSOToken' | 'getRoleCredentials'>;
+  network: Pick<NetworkSettings, 'awsClientNetworkConfig'>;
+}
+
+/** A saved account with what its requests are signed with. */
+export interface AccountSession {
+  account: SavedAccount;
+  credentials: AwsCredentialIdentity | AwsCredentialIdentityProvider;
+  /** When the keys of a role expire, in milliseconds; 0 when unknown. */
+  expiresAt?: number;
+}
+
+/** Whom AWS takes an account for; nothing of it for an S3-compatible one. */
+export interface AccountIdentity {
+  awsAccountId?: string | undefined;
+  arn?: string | undefined;
+  userId?: string | undefined;
+}
+
+type RoleSession = Required<Pick<AccountSession, 'expiresAt'>> & { credentials: AwsCredentialIdentity };
+
+/** Keys and tokens are used only while they have longer than this. */
+const spareTime = 5 * 60_000;
+
+/** Acts for saved accounts, apart from the signed-in session. */
+export class AccountClients {
+  readonly #options: AccountClientsOptions;
+  readonly #roles = new Map<string, RoleSession>();
+
+  constructor(options: AccountClientsOptions) {
+    this.#options = options;
+  }
+
+  /** Fails with a message for the user. */
+  async resolveAccountSession(accountId: string): Promise<AccountSession> {
+    const account = this.#options.saved.getStoredAccount(accountId);
+    if (!account) throw new Error('Saved source or destination profile was not found.');
+    const { authMethod, accessKeyId, secretAccessKey, sessionToken } = account;
+    if (authMethod === 'accessKey' && accessKeyId && secretAccessKey) {
+      const credentials = { accessKeyId, secretAccessKey, ...(sessionToken && { sessionToken }) };
+      return { account, credentials };
+    }
+    if (authMethod === 'accessKey' || authMethod === 'cli') {
+      return { account, credentials: this.#sharedProfile(account) };
+    }
+    return { account, ...(await this.#roleSession(account)) };
+  }
+
+  /** A new client, which the caller closes. An account at AWS follows a bucket to its Region by itself. */
+  async createS3ClientForAccount(accountId: string, region?: string): Promise<S3Client> {
+    const { account, credentials } = await this.resolveAccountSession(accountId);
+    const { endpointUrl, forcePathStyle, profileName } = account;
+    const endpoint = endpointUrl ? normalizeCompatibleEndpoint(endpointUrl, forcePathStyle) : null;
+    const client = new S3Client({
+      region: regionFor(account, region),
+      credentials,
+      followRegionRedirects: !endpoint,
+      ...compatibleClientOptions(endpoint),
+      ...this.#options.network.awsClientNetworkConfig({ endpoint: endpointUrl, profileName }),
+    });
+    return applyCompatibleChecksumMiddleware(client, endpoint);
+  }
+
+  /** Asks AWS who the account is. */
+  async getAccountIdentity(
+    accountId: string,
+    region?: string,
+    { abortSignal }: { abortSignal?: AbortSignal } = {},
+  ): Promise<AccountIdentity> {
+    const { account, credentials } = await this.resolveAccountSession(accountId);
+    if (account.endpointUrl) return {};
+    const sts = new STSClient({
+      region: regionFor(account, region),
+      credentials,
+      ...this.#options.network.awsClientNetworkConfig({ profileName: account.profileName }),
+    });
+    try {
+      const command = new GetCallerIdentityCommand();
+      const { Account, Arn, UserId } = await sts.send(command, abortSignal && { abortSignal });
+      return { awsAccountId: Account, arn: Arn, userId: UserId };
+    } finally {
+      sts.destroy();
+    }
+  }
+
+  /** Forgets the keys of roles that were fetched for accounts. */
+  clearAccountClientCaches(): void {
+    this.#roles.clear();
+  }
+
+  #sharedProfile(account: SavedAccount): AwsCredentialIdentityProvider {
+    const profileName = account.profileName?.trim();
+    if (!profileName) throw new Error(`Saved profile ${quotedName(account)} has no AWS CLI profile name.`);
+    const clientConfig = this.#options.network.awsClientNetworkConfig({ profileName });
+    return createSharedProfileCredentialProvider(profileName, { clientConfig });
+  }
+
+  async #roleSession(account: SavedAccount): Promise<RoleSession> {
+    const [startUrl, ssoRegion, awsAccountId, roleName] = [
+      account.ssoStartUrl,
+      account.ssoRegion,
+      account.ssoAccountId,
+      account.ssoRoleName,
+    ].map((text) => text?.trim());
+    if (!startUrl || !ssoRegion || !awsAccountId || !roleName) {
+      throw new Error(
+        `Saved SSO profile ${quotedName(account)} is missing portal, account, or role metadata.`,
+      );
+    }
+    const { sso } = this.#options;
+    let token = sso.retrieveSSOTokens(startUrl, ssoRegion);
+    // Asked before the keys at hand: who has signed out of the portal does not go on with them.
+    if (!token?.accessToken) {
+      throw new Error(`Sign in to the SSO portal for ${quotedName(account)} before starting this transfer.`);
+    }
+    const key = [startUrl, ssoRegion, awsAccountId, roleName].join('|');
+    const known = this.#roles.get(key);
+    if (known && lasts(known.expiresAt)) return known;
+    if (!lasts(token.expiresAt)) token = await sso.refreshSSOToken(startUrl, ssoRegion);
+    const { expiration, ...credentials } = await sso.getRoleCredentials(
+      token.accessToken,
+      awsAccountId,
+      roleName,
+      token.region,
+    );
+    const session = { credentials, expiresAt: expiration };
+    this.#roles.set(key, session);
+    return session;
+  }
+}
+
+function lasts(expiresAt: number): boolean {
+  return expiresAt - Date.now() > spareTime;
+}
+
+function regionFor(account: SavedAccount, region?: string): string {
+  return region?.trim() || account.region || 'us-east-1';
+}
+
+function quotedName({ label, id }: SavedAccount): string {
+  return `“${label || id}”`;
+}

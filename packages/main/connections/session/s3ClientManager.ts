@@ -1,0 +1,297 @@
+import { CloudWatchClient } from '@aws-sdk/client-cloudwatch';
+import { S3Client } from '@aws-sdk/client-s3';
+import type { AwsCredentialIdentity, AwsCredentialIdentityProvider } from '@aws-sdk/types';
+import type { EndpointConfig } from '@corvane/bridge/connections/compatibleEndpoints.ts';
+import { connectionEvents } from '@corvane/bridge/connections/requests.ts';
+import type { EventDeclaration } from '@corvane/bridge/declare.ts';
+import type { Page } from '@corvane/shell';
+import { push } from '../../bridge.ts';
+import { applyCompatibleChecksumMiddleware, compatibleClientOptions } from '../compatible/client.ts';
+import { normalizeCompatibleEndpoint, normalizeCompatibleRegion } from '../compatible/endpoint.ts';
+import type { NetworkSettings } from '../network/networkSettings.ts';
+import { isAwsRegionName } from './awsRegionName.ts';
+import { CredentialRefresh } from './credentialRefresh.ts';
+import { RegionalClients } from './regionalClients.ts';
+import { runWithRegionFix } from './regionFix.ts';
+import { attachRequesterPaysMiddleware } from './requesterPays.ts';
+import type { AuthMode, SessionCredentials } from './session.ts';
+import type { CliLogins } from './signInServices.ts';
+
+export interface S3ClientManagerOptions {
+  network: Pick<NetworkSettings, 'awsClientNetworkConfig' | 'setActiveNetworkProfile'>;
+  cli: Pick<CliLogins, 'createCliCredentialProvider'>;
+  /** The window that hears of a new Region and of credentials that run out. */
+  getMainWindow: () => { page: Pick<Page, 'send'> } | null;
+}
+
+/** The session as the window shows it. */
+export interface SessionStatus {
+  authMethod: AuthMode | null;
+  profileName: string | null;
+  /** In milliseconds; none for credentials that stay valid. */
+  expiresAt?: number;
+}
+
+/** A sign-in. Another one has another object, even with the same content. */
+interface SessionRecord {
+  /** None when signed out, and with an AWS CLI login, which hands out its keys itself. */
+  credentials: SessionCredentials | null;
+  authMode: AuthMode | null;
+  profileName: string | null;
+}
+
+const signedOut = (): SessionRecord => ({ credentials: null, authMode: null, profileName: null });
+
+/** Hands out the S3 and CloudWatch clients of the signed-in session, and keeps what they are built from. */
+export class S3ClientManager {
+  readonly #options: S3ClientManagerOptions;
+  readonly #clients = new RegionalClients((region) => this.createS3Client(region));
+  readonly #cloudWatchClients = new RegionalClients((region) => this.#createCloudWatchClient(region));
+  readonly #requesterPaysBuckets = new Set<string>();
+  readonly #refresh = new CredentialRefresh((reason) => this.notifyCredentialsExpiring(reason));
+  #state = signedOut();
+  #currentRegion: string | null = null;
+  #endpointConfig: EndpointConfig | null = null;
+  /** In milliseconds; 0 when unknown or never. */
+  #credentialsExpiresAt = 0;
+
+  constructor(options: S3ClientManagerOptions) {
+    this.#options = options;
+  }
+
+  /** Installs a sign-in, or renewed credentials of the same one. An AWS CLI login has none. */
+  setCredentials(
+    credentials: SessionCredentials | null,
+    authMode: AuthMode,
+    profileName: string | null,
+    expiresAt?: number,
+  ): void {
+    if (authMode !== this.#state.authMode || profileName !== this.#state.profileName) {
+      this.#refresh.renew = null;
+    }
+    this.#state = { credentials, authMode, profileName };
+    this.#options.network.setActiveNetworkProfile(profileName);
+    this.#credentialsExpiresAt = expiresAt ?? 0;
+    this.clearClients();
+    this.startRefreshTimer();
+  }
+
+  getCredentials(): SessionCredentials | null {
+    return this.#state.credentials;
+  }
+
+  /** In milliseconds; 0 when unknown or never. */
+  getCredentialsExpiresAt(): number {
+    return this.#credentialsExpiresAt;
+  }
+
+  /** How to renew the credentials before they expire. It should put them in place with `setCredentials`. */
+  setRefreshCallback(renew: () => Promise<void>): void {
+    this.#refresh.renew = renew;
+  }
+
+  startRefreshTimer(): void {
+    this.#refresh.stop();
+    if (this.#state.authMode === 'cli' || this.#credentialsExpiresAt === 0) return;
+    this.#refresh.start(this.#credentialsExpiresAt);
+  }
+
+  stopRefreshTimer(): void {
+    this.#refresh.stop();
+  }
+
+  notifyCredentialsExpiring(reason: string): void {
+    const { authMode } = this.#state;
+    this.#push(connectionEvents.onInvalidCredentials, { authMode, reason, expiring: true });
+  }
+
+  /** The session with its expiry; nothing when it was replaced while an AWS CLI login was asked for it. */
+  async getSessionStatus(): Promise<SessionStatus | null> {
+    const state = this.#state;
+    if (state.authMode === 'cli') {
+      const expiresAt = await this.#cliExpiry();
+      if (state !== this.#state) return null;
+      this.#credentialsExpiresAt = expiresAt;
+    }
+    return {
+      authMethod: state.authMode,
+      profileName: state.profileName,
+      ...(this.#credentialsExpiresAt && { expiresAt: this.#credentialsExpiresAt }),
+    };
+  }
+
+  getAuthMode(): AuthMode | null {
+    return this.#state.authMode;
+  }
+
+  setAuthMode(authMode: AuthMode | null): void {
+    if (authMode === this.#state.authMode) return;
+    this.#state.authMode = authMode;
+    this.clearClients();
+  }
+
+  getProfileName(): string | null {
+    return this.#state.profileName;
+  }
+
+  setProfileName(profileName: string | null): void {
+    this.#state.profileName = profileName;
+    this.#options.network.setActiveNetworkProfile(profileName);
+  }
+
+  /** The Region of later calls that name none. A name that cannot be one is ignored. */
+  setCurrentRegion(region: string | null): void {
+    if (region && this.#endpointConfig) {
+      try {
+        this.#currentRegion = normalizeCompatibleRegion(region);
+      } catch {
+        console.warn(`[S3ClientManager] Ignoring invalid compatible region: ${region}`);
+      }
+    } else if (region && region !== 'auto' && !isAwsRegionName(region)) {
+      console.warn(`[S3ClientManager] Ignoring invalid region format: ${region}`);
+    } else {
+      this.#currentRegion = region;
+    }
+  }
+
+  getCurrentRegion(): string | null {
+    return this.#currentRegion;
+  }
+
+  /** The S3-compatible endpoint of the session; AWS without one. Refuses an endpoint that breaks the rules. */
+  setEndpointConfig(endpoint?: string | null, forcePathStyle = true): void {
+    this.#endpointConfig = endpoint ? normalizeCompatibleEndpoint(endpoint, forcePathStyle) : null;
+    this.clearClients();
+  }
+
+  getEndpointConfig(): EndpointConfig | null {
+    return this.#endpointConfig;
+  }
+
+  /** Remembers until the sign-out whether the user pays for requests to a bucket of someone else. */
+  setRequesterPaysAccepted(bucket: string, accepted: boolean): void {
+    if (accepted) this.#requesterPaysBuckets.add(bucket);
+    else this.#requesterPaysBuckets.delete(bucket);
+  }
+
+  isRequesterPaysAccepted(bucket: string): boolean {
+    return this.#requesterPaysBuckets.has(bucket);
+  }
+
+  /** Whether somebody is signed in. */
+  isReady(): boolean {
+    return this.#state.authMode === 'cli' || this.#state.credentials !== null;
+  }
+
+  /** The shared client of a Region, or of the current one. Take it anew for each task, and do not close it. */
+  getClient(region?: string | null): S3Client {
+    const effective = region || this.#currentRegion;
+    if (!effective) throw coded('NotLoggedIn', 'No region specified and no current region set.');
+    if (this.#credentialsExpiresAt > 0 && Date.now() >= this.#credentialsExpiresAt) {
+      console.warn('[S3ClientManager] Credentials expired, clearing cached clients.');
+      this.clearClients();
+      // A new client of an AWS CLI login asks it for new keys.
+      if (this.#state.authMode !== 'cli') {
+        throw coded('CredentialsExpired', 'AWS credentials have expired. Please re-authenticate.');
+      }
+    }
+    return this.#clients.get(effective);
+  }
+
+  /** The shared client of a Region. It always speaks to AWS. */
+  getCloudWatchClient(region: string): CloudWatchClient {
+    return this.#cloudWatchClients.get(region);
+  }
+
+  /** A client of the session that is the caller's own, to close as well. */
+  createS3Client(region: string): S3Client {
+    const client = new S3Client({
+      region,
+      credentials: this.#clientCredentials(region, 'S3'),
+      ...compatibleClientOptions(this.#endpointConfig),
+      ...this.#options.network.awsClientNetworkConfig({
+        endpoint: this.#endpointConfig?.endpoint,
+        profileName: this.#state.profileName,
+      }),
+    });
+    attachRequesterPaysMiddleware(client, this.#requesterPaysBuckets);
+    return applyCompatibleChecksumMiddleware(client, this.#endpointConfig);
+  }
+
+  /** Lets later calls get new clients, built from what holds then. Requests under way are not disturbed. */
+  clearClients(): void {
+    this.#clients.clear();
+    this.#cloudWatchClients.clear();
+  }
+
+  /** Forgets the session and everything that the user has decided in it. */
+  reset(): void {
+    this.clearClients();
+    this.#refresh.stop();
+    this.#refresh.renew = null;
+    this.#state = signedOut();
+    this.#options.network.setActiveNetworkProfile(null);
+    this.#currentRegion = null;
+    this.#endpointConfig = null;
+    this.#requesterPaysBuckets.clear();
+    this.#credentialsExpiresAt = 0;
+  }
+
+  /**
+   * Runs an operation in the current Region. When AWS answers that the bucket lives in another one, the session
+   * moves there and the operation runs once more.
+   */
+  async executeWithRegionFix<Result>(operation: (client: S3Client) => Promise<Result>): Promise<Result> {
+    if (!this.isReady()) throw coded('NotLoggedIn', 'S3 client not initialised.');
+    const state = this.#state;
+    const session = {
+      client: this.getClient(),
+      region: this.#currentRegion,
+      // Another sign-in's keys must neither repeat this operation nor follow it to its Region.
+      canMove: () => state === this.#state && !this.#endpointConfig,
+      moveTo: (region: string) => this.#moveTo(region),
+    };
+    return await runWithRegionFix(session, operation);
+  }
+
+  #moveTo(region: string): S3Client {
+    this.#currentRegion = region;
+    const client = this.getClient(region);
+    this.#push(connectionEvents.onRegionUpdated, region);
+    return client;
+  }
+
+  #createCloudWatchClient(region: string): CloudWatchClient {
+    return new CloudWatchClient({
+      region,
+      credentials: this.#clientCredentials(region, 'CloudWatch'),
+      ...this.#options.network.awsClientNetworkConfig({ profileName: this.#state.profileName }),
+    });
+  }
+
+  #clientCredentials(region: string, service: string): AwsCredentialIdentity | AwsCredentialIdentityProvider {
+    const { authMode, credentials } = this.#state;
+    if (authMode === 'cli') return this.#options.cli.createCliCredentialProvider(region);
+    if (!credentials) throw coded('NotLoggedIn', `${service} client not initialised — no credentials.`);
+    const { accessKeyId, secretAccessKey, sessionToken } = credentials;
+    return { accessKeyId, secretAccessKey, ...(sessionToken && { sessionToken }) };
+  }
+
+  /** When the keys of the AWS CLI login expire: now when it hands out none, 0 when it does not say. */
+  async #cliExpiry(): Promise<number> {
+    try {
+      const { expiration } = await this.getClient().config.credentials();
+      return expiration?.getTime() ?? 0;
+    } catch {
+      return Date.now();
+    }
+  }
+
+  #push<Payload>(event: EventDeclaration<Payload>, payload: NoInfer<Payload>): void {
+    push(this.#options.getMainWindow()?.page, event, payload);
+  }
+}
+
+function coded(code: string, message: string): Error {
+  return Object.assign(new Error(message), { code });
+}

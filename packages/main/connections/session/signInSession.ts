@@ -1,0 +1,29 @@
+import type { S3Client } from '@aws-sdk/client-s3';
+import type { EndpointConfig } from '@corvane/bridge/connections/compatibleEndpoints.ts';
+import type { AuthMode, SessionCredentials } from './session.ts';
+
+/** What a sign-in makes the session of. */
+export interface NewSession {
+  authMode: AuthMode;
+  /** With the Region to sign in to. Placeholders under an AWS CLI login. */
+  credentials: SessionCredentials;
+  profileName: string | null;
+  /** The S3-compatible endpoint; AWS unless given. */
+  endpoint?: EndpointConfig | undefined;
+  /** When the credentials expire, in milliseconds. */
+  expiresAt?: number | undefined;
+}
+
+/** The one way in which sign-ins change the session, so that every part of the program sees the same one. */
+export interface SignInSession {
+  /** Runs a sign-in once those asked for before it have ended, so that the last one asked for wins. */
+  signIn<Result>(work: () => Promise<Result>): Promise<Result>;
+  /** Replaces the session in the client manager, the upload worker and wherever else it is known. */
+  install(session: NewSession): S3Client;
+  /** Puts renewed keys of the same identity in place, unless the session is no longer the one of `previous`. */
+  renew(previous: SessionCredentials, renewed: SessionCredentials, expiresAt: number): boolean;
+  /** Takes up the work of the signed-in user once the sign-in has been answered. */
+  resumeWork(): void;
+  /** Signs out everywhere in the program; what is saved stays. */
+  clear(): void;
+}

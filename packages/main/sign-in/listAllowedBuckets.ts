@@ -1,0 +1,12 @@
+import { type S3Client, S3ServiceException } from '@aws-sdk/client-s3';
+import { listBucketNames } from '../connections/index.ts';
+
+/** Lists the buckets for an identity that may have no right to: it can still work in those it knows. */
+export async function listAllowedBuckets(client: S3Client): Promise<string[]> {
+  try {
+    return await listBucketNames(client);
+  } catch (error) {
+    if (error instanceof S3ServiceException && error.$metadata.httpStatusCode === 403) return [];
+    throw error;
+  }
+}

@@ -1,0 +1,1 @@
+export { CancelledUploads, getUploadKey } from './cancelledUploads.ts';
