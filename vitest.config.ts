@@ -7,6 +7,8 @@ export default defineConfig({
   test: {
     // Keeps the compiled files between runs, which halves a run's time.
     experimental: { fsModuleCache: true },
+    // What a test prints is shown when it fails.
+    silent: 'passed-only',
     projects: [
       {
         test: {

@@ -1,4 +1,4 @@
-import { randomBytes, randomInt, randomUUID } from 'node:crypto';
+import { randomBytes, randomUUID } from 'node:crypto';
 
 /** What the user does with the code on the verification page, or what comes of it otherwise. */
 export type Decision = 'pending' | 'approved' | 'denied' | 'expired' | 'used';
@@ -61,7 +61,7 @@ export class PortalSignIn {
     const { clientId = '', startUrl = '' } = input;
     if (!this.#registrationOf(input)) return refusal('InvalidClientException');
     if (!this.#isPortal(startUrl)) return refusal('InvalidRequestException');
-    const [deviceCode, userCode] = [randomUUID(), `CODE-${randomInt(1000, 10_000)}`];
+    const [deviceCode, userCode] = [randomUUID(), `CODE-${1000 + this.#authorizations.size}`];
     const expiresIn = this.lifetimes.deviceCode;
     const authorization = { userCode, clientId, startUrl, expiresAt: after(expiresIn), slowDown: false };
     this.#authorizations.set(deviceCode, { ...authorization, decision: 'pending' });

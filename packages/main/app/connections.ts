@@ -15,6 +15,7 @@ import {
   registerNetworkSettings,
   S3ClientManager,
   SavedConnections,
+  type Session,
   type SessionOperationBarrier,
   type SignIn,
 } from '../connections/index.ts';
@@ -32,7 +33,7 @@ import type { Program } from './program.ts';
 
 /** What signs in and speaks to storage. There is one of each for the whole run. */
 export interface Connections {
-  session: Parameters<typeof createSignIn>[0]['session'];
+  session: Session;
   network: NetworkSettings;
   awsCli: AwsCli;
   cliLogins: AwsCliLogins;

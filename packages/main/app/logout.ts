@@ -7,7 +7,7 @@ import type { Program } from './program.ts';
 
 /** Answers the requests that end the session, and the one that asks how the account stands. */
 export function registerLogout({ shell, mainWindow, connections, barrier }: Program): void {
-  const { accountClients, cliLogins, signIn, work } = connections;
+  const { accountClients, cliLogins, session, signIn, work } = connections;
   const logoutSession = createSessionLogout({
     barrier,
     stopWork: () => {
@@ -17,8 +17,13 @@ export function registerLogout({ shell, mainWindow, connections, barrier }: Prog
     },
     verifyStopped: () => work.verifyStopped(),
     clearAwsSession: () => {
+      const { activeAuthMode } = session;
       accountClients.clearAccountClientCaches();
-      signIn.endSession();
+      try {
+        signIn.endSession();
+      } finally {
+        if (activeAuthMode === 'cli') cliLogins.signOut();
+      }
     },
     clearAccount: () => {},
     publish: () => push(mainWindow.get()?.page, accountEvents.onAccountAuthChanged, getAccountAuthStatus()),

@@ -1,3 +1,3 @@
-export { AwsCli, type AwsCliChoice } from './awsCli.ts';
+export { AwsCli } from './awsCli.ts';
 export { fixPath } from './fixPath.ts';
 export { type FinishedProgram, type RunningProgram, startProgram } from './runningProgram.ts';

@@ -25,6 +25,7 @@ test.skipIf(process.platform === 'win32')('a program ends in one of six ways', a
     run('read word; echo "got $word"; echo bad >&2', { input: 'it\n' }),
     run('exit 3'),
     run('', { program: '/nowhere/aws' }),
+    run('', { program: '/bin/sh/aws' }),
     run('echo begun; sleep 60', { timeLimit: 300 }),
     run('yes'),
     stopped,
@@ -34,12 +35,19 @@ test.skipIf(process.platform === 'win32')('a program ends in one of six ways', a
     ['succeeded', 0],
     ['failed', 3],
     ['not-started', 'ENOENT'],
+    ['not-started', 'ENOTDIR'],
     ['timed-out', 'SIGKILL'],
     ['too-much-output', 'SIGKILL'],
     ['stopped', 'SIGKILL'],
   ]);
   expect(ended[0]).toMatchObject({ stdout: 'got it\n', stderr: 'bad\n' });
-  expect(ended[3]?.stdout).toBe('begun\n');
+  expect(ended[4]?.stdout).toBe('begun\n');
+
+  // Its number may belong to another program by now.
+  const kill = vi.spyOn(process, 'kill');
+  runs[0]!.stop();
+  expect(kill).not.toHaveBeenCalled();
+  kill.mockRestore();
 });
 
 test.skipIf(process.platform === 'win32')('neither it nor its children outlive this process', async () => {
@@ -62,4 +70,21 @@ test.skipIf(process.platform === 'win32')('neither it nor its children outlive t
   const pids = output.trim().split(' ');
   expect(pids).toHaveLength(2);
   await vi.waitFor(() => expect(pids.filter(isRunning)).toEqual([]));
+});
+
+test.skipIf(process.platform === 'win32')('too many open files only keep it from starting', () => {
+  const script = `
+    import { openSync, writeSync } from 'node:fs';
+    import { startProgram } from ${JSON.stringify(import.meta.resolve('./runningProgram.ts'))};
+    try {
+      for (;;) openSync('/dev/null');
+    } catch {}
+    const call = { program: '/bin/sh', args: [], env: {}, timeLimit: 60_000, outputLimit: 1000 };
+    const { outcome, code } = await startProgram(call).finished;
+    writeSync(1, outcome + ' ' + code);`;
+  const limited = ['-c', 'ulimit -n 100 && exec "$0" "$@"', process.execPath];
+  const output = execFileSync('/bin/sh', [...limited, '--input-type=module', '--eval', script], {
+    encoding: 'utf8',
+  });
+  expect(output).toBe('not-started EMFILE');
 });

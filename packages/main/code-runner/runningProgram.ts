@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process';
+import { type ChildProcess, spawn } from 'node:child_process';
 
 export interface ProgramCall {
   program: string;
@@ -29,11 +29,19 @@ export interface RunningProgram {
   stop(): void;
 }
 
-/** Starts a program without a shell. It ends with this process at the latest, and its own children with it. */
+/** Starts a program without a shell. It and its children end when this process exits, but not when that is killed. */
 export function startProgram(call: ProgramCall): RunningProgram {
   const { program, args, env, timeLimit, outputLimit, input, onOutput } = call;
   const hasGroup = process.platform !== 'win32';
-  const child = spawn(program, args, { env, detached: hasGroup, windowsHide: true });
+  let child: ChildProcess;
+  try {
+    child = spawn(program, args, { env, detached: hasGroup, windowsHide: true });
+  } catch (error) {
+    // Thrown when the file is for another processor, for example. Most other reasons come as an event.
+    const { code = null } = error as NodeJS.ErrnoException;
+    const notStarted = { outcome: 'not-started', stdout: '', stderr: '', code, signal: null } as const;
+    return { finished: Promise.resolve(notStarted), stop() {} };
+  }
   const kill = () => {
     try {
       if (hasGroup && child.pid) process.kill(-child.pid, 'SIGKILL');
@@ -42,16 +50,19 @@ export function startProgram(call: ProgramCall): RunningProgram {
       // It has just ended by itself.
     }
   };
-  let endedFor: FinishedProgram['outcome'] | undefined;
+  let outcome: FinishedProgram['outcome'] | undefined;
   const end = (reason: FinishedProgram['outcome']) => {
-    endedFor ??= reason;
+    // Once it has ended, its number may be that of another program.
+    if (outcome) return;
+    outcome = reason;
     kill();
   };
 
   const output = { stdout: '', stderr: '' };
   for (const name of ['stdout', 'stderr'] as const) {
     let size = 0;
-    child[name].setEncoding('utf8').on('data', (text: string) => {
+    // Without a free file handle there are no streams, and the event that says so is yet to come.
+    child[name]?.setEncoding('utf8').on('data', (text: string) => {
       size += Buffer.byteLength(text);
       if (size > outputLimit) return end('too-much-output');
       output[name] += text;
@@ -59,7 +70,7 @@ export function startProgram(call: ProgramCall): RunningProgram {
     });
   }
   // It need not read what it is given.
-  child.stdin.on('error', () => {}).end(input);
+  child.stdin?.on('error', () => {}).end(input);
 
   const timer = setTimeout(end, timeLimit, 'timed-out');
   process.once('exit', kill);
@@ -67,13 +78,14 @@ export function startProgram(call: ProgramCall): RunningProgram {
     const finish = (ending: Pick<FinishedProgram, 'outcome' | 'code' | 'signal'>) => {
       clearTimeout(timer);
       process.off('exit', kill);
-      resolve({ ...output, ...ending });
+      outcome ??= ending.outcome;
+      resolve({ ...output, ...ending, outcome });
     };
     child.once('error', (error: NodeJS.ErrnoException) =>
       finish({ outcome: 'not-started', code: error.code ?? null, signal: null }),
     );
     child.once('close', (code, signal) =>
-      finish({ outcome: endedFor ?? (code === 0 ? 'succeeded' : 'failed'), code, signal }),
+      finish({ outcome: code === 0 ? 'succeeded' : 'failed', code, signal }),
     );
   });
   return { finished, stop: () => end('stopped') };

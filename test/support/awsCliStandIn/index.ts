@@ -20,10 +20,7 @@ export type StandInFault =
   | 'export-hangs'
   | 'export-incomplete';
 
-/**
- * The resources folder of an installed program that brings a stand-in for AWS CLI 2.32 along. AWS_CLI_STAND_IN_VERSION
- * gives it another version.
- */
+/** The resources folder of an installed program that brings a stand-in for AWS CLI 2.32 along. */
 export const standInResources = import.meta.dirname;
 
 /** The stand-in's folder, to be put first on PATH. */

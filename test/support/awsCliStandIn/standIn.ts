@@ -7,12 +7,7 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import type { CliLoginKeys, StandInFault } from './index.ts';
 
-const {
-  AWS_CONFIG_FILE = '',
-  AWS_LOGIN_CACHE_DIRECTORY = '',
-  AWS_REGION,
-  AWS_CLI_STAND_IN_VERSION = '2.32.6',
-} = process.env;
+const { AWS_CONFIG_FILE = '', AWS_LOGIN_CACHE_DIRECTORY = '', AWS_REGION } = process.env;
 const fault = process.env.AWS_CLI_STAND_IN_FAULT as StandInFault | undefined;
 const command = process.argv.slice(2).join(' ');
 
@@ -31,7 +26,7 @@ function currentSession(): string | undefined {
 }
 
 if (command === '--version') {
-  console.log(`aws-cli/${AWS_CLI_STAND_IN_VERSION} Python/3.13.9 Linux/6.1 exe/x86_64`);
+  console.log('aws-cli/2.32.6 Python/3.13.9 Linux/6.1 exe/x86_64');
 } else if (command.startsWith('login --region ')) {
   login(command.slice('login --region '.length));
 } else if (command === 'configure export-credentials --format process') {

@@ -65,6 +65,7 @@ it.each([
     ['source_profile loop detected at “a”. The SDK refuses cyclic chains.'],
   ],
   [chain(11), ['Role chain is deeper than 10 hops.']],
+  [chain(10), ['source_profile “a10” referenced by “a9” does not exist.']],
   [
     `[profile a]\n${role}source_profile = b\ncredential_source = c\nduration_seconds = 600\n`,
     [

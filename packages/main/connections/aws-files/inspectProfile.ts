@@ -45,10 +45,6 @@ export function inspectAwsProfile(files: Files, profile: string): ProfileInspect
 }
 
 function visit(files: Files, name: string, visited: ReadonlySet<string>): ProfileLink {
-  if (visited.has(name))
-    return { issues: [`source_profile loop detected at “${name}”. The SDK refuses cyclic chains.`] };
-  if (visited.size === MAX_CHAIN_DEPTH)
-    return { issues: [`Role chain is deeper than ${MAX_CHAIN_DEPTH} hops.`] };
   const values = mergedProfile(files, name);
   const isFirst = visited.size === 0;
   if (!values) {
@@ -61,5 +57,9 @@ function visit(files: Files, name: string, visited: ReadonlySet<string>): Profil
       ],
     };
   }
+  if (visited.has(name))
+    return { issues: [`source_profile loop detected at “${name}”. The SDK refuses cyclic chains.`] };
+  if (visited.size === MAX_CHAIN_DEPTH)
+    return { issues: [`Role chain is deeper than ${MAX_CHAIN_DEPTH} hops.`] };
   return inspectLink(files, name, values, isFirst);
 }

@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { inspect } from 'node:util';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
 import { probeSharedProfile, type SharedProfileProbeOptions } from './probeSharedProfile.ts';
@@ -94,6 +95,12 @@ it.each([
   const result = await probe(profile, { timeoutMs: 2000 });
   expect(result).toMatchObject({ ok: false, stage, errorName, errorMessage });
   expect(result.serverDate !== undefined).toBe(stage === 'sts');
+});
+
+it('keeps the arguments of a command that fails out of the error', async () => {
+  const error = await createSharedProfileCredentialProvider('failing', paths)().catch((error) => error);
+  expect(inspect(error)).toMatch(/Command failed: sh\n/);
+  expect(inspect(error)).not.toContain('hunter2');
 });
 
 it.each(['dev', 'my dev'])('signs with the keys that the profile "%s" has now', async (name) => {

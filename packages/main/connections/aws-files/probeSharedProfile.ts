@@ -2,7 +2,7 @@ import { GetCallerIdentityCommand, STSClient } from '@aws-sdk/client-sts';
 import type { AwsCredentialIdentity } from '@aws-sdk/types';
 import { messageOf } from '../../messageOf.ts';
 import { inspectAwsProfile } from './inspectProfile.ts';
-import { executableOf, type ProfileKind } from './profileSteps.ts';
+import type { ProfileKind } from './profileSteps.ts';
 import { type AwsSharedFiles, loadAwsSharedFiles } from './sharedFiles.ts';
 import { createSharedProfileCredentialProvider, type SharedProfileOptions } from './sharedProfile.ts';
 
@@ -61,7 +61,7 @@ export async function probeSharedProfile(
   } catch (error) {
     const { name, code } = Object(error) as { name?: string; code?: string };
     probe.errorName = name || code || 'Error';
-    probe.errorMessage = withoutCommands(messageOf(error), files);
+    probe.errorMessage = messageOf(error);
   }
   probe.durationMs = Math.round(performance.now() - startedAt);
   return probe;
@@ -100,12 +100,4 @@ async function identify(
   } finally {
     sts.destroy();
   }
-}
-
-/** A command that fails is quoted whole in the error, with the secrets that its arguments may hold. */
-function withoutCommands(message: string, { config, credentials }: AwsSharedFiles): string {
-  const commands = [...config.values(), ...credentials.values()].flatMap(
-    ({ credential_process: command }) => command || [],
-  );
-  return commands.reduce((text, command) => text.replaceAll(command, () => executableOf(command)), message);
 }

@@ -2,6 +2,7 @@ import type { STSClientConfig } from '@aws-sdk/client-sts';
 import { fromIni } from '@aws-sdk/credential-providers';
 import type { AwsCredentialIdentityProvider } from '@aws-sdk/types';
 import { inspectAwsProfile } from './inspectProfile.ts';
+import { executableOf } from './profileSteps.ts';
 import { accessKeysOf, loadAwsSharedFiles, mergedProfile } from './sharedFiles.ts';
 
 export interface SharedProfileOptions {
@@ -25,7 +26,7 @@ export function createSharedProfileCredentialProvider(
   options: SharedProfileOptions = {},
 ): AwsCredentialIdentityProvider {
   const { clientConfig, mfaCodeProvider, configFilepath, filepath, ignoreCache = true } = options;
-  const provider = fromIni({
+  const resolve = fromIni({
     profile: profileName,
     ignoreCache,
     ...(clientConfig && Object.keys(clientConfig).length > 0 && { clientConfig }),
@@ -33,6 +34,7 @@ export function createSharedProfileCredentialProvider(
     ...(configFilepath && { configFilepath }),
     ...(filepath && { filepath }),
   });
+  const provider: AwsCredentialIdentityProvider = (caller) => resolve(caller).catch(rejectWithoutCommand);
   if (!profileName.includes(' ')) return provider;
   // The AWS clients overlook a profile whose name has a space, though the AWS CLI knows it.
   return async (caller) => {
@@ -40,4 +42,10 @@ export function createSharedProfileCredentialProvider(
     const hasKeys = inspectAwsProfile(files, profileName).kind.startsWith('static-');
     return (hasKeys && accessKeysOf(mergedProfile(files, profileName))) || provider(caller);
   };
+}
+
+/** An external command that fails is quoted whole in the error, with the secrets that its arguments may hold. */
+function rejectWithoutCommand(error: Error): never {
+  const shorten = (text: string) => text.replace(/(?<=Command failed: )[^\n]+/, executableOf);
+  throw Object.assign(error, { message: shorten(error.message), stack: shorten(error.stack ?? '') });
 }

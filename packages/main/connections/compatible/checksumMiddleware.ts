@@ -44,9 +44,9 @@ export function rewriteRequiredChecksumToMd5(
 export function installLegacyMd5({ middlewareStack }: S3Client): void {
   middlewareStack.add(
     (next, context) => (call) => {
-      // The client's own middlewares may add an algorithm to the input later.
       context[CALLER_REQUESTED_CHECKSUM] = inputRequestsChecksum(call.input);
-      return next(call);
+      // A copy, because the client writes its own choice into the input, which the caller may send again.
+      return next({ ...call, input: { ...call.input } });
     },
     { name: 'corvaneCompatibleChecksumIntent', step: 'initialize', priority: 'high', override: true },
   );

@@ -65,6 +65,14 @@ it('sends Content-MD5 where a checksum is required, also when set up twice', asy
   expect(checksums()).toEqual([{ 'content-md5': md5[0] }, { 'content-md5': md5[1] }]);
 });
 
+it('sends Content-MD5 again when the same input is sent again', async () => {
+  const client = compatibleClient();
+  const input = { Bucket, Delete };
+  await client.send(new DeleteObjectsCommand(input));
+  await client.send(new DeleteObjectsCommand(input));
+  expect(checksums()).toEqual(Array(2).fill({ 'content-md5': expect.any(String) }));
+});
+
 it('leaves a checksum alone that the caller asked for, while other calls run', async () => {
   const client = compatibleClient();
   await Promise.all([

@@ -220,6 +220,10 @@ it.each([
     { accessKeyId: 'CLI_MANAGED_123456789012' },
     'CLI login session is not active. Please complete the CLI login flow first.',
   ],
+  [
+    { accessKeyId: 'CLI_MANAGED_123456789012', endpointUrl: unreachable },
+    'CLI login session is not active. Please complete the CLI login flow first.',
+  ],
 ])('refuses %o before anything is sent or changed', async (changes, error) => {
   const { session, signIn } = startProgram();
   await signIn(ada);
@@ -341,6 +345,26 @@ it('signs in with a saved account that has keys, and says why with no other', as
     success: false,
     error: 'Stored credentials are unavailable. Please authenticate again.',
   });
+});
+
+it('says so when what was saved cannot be read', async () => {
+  const requests = new RequestRegistry();
+  const unreadable = () => {
+    throw new Error('The file is damaged.');
+  };
+  registerKeySignIn(requests, {
+    session: nobody,
+    saved: {
+      unlock: async () => {},
+      getStoredCredentials: unreadable,
+      getStoredAccount: unreadable,
+    },
+    loginWithCredentials: () => expect.fail('It signs in.'),
+  });
+  for (const channel of ['secureStore:activateCredentials', 'secureStore:activateAccount']) {
+    const answer = requests.answer({ channel, page: {} as never, frame: null }, 'keys');
+    expect(await answer).toEqual({ success: false, error: 'The file is damaged.' });
+  }
 });
 
 it('puts renewed keys in place of those that they renew, and of no others', async () => {

@@ -43,7 +43,10 @@ async function signIn(options: KeySignInOptions, request: LoginCredentialsReques
   const { session, keeper, saved, sso } = options;
   const endpoint = request.endpointUrl ? checkEndpoint(request) : undefined;
   const region = endpoint ? normalizeCompatibleRegion(request.regionType) : request.regionType;
-  const checked = endpoint && (await checkKeys(options, request, region, endpoint));
+  const checked =
+    endpoint && !isCliManagedPlaceholder(request)
+      ? await checkKeys(options, request, region, endpoint)
+      : undefined;
   console.log(`[IPC loginWithCredentials] Attempting login for region: ${region}`);
 
   if (isEcho(session, request)) {

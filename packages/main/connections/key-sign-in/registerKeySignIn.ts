@@ -28,19 +28,30 @@ export function registerKeySignIn(requests: RequestRegistry, deps: KeySignInDepe
   registerHandler(
     requests,
     savedCredentialRequests.secureStoreActivateCredentials,
-  )(async () => {
-    await saved.unlock();
-    const stored = saved.getStoredCredentials();
-    if (!stored) return refusal('Stored credentials are unavailable. Please authenticate again.');
-    return await loginWithCredentials({ ...stored, regionType: stored.region });
-  });
+  )(() =>
+    signInWithSaved(saved, async () => {
+      const stored = saved.getStoredCredentials();
+      if (!stored) return refusal('Stored credentials are unavailable. Please authenticate again.');
+      return await loginWithCredentials({ ...stored, regionType: stored.region });
+    }),
+  );
   registerHandler(
     requests,
     savedCredentialRequests.secureStoreActivateAccount,
-  )(async (id) => {
+  )((id) => signInWithSaved(saved, () => signInToAccount(saved.getStoredAccount(id), loginWithCredentials)));
+}
+
+/** Signs in once the keyring is open. A file that cannot be read is a refusal like any other. */
+async function signInWithSaved(
+  saved: Pick<SavedConnections, 'unlock'>,
+  signIn: () => Promise<SignInResult>,
+): Promise<SignInResult> {
+  try {
     await saved.unlock();
-    return await signInToAccount(saved.getStoredAccount(id), loginWithCredentials);
-  });
+    return await signIn();
+  } catch (error) {
+    return refusal(messageOf(error));
+  }
 }
 
 async function signInToAccount(

@@ -41,7 +41,7 @@ function open(env: NodeJS.ProcessEnv = {}): NetworkSettings {
     AWS_CONFIG_FILE: join(folder, 'none'),
     AWS_SHARED_CREDENTIALS_FILE: join(folder, 'none'),
   };
-  return new NetworkSettings({ settings, userDataFolder: folder }, { ...noFiles, ...env });
+  return new NetworkSettings({ settings }, { ...noFiles, ...env });
 }
 
 it('keeps what is set for an endpoint, in whatever form it is written', () => {
@@ -113,7 +113,8 @@ it('starts anew when the file is damaged, and keeps a copy of it', () => {
   expect(network.networkOptionsSnapshot()).toBeUndefined();
   expect(network.setProxySettings({ mode: 'off' })).toEqual({ mode: 'off' });
   expect(open().readNetworkSettings().proxy).toEqual({ mode: 'off' });
-  expect(readFileSync(`${store}.damaged`, 'utf8')).toBe('{"endpoints": {"https');
+  const copy = readdirSync(folder).find((name) => name.endsWith('.damaged'))!;
+  expect(readFileSync(join(folder, copy), 'utf8')).toBe('{"endpoints": {"https');
   expect(warnings).toEqual([expect.stringContaining('is damaged')]);
 });
 
@@ -179,15 +180,18 @@ it('finds the proxy of the user or else of the environment, and spares this mach
   );
 });
 
-it.each(['me:secret@proxy:1', 'socks5://proxy:1', 'http://me:100%@proxy:1', 'http://pro xy'])(
-  'does without the proxy %j of the environment, and says so',
-  (proxy) => {
-    const network = open({ HTTPS_PROXY: proxy });
-    expect(network.awsClientNetworkConfig()).toEqual({});
-    expect(warnings).toEqual([expect.stringMatching(/HTTPS_PROXY \(.+\): Proxy URL must use http/)]);
-    expect(warnings[0]).not.toMatch(/secret|100%/);
-  },
-);
+it.each([
+  'me:secret@proxy:1',
+  'socks5://proxy:1',
+  'http://me:100%@proxy:1',
+  'http://me:100/secret@proxy:1',
+  'http://pro xy',
+])('does without the proxy %j of the environment, and says so', (proxy) => {
+  const network = open({ HTTPS_PROXY: proxy });
+  expect(network.awsClientNetworkConfig()).toEqual({});
+  expect(warnings).toEqual([expect.stringMatching(/HTTPS_PROXY \(.+\): Proxy URL must begin with http/)]);
+  expect(warnings[0]).not.toMatch(/secret|100/);
+});
 
 it('takes the CA bundle of AWS from the environment, or else from the profile', () => {
   const other = write('other.pem', otherRoot);

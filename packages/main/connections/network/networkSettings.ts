@@ -36,7 +36,7 @@ export class NetworkSettings {
   #activeProfile: string | null = null;
   #lastWarning = '';
 
-  constructor(shell: Pick<Shell, 'settings' | 'userDataFolder'>, env = process.env) {
+  constructor(shell: Pick<Shell, 'settings'>, env = process.env) {
     this.#saved = new SavedNetworkSettings(shell);
     this.#env = env;
   }

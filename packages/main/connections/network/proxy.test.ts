@@ -37,6 +37,7 @@ it.each([
   ['http://me:secret@proxy:8080/secret?secret', 'http://[credentials]@proxy:8080'],
   ['http://proxy/', 'http://proxy'],
   ['me:secret@proxy:8080', '[unparseable proxy value]'],
+  ['http://me:2024#secret@proxy:8080', '[unparseable proxy value]'],
   ['me secret', '[unparseable proxy value]'],
   [undefined, undefined],
 ])('the proxy %j is shown as %j', (value, shown) => expect(redactProxyUrl(value)).toBe(shown));

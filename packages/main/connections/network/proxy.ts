@@ -66,6 +66,9 @@ export function normalizeNoProxy(text: unknown): string {
   return entries.join(',');
 }
 
+/** An unencoded sign in a password can end the host's part of a URL early. What stands there is then no host. */
+const hasBrokenCredentials = (value: string) => /^[^/]*\/\/[^/?#\\]*[/?#\\].*@/s.test(value);
+
 /** A proxy as it may be shown: without user, password and path. */
 export function redactProxyUrl(value: string): string;
 export function redactProxyUrl(value: string | undefined): string | undefined;
@@ -73,13 +76,13 @@ export function redactProxyUrl(value: string | undefined): string | undefined {
   if (!value) return undefined;
   const url = URL.parse(value);
   // `user:password@host` parses too, with the user as the scheme.
-  if (!url?.host) return '[unparseable proxy value]';
+  if (!url?.host || hasBrokenCredentials(value)) return '[unparseable proxy value]';
   return `${url.protocol}//${url.username || url.password ? '[credentials]@' : ''}${url.host}`;
 }
 
 /** Whether Node.js takes a proxy that the environment names: some it passes over, at others it throws. */
 export function isUsableProxy(value: string): boolean {
-  if (!/^https?:\/\/\S+$/.test(value)) return false;
+  if (!/^https?:\/\/\S+$/.test(value) || hasBrokenCredentials(value)) return false;
   try {
     const { username, password } = new URL(value);
     decodeURIComponent(username + password);

@@ -23,7 +23,7 @@ beforeEach(() => {
   const settings: Shell['settings'] = (name, defaults = {}) => openSettingsStore(folder, name, { defaults });
   const requests = new RequestRegistry();
   registerNetworkSettings(requests, {
-    network: new NetworkSettings({ settings, userDataFolder: folder }, { AWS_CA_BUNDLE: '/aws.pem' }),
+    network: new NetworkSettings({ settings }, { AWS_CA_BUNDLE: '/aws.pem' }),
     dialogs: {
       showOpenDialog: async () => (chosen ? { canceled: false, paths: [chosen] } : { canceled: true }),
     },

@@ -98,7 +98,9 @@ export function resolveProxyEnv(
     const value = proxyEnv[name];
     if (!value || isUsableProxy(value)) continue;
     delete proxyEnv[name];
-    problems.push(`${name} (${redactProxyUrl(value)}): Proxy URL must use http:// or https://`);
+    problems.push(
+      `${name} (${redactProxyUrl(value)}): Proxy URL must begin with http:// or https://, and special characters in its user name and password must be percent-encoded`,
+    );
   }
   if (!namesProxy(proxyEnv)) return { problems };
   return {

@@ -1,8 +1,6 @@
-import { renameSync } from 'node:fs';
-import { join } from 'node:path';
 import type { EndpointTlsSettings, ProxySettings } from '@corvane/bridge/connections/networkSettings.ts';
 import type { Shell } from '@corvane/shell';
-import type { SettingsStore } from '@corvane/shell/storage/settingsStore.ts';
+import { StoreFile } from '../storage/storeFile.ts';
 import { endpointSettingsKey } from './endpointTls.ts';
 import { isAwsOwnedHost } from './hosts.ts';
 import { normalizeNoProxy, normalizeProxyUrl } from './proxy.ts';
@@ -17,45 +15,27 @@ export interface NetworkSettingsRecord {
 /** The store may hold anything: it is a file that others can write to. */
 type Stored = { [Key in keyof NetworkSettingsRecord]: unknown };
 
-const storeName = 'connection-network-settings';
-
 /** The network settings on disk. What is read is checked again, and kept until the next change. */
 export class SavedNetworkSettings {
-  readonly #shell: Pick<Shell, 'settings' | 'userDataFolder'>;
-  #store: SettingsStore<Stored> | undefined;
+  readonly #file: StoreFile<Stored>;
   #record: NetworkSettingsRecord | undefined;
 
-  constructor(shell: Pick<Shell, 'settings' | 'userDataFolder'>) {
-    this.#shell = shell;
+  constructor(shell: Pick<Shell, 'settings'>) {
+    const defaults = { version: 1, endpoints: {}, proxy: { mode: 'environment' } };
+    this.#file = new StoreFile(shell, 'connection-network-settings', defaults);
   }
 
   read(): NetworkSettingsRecord {
     if (!this.#record) {
-      const { endpoints, proxy } = this.#open().all();
+      const { endpoints, proxy } = this.#file.replaceable.all();
       this.#record = { version: 1, endpoints: readEndpoints(endpoints), proxy: readProxy(proxy) };
     }
     return this.#record;
   }
 
   write(values: Partial<Pick<NetworkSettingsRecord, 'endpoints' | 'proxy'>>): void {
-    this.#open().set(values);
+    this.#file.replaceable.set(values);
     this.#record = undefined;
-  }
-
-  #open(): SettingsStore<Stored> {
-    const open = () =>
-      this.#shell.settings<Stored>(storeName, { version: 1, endpoints: {}, proxy: { mode: 'environment' } });
-    try {
-      this.#store ??= open();
-    } catch (error) {
-      // A file that only cannot be read at this moment comes with a cause, and stays.
-      if (!(error instanceof Error) || error.cause) throw error;
-      const path = join(this.#shell.userDataFolder, `${storeName}.json`);
-      renameSync(path, `${path}.damaged`);
-      console.warn(`[connectionNetworkSettings] ${error.message} It was kept as ${path}.damaged.`);
-      this.#store = open();
-    }
-    return this.#store;
   }
 }
 

@@ -50,7 +50,8 @@ export class ScopedTlsAgent extends https.Agent {
     const host = normalizeHost(options.servername || options.host || options.hostname);
     const { ca, rejectUnauthorized, insecure } = this.tlsOverridesFor(host);
     const { ca: _, secureContext: __, ...others } = options;
-    if (ca) this.#trust ??= tls.createSecureContext({ ca });
+    // What the user trusts need not be signed by itself: it may be a server's own certificate, for example.
+    if (ca) this.#trust ??= tls.createSecureContext({ ca, allowPartialTrustChain: true });
     const scoped = { ...others, rejectUnauthorized, ...(ca && { secureContext: this.#trust }) };
 
     // With a proxy, the socket returned leads only to there, and the callback gets the one to the server.

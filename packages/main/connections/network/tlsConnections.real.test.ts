@@ -63,7 +63,7 @@ afterEach(async () => {
 
 function openSettings(env: NodeJS.ProcessEnv = {}): NetworkSettings {
   const settings: Shell['settings'] = (name, defaults = {}) => openSettingsStore(folder, name, { defaults });
-  return new NetworkSettings({ settings, userDataFolder: folder }, { ...aws.env, ...env });
+  return new NetworkSettings({ settings }, { ...aws.env, ...env });
 }
 
 /** A storage server with that certificate, which has what the local AWS has. */
@@ -156,6 +156,17 @@ it('limits what is set for an endpoint to its host and those below it, and never
   const extraCa = [company.cert];
   expect(await get('photos.storage', ofCompany, { extraCa })).toBe('ok');
   expect(await get('other.test', ofCompany, { extraCa })).toBe('UNABLE_TO_VERIFY_LEAF_SIGNATURE');
+});
+
+it('trusts a certificate of the bundle also without the one that it was signed with', async () => {
+  await using storage = await startStorage();
+  const endpoint = `https://localhost:${storage.port}`;
+  const network = openSettings();
+  writeFileSync(caBundlePath, trusted.cert);
+  network.setEndpointTlsSettings({ endpoint, caBundlePath });
+  const client = connect(endpoint, network.awsClientNetworkConfig({ endpoint }));
+  expect(await listBuckets(client)).toBe('photos');
+  client.destroy();
 });
 
 it('reaches AWS through a proxy that asks for a password and shows certificates of its own', async () => {

@@ -28,6 +28,8 @@ const portal = {
 
 let aws: LocalAws;
 let accounts: Record<string, SavedAccount>;
+/** A locked keyring hides what is secret, until the user has been asked to open it. */
+let isLocked: boolean;
 /** What the portal of IAM Identity Center was asked for, and what it answers. */
 let asked: unknown[][];
 let token: SsoToken | null;
@@ -68,13 +70,22 @@ beforeEach(() => {
     },
     sso: portal,
   };
+  isLocked = true;
   asked = [];
   token = { accessToken: 'first', startUrl: '', region: 'eu-west-2', expiresAt: Date.now() + 60 * minute };
   roleCredentials = { ...role, expiration: Date.now() + 60 * minute };
   clients = new AccountClients({
-    saved: { getStoredAccount: (id) => accounts[id] ?? null },
+    saved: {
+      async unlock() {
+        isLocked = false;
+      },
+      getStoredAccount(id) {
+        const account = accounts[id] ?? null;
+        return account && isLocked ? { ...account, secretAccessKey: undefined } : account;
+      },
+    },
     sso: {
-      retrieveSSOTokens: () => token,
+      retrieveSSOTokens: () => (isLocked ? null : token),
       async refreshSSOToken(...portalOfToken) {
         asked.push(['token', ...portalOfToken]);
         return { ...token!, accessToken: 'second' };

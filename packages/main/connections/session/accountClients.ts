@@ -10,7 +10,7 @@ import type { SavedConnections } from '../storage/savedConnections.ts';
 import type { SsoPortals } from './signInServices.ts';
 
 export interface AccountClientsOptions {
-  saved: Pick<SavedConnections, 'getStoredAccount'>;
+  saved: Pick<SavedConnections, 'unlock' | 'getStoredAccount'>;
   sso: Pick<SsoPortals, 'retrieveSSOTokens' | 'refreshSSOToken' | 'getRoleCredentials'>;
   network: Pick<NetworkSettings, 'awsClientNetworkConfig'>;
 }
@@ -46,7 +46,10 @@ export class AccountClients {
 
   /** Fails with a message for the user. */
   async resolveAccountSession(accountId: string): Promise<AccountSession> {
-    const account = this.#options.saved.getStoredAccount(accountId);
+    const { saved } = this.#options;
+    // Behind a locked keyring the account would seem to have no keys, and its portal no sign-in.
+    await saved.unlock();
+    const account = saved.getStoredAccount(accountId);
     if (!account) throw new Error('Saved source or destination profile was not found.');
     const { authMethod, accessKeyId, secretAccessKey, sessionToken } = account;
     if (authMethod === 'accessKey' && accessKeyId && secretAccessKey) {

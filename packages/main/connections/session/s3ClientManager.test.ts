@@ -207,7 +207,9 @@ describe('an AWS CLI login', () => {
     const client = manager.getClient();
     expect(manager.getClient()).toBe(client);
     vi.advanceTimersByTime(minute);
-    expect(manager.getClient()).not.toBe(client);
+    const renewed = manager.getClient();
+    expect(renewed).not.toBe(client);
+    expect(manager.getClient()).toBe(renewed);
   });
 
   test('is asked when its keys expire', async () => {

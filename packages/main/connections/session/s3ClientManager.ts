@@ -190,10 +190,11 @@ export class S3ClientManager {
     if (this.#credentialsExpiresAt > 0 && Date.now() >= this.#credentialsExpiresAt) {
       console.warn('[S3ClientManager] Credentials expired, clearing cached clients.');
       this.clearClients();
-      // A new client of an AWS CLI login asks it for new keys.
       if (this.#state.authMode !== 'cli') {
         throw coded('CredentialsExpired', 'AWS credentials have expired. Please re-authenticate.');
       }
+      // A new client of an AWS CLI login asks it for new keys, and again whenever these expire.
+      this.#credentialsExpiresAt = 0;
     }
     return this.#clients.get(effective);
   }

@@ -15,6 +15,10 @@ test.each([
   [{ name: 'Unknown', message: 'UnknownError', ...status(403) }, denied],
   [status(401), { code: 'NotAuthenticated', error: 'Unable to preview object: NotAuthenticated' }],
   [
+    { name: 'NotFound', message: 'UnknownError', ...status(404) },
+    { code: 'NotFound', error: 'Unable to preview object: NotFound' },
+  ],
+  [
     { name: 'UnknownError', message: 'NotFound', ...status(404) },
     { code: 'NotFound', error: 'Unable to preview object: NotFound' },
   ],

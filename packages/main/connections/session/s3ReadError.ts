@@ -6,7 +6,7 @@ interface S3Failure {
   $metadata?: { httpStatusCode?: number };
 }
 
-/** What the client writes where a reply names no code. */
+/** What the client writes where a reply names no code, or has no message. */
 const placeholders: unknown[] = ['Error', 'Unknown', 'UnknownError'];
 
 /** The codes of failed HEADs, whose replies have no body to name one. */
@@ -26,7 +26,7 @@ export function describeS3ReadError(error: unknown, action: string): { code: str
     return { code: 'AccessDenied', error: `${action}: AccessDenied. ${advice}` };
   }
   const { message } = failure;
-  const detail = message && message !== code ? ` — ${message}` : '';
+  const detail = message && message !== code && !placeholders.includes(message) ? ` — ${message}` : '';
   return { code, error: `${action}: ${code}${detail}` };
 }
 

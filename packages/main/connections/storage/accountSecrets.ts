@@ -29,8 +29,14 @@ export class AccountSecrets extends SecretVault<Record<string, Secret>> {
     const ciphertext = this.file.store.get('ciphertext');
     const unread = [...this.#unread, ...(ciphertext ? [{ ciphertext, ids: absent }] : [])]
       .map(({ ciphertext, ids }) => ({ ciphertext, ids: ids.filter((id) => absent.includes(id)) }))
-      .filter(({ ciphertext, ids }) => ids.length > 0 && !this.read(ciphertext));
+      .filter((unread) => this.#mayHold(unread));
     return this.save(Object.fromEntries(secrets), { unread: unread.length > 0 ? unread : undefined });
+  }
+
+  /** Also when it can be read: the keyring may have been opened since the caller looked. */
+  #mayHold({ ciphertext, ids }: Unread): boolean {
+    const secrets = ids.length > 0 ? this.read(ciphertext) : {};
+    return secrets === null || ids.some((id) => Object.hasOwn(secrets, id));
   }
 
   protected override persist(): void {

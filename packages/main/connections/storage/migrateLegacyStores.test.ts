@@ -3,6 +3,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { SavedConnections } from './savedConnections.ts';
 import { startStorage, TestKeyring } from './testStorage.ts';
 
 const CREDENTIALS = {
@@ -109,12 +110,16 @@ test('plain secrets that nothing can protect are dropped, and the user is asked 
   expect(files.join('\n')).not.toMatch(/-secret"/);
 });
 
-test('new credentials take the place of old ones that could not be read', () => {
+test.each([
+  [
+    'a sign-in',
+    (saved: SavedConnections) =>
+      saved.saveStoredCredentials({ ...CREDENTIALS, credentialType: 'accessKey', accessKeyId: 'AKIANEW' }),
+  ],
+  ['a sign-out', (saved: SavedConnections) => saved.clearStoredCredentials()],
+])('%s removes old credentials that could not be read', (_, act) => {
   writeOldStores(encryptedBySystem());
   keyring.isOpen = false;
-  const saved = start();
-  saved.saveStoredCredentials({ ...CREDENTIALS, credentialType: 'accessKey', accessKeyId: 'AKIANEW' });
-  saved.clearStoredCredentials();
-  keyring.isOpen = true;
-  expect(start().getStoredCredentials()).toBe(null);
+  act(start());
+  expect(left()).toEqual(['secure-aws-accounts.json']);
 });

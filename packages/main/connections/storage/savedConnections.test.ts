@@ -213,6 +213,33 @@ describe('the saved accounts', () => {
     expect(Object.keys(onDisk('aws-account-secrets-v2'))).toEqual(['version', 'updatedAt', 'ciphertext']);
   });
 
+  test('outlast a keyring that is opened in the middle of a save', () => {
+    startProgram().saved.saveStoredAccounts([withSecret('a')]);
+    keyring.isOpen = false;
+    const { saved } = startProgram();
+    const { status } = keyring;
+    keyring.status = () => {
+      const before = status();
+      keyring.isOpen = true;
+      return before;
+    };
+    saved.saveStoredAccounts([keysOf('a'), withSecret('b')]);
+    expect(secretsOf(startProgram().saved)).toEqual({ a: 'a-secret', b: 'b-secret' });
+  });
+
+  test('ask a locked keyring no more often the more they are', () => {
+    startProgram().saved.saveStoredCredentials(CREDENTIALS);
+    keyring.isOpen = false;
+    const { saved } = startProgram();
+    const status = vi.spyOn(keyring, 'status');
+    const questionsFor = (count: number) => {
+      status.mockClear();
+      saved.saveStoredAccounts(Array.from({ length: count }, (_, index) => keysOf(`${index}`)));
+      return status.mock.calls.length;
+    };
+    expect(questionsFor(50)).toBe(questionsFor(1));
+  });
+
   test('lose the last secret on disk with its account, also while the keyring is locked', () => {
     startProgram().saved.saveStoredAccounts([withSecret('a')]);
     keyring.isOpen = false;

@@ -102,6 +102,7 @@ export class SavedConnections {
   clearStoredCredentials(): void {
     this.#credentialSecret.clear();
     this.#credentials.replaceable.clear();
+    removeOldStore(this.#shell, 'secure-aws-credentials');
   }
 
   /** Replaces the whole list. An account that comes without its secret keeps the one it had. */
@@ -161,9 +162,10 @@ export class SavedConnections {
 
   /** The secret of the current credentials, when the account is the same one. */
   #currentSecretFor({ accessKeyId, endpointUrl }: SavedAccount): Secret | undefined {
-    const current = this.getStoredCredentials();
-    const same = current?.accessKeyId === accessKeyId && isSameEndpoint(current?.endpointUrl, endpointUrl);
-    return current && same ? secretOf(current) : undefined;
+    const current = this.#credentials.store.get('current');
+    const isSame = current?.accessKeyId === accessKeyId && isSameEndpoint(current?.endpointUrl, endpointUrl);
+    // Read last, as asking a locked keyring takes a while.
+    return isSame ? secretOf(this.getStoredCredentials() ?? {}) : undefined;
   }
 }
 

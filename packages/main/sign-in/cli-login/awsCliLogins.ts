@@ -1,3 +1,4 @@
+import { rmSync } from 'node:fs';
 import type { AwsCredentialIdentity, AwsCredentialIdentityProvider } from '@aws-sdk/types';
 import { connectionEvents } from '@corvane/bridge/connections/requests.ts';
 import type { Shell, ShellWindow } from '@corvane/shell';
@@ -15,7 +16,7 @@ import { CliIdentities } from './cliIdentities.ts';
 import { exportCliCredentials } from './exportCredentials.ts';
 import { type ClientSettings, CliIdentityChangedError, verifyRenewedCliIdentity } from './identityCheck.ts';
 import { reuseKeys } from './reuseKeys.ts';
-import { cliEnvironment, isolatedAwsPaths } from './sandbox.ts';
+import { cliEnvironment, isolatedAwsPaths, removeLogin } from './sandbox.ts';
 
 export interface AwsCliLoginsOptions {
   shell: Pick<Shell, 'settings' | 'userDataFolder'>;
@@ -109,14 +110,23 @@ export class AwsCliLogins implements CliLogins {
     return this.#options.awsCli.getAwsCliPath();
   }
 
+  /** Ends the login of the session, and any that is just starting. */
+  signOut(): void {
+    this.browser.stop();
+    removeLogin(this.getIsolatedAwsPaths());
+  }
+
+  /** The profile is gone, and its login with it. */
   clearCliSessionIdentity(profileName: string): void {
     this.identities.forget(profileName);
     this.browser.forget(profileName);
+    removeLogin(this.getIsolatedAwsPaths(profileName));
   }
 
   clearAllCliSessionIdentities(): void {
     this.identities.forgetAll();
     this.browser.forget();
+    rmSync(this.getIsolatedAwsPaths('').dir, { recursive: true, force: true });
   }
 
   #environment(profileName: string, region: string): NodeJS.ProcessEnv {

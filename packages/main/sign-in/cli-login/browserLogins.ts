@@ -5,6 +5,8 @@ import { BrowserLogin } from './browserLogin.ts';
 export class BrowserLogins {
   readonly #logins = new Map<string, BrowserLogin>();
   #starting = false;
+  /** Raised by each `stop`, for a login that is only being prepared then. */
+  #stops = 0;
 
   /** Whether a login has been asked for whose address is not known yet. */
   get isStarting(): boolean {
@@ -24,8 +26,10 @@ export class BrowserLogins {
     if (this.#starting) throw new Error('A login is already in progress. Please wait for it to complete.');
     checkAwsRegion(region);
     this.#starting = true;
+    const stops = this.#stops;
     try {
       const { program, env } = await prepare();
+      if (this.#stops !== stops) throw new Error('AWS CLI login was cancelled.');
       // One whose address the user has left would still write into the same folder.
       this.#logins.get(profileName)?.stop();
       const login = new BrowserLogin(program, region, env);
@@ -44,6 +48,7 @@ export class BrowserLogins {
   }
 
   stop(): void {
+    this.#stops++;
     for (const login of this.#logins.values()) login.stop();
   }
 }

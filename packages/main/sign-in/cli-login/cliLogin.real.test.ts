@@ -120,6 +120,14 @@ function startProgram(env: NodeJS.ProcessEnv = {}) {
   return { api, logins, opened, pushed, sessions, state, surroundings, logIn, signIn };
 }
 
+/** What the AWS CLI keeps of its logins. */
+function filesLeft(): string[] {
+  const all = join(folder, '.aws-cli-login');
+  return readdirSync(all, { recursive: true, encoding: 'utf8' }).filter((path) =>
+    statSync(join(all, path)).isFile(),
+  );
+}
+
 /** Every text that the program has left behind: its files, except those that the AWS CLI keeps, and its log. */
 function traces(): string {
   const files = readdirSync(folder, { recursive: true, encoding: 'utf8' })
@@ -285,19 +293,21 @@ describe('a login that comes to nothing', () => {
       expect(await api.checkCLILoginStatus(target)).toEqual({ success: true, authenticated: false }),
     );
     await expect(answerCliLogin(opened.at(-1)!, 'refuse')).rejects.toThrow('fetch failed');
+
+    const before = opened.length;
+    const starting = api.startCLILogin(target);
+    await api.logoutCLI();
+    expect(await starting).toEqual({ success: false, error: 'AWS CLI login was cancelled.' });
+    expect(opened).toHaveLength(before);
   });
 
-  test('is told apart from one that has run out', async () => {
-    const { api, logIn, signIn } = startProgram();
-    expect(await signIn()).toEqual({
-      success: false,
-      error: 'aws: [ERROR]: Unable to retrieve credentials: no credentials found',
-    });
+  test('leads back to signing in, like one that has run out', async () => {
+    const { api, logins, logIn, signIn } = startProgram();
+    const error = 'CLI session expired. Reauthenticate this profile.';
+    expect(await signIn()).toEqual({ success: false, error });
     await logIn({ ...(await keysOf('Developer')), expiresAt: new Date().toISOString() });
-    expect(await signIn()).toEqual({
-      success: false,
-      error: 'CLI session expired. Reauthenticate this profile.',
-    });
+    expect(await signIn()).toEqual({ success: false, error });
+    await expect(logins.createCliCredentialProvider('eu-west-1', 'work')()).rejects.toThrow(error);
     await logIn({ ...(await keysOf('Developer')), accessKeyId: 'ASIANOTKNOWNYET' });
     expect(await api.checkCLILoginStatus(target)).toEqual({ success: true, authenticated: false });
   });
@@ -322,6 +332,9 @@ describe('the identity behind a login', () => {
       "Couldn't verify the renewed AWS CLI credentials with STS: No answer.",
     );
     end();
+    const timeout = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort());
+    await expect(keys()).rejects.toThrow('AWS STS did not answer in time.');
+    timeout.mockRestore();
     aws.reset();
     expect(await Promise.all([keys(), keys()])).toMatchObject([
       { accessKeyId: renewed.accessKeyId },
@@ -382,5 +395,19 @@ describe('the identity behind a login', () => {
     logins.clearCliSessionIdentity('work');
     expect(logins.getCliSessionIdentity('work')).toBeUndefined();
     expect(startProgram().logins.getCliSessionIdentity('work')).toBeUndefined();
+    expect(filesLeft()).toEqual([]);
+  });
+
+  test('leaves no keys behind when the user signs out', async () => {
+    const { api, logIn, signIn } = startProgram();
+    await logIn(await keysOf('Developer'));
+    await signIn();
+    expect(filesLeft()).not.toEqual([]);
+    await api.logoutCLI();
+    expect(filesLeft()).toEqual([]);
+    expect(await signIn()).toEqual({
+      success: false,
+      error: 'CLI session expired. Reauthenticate this profile.',
+    });
   });
 });

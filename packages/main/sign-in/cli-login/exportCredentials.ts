@@ -1,6 +1,6 @@
 import type { AwsCredentialIdentity } from '@aws-sdk/types';
 import { startProgram } from '../../code-runner/index.ts';
-import { complaintOf } from './complaint.ts';
+import { complaintOf, explainExpiry } from './complaint.ts';
 
 const incomplete = 'aws configure export-credentials returned incomplete credentials';
 
@@ -16,7 +16,8 @@ export async function exportCliCredentials(
     timeLimit: 15_000,
     outputLimit: 65_536,
   }).finished;
-  if (result.outcome !== 'succeeded') throw new Error(complaintOf(result, 'AWS CLI credential export'));
+  if (result.outcome !== 'succeeded')
+    throw new Error(explainExpiry(complaintOf(result, 'AWS CLI credential export')));
   const { AccessKeyId, SecretAccessKey, SessionToken, Expiration } = parse(result.stdout);
   if (!AccessKeyId || !SecretAccessKey) throw new Error(incomplete);
   const expiration = new Date(Expiration ?? Number.NaN);

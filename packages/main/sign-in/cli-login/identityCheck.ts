@@ -27,11 +27,13 @@ export async function callerOf(
   settings: ClientSettings,
 ): Promise<Caller & { userId?: string | undefined }> {
   const sts = new STSClient({ region, credentials: keys, ...settings });
+  const abortSignal = AbortSignal.timeout(30_000);
   try {
-    const { Account, Arn, UserId } = await sts.send(new GetCallerIdentityCommand(), {
-      abortSignal: AbortSignal.timeout(30_000),
-    });
+    const { Account, Arn, UserId } = await sts.send(new GetCallerIdentityCommand(), { abortSignal });
     return { account: Account, arn: Arn, userId: UserId };
+  } catch (error) {
+    if (!abortSignal.aborted) throw error;
+    throw new Error('AWS STS did not answer in time. Check the network access, then retry.');
   } finally {
     sts.destroy();
   }

@@ -6,6 +6,7 @@ import type { AwsCli } from '../../code-runner/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { checkAwsRegion } from './awsRegion.ts';
 import { type CliSignInParts, signInWithCliLogin } from './cliSignIn.ts';
+import { explainExpiry, SESSION_EXPIRED } from './complaint.ts';
 import { CliIdentityChangedError, callerOf } from './identityCheck.ts';
 
 export interface CliLoginParts extends CliSignInParts {
@@ -73,7 +74,10 @@ export function registerCliLogin(requests: RequestRegistry, parts: CliLoginParts
     logoutCLI: () =>
       answer('Failed to sign out', async () => {
         logins.browser.stop();
-        await session.signIn(async () => session.clear());
+        await session.signIn(async () => {
+          session.clear();
+          logins.signOut();
+        });
         return {};
       }),
   });
@@ -90,6 +94,5 @@ function refusal(error: unknown): CliSignInRefusal {
   const message = messageOf(error) || 'Failed to get CLI credentials';
   if (error instanceof CliIdentityChangedError)
     return { success: false, error: message, code: error.code, reauthenticationRequired: true };
-  const expired = /\b(session|token)\b.* expired\b/i.test(message);
-  return { success: false, error: expired ? 'CLI session expired. Reauthenticate this profile.' : message };
+  return { success: false, error: isMissing(error) ? SESSION_EXPIRED : explainExpiry(message) };
 }

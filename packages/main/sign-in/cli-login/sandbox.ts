@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { mkdirSync } from 'node:fs';
+import { mkdirSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { IsolatedAwsPaths } from '../../connections/index.ts';
 
@@ -16,6 +16,12 @@ export function isolatedAwsPaths(userDataFolder: string, profileName: string): I
     cliCacheDir: cacheBeside(join(dir, 'config')),
     dir,
   };
+}
+
+/** Removes the keys that the AWS CLI keeps for a login. They lie there in the clear. */
+export function removeLogin({ configPath, credentialsPath, cliCacheDir }: IsolatedAwsPaths): void {
+  for (const path of [cliCacheDir, configPath, credentialsPath])
+    rmSync(path, { recursive: true, force: true });
 }
 
 /** These would lead the AWS CLI to other credentials than those of the login. */
