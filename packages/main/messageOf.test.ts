@@ -3,12 +3,17 @@ import { messageOf } from './messageOf.ts';
 
 const refused = ['127.0.0.1', '::1'].map((host) => new Error(`connect ECONNREFUSED ${host}:9000`));
 const advice = '; if the root CA is installed locally, try running Node.js with --use-system-ca';
+const late = 'a request has exceeded the configured 30000 ms requestTimeout.';
+const hint =
+  'Deserialization error: to see the raw response, inspect the hidden field {error}.$response on this object.';
 
 it.each([
   [new Error('No.'), 'No.'],
   ['thrown as it is', 'thrown as it is'],
   [new AggregateError(refused), 'connect ECONNREFUSED 127.0.0.1:9000; connect ECONNREFUSED ::1:9000'],
   [new Error(`self-signed certificate${advice}`), 'self-signed certificate'],
+  [new Error(`@smithy/node-http-handler - [ERROR] ${late}`), late],
+  [new Error(`Unexpected token\n  ${hint}`), 'Unexpected token'],
 ])('says what a failure is about: %s', (error, message) => {
   expect(messageOf(error)).toBe(message);
 });
