@@ -118,7 +118,7 @@ export const connectionFeatures: readonly { name: string; register(program: Prog
       registerAwsProfiles(shell.requests, {
         folder: join(homedir(), '.aws'),
         session,
-        getStoredAccounts: () => saved.getStoredAccounts(),
+        listStoredAccounts: () => saved.listStoredAccounts(),
         // Cross-profile work comes with the feature that does it.
         listTransfers: () => [],
         listSyncs: () => [],

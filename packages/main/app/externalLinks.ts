@@ -1,5 +1,6 @@
 import type { Failure } from '@corvane/bridge/failure.ts';
 import type { Shell } from '@corvane/shell';
+import { answer } from '../answer.ts';
 
 /**
  * The address in its normal form when it may be opened outside the program: web pages over https, mail, and
@@ -28,12 +29,10 @@ export type OpenLinkResult = { success: true } | Failure;
 
 /** Opens an address that the interface was asked for, and tells whether the system took it. */
 export async function openExternalLink(system: Shell['system'], address: string): Promise<OpenLinkResult> {
-  try {
+  return await answer('Invalid external link', async () => {
     const url = allowedExternalUrl(address);
-    if (!url) return { success: false, error: 'Unsupported external-link protocol' };
+    if (!url) throw new Error('Unsupported external-link protocol');
     await system.openExternal(url);
-    return { success: true };
-  } catch (error) {
-    return { success: false, error: (error instanceof Error && error.message) || 'Invalid external link' };
-  }
+    return {};
+  });
 }

@@ -17,7 +17,7 @@ export { NetworkSettings } from './network/networkSettings.ts';
 export { registerNetworkSettings } from './network/registerNetworkSettings.ts';
 export { hardenDefaultTrustStore } from './network/trustStoreHardening.ts';
 export { AccountClients } from './session/accountClients.ts';
-export { isAwsRegionName } from './session/awsRegionName.ts';
+export { checkAwsRegionName } from './session/awsRegionName.ts';
 export { S3ClientManager } from './session/s3ClientManager.ts';
 export { emptySession, type Session, type SessionCredentials } from './session/session.ts';
 export type {

@@ -26,7 +26,7 @@ export interface ProfileDeletion {
   /** The folder of the AWS files. */
   folder: string;
   session: Readonly<Pick<Session, 'activeAuthMode' | 'currentProfileName'>>;
-  getStoredAccounts(): readonly SavedAccount[];
+  listStoredAccounts(): readonly SavedAccount[];
   listTransfers(): readonly CrossProfileTransfer[];
   listSyncs(): readonly CrossProfileWork[];
   /** Stops the session's uploads and folder syncs; fails with what did not stop. */
@@ -58,7 +58,7 @@ async function deleteProfile(name: string, deletion: ProfileDeletion): Promise<R
   const { folder, session } = deletion;
   const blockers = findAwsProfileDeletionBlockers(
     name,
-    deletion.getStoredAccounts(),
+    deletion.listStoredAccounts(),
     deletion.listTransfers(),
     deletion.listSyncs(),
   );

@@ -40,7 +40,7 @@ function setUp(changes: Partial<AwsProfileDependencies> = {}) {
       steps.push(request);
       return { success: true, buckets: ['photos'] };
     },
-    getStoredAccounts: () => [],
+    listStoredAccounts: () => [],
     listTransfers: () => [],
     listSyncs: () => [],
     stopTransfers: async () => steps.push('stop'),
@@ -148,7 +148,7 @@ it.each([
   [
     'it is in use',
     {
-      getStoredAccounts: () => [account('a'), account('b'), account('cli', { authMethod: 'cli' })],
+      listStoredAccounts: () => [account('a'), account('b'), account('cli', { authMethod: 'cli' })],
       listTransfers: () => [
         between('a', 'x'),
         between('x', 'b'),

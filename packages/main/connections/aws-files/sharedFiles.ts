@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import type { AwsCredentialIdentity } from '@aws-sdk/types';
+import { keysOf } from '../identity/signingCredentials.ts';
 import { type IniDocument, type IniSection, parseAwsIni, sectionName } from './ini.ts';
 
 /** The two files that the user shares with the AWS CLI and the AWS clients. */
@@ -93,7 +94,7 @@ export function accessKeysOf(section: IniSection = {}): AwsCredentialIdentity | 
   const secretAccessKey = section.aws_secret_access_key || section.awssecretaccesskey;
   const sessionToken = section.aws_session_token || section.awssessiontoken;
   if (!accessKeyId || !secretAccessKey) return undefined;
-  return { accessKeyId, secretAccessKey, ...(sessionToken && { sessionToken }) };
+  return keysOf({ accessKeyId, secretAccessKey, sessionToken });
 }
 
 /** The names of all profiles, "default" first and the others by the alphabet. */

@@ -7,6 +7,7 @@ import {
 } from '@corvane/bridge/connections/signIn.ts';
 import type { Failure } from '@corvane/bridge/failure.ts';
 import type { RequestRegistry } from '@corvane/shell';
+import { answer } from '../../answer.ts';
 import { registerHandler } from '../../bridge.ts';
 import { messageOf } from '../../messageOf.ts';
 import type { Session } from '../session/session.ts';
@@ -77,11 +78,7 @@ async function signInToAccount(
 
 async function refreshBuckets({ s3 }: Readonly<Session>): Promise<BucketNames> {
   if (!s3) return refusal('No active AWS session.');
-  try {
-    return { success: true, buckets: await listBucketNames(s3) };
-  } catch (error) {
-    return refusal(messageOf(error) || 'Unable to refresh buckets.');
-  }
+  return await answer('Unable to refresh buckets.', async () => ({ buckets: await listBucketNames(s3) }));
 }
 
 function refusal(error: string): Failure {

@@ -2,7 +2,7 @@ import type { S3Client } from '@aws-sdk/client-s3';
 import type { SignedInIdentity } from '../identity/signedInIdentity.ts';
 import type { BackgroundWork } from '../logout/backgroundWork.ts';
 import type { SessionOperationBarrier } from '../logout/sessionOperationBarrier.ts';
-import { isAwsRegionName } from '../session/awsRegionName.ts';
+import { checkAwsRegionName } from '../session/awsRegionName.ts';
 import type { S3ClientManager } from '../session/s3ClientManager.ts';
 import { emptySession, type Session, type SessionCredentials } from '../session/session.ts';
 import type { NewSession, SignInSession } from '../session/signInSession.ts';
@@ -50,7 +50,7 @@ export class SessionKeeper implements SignInSession {
   install({ authMode, credentials, profileName, endpoint, expiresAt }: NewSession): S3Client {
     const { session, clients, identity, cancelledUploads } = this.#options;
     const { region } = credentials;
-    if (!endpoint) checkAwsRegion(region);
+    if (!endpoint) checkAwsRegionName(region);
     this.#changes++;
     try {
       cancelledUploads.clear();
@@ -89,7 +89,7 @@ export class SessionKeeper implements SignInSession {
   /** Moves the session to another Region and answers the client there. A failure changes nothing. */
   moveTo(region: string): S3Client {
     const { session, clients } = this.#options;
-    if (!clients.getEndpointConfig()) checkAwsRegion(region);
+    if (!clients.getEndpointConfig()) checkAwsRegionName(region);
     const s3 = clients.getClient(region);
     clients.setCurrentRegion(region);
     Object.assign(session, { s3, currentRegion: region });
@@ -142,8 +142,4 @@ function emailOf(getAccountAuthStatus: SessionKeeperOptions['getAccountAuthStatu
   } catch {
     return null;
   }
-}
-
-function checkAwsRegion(region: string): void {
-  if (!isAwsRegionName(region)) throw new Error(`Invalid AWS region: ${region}`);
 }

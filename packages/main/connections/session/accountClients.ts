@@ -5,6 +5,7 @@ import type { SavedAccount } from '@corvane/bridge/connections/savedCredentials.
 import { createSharedProfileCredentialProvider } from '../aws-files/sharedProfile.ts';
 import { applyCompatibleChecksumMiddleware, compatibleClientOptions } from '../compatible/client.ts';
 import { normalizeCompatibleEndpoint } from '../compatible/endpoint.ts';
+import { keysOf } from '../identity/signingCredentials.ts';
 import type { NetworkSettings } from '../network/networkSettings.ts';
 import type { SavedConnections } from '../storage/savedConnections.ts';
 import type { SsoPortals } from './signInServices.ts';
@@ -53,8 +54,7 @@ export class AccountClients {
     if (!account) throw new Error('Saved source or destination profile was not found.');
     const { authMethod, accessKeyId, secretAccessKey, sessionToken } = account;
     if (authMethod === 'accessKey' && accessKeyId && secretAccessKey) {
-      const credentials = { accessKeyId, secretAccessKey, ...(sessionToken && { sessionToken }) };
-      return { account, credentials };
+      return { account, credentials: keysOf({ accessKeyId, secretAccessKey, sessionToken }) };
     }
     if (authMethod === 'accessKey' || authMethod === 'cli') {
       return { account, credentials: this.#sharedProfile(account) };

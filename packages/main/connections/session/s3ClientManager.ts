@@ -8,6 +8,7 @@ import type { Page } from '@corvane/shell';
 import { push } from '../../bridge.ts';
 import { applyCompatibleChecksumMiddleware, compatibleClientOptions } from '../compatible/client.ts';
 import { normalizeCompatibleEndpoint, normalizeCompatibleRegion } from '../compatible/endpoint.ts';
+import { keysOf } from '../identity/signingCredentials.ts';
 import type { NetworkSettings } from '../network/networkSettings.ts';
 import { isAwsRegionName } from './awsRegionName.ts';
 import { CredentialRefresh } from './credentialRefresh.ts';
@@ -274,8 +275,7 @@ export class S3ClientManager {
     const { authMode, credentials } = this.#state;
     if (authMode === 'cli') return this.#options.cli.createCliCredentialProvider(region);
     if (!credentials) throw coded('NotLoggedIn', `${service} client not initialised — no credentials.`);
-    const { accessKeyId, secretAccessKey, sessionToken } = credentials;
-    return { accessKeyId, secretAccessKey, ...(sessionToken && { sessionToken }) };
+    return keysOf(credentials);
   }
 
   /** When the keys of the AWS CLI login expire: now when it hands out none, 0 when it does not say. */

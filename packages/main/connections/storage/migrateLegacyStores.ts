@@ -39,7 +39,7 @@ export function migrateLegacyStores(
     what: 'account',
     store: 'secure-aws-accounts',
     fields: ['encryptedAccounts', 'fallbackAccounts'],
-    isNeeded: () => saved.describeAccounts().length === 0,
+    isNeeded: () => saved.listStoredAccounts().length === 0,
     save(old, available) {
       const accounts = Array.isArray(old) ? (old as SavedAccount[]) : [];
       if (accounts.length === 0) return;

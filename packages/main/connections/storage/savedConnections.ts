@@ -129,10 +129,14 @@ export class SavedConnections {
     return storage;
   }
 
+  /** The saved accounts without their secrets, for which nobody has to ask the keyring. */
+  listStoredAccounts(): Metadata<SavedAccount>[] {
+    return this.#accounts.store.get('accounts') ?? [];
+  }
+
   getStoredAccounts(): SavedAccount[] {
-    const accounts = this.#accounts.store.get('accounts') ?? [];
     const secrets = this.#accountSecrets.loadAll();
-    return accounts.map((account) => ({ ...account, ...secrets.get(account.id) }));
+    return this.listStoredAccounts().map((account) => ({ ...account, ...secrets.get(account.id) }));
   }
 
   getStoredAccount(id: string): SavedAccount | null {

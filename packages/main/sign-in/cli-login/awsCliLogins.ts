@@ -110,9 +110,8 @@ export class AwsCliLogins implements CliLogins {
     return this.#options.awsCli.getAwsCliPath();
   }
 
-  /** Ends the login of the session, and any that is just starting. */
+  /** Removes the login of the session. */
   signOut(): void {
-    this.browser.stop();
     removeLogin(this.getIsolatedAwsPaths());
   }
 

@@ -1,4 +1,4 @@
-import { isAwsRegionName } from '../../connections/index.ts';
+import { checkAwsRegionName } from '../../connections/index.ts';
 
 export function checkStartUrl(value: unknown): string {
   const startUrl = textOf(value);
@@ -11,7 +11,7 @@ export function checkStartUrl(value: unknown): string {
 export function checkRegion(value: unknown): string {
   const region = textOf(value);
   if (!region) throw new Error('Region is required');
-  if (!isAwsRegionName(region)) throw new Error(`Invalid AWS region: ${region}`);
+  checkAwsRegionName(region);
   return region;
 }
 
