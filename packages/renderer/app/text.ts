@@ -17,7 +17,7 @@ export const text = {
   empty: { title: 'No buckets yet', body: 'Buckets of this account appear here once there are any.' },
   disconnected: {
     title: 'Not connected',
-    body: 'Signing in is not built yet in this version. To see the window at work, start it on sample storage that runs on this computer:',
+    body: 'This version has no screen to sign in with yet. To see the window at work, start it on sample storage that runs on this computer:',
     command: 'npm run demo',
   },
   unselected: { title: 'No bucket selected', body: 'Choose one from the list.' },
