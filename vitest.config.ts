@@ -1,7 +1,14 @@
+import tailwindcss from '@tailwindcss/vite';
+import react from '@vitejs/plugin-react';
+import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
+import { findBrowser } from './packages/shell/browser/findBrowser.ts';
 
 /** These need a browser, the local AWS or a keyring: `npm test` has them ready. */
 const real = ['**/*.real.test.{ts,tsx}', 'test/**/*.test.{ts,tsx}'];
+
+/** These run in a page of a real browser, with the interface's styles. */
+const inPage = ['packages/renderer/**/*.page.test.tsx'];
 
 export default defineConfig({
   test: {
@@ -16,7 +23,23 @@ export default defineConfig({
           // A process for each file would take longer than most of them.
           isolate: false,
           include: ['{packages,scripts}/**/*.test.{ts,tsx}'],
-          exclude: ['**/node_modules', ...real],
+          exclude: ['**/node_modules', ...real, ...inPage],
+        },
+      },
+      {
+        plugins: [react(), tailwindcss()],
+        test: {
+          name: 'page',
+          include: inPage,
+          exclude: ['**/node_modules'],
+          setupFiles: ['packages/renderer/testSetUp.ts'],
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({ launchOptions: { executablePath: findBrowser() } }),
+            instances: [{ browser: 'chromium', viewport: { width: 1200, height: 800 } }],
+          },
         },
       },
       {

@@ -1,0 +1,4 @@
+import { installApi } from './testing/api.ts';
+import './styles/main.css';
+
+installApi();

@@ -1,0 +1,2 @@
+export { expectAccessible } from './accessibility.ts';
+export { answerApi } from './api.ts';

@@ -1,0 +1,19 @@
+import { extendTailwindMerge } from 'tailwind-merge';
+
+/** Knows the sizes and shadows that only the window's own theme has. */
+const merge = extendTailwindMerge({
+  extend: {
+    theme: {
+      spacing: ['compact', 'control', 'comfortable'],
+      text: ['2xs'],
+      shadow: ['sheet', 'raised', 'menu', 'dialog'],
+      animate: ['appear-late', 'fade-in', 'fade-out', 'pop-in', 'pop-out'],
+    },
+    classGroups: { duration: [{ duration: ['fast', 'medium', 'slow'] }] },
+  },
+});
+
+/** Joins class lists. Where two classes set the same thing, the later one stays, so the caller's come last. */
+export function mergeClassNames(...lists: (string | false | undefined)[]): string {
+  return merge(...lists);
+}
