@@ -1,10 +1,4 @@
-import { StrictMode } from 'react';
-import { createRoot } from 'react-dom/client';
-import { App } from './app/App.tsx';
+import { mountRendererRoot } from './app/root/mountRendererRoot.tsx';
 import './styles/main.css';
 
-createRoot(document.getElementById('root')!).render(
-  <StrictMode>
-    <App api={api} />
-  </StrictMode>,
-);
+mountRendererRoot(document.getElementById('root')!);

@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events';
-import { type PreventableEvent, preventableEvent } from './events.ts';
+import { type PreventableEvent, preventableEvent, tellSafely } from './events.ts';
 import { acquireInstanceLock } from './system/instanceLock.ts';
 import type { Windows } from './windows/windows.ts';
 
@@ -57,18 +57,25 @@ export class App extends EventEmitter<AppEvents> {
     if (this.#quitting) return;
     this.#quitting = true;
     const event = preventableEvent();
-    this.emit('before-quit', event);
+    tellSafely(() => this.emit('before-quit', event));
     if (event.defaultPrevented || !this.#windows.all.every((window) => window.mayClose())) {
       this.#quitting = false;
       return;
     }
-    this.emit('last-moment');
+    tellSafely(() => this.emit('last-moment'));
     await this.#windows.end();
     this.exit(0);
   }
 
   /** Ends the process at once, with its windows. */
   exit(code: number): never {
-    process.exit(code);
+    try {
+      process.exit(code);
+    } catch (error) {
+      console.error(error);
+    } finally {
+      // Something failed that was to be done at the very end; a second call asks for nothing any more.
+      process.exit(code);
+    }
   }
 }

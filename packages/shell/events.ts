@@ -4,6 +4,20 @@ export interface PreventableEvent {
   preventDefault(): void;
 }
 
+/**
+ * Tells listeners something that must take its course whatever they do. What one of them throws is uncaught, as it
+ * would be elsewhere, but only once this is over.
+ */
+export function tellSafely(tell: () => void): void {
+  try {
+    tell();
+  } catch (error) {
+    queueMicrotask(() => {
+      throw error;
+    });
+  }
+}
+
 /** Makes a fresh event to hand to the listeners of one notice. */
 export function preventableEvent(): PreventableEvent {
   let prevented = false;

@@ -1,4 +1,5 @@
 export type { App } from './app.ts';
+export type { GoneHelper } from './browser/gpuProcess.ts';
 export type { PreventableEvent } from './events.ts';
 export type { RequestEvent, RequestRegistry } from './requests/registry.ts';
 export { createShell, type Shell, type ShellOptions } from './shell.ts';

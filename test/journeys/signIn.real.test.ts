@@ -49,8 +49,7 @@ describe.runIf(process.platform === 'linux')('with the keyring of the system', (
       }
       {
         await using app = await launch();
-        expect(await app.page.evaluate(() => api.refreshBuckets())).toMatchObject({ success: false });
-        expect(await app.page.evaluate(() => api.secureStoreActivateCredentials())).toEqual(signedIn);
+        await app.page.getByRole('button', { name: 'Select bucket: photos' }).waitFor();
         expect(filesWith(userDataDir, secretAccessKey)).toEqual([]);
         expect(await app.page.evaluate(() => api.logoutSession())).toMatchObject({ success: true });
         expect(await app.page.evaluate(() => api.refreshBuckets())).toMatchObject({ success: false });

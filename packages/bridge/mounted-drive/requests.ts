@@ -3,7 +3,7 @@ import { ask, event, request } from '../declare.ts';
 /** Buckets as drives of this computer. */
 export const virtualDriveRequests = {
   virtualDrivePrerequisites: ask('virtualDrive:prerequisites', 'reads'),
-  virtualDriveStatus: request('virtualDrive:status', 'reads'),
+  virtualDriveStatus: request<{ skipCaches?: boolean }, DriveStatus>('virtualDrive:status', 'reads'),
   virtualDriveChooseMount: ask('virtualDrive:chooseMount', 'reads'),
   virtualDriveStart: request('virtualDrive:start', 'changes'),
   virtualDriveStop: request('virtualDrive:stop', 'changes'),
@@ -35,6 +35,14 @@ export interface DriveEvent {
   /** For the user. */
   message: string;
   at: string;
+}
+
+/** The drives as they stand, as far as the window reads it by now. */
+export interface DriveStatus {
+  /** What became of drives lately, the newest first. */
+  events: DriveEvent[];
+  /** Files that wait on this computer, for each drive that was ever there. */
+  caches?: { bucket: string; active: boolean; pendingUploads: number }[];
 }
 
 export const mountedDriveEvents = {

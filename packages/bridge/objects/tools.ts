@@ -1,8 +1,9 @@
 import { ask, request } from '../declare.ts';
+import type { BucketSearch, BucketSearchReply } from './bucketSearch.ts';
 
 /** Search in all buckets, editing as text, comparison and sync of two places, copies between buckets. */
 export const toolRequests = {
-  tier4SearchAcrossBuckets: request('tier4:searchAcrossBuckets', 'reads'),
+  tier4SearchAcrossBuckets: request<BucketSearch, BucketSearchReply>('tier4:searchAcrossBuckets', 'reads'),
   tier4ListAllBuckets: ask('tier4:listAllBuckets', 'reads'),
   tier4GetObjectTextContent: request('tier4:getObjectTextContent', 'reads'),
   tier4SaveObjectTextContent: request('tier4:saveObjectTextContent', 'changes'),

@@ -1,3 +1,4 @@
+import type { EndpointConfig } from '../connections/compatibleEndpoints.ts';
 import { ask, request } from '../declare.ts';
 import type { Failure } from '../failure.ts';
 
@@ -58,9 +59,13 @@ export interface SsoSession {
 export type SsoStatus =
   { success: true; authenticated: false } | ({ success: true; authenticated: true } & SsoTokenData);
 
+/** Who is signed in, and where; without a method nobody is. */
 export interface AwsSessionStatus {
   authMethod: 'accessKey' | 'sso' | 'cli' | null;
   profileName: string | null;
+  region?: string;
+  /** Only with S3-compatible storage. */
+  endpoint?: EndpointConfig;
   /** In milliseconds; none for credentials that stay valid. */
   expiresAt?: number;
 }

@@ -1,8 +1,17 @@
 import { ask, request } from '../declare.ts';
+import type { ProfileGuard } from './profileGuard.ts';
+
+/** How the signed-in profile is guarded. */
+export interface ProfileGuardReply {
+  success: true;
+  /** "active profile" when it has no name. */
+  profile: string;
+  guard: ProfileGuard;
+}
 
 /** Read-only profiles, the log of changes, taking them back, and scans by schedule. */
 export const guardrailRequests = {
-  zavuGuardGet: ask('zavu:guard:get', 'reads'),
+  zavuGuardGet: ask<ProfileGuardReply>('zavu:guard:get', 'reads'),
   zavuGuardSet: request('zavu:guard:set', 'reads'),
   zavuGuardUnlock: request('zavu:guard:unlock', 'reads'),
   zavuAuditList: request('zavu:audit:list', 'reads'),

@@ -29,7 +29,7 @@ import {
 } from '../sign-in/index.ts';
 import { CancelledUploads } from '../transfers/index.ts';
 import type { MainWindow } from './mainWindow.ts';
-import type { Program } from './program.ts';
+import type { Feature } from './program.ts';
 
 /** What signs in and speaks to storage. There is one of each for the whole run. */
 export interface Connections {
@@ -93,8 +93,8 @@ export function createConnections(
   };
 }
 
-/** The requests about connections, each family on its own, so that one that fails leaves the others. */
-export const connectionFeatures: readonly { name: string; register(program: Program): void }[] = [
+/** What is saved and set up for connections. */
+export const connectionFeatures: readonly Feature[] = [
   {
     name: 'Saved credentials',
     register: ({ shell, connections }) => registerCredentialStorageIPCHandlers(shell, connections.saved),
@@ -136,6 +136,10 @@ export const connectionFeatures: readonly { name: string; register(program: Prog
         getMainWindow: mainWindow.get,
       }),
   },
+];
+
+/** The ways to sign in that need a browser. */
+export const browserSignInFeatures: readonly Feature[] = [
   {
     name: 'IAM Identity Center',
     register: ({ shell, connections: { identityCenter, clients, cliLogins, signIn } }) =>

@@ -1,4 +1,4 @@
-import { supportEmail } from '@corvane/bridge/app/product.ts';
+import { SUPPORT_REPLY_HOURS, supportEmail } from '@corvane/bridge/app/product.ts';
 import { pageOrigin } from '@corvane/shell';
 
 /** The interface's address; the crash page leads back to it. */
@@ -6,17 +6,17 @@ export const interfaceAddress = `${pageOrigin}/`;
 
 /** The interface's own look, small enough to go into an address. */
 const style = `
-:root { color-scheme: light dark; --ink: light-dark(#172023, #e6ecec); --muted: light-dark(#526165, #9babaf); --canvas: light-dark(#eff2f2, #12171a); --surface: light-dark(#fff, #1a2124); --line: light-dark(#c0c9ca, #3d494e); --accent: light-dark(#0d6670, #62c3cc); --on-accent: light-dark(#fff, #082a2e); --warning: light-dark(#8a5200, #e5b25d); }
+:root { color-scheme: light dark; --ink: light-dark(#172023, #e6ecec); --muted: light-dark(#526165, #9babaf); --canvas: light-dark(#eff2f2, #12171a); --surface: light-dark(#fff, #1a2124); --line: light-dark(#dae0e0, #2a3438); --line-strong: light-dark(#c0c9ca, #3d494e); --accent: light-dark(#0d6670, #62c3cc); --on-accent: light-dark(#fff, #082a2e); --warning: light-dark(#8a5200, #e5b25d); --warning-surface: light-dark(#fdf2df, #30271a); }
 body { margin: 0; min-height: 100vh; box-sizing: border-box; padding: 24px; display: grid; place-content: center; justify-items: center; gap: 16px; background: var(--canvas); color: var(--ink); font: 14px/20px system-ui, sans-serif; text-align: center; }
-.badge { width: 56px; height: 56px; border-radius: 50%; display: grid; place-content: center; font-size: 26px; color: var(--warning); background: color-mix(in srgb, var(--warning) 16%, transparent); }
-h1 { margin: 0; font-size: 20px; line-height: 28px; }
+.badge { width: 56px; height: 56px; border-radius: 50%; display: grid; place-content: center; font-size: 26px; color: var(--warning); background: var(--warning-surface); }
+h1 { margin: 0 0 -8px; font-size: 20px; font-weight: 600; line-height: 28px; }
 p { margin: 0; color: var(--muted); text-wrap: balance; }
 body > p { max-width: 44ch; }
 .card { width: min(420px, 90vw); box-sizing: border-box; padding: 16px; display: grid; gap: 12px; background: var(--surface); border: 1px solid var(--line); border-radius: 10px; }
 .contact { display: flex; align-items: center; gap: 8px; text-align: left; }
 .contact span { color: var(--muted); }
 .contact strong { flex: 1; font-weight: 500; user-select: all; overflow-wrap: anywhere; }
-button, a { font: inherit; color: inherit; text-decoration: none; padding: 5px 12px; border: 1px solid var(--line); border-radius: 6px; background: var(--surface); cursor: pointer; }
+button, a { font: 500 13px/20px system-ui, sans-serif; color: inherit; text-decoration: none; padding: 5px 12px; border: 1px solid var(--line-strong); border-radius: 6px; background: var(--surface); cursor: pointer; }
 .mail { background: var(--accent); border-color: var(--accent); color: var(--on-accent); }
 :focus-visible { outline: 2px solid var(--accent); outline-offset: 2px; }
 .card p, footer { font-size: 12px; line-height: 16px; }
@@ -47,11 +47,11 @@ export function buildCrashPageDataUrl(reason: string | undefined, version: strin
 <style>${style}</style>
 <div class="badge" aria-hidden="true">⚠</div>
 <h1>Corvane crashed</h1>
-<p>Sorry about that. Email the developer below and your issue will be resolved within the next 48 hours.</p>
+<p>Sorry about that. Email the developer below and your issue will be resolved within the next ${SUPPORT_REPLY_HOURS} hours.</p>
 <div class="card">
   <div class="contact"><span>Contact</span><strong>${escapeHtml(supportEmail)}</strong><button type="button">Copy</button></div>
   <a class="mail" href="${escapeHtml(mailLink(cause, version))}">✉&nbsp;Email developer with crash details</a>
-  <p>We reply within 48 hours. The email is pre-filled with the crash details.</p>
+  <p>We reply within ${SUPPORT_REPLY_HOURS} hours. The email is pre-filled with the crash details.</p>
 </div>
 <a role="button" href="${interfaceAddress}">Reload app</a>
 <footer>renderer: ${escapeHtml(cause)}</footer>

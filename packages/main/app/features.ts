@@ -3,19 +3,21 @@ import type { Shell } from '@corvane/shell';
 import { registerHandlers } from '../bridge.ts';
 import { fixPath } from '../code-runner/index.ts';
 import { environmentKeys, hardenDefaultTrustStore, SessionOperationBarrier } from '../connections/index.ts';
-import { createWorkbench, installGlobalMutationGuard } from '../workbench/index.ts';
-import { connectionFeatures, createConnections } from './connections.ts';
+import { createWorkbench, installGlobalMutationGuard, registerProfileGuard } from '../workbench/index.ts';
+import { browserSignInFeatures, connectionFeatures, createConnections } from './connections.ts';
+import type { CrashGuard } from './diagnostics/crashGuard.ts';
+import { registerDiagnosticsIPCHandlers } from './diagnostics/registerDiagnostics.ts';
 import { openExternalLink } from './externalLinks.ts';
 import { installTrustedIpcGuard } from './ipcSecurity.ts';
 import { registerLogout } from './logout.ts';
 import type { MainWindow } from './mainWindow.ts';
-import type { Program } from './program.ts';
+import type { Feature, Program } from './program.ts';
 import { refuseUnbuilt } from './refuseUnbuilt.ts';
 import { recordVersion } from './versionRecord.ts';
 import { writeClipboardText } from './writeClipboardText.ts';
 
 /** The features in the order in which they are made ready. */
-const features: readonly { name: string; register(program: Program): void }[] = [
+const features: readonly Feature[] = [
   { name: 'Version record', register: ({ shell }) => recordVersion(shell) },
   {
     name: 'Program',
@@ -31,10 +33,34 @@ const features: readonly { name: string; register(program: Program): void }[] = 
   },
   { name: 'Logout', register: registerLogout },
   ...connectionFeatures,
+  {
+    name: 'Diagnostics',
+    register: ({ shell, mainWindow, crashGuard, connections: { session, clients, saved } }) =>
+      registerDiagnosticsIPCHandlers({
+        shell,
+        crashGuard,
+        getMainWindow: mainWindow.get,
+        getSession: () => ({
+          authMode: session.activeAuthMode,
+          compatibleEndpoint: clients.getEndpointConfig() !== null,
+        }),
+        getProfileCount: () => saved.listStoredAccounts().length,
+        getCustomEndpoints: () => [
+          ...saved.listStoredAccounts().map(({ endpointUrl }) => endpointUrl),
+          clients.getEndpointConfig()?.endpoint,
+        ],
+      }),
+  },
+  ...browserSignInFeatures,
+  {
+    name: 'Read-only profiles',
+    register: ({ shell, connections: { session }, workbench: { profiles } }) =>
+      registerProfileGuard(shell.requests, { profiles, getProfileName: () => session.currentProfileName }),
+  },
 ];
 
 /** Puts the guards in place and makes every feature ready, so that each request of the window has its answer. */
-export async function makeReady(shell: Shell, mainWindow: MainWindow): Promise<void> {
+export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard: CrashGuard): Promise<void> {
   // Before anything can speak to a server.
   logTrustStore(shell.log, hardenDefaultTrustStore());
   fixPath();
@@ -48,7 +74,7 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow): Promise<v
   barrier.install(requests);
   const getProfileName = () => connections.session.currentProfileName;
   installGlobalMutationGuard(requests, { ...workbench, getProfileName });
-  registerFeatures(features, { shell, mainWindow, connections, barrier, workbench });
+  registerFeatures(features, { shell, mainWindow, crashGuard, connections, barrier, workbench });
   refuseUnbuilt(requests);
 
   const demoKeys = process.env.CORVANE_DEMO_SESSION && environmentKeys(process.env, 'demo');
@@ -56,7 +82,7 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow): Promise<v
 }
 
 /** Registers features one after another. One that fails is logged and left out. */
-export function registerFeatures(list: typeof features, program: Program): void {
+export function registerFeatures(list: readonly Feature[], program: Program): void {
   for (const { name, register } of list) {
     try {
       register(program);

@@ -2,13 +2,21 @@ import type { Shell } from '@corvane/shell';
 import type { SessionOperationBarrier } from '../connections/index.ts';
 import type { Workbench } from '../workbench/index.ts';
 import type { Connections } from './connections.ts';
+import type { CrashGuard } from './diagnostics/crashGuard.ts';
 import type { MainWindow } from './mainWindow.ts';
 
 /** What the features are made of: each takes from it what it needs. */
 export interface Program {
   readonly shell: Shell;
   readonly mainWindow: MainWindow;
+  readonly crashGuard: CrashGuard;
   readonly connections: Connections;
   readonly barrier: SessionOperationBarrier;
   readonly workbench: Workbench;
+}
+
+/** A family of requests, made ready on its own, so that one that fails leaves the others. */
+export interface Feature {
+  name: string;
+  register(program: Program): void;
 }

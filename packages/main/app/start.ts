@@ -1,6 +1,8 @@
 import type { Shell } from '@corvane/shell';
+import { installCrashGuard } from './diagnostics/crashGuard.ts';
 import { type Interface, MainWindow } from './mainWindow.ts';
 import { makeConsoleSafe } from './safeConsole.ts';
+import { writeClipboardText } from './writeClipboardText.ts';
 
 /** Starts the program, or hands this launch over to the instance that already runs. */
 export async function start(shell: Shell, ui: Interface): Promise<void> {
@@ -10,10 +12,18 @@ export async function start(shell: Shell, ui: Interface): Promise<void> {
     return app.exit(1);
   };
   makeConsoleSafe(log);
+  const crashGuard = installCrashGuard({
+    app,
+    windows,
+    log,
+    dialog: shell.dialogs,
+    copyText: (text) => writeClipboardText(shell.clipboard, text),
+    onFatal: ({ message }) => log.error(`[App] Fatal error captured: ${message}`),
+  });
   if (!(await app.lockInstance().catch(endWith))) app.exit(0);
 
   // The features take as long to load as the browser to start. The interface waits for them, not the window.
-  const ready = import('./features.ts').then(({ makeReady }) => makeReady(shell, mainWindow));
+  const ready = import('./features.ts').then(({ makeReady }) => makeReady(shell, mainWindow, crashGuard));
   const mainWindow = new MainWindow(shell, ui, ready);
   app.on('second-launch', () => mainWindow.showMainWindow());
   windows.on('failed', (error, window) => {

@@ -1,8 +1,10 @@
+import type { ProfileGuard } from '@corvane/bridge/workbench/profileGuard.ts';
 import type { Shell } from '@corvane/shell';
 import { type AuditEntry, AuditLog } from './auditLog.ts';
-import { type ProfileGuard, ReadOnlyProfiles } from './readOnlyProfiles.ts';
+import { ReadOnlyProfiles } from './readOnlyProfiles.ts';
 
 export { installGlobalMutationGuard } from './mutationGuard.ts';
+export { registerProfileGuard } from './registerProfileGuard.ts';
 
 /** What guards and records the changes made at AWS. */
 export interface Workbench {

@@ -1,8 +1,10 @@
+import type { ProfileGuard } from '@corvane/bridge/workbench/profileGuard.ts';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
 import { afterEach, expect, it, vi } from 'vitest';
 import { type AuditEntry, AuditLog } from './auditLog.ts';
 import { installGlobalMutationGuard } from './mutationGuard.ts';
-import { type ProfileGuard, ReadOnlyProfiles } from './readOnlyProfiles.ts';
+import { ReadOnlyProfiles } from './readOnlyProfiles.ts';
+import { registerProfileGuard } from './registerProfileGuard.ts';
 
 afterEach(() => vi.useRealTimers());
 
@@ -52,6 +54,19 @@ it('opens a read-only profile for the time of an unlock', async () => {
   expect(profiles.blocks('shop')).toBe(false);
   vi.advanceTimersByTime(5 * 60_000);
   expect(profiles.blocks('shop')).toBe(true);
+});
+
+it('tells the window how the signed-in profile is guarded', async () => {
+  const { ipc, profiles, ask } = setUp();
+  let profile: string | null = null;
+  registerProfileGuard(ipc, { profiles, getProfileName: () => profile });
+  const unnamed = { success: true, profile: 'active profile', guard: { readOnly: false } };
+  expect(await ask('zavu:guard:get')).toEqual(unnamed);
+
+  profile = 'shop';
+  profiles.setReadOnly('shop', true);
+  const guard = { readOnly: true, explicit: true };
+  expect(await ask('zavu:guard:get')).toEqual({ success: true, profile, guard });
 });
 
 it('takes a production profile for read-only only when the user said so', () => {

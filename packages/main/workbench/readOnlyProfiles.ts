@@ -1,13 +1,5 @@
+import { isReadOnlyGuard, type ProfileGuard } from '@corvane/bridge/workbench/profileGuard.ts';
 import type { AuditLog } from './auditLog.ts';
-
-/** How a profile is guarded against changes. */
-export interface ProfileGuard {
-  readOnly: boolean;
-  /** The user turned read-only on; older versions also stored it by themselves for profiles named as production. */
-  explicit?: boolean;
-  /** Changes are let through until this moment, in milliseconds since 1970. */
-  unlockedUntil?: number;
-}
 
 export type MutationCheck = { allowed: true } | { allowed: false; code: 'READ_ONLY_PROFILE'; error: string };
 
@@ -49,8 +41,7 @@ export class ReadOnlyProfiles {
 
   /** Whether a profile's writes are refused now. */
   blocks(profile: string): boolean {
-    const { readOnly, unlockedUntil = 0 } = this.get(profile);
-    return readOnly && unlockedUntil <= Date.now();
+    return isReadOnlyGuard({ guard: this.get(profile) });
   }
 
   /** Decides on one change; a refusal is written to the audit log. */

@@ -1,4 +1,15 @@
+export { openTabsStore } from './account-tabs/openTabsStore.ts';
+export { browsePreferencesStore } from './browsePreferencesStore.ts';
 export { freshToken, useOpenRequest } from './freshToken.ts';
+export { bucketPolicyDraftStore } from './inspector/bucketPolicyDraftStore.ts';
+export { confirmDiscardInspectorChanges } from './inspector/confirmDiscardInspectorChanges.ts';
+export { useRegisterDirtyEditor } from './inspector/dirtyEditorRegistry.ts';
+export { inspectorStore } from './inspector/inspectorStore.ts';
+export { interfaceModeStore, useAreaVisible } from './interface-mode/interfaceModeStore.ts';
+export { isWorkspaceVisible } from './interface-mode/visibility.ts';
+export { localeStore } from './language/localeStore.ts';
+export { useTranslation } from './language/useTranslation.ts';
+export { openExternalLink } from './openExternalLink.ts';
 export { tellNotHereYet } from './unbuilt/notHereYet.ts';
 export { sendWindowEvent, subscribeWindowEvent, type WindowEvents } from './windowEvents.ts';
 export type { NavigateWorkspace, WorkspaceMode, WorkspaceRequest } from './workspaces.ts';

@@ -1,13 +1,12 @@
-// @ts-expect-error The window's types know no files; the test runs beside them.
 import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 
 const css: string = readFileSync(new URL('./tokens.css', import.meta.url), 'utf8');
 
 const colours = new Map(
-  [...css.matchAll(/--color-([\w-]+): light-dark\((#\w{6}), (#\w{6})\)/g)].map(([, name, ...hex]) => [
+  [...css.matchAll(/--color-([\w-]+): (?:light-dark\((#\w{6}), )?(#\w{6})/g)].map(([, name, light, dark]) => [
     name,
-    hex,
+    [light ?? dark, dark] as [string, string],
   ]),
 );
 
@@ -27,17 +26,18 @@ function contrast(text: string, ground: string, theme: number): number {
   return (light + 0.05) / (dark + 0.05);
 }
 
-const grounds = ['canvas', 'surface', 'hover', 'selected'];
+const grounds = ['canvas', 'surface', 'floating', 'hover', 'selected'];
 
 test.each([
   ['ink', grounds],
   ['muted', grounds],
   ['accent', grounds],
-  ['success', ['canvas', 'surface']],
-  ['warning', ['canvas', 'surface']],
-  ['danger', ['canvas', 'surface']],
+  ...['success', 'warning', 'danger', 'info'].map(
+    (outcome) => [outcome, ['canvas', 'surface', 'floating', `${outcome}-surface`]] as const,
+  ),
   ['on-accent', ['accent', 'accent-hover']],
-])('%s can be read on %j, light and dark', (text, on) => {
+  ['on-destructive', ['destructive', 'destructive-hover']],
+] as const)('%s can be read on %j, light and dark', (text, on) => {
   const poorest = Math.min(...on.flatMap((ground) => [0, 1].map((theme) => contrast(text, ground, theme))));
   expect(poorest).toBeGreaterThanOrEqual(4.5);
 });

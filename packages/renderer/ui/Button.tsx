@@ -1,6 +1,6 @@
 import { cva, type VariantProps } from 'class-variance-authority';
 import { Slot } from 'radix-ui';
-import type { ComponentProps } from 'react';
+import type { ComponentProps, MouseEvent } from 'react';
 import { mergeClassNames } from './mergeClassNames.ts';
 import { Spinner } from './Spinner.tsx';
 
@@ -61,14 +61,16 @@ export function Button({
   ...rest
 }: ButtonProps) {
   const Element = asChild ? Slot.Root : 'button';
+  const isOff = disabled || loading;
   return (
     <Element
       {...(!asChild && { type: 'button' })}
+      {...(asChild && isOff && { 'aria-disabled': true, onClickCapture: ignore })}
       data-slot="button"
       data-variant={variant ?? 'default'}
       data-loading={loading || undefined}
       aria-busy={loading || undefined}
-      disabled={disabled || loading}
+      disabled={isOff}
       className={mergeClassNames(buttonVariants({ variant, size }), className)}
       {...rest}
     >
@@ -82,4 +84,10 @@ export function Button({
       )}
     </Element>
   );
+}
+
+/** A link has no disabled state of its own. */
+function ignore(event: MouseEvent): void {
+  event.preventDefault();
+  event.stopPropagation();
 }

@@ -1,3 +1,116 @@
+export { Alert, AlertDescription, type AlertProps, AlertTitle } from './Alert.tsx';
+export {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from './AlertDialog.tsx';
+export { askToConfirm, type Question, QuestionHost } from './askToConfirm.tsx';
+export { Badge, type BadgeProps } from './Badge.tsx';
+export { BucketIcon } from './BucketIcon.tsx';
+export { BusyOverlay } from './BusyOverlay.tsx';
 export { Button, type ButtonProps, buttonVariants } from './Button.tsx';
+export { Checkbox } from './Checkbox.tsx';
+export { ConfirmDialog, type ConfirmDialogProps } from './ConfirmDialog.tsx';
+export { DataTable, type DataTableProps } from './DataTable.tsx';
+export {
+  Dialog,
+  DialogContent,
+  type DialogContentProps,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from './Dialog.tsx';
+export {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuGroup,
+  DropdownMenuItem,
+  DropdownMenuLabel,
+  DropdownMenuRadioGroup,
+  DropdownMenuRadioItem,
+  DropdownMenuSeparator,
+  DropdownMenuShortcut,
+  DropdownMenuSub,
+  DropdownMenuSubContent,
+  DropdownMenuSubTrigger,
+  DropdownMenuTrigger,
+} from './DropdownMenu.tsx';
+export { FieldHint, type FieldHintProps } from './FieldHint.tsx';
+export {
+  Form,
+  FormControl,
+  FormDescription,
+  FormField,
+  FormItem,
+  FormLabel,
+  FormMessage,
+  useFormField,
+} from './Form.tsx';
+export {
+  DialogBody,
+  FramedDialogContent,
+  FramedDialogFooter,
+  FramedDialogHeader,
+} from './FramedDialog.tsx';
+export { UiFoundationView } from './foundation/UiFoundationView.tsx';
+export { IconButton, type IconButtonProps } from './IconButton.tsx';
+export { InlineNotice, type InlineNoticeProps } from './InlineNotice.tsx';
+export { Input } from './Input.tsx';
+export { KeyHint } from './KeyHint.tsx';
+export { Label } from './Label.tsx';
+export { LazyPolicyCodeEditor } from './LazyPolicyCodeEditor.tsx';
 export { mergeClassNames } from './mergeClassNames.ts';
+export { PageState, type PageStateProps } from './PageState.tsx';
+export { Popover, PopoverContent, PopoverTrigger } from './Popover.tsx';
+export { Progress, type ProgressProps } from './Progress.tsx';
+export { PropertyRow, type PropertyRowProps } from './PropertyRow.tsx';
+export { ScrollArea, ScrollBar } from './ScrollArea.tsx';
+export { SearchField, type SearchFieldProps } from './SearchField.tsx';
+export {
+  Select,
+  SelectContent,
+  SelectGroup,
+  SelectItem,
+  SelectLabel,
+  SelectSeparator,
+  SelectTrigger,
+  SelectValue,
+} from './Select.tsx';
+export { Separator } from './Separator.tsx';
+export {
+  Sheet,
+  SheetClose,
+  SheetContent,
+  SheetDescription,
+  SheetHeader,
+  SheetOverlay,
+  SheetPortal,
+  SheetTitle,
+  SheetTrigger,
+} from './Sheet.tsx';
+export { Skeleton } from './Skeleton.tsx';
 export { Spinner } from './Spinner.tsx';
+export { StatusBadge, type StatusBadgeProps } from './StatusBadge.tsx';
+export { StatusPill, type StatusPillProps } from './StatusPill.tsx';
+export { Switch } from './Switch.tsx';
+export { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from './Table.tsx';
+export { Textarea } from './Textarea.tsx';
+export { ToastProvider, useToast } from './Toast.tsx';
+export { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from './Tooltip.tsx';
+export type { ToastRequest, ToastVariant } from './toasts.ts';
+export { useThemeMode } from './useThemeMode.ts';
+export {
+  computeRowWindow,
+  finiteOr,
+  isNearListEnd,
+  type ListViewport,
+  type RowWindow,
+  scrollOffsetForRow,
+} from './virtual/rowWindow.ts';
+export { measureListViewport, useVirtualRows, type VirtualRows } from './virtual/useVirtualRows.ts';

@@ -4,10 +4,23 @@ import { extendTailwindMerge } from 'tailwind-merge';
 const merge = extendTailwindMerge({
   extend: {
     theme: {
-      spacing: ['compact', 'control', 'comfortable'],
-      text: ['2xs'],
+      spacing: ['compact', 'control', 'comfortable', 'row', 'row-dense', 'toast'],
+      text: ['2xs', 'code'],
       shadow: ['sheet', 'raised', 'menu', 'dialog'],
-      animate: ['appear-late', 'fade-in', 'fade-out', 'pop-in', 'pop-out'],
+      animate: [
+        'appear-late',
+        'fade-in',
+        'fade-out',
+        'pop-in',
+        'pop-out',
+        'dialog-in',
+        'dialog-out',
+        'slide-in',
+        'slide-out',
+        'sweep',
+        'toast-in',
+        'toast-out',
+      ],
     },
     classGroups: { duration: [{ duration: ['fast', 'medium', 'slow'] }] },
   },

@@ -4,6 +4,7 @@ import type { Readable, Writable } from 'node:stream';
 import type { Protocol } from 'devtools-protocol';
 import { BrowserEndedError, DevToolsPipe, type Notice, type Send } from './devToolsPipe.ts';
 import { browserFlags, prepareProfile } from './flags.ts';
+import type { GoneHelper } from './gpuProcess.ts';
 
 /** Finds out which program to run; asked at the first window, so that an absent browser fails no start-up. */
 export type BrowserProgram = () => string;
@@ -41,8 +42,9 @@ export class Browser {
   readonly #sessionOfTarget = new Map<string, string>();
   /** Windows that were asked for and have not appeared yet, by the address that they open with. */
   readonly #expected = new Map<string, (targetId: string) => void>();
-  /** Settles when the process has ended. */
-  readonly ended: Promise<void>;
+  #killed = false;
+  /** Settles when the process has ended; with how, when nobody wanted it to. */
+  readonly ended: Promise<GoneHelper | undefined>;
 
   private constructor(options: BrowserOptions, firstAddress: string) {
     this.#options = options;
@@ -58,12 +60,15 @@ export class Browser {
     ];
     this.#pipe = new DevToolsPipe(commands, notices, (notice) => this.#take(notice));
     this.ended = new Promise((resolve) => {
-      const end = () => {
-        resolve();
+      const end = (gone?: GoneHelper) => {
+        resolve(gone);
         this.#end();
       };
-      this.#process.once('exit', end);
-      this.#process.once('error', end);
+      this.#process.once('exit', (code, signal) => {
+        if (this.#killed || (code === 0 && !signal)) end();
+        else end({ type: 'Browser', reason: signal ?? 'exited', ...(code !== null && { exitCode: code }) });
+      });
+      this.#process.once('error', () => end());
     });
   }
 
@@ -113,6 +118,7 @@ export class Browser {
 
   /** Ends the browser at once. */
   kill(): void {
+    this.#killed = true;
     this.#process.kill('SIGKILL');
   }
 

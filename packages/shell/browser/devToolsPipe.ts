@@ -1,5 +1,6 @@
 import type { Readable, Writable } from 'node:stream';
 import type { ProtocolMapping } from 'devtools-protocol/types/protocol-mapping.js';
+import { tellSafely } from '../events.ts';
 
 type Commands = ProtocolMapping.Commands;
 /** Sends a command of the browser's control protocol. */
@@ -89,7 +90,7 @@ export class DevToolsPipe {
       const message = this.#pieces.length === 1 ? this.#pieces[0]! : Buffer.concat(this.#pieces);
       this.#pieces = [];
       start = end + 1;
-      this.#take(JSON.parse(message.toString('utf8')) as Reply | Notice);
+      tellSafely(() => this.#take(JSON.parse(message.toString('utf8')) as Reply | Notice));
     }
     if (start < chunk.length) this.#pieces.push(chunk.subarray(start));
   }

@@ -1,7 +1,7 @@
 import { EventEmitter, once } from 'node:events';
 import type { Protocol } from 'devtools-protocol';
 import type { Browser, SessionListener } from '../browser/browser.ts';
-import { type PreventableEvent, preventableEvent } from '../events.ts';
+import { type PreventableEvent, preventableEvent, tellSafely } from '../events.ts';
 import { noRequests, type RequestRegistry } from '../requests/registry.ts';
 import type { Content } from './content.ts';
 import type { PageNotice } from './messages.ts';
@@ -182,7 +182,7 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
   mayClose(): boolean {
     if (this.#forced) return true;
     const event = preventableEvent();
-    this.emit('close', event);
+    tellSafely(() => this.emit('close', event));
     return !event.defaultPrevented;
   }
 
@@ -258,6 +258,8 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
     const beat = this.page.session?.send('Runtime.evaluate', { expression: '0' });
     if (!beat || this.#unresponsive) return;
     const late = setTimeout(() => {
+      // Of the beats that a busy page keeps waiting, the first one tells.
+      if (this.#unresponsive) return;
       this.#unresponsive = true;
       this.emit('unresponsive');
     }, heartbeat.patience);

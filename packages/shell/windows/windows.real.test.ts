@@ -8,6 +8,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { inPage, type TestWindows, testWindows } from '../../../test/support/testWindows.ts';
 import { findBrowser } from '../browser/findBrowser.ts';
+import { type GoneHelper, watchGpuProcess } from '../browser/gpuProcess.ts';
 import { RequestRegistry } from '../requests/registry.ts';
 import { Clipboard } from './clipboard.ts';
 import type { Content } from './content.ts';
@@ -298,6 +299,25 @@ describe('a window', () => {
     await using later = testWindows();
     symlinkSync('elsewhere-1', join(later.profileFolder, 'SingletonLock'));
     expect(await inPage(await later.open(), '1')).toBe(1);
+  });
+
+  it('tells when a process behind the windows was killed', async () => {
+    await using later = testWindows();
+    await later.open();
+    const browser = later.windows.browser!;
+    const gone: GoneHelper[] = [];
+    later.windows.on('process-gone', (process) => gone.push(process));
+    watchGpuProcess(browser, (process) => gone.push(process), 50);
+    const kill = async (type: string) => {
+      const { processInfo } = await browser.send('SystemInfo.getProcessInfo');
+      process.kill(processInfo.find((info) => info.type === type)!.id, 'SIGKILL');
+    };
+    // Seen once before, so that it can be missed.
+    await new Promise((resolve) => setTimeout(resolve, 1_000));
+    await kill('GPU');
+    await expect.poll(() => gone).toEqual([{ type: 'GPU' }]);
+    await kill('browser');
+    await expect.poll(() => gone.slice(1)).toEqual([{ type: 'Browser', reason: 'SIGKILL' }]);
   });
 
   it('gives the program the clipboard', async () => {

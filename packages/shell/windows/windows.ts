@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { Browser, type BrowserProgram, type Session } from '../browser/browser.ts';
 import { BrowserEndedError } from '../browser/devToolsPipe.ts';
+import { type GoneHelper, watchGpuProcess } from '../browser/gpuProcess.ts';
 import { receiveName, sendName } from './page.ts';
 import { ShellWindow, type WindowOptions } from './window.ts';
 
@@ -22,6 +23,8 @@ interface WindowsEvents {
   /** A window could not be opened, and is closed. */
   failed: [error: Error, window: ShellWindow];
   'all-closed': [];
+  /** A process behind the windows ended by itself; not that of a page, of which its window tells. */
+  'process-gone': [process: GoneHelper];
 }
 
 /** The program's windows. All but the private ones live in one browser, started with the first of them. */
@@ -49,6 +52,14 @@ export class Windows extends EventEmitter<WindowsEvents> {
   /** The browser of the open windows, if there is one. */
   get browser(): Browser | undefined {
     return this.#shared;
+  }
+
+  /** The program behind the windows and the version of its engine, or nothing while no window is open. */
+  async versions(): Promise<{ program: string; engine: string } | undefined> {
+    const found = await this.#shared?.send('Browser.getVersion').catch(() => undefined);
+    return (
+      found && { program: found.product, engine: /Chrome\/([\d.]+)/.exec(found.userAgent)?.[1] ?? 'unknown' }
+    );
   }
 
   /** Opens a window. It can be used at once; one that cannot be opened is reported by `failed` and closed. */
@@ -122,7 +133,12 @@ export class Windows extends EventEmitter<WindowsEvents> {
         const started = await Browser.start(options, address, window);
         const { browser } = started;
         this.#browsers.add(browser);
-        void browser.ended.then(() => this.#browsers.delete(browser));
+        const tell = (gone: GoneHelper) => this.emit('process-gone', gone);
+        watchGpuProcess(browser, tell);
+        void browser.ended.then((gone) => {
+          this.#browsers.delete(browser);
+          if (gone) tell(gone);
+        });
         return started;
       } catch (error) {
         // The browser of a run that was killed can hold the profile for a moment longer.

@@ -215,7 +215,7 @@ describe('an AWS CLI login', () => {
   test('is asked when its keys expire', async () => {
     const expiresAt = Date.now() + 30 * minute;
     cliCredentials = async () => ({ ...keys, expiration: new Date(expiresAt) });
-    const status = { authMethod: 'cli', profileName: 'CLI Login' };
+    const status = { authMethod: 'cli', profileName: 'CLI Login', region: 'eu-west-1' };
     expect(await manager.getSessionStatus()).toEqual({ ...status, expiresAt });
     expect(manager.getCredentialsExpiresAt()).toBe(expiresAt);
 

@@ -4,6 +4,7 @@ import type { AwsCredentialIdentity, AwsCredentialIdentityProvider } from '@aws-
 import type { EndpointConfig } from '@corvane/bridge/connections/compatibleEndpoints.ts';
 import { connectionEvents } from '@corvane/bridge/connections/requests.ts';
 import type { EventDeclaration } from '@corvane/bridge/declare.ts';
+import type { AwsSessionStatus } from '@corvane/bridge/sign-in/identityCenter.ts';
 import type { Page } from '@corvane/shell';
 import { push } from '../../bridge.ts';
 import { applyCompatibleChecksumMiddleware, compatibleClientOptions } from '../compatible/client.ts';
@@ -23,14 +24,6 @@ export interface S3ClientManagerOptions {
   cli: Pick<CliLogins, 'createCliCredentialProvider'>;
   /** The window that hears of a new Region and of credentials that run out. */
   getMainWindow: () => { page: Pick<Page, 'send'> } | null;
-}
-
-/** The session as the window shows it. */
-export interface SessionStatus {
-  authMethod: AuthMode | null;
-  profileName: string | null;
-  /** In milliseconds; none for credentials that stay valid. */
-  expiresAt?: number;
 }
 
 /** A sign-in. Another one has another object, even with the same content. */
@@ -107,7 +100,7 @@ export class S3ClientManager {
   }
 
   /** The session with its expiry; nothing when it was replaced while an AWS CLI login was asked for it. */
-  async getSessionStatus(): Promise<SessionStatus | null> {
+  async getSessionStatus(): Promise<AwsSessionStatus | null> {
     const state = this.#state;
     if (state.authMode === 'cli') {
       const expiresAt = await this.#cliExpiry();
@@ -117,6 +110,8 @@ export class S3ClientManager {
     return {
       authMethod: state.authMode,
       profileName: state.profileName,
+      ...(this.#currentRegion && { region: this.#currentRegion }),
+      ...(this.#endpointConfig && { endpoint: this.#endpointConfig }),
       ...(this.#credentialsExpiresAt && { expiresAt: this.#credentialsExpiresAt }),
     };
   }

@@ -189,7 +189,7 @@ it('signs in, from the code that the user confirms to the buckets', async () => 
   });
   expect(await api.getAwsSessionStatus()).toEqual({
     success: true,
-    session: { authMethod: 'sso', profileName: 'Work', expiresAt },
+    session: { authMethod: 'sso', profileName: 'Work', region: 'us-east-1', expiresAt },
   });
   expect(identity.getIdentity()).toMatchObject({ label: 'Work' });
 

@@ -5,6 +5,29 @@ export const useCaseIds = ['files', 'websites', 'data', 'ai', 'automation', 'sec
 export type UseCaseId = (typeof useCaseIds)[number];
 export type Area = 'core' | UseCaseId;
 
+/** The features' groups, in the order in which they are listed. */
+export const catalogGroups = [
+  'Workspaces',
+  'Browse',
+  'Object',
+  'Selection',
+  'Bucket',
+  'Bucket settings',
+  'Access control',
+  'Advanced bucket features',
+  'Developer tools',
+  'Transfer & sync',
+  'Security & audit',
+  'Analytics',
+  'Operate',
+  'Build',
+  'CloudFront',
+  'Account',
+  'Preferences',
+  'Help',
+] as const;
+export type CatalogGroup = (typeof catalogGroups)[number];
+
 /** Where a feature is, or what it does. */
 export type CatalogTarget =
   | ({ kind: 'workspace'; mode: WorkspaceMode; section?: string } & WorkspaceRequest)
@@ -29,7 +52,7 @@ export interface CatalogEntry {
   title: string;
   /** The places that lead to it. */
   path: readonly string[];
-  group: string;
+  group: CatalogGroup;
   /** What it works on; all but `global` need a selected bucket. */
   scope: 'global' | 'bucket' | 'object' | 'selection';
   target: CatalogTarget;

@@ -1,0 +1,68 @@
+import { entriesAt } from './entriesAt.ts';
+
+export const selectionEntries = entriesAt({ scope: 'selection', path: ['Browse', 'Selection'] }, [
+  {
+    id: 'selection-all',
+    title: 'Select all objects',
+    scope: 'bucket',
+    path: ['Browse'],
+    target: { kind: 'bucket', tool: 'selection-all' },
+    docs: { pageId: 'bulk-object-actions', section: 'Selecting Objects' },
+    keywords: 'check mark everything files',
+  },
+  {
+    id: 'selection-clear',
+    title: 'Clear selection',
+    target: { kind: 'bucket', tool: 'selection-clear' },
+    docs: { pageId: 'bulk-object-actions', section: 'Selecting Objects' },
+    keywords: 'deselect unselect uncheck none',
+  },
+  {
+    id: 'selection-download',
+    title: 'Download selection as ZIP',
+    target: { kind: 'bucket', tool: 'selection-download' },
+    docs: { pageId: 'bulk-object-actions', section: 'Download as ZIP' },
+    keywords: 'save archive several files folders bulk',
+    risk: 'billable',
+  },
+  {
+    id: 'selection-tag',
+    title: 'Tag selection',
+    target: { kind: 'bucket', tool: 'selection-tag' },
+    docs: { pageId: 'bulk-object-actions', section: 'Bulk Tagging' },
+    keywords: 'tags labels several files bulk edit',
+    risk: 'reversible',
+  },
+  {
+    id: 'selection-governance',
+    title: 'Set metadata and retention of selection',
+    target: { kind: 'bucket', tool: 'selection-governance' },
+    docs: { pageId: 'bulk-object-actions', section: 'Metadata & Lock' },
+    keywords: 'object lock legal hold headers governance compliance bulk',
+    risk: 'production',
+  },
+  {
+    id: 'selection-transfer',
+    title: 'Transfer selection',
+    target: { kind: 'bucket', tool: 'selection-transfer' },
+    docs: { pageId: 'cross-profile-transfer' },
+    keywords: 'copy move send to another bucket profile account bulk',
+    risk: 'billable',
+  },
+  {
+    id: 'selection-restore',
+    title: 'Restore archived selection',
+    target: { kind: 'bucket', tool: 'selection-restore' },
+    docs: { pageId: 'glacier-restore', section: 'Bulk Restore' },
+    keywords: 'glacier deep archive retrieve thaw bulk',
+    risk: 'billable',
+  },
+  {
+    id: 'selection-delete',
+    title: 'Delete selection',
+    target: { kind: 'bucket', tool: 'selection-delete' },
+    docs: { pageId: 'deleting-objects', section: 'Batch Deletion' },
+    keywords: 'remove erase trash several files folders bulk',
+    risk: 'destructive',
+  },
+]);

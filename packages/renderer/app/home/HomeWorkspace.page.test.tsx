@@ -1,0 +1,80 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { credentialsStore, regionStore } from '../../connections/index.ts';
+import { expectAccessible } from '../../testing/index.ts';
+import { ToastProvider } from '../../ui/index.ts';
+import { interfaceModeStore } from '../interface-mode/interfaceModeStore.ts';
+import { subscribeWindowEvent } from '../windowEvents.ts';
+import { HomeWorkspace } from './HomeWorkspace.tsx';
+
+const onNavigate = vi.fn(async () => true);
+const onOpenTool = vi.fn();
+
+beforeEach(() => {
+  interfaceModeStore.setState(interfaceModeStore.getInitialState(), true);
+  credentialsStore.setState({ profileName: 'work', buckets: ['photos'] });
+  regionStore.setState({ region: 'eu-west-1' });
+  onNavigate.mockClear();
+});
+
+const show = (selectedBucket?: string) =>
+  render(
+    <ToastProvider>
+      <HomeWorkspace selectedBucket={selectedBucket} onNavigate={onNavigate} onOpenTool={onOpenTool} />
+    </ToastProvider>,
+  );
+
+const search = page.getByRole('searchbox', { name: 'Search all capabilities' });
+const capabilities = page.getByRole('listitem').getByRole('button');
+const workspaces = page.getByRole('region', { name: 'Workspace overview' });
+
+test('in Essentials mode Home shows what the user works with, and says what it hides', async () => {
+  await show('photos');
+  for (const theme of ['light', 'dark']) {
+    document.documentElement.className = theme;
+    await expectAccessible();
+  }
+  await expect.element(page.getByRole('banner')).toHaveTextContent('work·eu-west-1·photos');
+  await expect
+    .element(page.getByRole('region', { name: 'Essentials mode' }))
+    .toHaveTextContent('Files & sharing. 13 more capabilities are hidden but still reachable');
+  expect(capabilities.elements()).toHaveLength(9);
+  expect(workspaces.getByRole('heading').elements()).toHaveLength(1);
+  await expect.element(page.getByRole('button', { name: 'Review security' })).not.toBeInTheDocument();
+
+  await page.getByRole('button', { name: 'Show everything' }).click();
+  expect(capabilities.elements()).toHaveLength(22);
+  await expect.element(workspaces).toHaveTextContent(/6 capabilities.*9 capabilities.*7 capabilities/);
+  await page.getByRole('button', { name: 'Review security' }).click();
+  await page.getByRole('button', { name: 'Open bucket' }).click();
+  expect(onNavigate.mock.calls).toEqual([['operate', 'guardrails'], ['browse']]);
+});
+
+test('a search finds what is hidden, opens it, and offers to show its area from now on', async () => {
+  await show();
+  await search.fill('cdn');
+  await expect.element(capabilities).toHaveTextContent('Hidden in Essentials');
+  await capabilities.click();
+  expect(onNavigate).toHaveBeenCalledWith('cloudfront', undefined);
+  await expect.element(page.getByText('CloudFront delivery is hidden in Essentials')).toBeVisible();
+  await page.getByRole('button', { name: 'Always show Websites & CDN' }).click();
+  await expect.element(capabilities).not.toHaveTextContent('Hidden in Essentials');
+
+  await search.fill('spaceship');
+  await expect.element(page.getByText('No capabilities match “spaceship”')).toBeVisible();
+  await page.getByRole('button', { name: 'Clear search' }).last().click();
+  await expect.element(search).toHaveValue('');
+});
+
+test('tools of a bucket and Folder Sync open as such, not as a workspace', async () => {
+  interfaceModeStore.getState().showEverything();
+  const onFolderSync = vi.fn();
+  onTestFinished(subscribeWindowEvent('mirelo:open-folder-sync', onFolderSync));
+  await show();
+  await page.getByRole('button', { name: /^Batch operations/ }).click();
+  await page.getByRole('button', { name: /^Folder sync/ }).click();
+  expect(onOpenTool).toHaveBeenCalledWith('batch');
+  expect(onFolderSync).toHaveBeenCalledOnce();
+  expect(onNavigate).not.toHaveBeenCalled();
+});

@@ -1,0 +1,138 @@
+import type { Texts } from './locales.ts';
+
+/** What the sidebar says. */
+export const sidebarTexts = {
+  'workspace.aria': { en: 'Workspaces', hi: 'वर्कस्पेस', es: 'Espacios de trabajo', ja: 'ワークスペース' },
+  'workspace.home': { en: 'Home', hi: 'होम', es: 'Inicio', ja: 'ホーム' },
+  'workspace.browse': { en: 'Browse', hi: 'ब्राउज़', es: 'Explorar', ja: 'ブラウズ' },
+  'workspace.operate': { en: 'Operate', hi: 'संचालन', es: 'Operar', ja: '運用' },
+  'workspace.build': { en: 'Build', hi: 'निर्माण', es: 'Crear', ja: '構築' },
+  'sidebar.navigation': { en: 'Navigation', hi: 'नेविगेशन', es: 'Navegación', ja: 'ナビゲーション' },
+  'sidebar.resize': {
+    en: 'Resize bucket sidebar',
+    hi: 'बकेट साइडबार का आकार बदलें',
+    es: 'Cambiar el ancho de la barra de buckets',
+    ja: 'バケットのサイドバーの幅を変更',
+  },
+  'sidebar.workspaceAria': {
+    en: '{label} workspace',
+    hi: '{label} वर्कस्पेस',
+    es: 'Espacio de trabajo {label}',
+    ja: '{label} ワークスペース',
+  },
+  'sidebar.buckets': { en: 'Buckets', hi: 'बकेट', es: 'Buckets', ja: 'バケット' },
+  'sidebar.refreshBuckets': {
+    en: 'Refresh Bucket List',
+    hi: 'बकेट सूची रीफ़्रेश करें',
+    es: 'Actualizar la lista de buckets',
+    ja: 'バケット一覧を更新',
+  },
+  'sidebar.refreshing': {
+    en: 'Refreshing...',
+    hi: 'रीफ़्रेश हो रहा है...',
+    es: 'Actualizando...',
+    ja: '更新中...',
+  },
+  'sidebar.toast.refreshFailed': {
+    en: 'Refresh Failed',
+    hi: 'रीफ़्रेश नहीं हो सका',
+    es: 'No se pudo actualizar',
+    ja: '更新できませんでした',
+  },
+  'sidebar.loadingBuckets': {
+    en: 'Loading buckets...',
+    hi: 'बकेट लोड हो रहे हैं...',
+    es: 'Cargando buckets...',
+    ja: 'バケットを読み込み中...',
+  },
+  'sidebar.welcome': {
+    en: 'Welcome to Corvane',
+    hi: 'Corvane में आपका स्वागत है',
+    es: 'Te damos la bienvenida a Corvane',
+    ja: 'Corvane へようこそ',
+  },
+  'sidebar.chooseAuth': {
+    en: 'Choose an authentication method to get started',
+    hi: 'शुरू करने के लिए साइन-इन का तरीका चुनें',
+    es: 'Elige un método de autenticación para empezar',
+    ja: '認証方法を選んで始めましょう',
+  },
+  'sidebar.useSso': {
+    en: 'Use AWS SSO',
+    hi: 'AWS SSO का उपयोग करें',
+    es: 'Usar AWS SSO',
+    ja: 'AWS SSO を使う',
+  },
+  'sidebar.useAccessKeys': {
+    en: 'Use Access Keys',
+    hi: 'ऐक्सेस कुंजियों का उपयोग करें',
+    es: 'Usar claves de acceso',
+    ja: 'アクセスキーを使う',
+  },
+  'sidebar.browserCliLogin': {
+    en: 'Browser CLI Login',
+    hi: 'ब्राउज़र से CLI लॉगिन',
+    es: 'Inicio de sesión de la CLI en el navegador',
+    ja: 'ブラウザで CLI ログイン',
+  },
+  'sidebar.noBuckets': {
+    en: 'No buckets found',
+    hi: 'कोई बकेट नहीं मिला',
+    es: 'No se encontraron buckets',
+    ja: 'バケットが見つかりません',
+  },
+  'sidebar.createToStart': {
+    en: 'Create a bucket to get started',
+    hi: 'शुरू करने के लिए एक बकेट बनाएँ',
+    es: 'Crea un bucket para empezar',
+    ja: 'バケットを作成して始めましょう',
+  },
+  'sidebar.loginToView': {
+    en: 'Log in to view buckets',
+    hi: 'बकेट देखने के लिए लॉग इन करें',
+    es: 'Inicia sesión para ver los buckets',
+    ja: 'ログインするとバケットが表示されます',
+  },
+  'sidebar.row.select': {
+    en: 'Select bucket: {name}',
+    hi: 'बकेट चुनें: {name}',
+    es: 'Seleccionar bucket: {name}',
+    ja: 'バケットを選択: {name}',
+  },
+  'sidebar.homeDescription': {
+    en: 'Quick actions, active context, and the complete Corvane capability directory.',
+    hi: 'त्वरित कार्य, मौजूदा संदर्भ और Corvane की सभी सुविधाओं की पूरी सूची।',
+    es: 'Acciones rápidas, contexto activo y el directorio completo de funciones de Corvane.',
+    ja: 'クイックアクション、現在の接続先、Corvane の全機能の一覧です。',
+  },
+  'sidebar.cloudfrontView': {
+    en: 'CloudFront view',
+    hi: 'CloudFront दृश्य',
+    es: 'Vista de CloudFront',
+    ja: 'CloudFront ビュー',
+  },
+  'sidebar.cloudfrontDescription': {
+    en: 'Manage your CloudFront distributions in the main view.',
+    hi: 'मुख्य दृश्य में अपने CloudFront डिस्ट्रिब्यूशन प्रबंधित करें।',
+    es: 'Administra tus distribuciones de CloudFront en la vista principal.',
+    ja: 'メインビューで CloudFront ディストリビューションを管理します。',
+  },
+  'sidebar.docsView': {
+    en: 'Documentation view',
+    hi: 'दस्तावेज़ दृश्य',
+    es: 'Vista de documentación',
+    ja: 'ドキュメントビュー',
+  },
+  'sidebar.docsDescription': {
+    en: 'Browse the documentation in the main view.',
+    hi: 'मुख्य दृश्य में दस्तावेज़ देखें।',
+    es: 'Consulta la documentación en la vista principal.',
+    ja: 'メインビューでドキュメントを閲覧します。',
+  },
+  'sidebar.folderSync': {
+    en: 'Folder Sync',
+    hi: 'फ़ोल्डर सिंक',
+    es: 'Sincronización de carpetas',
+    ja: 'フォルダー同期',
+  },
+} satisfies Texts;

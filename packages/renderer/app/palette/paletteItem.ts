@@ -1,0 +1,34 @@
+import type { SavedAccount } from '../../connections/index.ts';
+import type { CatalogEntry } from '../catalog/catalogEntry.ts';
+import type { Searchable } from '../catalog/scoreCatalogEntry.ts';
+import type { RecentObject } from '../inspector/inspectorStore.ts';
+import type { PaletteGroup } from './paletteGroups.ts';
+
+/** A row of the palette. */
+export interface PaletteItem {
+  /** Differs from that of every other row. */
+  id: string;
+  group: PaletteGroup;
+  title: string;
+  /** Where it is, in small under the title. */
+  breadcrumb?: string | undefined;
+  /** What it acts on, or its keys, at the row's end. */
+  hint?: string | undefined;
+  kind: 'command' | 'entity' | 'docs';
+  /** Its area is hidden in the window. */
+  isHidden?: boolean;
+  /** This version does not have it yet. */
+  isUnbuilt?: boolean;
+  /** What is searched. */
+  search: Searchable;
+  /** What Enter or a click does. */
+  opens: PaletteTarget;
+  /** What Shift+Enter or a Shift-click opens. */
+  docs?: CatalogEntry['docs'];
+}
+
+export type PaletteTarget =
+  | { kind: 'command'; entry: CatalogEntry }
+  | { kind: 'object'; object: RecentObject }
+  | { kind: 'account'; account: SavedAccount }
+  | { kind: 'bucket'; bucket: string };

@@ -1,0 +1,41 @@
+import { type SavedAccount, savedAccountsStore, switchToSavedAccount } from '../../connections/index.ts';
+import { confirmDiscardInspectorChanges } from '../inspector/confirmDiscardInspectorChanges.ts';
+import { inspectorStore, type RecentObject } from '../inspector/inspectorStore.ts';
+import { executePaletteEntry } from './executePaletteEntry.ts';
+import type { PaletteContext } from './paletteContext.ts';
+import type { PaletteItem } from './paletteItem.ts';
+
+/** Does what the row is for. */
+export async function runPaletteItem({ opens }: PaletteItem, context: PaletteContext): Promise<void> {
+  if (opens.kind === 'command') await executePaletteEntry(opens.entry, context);
+  else if (opens.kind === 'object') await openRecentObject(opens.object, context);
+  else if (opens.kind === 'account') await switchAccount(opens.account, context);
+  else await context.onSelectBucket(opens.bucket);
+}
+
+async function openRecentObject({ bucket, key }: RecentObject, context: PaletteContext): Promise<void> {
+  if (!(await confirmDiscardInspectorChanges())) return;
+  await context.onSelectBucket(bucket, key.slice(0, key.lastIndexOf('/') + 1));
+  const { setOpen, setSelectedObjectKey } = inspectorStore.getState();
+  await setOpen(true);
+  await setSelectedObjectKey(key);
+}
+
+async function switchAccount(account: SavedAccount, context: PaletteContext): Promise<void> {
+  const { push, onAccountSwitched } = context;
+  if (account.id === savedAccountsStore.getState().activeAccountId) return;
+  const result = await switchToSavedAccount(account).catch((error: unknown) => ({
+    success: false as const,
+    error: error instanceof Error ? error.message : '',
+    reauthenticationRequired: false,
+  }));
+  if (result.success) {
+    onAccountSwitched();
+    push({ variant: 'success', title: 'Account switched', message: account.label });
+  } else if (!result.reauthenticationRequired)
+    push({
+      variant: 'error',
+      title: 'Switch failed',
+      message: result.error || 'Could not switch accounts.',
+    });
+}

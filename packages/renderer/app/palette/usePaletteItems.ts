@@ -1,0 +1,50 @@
+import { useMemo } from 'react';
+import { useStore } from 'zustand';
+import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
+import { inspectorStore } from '../inspector/inspectorStore.ts';
+import { interfaceModeStore } from '../interface-mode/interfaceModeStore.ts';
+import { isApplePlatform } from '../isApplePlatform.ts';
+import type { WorkspaceMode } from '../workspaces.ts';
+import { buildPaletteItems } from './buildPaletteItems.ts';
+import type { PaletteItem } from './paletteItem.ts';
+
+/** The palette's rows, which follow the window's state. */
+export function usePaletteItems({
+  recentCommands,
+  currentWorkspace,
+  selectedBucket,
+}: {
+  recentCommands: readonly string[];
+  currentWorkspace: WorkspaceMode;
+  selectedBucket: string | undefined;
+}): PaletteItem[] {
+  const inspector = useStore(inspectorStore);
+  const interfaceMode = useStore(interfaceModeStore);
+  const { accounts, activeAccountId } = useStore(savedAccountsStore);
+  const buckets = useStore(credentialsStore, (state) => state.buckets);
+  return useMemo(
+    () =>
+      buildPaletteItems({
+        recentCommands,
+        currentWorkspace,
+        selectedBucket,
+        inspector,
+        interfaceMode,
+        recentObjects: inspector.recentObjects,
+        accounts,
+        activeAccountId,
+        buckets,
+        isApple: isApplePlatform(),
+      }),
+    [
+      recentCommands,
+      currentWorkspace,
+      selectedBucket,
+      inspector,
+      interfaceMode,
+      accounts,
+      activeAccountId,
+      buckets,
+    ],
+  );
+}

@@ -1,0 +1,145 @@
+import { useState } from 'react';
+import { useStore } from 'zustand';
+import { BucketObjectsList, BucketSidebar } from '../../objects/index.ts';
+import { BusyOverlay, QuestionHost, UiFoundationView, useToast } from '../../ui/index.ts';
+import { AccountTabsBar } from '../account-tabs/AccountTabsBar.tsx';
+import { HomeWorkspace } from '../home/HomeWorkspace.tsx';
+import { UseCasePicker } from '../interface-mode/UseCasePicker.tsx';
+import { useFirstRunPicker } from '../interface-mode/useFirstRunPicker.ts';
+import { CommandPalette } from '../palette/CommandPalette.tsx';
+import { TopBar } from '../top-bar/TopBar.tsx';
+import { UnbuiltFeatures, UnbuiltWorkspace } from '../unbuilt/UnbuiltFeatures.tsx';
+import { sendWindowEvent } from '../windowEvents.ts';
+import type { WorkspaceMode } from '../workspaces.ts';
+import { busyStore } from './busy.ts';
+import {
+  forgetToolRequest,
+  moveTo,
+  navigateWorkspace,
+  navigationStore,
+  openBucketTool,
+  openFolderOf,
+  selectBucket,
+  selectBucketLocation,
+} from './navigation.ts';
+import { prepareProfileSwitch } from './prepareProfileSwitch.ts';
+import { useAutoSignIn } from './useAutoSignIn.ts';
+import { useDriveNotices } from './useDriveNotices.ts';
+import { useNavigationRules } from './useNavigationRules.ts';
+import { usePublishNotices } from './usePublishNotices.ts';
+import { useSessionNotices } from './useSessionNotices.ts';
+
+/** With this in the page's address the window shows the kit's reference page and nothing else. */
+const showsKit = new URLSearchParams(location.search).has('ui-foundation');
+
+/** The whole window. */
+export function App() {
+  const busy = useStore(busyStore, (state) => state.message);
+  useNavigationRules();
+  useAutoSignIn();
+  useSessionNotices();
+  useDriveNotices();
+  usePublishNotices();
+  useFirstRunPicker(busy !== undefined);
+  if (showsKit) return <UiFoundationView />;
+  return (
+    <div data-slot="app-shell" className="flex h-dvh flex-col">
+      <Shell />
+      <UseCasePicker />
+      <UnbuiltFeatures />
+      <QuestionHost />
+      {busy !== undefined && <BusyOverlay message={busy} />}
+    </div>
+  );
+}
+
+function Shell() {
+  const { push } = useToast();
+  const [sidebarOpen, setSidebarOpen] = useState(true);
+  const { workspace, bucket, path, toolRequest } = useStore(navigationStore);
+  const toggleSidebar = () => setSidebarOpen((open) => !open);
+
+  const openTool = async (tool: string, tab?: string) => {
+    if (tool === 'folder-sync') sendWindowEvent('mirelo:open-folder-sync');
+    else if (!(await openBucketTool(tool, tab)))
+      push({ title: 'Select a bucket', message: 'Select a bucket in Browse before opening this tool.' });
+  };
+  const openInBrowse = async (name: string, folder?: string) => {
+    await navigateWorkspace('browse');
+    await (folder === undefined ? selectBucket(name) : selectBucketLocation(name, folder));
+  };
+
+  return (
+    <>
+      <TopBar
+        onToggleSidebar={toggleSidebar}
+        onProfileSwitchAttempt={prepareProfileSwitch}
+        onNavigate={async (name, key) => {
+          await navigateWorkspace('browse');
+          await openFolderOf(name, key);
+        }}
+        contextBucket={bucket}
+        contextPrefix={path}
+        viewMode={workspace}
+        onViewModeChange={navigateWorkspace}
+      />
+      <AccountTabsBar
+        selectedBucket={bucket ?? null}
+        currentPath={path}
+        onActivate={(place) => selectBucketLocation(place.selectedBucket ?? undefined, place.currentPath)}
+      />
+      <div data-slot="shell-body" className="flex min-h-0 flex-1">
+        <BucketSidebar
+          isOpen={sidebarOpen}
+          viewMode={workspace}
+          selectedBucket={bucket}
+          onSelectBucket={selectBucket}
+          onViewModeChange={navigateWorkspace}
+        />
+        <main
+          data-slot="workspace"
+          className="mr-2 mb-2 min-w-0 flex-1 overflow-auto rounded-lg border border-line bg-surface shadow-sheet"
+        >
+          {workspace === 'home' ? (
+            <HomeWorkspace selectedBucket={bucket} onNavigate={navigateWorkspace} onOpenTool={openTool} />
+          ) : workspace === 'browse' ? (
+            <BucketObjectsList
+              selectedBucket={bucket}
+              currentPath={path}
+              requestedTool={toolRequest}
+              onToolOpened={forgetToolRequest}
+              onCurrentPathChange={(folder) => selectBucketLocation(bucket, folder)}
+              onNavigateToBucketKey={openFolderOf}
+            />
+          ) : (
+            <UnbuiltWorkspace
+              title={unbuiltWorkspaces[workspace]}
+              onLeave={() => navigateWorkspace('browse')}
+            />
+          )}
+        </main>
+      </div>
+      <CommandPalette
+        currentWorkspace={workspace}
+        selectedBucket={bucket}
+        onSelectBucket={openInBrowse}
+        onNavigateWorkspace={navigateWorkspace}
+        onOpenBucketSurface={openTool}
+        onOpenDocs={() => navigateWorkspace('docs')}
+        onOpenLegal={() => navigateWorkspace('legal')}
+        onCloudFrontAction={() => navigateWorkspace('cloudfront')}
+        onToggleSidebar={toggleSidebar}
+        onOpenFolderSync={() => sendWindowEvent('mirelo:open-folder-sync')}
+        onAccountSwitched={() => moveTo(undefined)}
+      />
+    </>
+  );
+}
+
+const unbuiltWorkspaces: Record<Exclude<WorkspaceMode, 'home' | 'browse'>, string> = {
+  operate: 'Operate',
+  build: 'Build',
+  cloudfront: 'CloudFront',
+  docs: 'The documentation',
+  legal: 'Legal',
+};

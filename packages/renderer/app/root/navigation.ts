@@ -1,0 +1,94 @@
+import { createStore } from 'zustand';
+import { credentialsStore } from '../../connections/index.ts';
+import { freshToken } from '../freshToken.ts';
+import { confirmDiscardInspectorChanges } from '../inspector/confirmDiscardInspectorChanges.ts';
+import { sendWindowEvent } from '../windowEvents.ts';
+import type { NavigateWorkspace, WorkspaceMode, WorkspaceRequest } from '../workspaces.ts';
+import { locationProfileKey, recallLastLocation, rememberLastLocation } from './locationMemory.ts';
+
+/** Something that a screen should do once. The same again comes with a new nonce. */
+type Once<Request> = Request & { nonce: number };
+
+interface Navigation {
+  workspace: WorkspaceMode;
+  /** What the workspace was asked to show last. */
+  section: string | undefined;
+  workspaceRequest: Once<WorkspaceRequest> | undefined;
+  /** A tool that the object browser should open. */
+  toolRequest: Once<{ tool: string; tab: string | undefined }> | undefined;
+  bucket: string | undefined;
+  /** The folder in the bucket: its prefix, or the empty text for the bucket's root. */
+  path: string;
+  /** The connection that the bucket was selected on. */
+  profileKey: string | undefined;
+}
+
+/** Where the user is in the window. */
+export const navigationStore = createStore<Navigation>()(() => ({
+  workspace: 'browse',
+  section: undefined,
+  workspaceRequest: undefined,
+  toolRequest: undefined,
+  bucket: undefined,
+  path: '',
+  profileKey: undefined,
+}));
+
+/** The connection in use now. */
+export function currentProfileKey(): string {
+  const { profileName, endpointUrl } = credentialsStore.getState();
+  return locationProfileKey(profileName, endpointUrl);
+}
+
+/** Moves to a bucket's folder, or away from all buckets, without asking about unsaved edits. */
+export function moveTo(bucket: string | undefined, path = ''): void {
+  const profileKey = bucket === undefined ? undefined : currentProfileKey();
+  navigationStore.setState({ bucket, path: bucket === undefined ? '' : path, profileKey });
+  if (bucket !== undefined) rememberLastLocation(currentProfileKey(), bucket, path);
+}
+
+/** Moves as `moveTo` does once no unsaved edits stand in the way; answers false when the user kept them. */
+export async function selectBucketLocation(bucket: string | undefined, path = ''): Promise<boolean> {
+  if (!(await confirmDiscardInspectorChanges())) return false;
+  moveTo(bucket, path);
+  return true;
+}
+
+/** Opens a bucket where the user left it; the one that is open already goes to its root. */
+export function selectBucket(name: string): Promise<boolean> {
+  const { bucket, profileKey } = navigationStore.getState();
+  const key = currentProfileKey();
+  const again = bucket === name && profileKey === key;
+  return selectBucketLocation(name, again ? '' : recallLastLocation(key, name));
+}
+
+/** Opens the folder that holds the object. */
+export function openFolderOf(bucket: string, key: string): Promise<boolean> {
+  return selectBucketLocation(bucket, key.slice(0, key.lastIndexOf('/') + 1));
+}
+
+export const navigateWorkspace: NavigateWorkspace = async (mode, section, request) => {
+  if (mode !== 'browse' && !(await confirmDiscardInspectorChanges())) return false;
+  const asks = request?.operateView ?? request?.panel ?? request?.recipe;
+  navigationStore.setState({
+    workspace: mode,
+    section,
+    workspaceRequest: asks === undefined ? undefined : { ...request, nonce: freshToken() },
+  });
+  // By then the workbench is there to scroll to it.
+  if (section) requestAnimationFrame(() => sendWindowEvent('mirelo:open-powerhouse', section));
+  return true;
+};
+
+/** Goes to Browse and has it open a tool of the selected bucket. Answers false when none is selected. */
+export async function openBucketTool(tool: string, tab?: string): Promise<boolean> {
+  await navigateWorkspace('browse');
+  if (navigationStore.getState().bucket === undefined) return false;
+  navigationStore.setState({ toolRequest: { tool, tab, nonce: freshToken() } });
+  return true;
+}
+
+/** The object browser has opened the tool. */
+export function forgetToolRequest(): void {
+  navigationStore.setState({ toolRequest: undefined });
+}

@@ -1,0 +1,50 @@
+import type { FoundObject } from '@corvane/bridge/objects/bucketSearch.ts';
+import { File } from 'lucide-react';
+import { Badge, BucketIcon } from '../../ui/index.ts';
+import { formatDay, formatSize } from './formatFound.ts';
+
+/** What the rows of the results' panel have in common; `aria-current` marks the one that Enter runs. */
+export const panelRow =
+  'flex h-8 w-full items-center gap-2 rounded-md px-2 text-left hover:bg-hover aria-[current]:bg-selected';
+
+/** The heading of a bucket's objects. */
+export function FoundBucket({ name, count }: { name: string; count: number }) {
+  return (
+    <h3 className="flex h-8 items-center gap-2 px-2 font-medium text-muted text-xs">
+      <BucketIcon aria-hidden className="size-4 shrink-0" />
+      <span className="truncate">{name}</span>
+      <Badge variant="secondary">{count}</Badge>
+    </h3>
+  );
+}
+
+interface FoundRowProps {
+  id: string;
+  object: FoundObject;
+  isHighlighted: boolean;
+  onOpen: () => void;
+}
+
+/** An object that was found. Where its key is too long, its folders are cut and its name stays. */
+export function FoundRow({ id, object, isHighlighted, onOpen }: FoundRowProps) {
+  const { key, size, lastModified } = object;
+  const name = key.slice(key.lastIndexOf('/', key.length - 2) + 1);
+  return (
+    <button
+      type="button"
+      id={id}
+      title={key}
+      aria-current={isHighlighted || undefined}
+      onClick={onOpen}
+      className={panelRow}
+    >
+      <File aria-hidden className="size-4 shrink-0 text-muted" />
+      <span className="flex min-w-0 flex-1 whitespace-pre font-mono text-xs">
+        <span className="min-w-0 shrink truncate text-muted">{key.slice(0, key.length - name.length)}</span>
+        <span className="max-w-full shrink-0 truncate">{name}</span>
+      </span>
+      <span className="shrink-0 text-2xs text-muted tabular-nums">{formatSize(size)}</span>
+      <span className="shrink-0 text-2xs text-muted tabular-nums">{formatDay(lastModified)}</span>
+    </button>
+  );
+}

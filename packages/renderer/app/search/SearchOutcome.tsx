@@ -1,0 +1,85 @@
+import type { SkippedBucket } from '@corvane/bridge/objects/bucketSearch.ts';
+import { Badge, Button, InlineNotice, Spinner } from '../../ui/index.ts';
+import { counted } from './formatFound.ts';
+import type { KeySearch } from './useKeySearch.ts';
+
+interface Props {
+  search: KeySearch;
+  hasQuery: boolean;
+  /** Features match, so that there is something to show without objects. */
+  hasFeatures: boolean;
+  onRetry: () => void;
+}
+
+const muted = 'px-2 py-1.5 text-muted';
+/** The answer of a version that does not have this search yet. */
+const unbuilt = 'This is not available yet in this version of Corvane.';
+
+/** Says how the search goes, or what came of it beside the objects themselves. */
+export function SearchOutcome({ search, hasQuery, hasFeatures, onRetry }: Props) {
+  switch (search.state) {
+    case 'none':
+      return hasQuery ? null : <p className={muted}>Type to search for objects across all buckets</p>;
+    case 'searching':
+      return (
+        <p role="status" className={`${muted} flex items-center gap-2`}>
+          <Spinner />
+          Searching across all buckets...
+        </p>
+      );
+    case 'failed':
+      if (search.reason === unbuilt)
+        return (
+          <InlineNotice title="Searching objects is not here yet">
+            It will come with a later version of Corvane.
+          </InlineNotice>
+        );
+      return (
+        <InlineNotice variant="danger" className="select-text">
+          <p>{search.reason}</p>
+          <Button variant="outline" size="sm" className="mt-2 text-ink" onClick={onRetry}>
+            Retry
+          </Button>
+        </InlineNotice>
+      );
+    case 'done': {
+      const { pattern, results, skippedBuckets } = search;
+      const buckets = new Set(results.map(({ bucketName }) => bucketName)).size;
+      return (
+        <>
+          <p role="status" className="flex items-center gap-1.5 px-2 py-1 text-muted text-xs">
+            <Badge variant="secondary">{counted(results.length, 'result')}</Badge>
+            {buckets > 0 && `across ${counted(buckets, 'bucket')}`}
+          </p>
+          {results.length === 0 && !hasFeatures && (
+            <p className={`${muted} wrap-anywhere`}>
+              No results found for "{pattern}"
+              {skippedBuckets.length > 0 && ' in the buckets that could be searched'}
+            </p>
+          )}
+          {skippedBuckets.length > 0 && <Skipped buckets={skippedBuckets} isOpen={results.length === 0} />}
+        </>
+      );
+    }
+  }
+}
+
+/** Names the buckets that were not searched, with each reason once. */
+function Skipped({ buckets, isOpen }: { buckets: SkippedBucket[]; isOpen: boolean }) {
+  const reasons = Map.groupBy(buckets, ({ error }) => error);
+  return (
+    <InlineNotice variant="warning" className="my-1 gap-2 px-2 py-1.5">
+      <details open={isOpen}>
+        <summary className="font-medium">{counted(buckets.length, 'bucket')} could not be searched</summary>
+        <dl className="select-text text-ink">
+          {[...reasons].map(([reason, skipped]) => (
+            <div key={reason} className="mt-1.5">
+              <dt>{reason}</dt>
+              <dd className="text-muted">{skipped.map(({ bucketName }) => bucketName).join(', ')}</dd>
+            </div>
+          ))}
+        </dl>
+      </details>
+    </InlineNotice>
+  );
+}

@@ -1,0 +1,165 @@
+import type { FoundObject } from '@corvane/bridge/objects/bucketSearch.ts';
+import { type KeyboardEvent, useEffect, useEffectEvent, useId, useMemo, useRef, useState } from 'react';
+import { Button, SearchField, useVirtualRows } from '../../ui/index.ts';
+import type { CatalogEntry } from '../catalog/catalogEntry.ts';
+import { featureCatalog } from '../catalog/featureCatalog.ts';
+import { scoreCatalogEntry } from '../catalog/scoreCatalogEntry.ts';
+import { FoundBucket, FoundRow, panelRow } from './FoundRow.tsx';
+import { SearchOutcome } from './SearchOutcome.tsx';
+import { useKeySearch } from './useKeySearch.ts';
+
+interface Props {
+  onNavigate: (bucket: string, key: string) => void;
+  onOpenFeature?: ((entry: CatalogEntry) => void) | undefined;
+  onClose: () => void;
+}
+
+/** A line under the features: a bucket's heading, or one of its objects with its number among all of them. */
+type Line = { bucket: string; count: number } | { object: FoundObject; row: number };
+
+const noObjects: FoundObject[] = [];
+
+/** The search while it is open: its field, and what was found below it. */
+export function SearchPanel({ onNavigate, onOpenFeature, onClose }: Props) {
+  const id = useId();
+  const panel = useRef<HTMLDivElement>(null);
+  const list = useRef<HTMLDivElement>(null);
+  const [query, setQuery] = useState('');
+  const [highlight, setHighlight] = useState(-1);
+  const [search, searchNow] = useKeySearch(query);
+
+  const features =
+    onOpenFeature && query.trim() ? featureCatalog.filter((entry) => matches(entry, query)) : [];
+  const found = search.state === 'done' ? search.results : noObjects;
+  const lines = useMemo(() => linesOf(found), [found]);
+  const rows = useVirtualRows({
+    count: lines.length,
+    estimatedRowHeight: 32,
+    enabled: true,
+    scrollRef: panel,
+    listRef: list,
+  });
+  const rowId = (row: number) => `${id}-${row}`;
+
+  const type = (text: string) => {
+    setQuery(text);
+    setHighlight(-1);
+  };
+  const openFeature = (entry: CatalogEntry) => {
+    onOpenFeature?.(entry);
+    onClose();
+  };
+  const openObject = ({ bucketName, key }: FoundObject) => {
+    onNavigate(bucketName, key);
+    onClose();
+  };
+  const enter = () => {
+    const feature = features[Math.max(0, highlight)];
+    const line = lines.find((line) => 'row' in line && line.row === highlight - features.length);
+    if (feature) openFeature(feature);
+    else if (line && 'object' in line) openObject(line.object);
+    else if (search.state === 'none') searchNow();
+  };
+  const press = (event: KeyboardEvent) => {
+    if (event.nativeEvent.isComposing) return;
+    const last = features.length + found.length - 1;
+    if (event.key === 'Enter') enter();
+    else if (event.key === 'ArrowDown') setHighlight(Math.min(highlight + 1, last));
+    else if (event.key === 'ArrowUp') setHighlight(Math.max(highlight - 1, -1));
+    else return;
+    event.preventDefault();
+  };
+
+  const showHighlighted = useEffectEvent(() => {
+    const line = lines.findIndex((line) => 'row' in line && line.row === highlight - features.length);
+    if (line >= 0) rows.scrollToIndex(line);
+    else if (panel.current) panel.current.scrollTop = 0;
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whenever another row is highlighted
+  useEffect(() => showHighlighted(), [highlight]);
+  // Another search brings other rows.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  useEffect(() => setHighlight(-1), [search]);
+
+  return (
+    <>
+      <SearchField
+        label="Search across buckets"
+        placeholder="Search across all buckets..."
+        autoFocus
+        aria-controls={`${id}-panel`}
+        aria-activedescendant={highlight < 0 ? undefined : rowId(highlight)}
+        value={query}
+        loading={search.state === 'searching'}
+        onChange={(event) => type(event.target.value)}
+        onClear={() => type('')}
+        onKeyDown={press}
+        className="w-72"
+      />
+      <Button variant="ghost" size="sm" onClick={onClose}>
+        Close
+      </Button>
+      <div
+        ref={panel}
+        id={`${id}-panel`}
+        data-slot="search-panel"
+        className="absolute top-full right-0 z-40 mt-1.5 max-h-[400px] w-[500px] max-w-[calc(100vw-1rem)] origin-top animate-pop-in overflow-y-auto rounded-lg border border-line bg-floating p-1 shadow-menu"
+      >
+        {features.length > 0 && (
+          <section aria-label="Matching features">
+            <h3 className="px-2 pt-1 pb-0.5 font-medium text-muted text-xs">Features</h3>
+            {features.map((entry, row) => (
+              <button
+                key={entry.id}
+                type="button"
+                id={rowId(row)}
+                data-command-id={entry.id}
+                aria-current={row === highlight || undefined}
+                onClick={() => openFeature(entry)}
+                className={panelRow}
+              >
+                <span className="truncate">{entry.title}</span>
+                <span className="ml-auto shrink-0 text-muted text-xs">{entry.path.join(' › ')}</span>
+              </button>
+            ))}
+          </section>
+        )}
+        <SearchOutcome
+          search={search}
+          hasQuery={query !== ''}
+          hasFeatures={features.length > 0}
+          onRetry={searchNow}
+        />
+        <div ref={list} style={{ paddingTop: rows.paddingTop, paddingBottom: rows.paddingBottom }}>
+          {lines
+            .slice(rows.start, rows.end)
+            .map((line) =>
+              'bucket' in line ? (
+                <FoundBucket key={line.bucket} name={line.bucket} count={line.count} />
+              ) : (
+                <FoundRow
+                  key={`${line.object.bucketName}/${line.object.key}`}
+                  id={rowId(features.length + line.row)}
+                  object={line.object}
+                  isHighlighted={features.length + line.row === highlight}
+                  onOpen={() => openObject(line.object)}
+                />
+              ),
+            )}
+        </div>
+      </div>
+    </>
+  );
+}
+
+function matches(entry: CatalogEntry, query: string): boolean {
+  return entry.searchBar === true && scoreCatalogEntry(entry, query) > 0;
+}
+
+function linesOf(found: FoundObject[]): Line[] {
+  let row = 0;
+  return [...Map.groupBy(found, ({ bucketName }) => bucketName)].flatMap(([bucket, objects]) => [
+    { bucket, count: objects.length },
+    ...objects.map((object) => ({ object, row: row++ })),
+  ]);
+}

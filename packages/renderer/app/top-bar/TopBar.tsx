@@ -1,0 +1,151 @@
+import { PanelLeft } from 'lucide-react';
+import { useEffect, useEffectEvent, useState } from 'react';
+import {
+  AwsProfileSwitcher,
+  ProfileAuthenticateHost,
+  RegionChip,
+  requestProfileAuthentication,
+} from '../../connections/index.ts';
+import { IconButton, mergeClassNames, Separator, useToast } from '../../ui/index.ts';
+import type { CatalogEntry } from '../catalog/catalogEntry.ts';
+import { recordRecentCommand } from '../catalog/recentCommands.ts';
+import { ContactSupportDialog } from '../diagnostics/ContactSupportDialog.tsx';
+import { ProfileMenu } from '../diagnostics/ProfileMenu.tsx';
+import { freshToken } from '../freshToken.ts';
+import { useAreaVisible } from '../interface-mode/interfaceModeStore.ts';
+import { LanguageDialog } from '../language/LanguageDialog.tsx';
+import { BrandMark } from '../theme/BrandMark.tsx';
+import { tellNotHereYet } from '../unbuilt/notHereYet.ts';
+import { subscribeWindowEvent } from '../windowEvents.ts';
+import type { NavigateWorkspace, WorkspaceMode } from '../workspaces.ts';
+import { PaletteButton } from './PaletteButton.tsx';
+import { SearchAcrossBuckets } from './SearchAcrossBuckets.tsx';
+import { TopBarOverflowMenu } from './TopBarOverflowMenu.tsx';
+import { TransfersToolbarButton } from './TransfersToolbarButton.tsx';
+import { usePaletteShortcut } from './usePaletteShortcut.ts';
+import { useTransferActivity } from './useTransferActivity.ts';
+
+export interface TopBarProps {
+  onToggleSidebar: () => void;
+  /** Awaited with true before the profile is switched; told false when that has ended. */
+  onProfileSwitchAttempt: (isStarting?: boolean) => Promise<void>;
+  /** Opens the bucket at the folder that holds the key; without it there is no search. */
+  onNavigate?: ((bucket: string, key: string) => void) | undefined;
+  /** Where the user is, for the AWS CLI terminal. */
+  contextBucket?: string | undefined;
+  contextPrefix?: string | undefined;
+  viewMode: WorkspaceMode;
+  onViewModeChange: NavigateWorkspace;
+}
+
+const openStorageLens = () => tellNotHereYet('Storage Lens');
+const openCli = () => tellNotHereYet('The AWS CLI terminal');
+
+/** The bar over the whole window, with the dialogs that its controls and `requestTopBarAction` open. */
+export function TopBar({
+  onToggleSidebar,
+  onProfileSwitchAttempt,
+  onNavigate,
+  viewMode,
+  onViewModeChange,
+}: TopBarProps) {
+  const { push } = useToast();
+  const [dialog, setDialog] = useState<'language' | 'support'>();
+  const [searchRequest, setSearchRequest] = useState<number>();
+  const [logOutRequest, setLogOutRequest] = useState<number>();
+  const transfers = useTransferActivity();
+  const showDataTools = useAreaVisible('data');
+  const showAutomationTools = useAreaVisible('automation');
+  const closeDialog = () => setDialog(undefined);
+  usePaletteShortcut();
+
+  const actions: Record<string, () => void> = {
+    'storage-lens': openStorageLens,
+    'aws-cli': openCli,
+    language: () => setDialog('language'),
+    support: () => setDialog('support'),
+    'search-across-buckets': () =>
+      onNavigate
+        ? setSearchRequest(freshToken())
+        : push({ title: 'Sign in first', message: 'Connect an AWS profile to search across buckets.' }),
+    'log-out': () => setLogOutRequest(freshToken()),
+  };
+  const act = useEffectEvent((action: string) => actions[action]?.());
+  useEffect(() => subscribeWindowEvent('mirelo:topbar-action', ({ action }) => act(action)), []);
+
+  const openFeature = ({ id, scope, target }: CatalogEntry) => {
+    if (scope !== 'global' || target.kind !== 'workspace') return;
+    const { mode, section, operateView, panel, recipe } = target;
+    recordRecentCommand(id);
+    onViewModeChange(mode, section, { operateView, panel, recipe });
+  };
+
+  return (
+    <header
+      data-slot="top-bar"
+      className="grid h-11 shrink-0 grid-cols-[auto_minmax(0,1fr)_auto] items-center gap-3 px-2"
+    >
+      <div data-slot="top-bar-brand" className="flex min-w-0 items-center gap-2">
+        <IconButton label="Toggle Sidebar" onClick={onToggleSidebar}>
+          <PanelLeft aria-hidden />
+        </IconButton>
+        <BrandMark className="size-6" />
+        <div className="min-w-0 max-md:sr-only">
+          <h1 className="truncate font-semibold text-sm leading-4">Corvane</h1>
+          <p className="truncate text-2xs text-muted leading-3.5">By Ondrith</p>
+        </div>
+      </div>
+
+      <div
+        data-slot="top-bar-center"
+        className={mergeClassNames(
+          'flex min-w-0 items-center justify-center gap-2 *:data-[slot=search-across-buckets]:min-w-0',
+          // The open search needs the palette button's place, and its results fit into a narrow window.
+          'has-data-[slot=search-panel]:*:data-[slot=button]:hidden max-lg:**:data-[slot=search-panel]:w-full',
+        )}
+      >
+        {onNavigate && (
+          <SearchAcrossBuckets
+            onNavigate={onNavigate}
+            openRequest={searchRequest}
+            onOpenFeature={openFeature}
+          />
+        )}
+        <PaletteButton />
+      </div>
+
+      <div data-slot="top-bar-actions" className="flex items-center justify-end gap-1">
+        {transfers.isAny && <TransfersToolbarButton />}
+        {/* biome-ignore lint/a11y/useSemanticElements: A fieldset is for a form's fields. */}
+        <div
+          data-slot="top-bar-connection"
+          role="group"
+          aria-label="Connection"
+          className="flex items-center gap-2"
+        >
+          <RegionChip />
+          <ProfileAuthenticateHost />
+          <AwsProfileSwitcher onSwitchComplete={onProfileSwitchAttempt} />
+        </div>
+        <TopBarOverflowMenu
+          showDataTools={showDataTools}
+          showAutomationTools={showAutomationTools}
+          onOpenStorageLens={openStorageLens}
+          onOpenCli={openCli}
+          onOpenLanguage={() => setDialog('language')}
+          onAddProfile={requestProfileAuthentication}
+        />
+        <Separator orientation="vertical" className="mx-1 hidden h-5 lg:block" />
+        <ProfileMenu
+          viewMode={viewMode}
+          onViewModeChange={onViewModeChange}
+          onOpenSupport={() => setDialog('support')}
+          logOutRequest={logOutRequest}
+        />
+      </div>
+
+      <LanguageDialog open={dialog === 'language'} onOpenChange={closeDialog} />
+      <ContactSupportDialog open={dialog === 'support'} onOpenChange={closeDialog} />
+    </header>
+  );
+}

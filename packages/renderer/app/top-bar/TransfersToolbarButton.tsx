@@ -1,0 +1,27 @@
+import { ArrowDownUp } from 'lucide-react';
+import { transfersPanelStore } from '../../transfers/index.ts';
+import { Badge, IconButton } from '../../ui/index.ts';
+import { AttentionDot } from './AttentionDot.tsx';
+import { useTransferActivity } from './useTransferActivity.ts';
+
+/** Says how many transfers run, and opens their panel. */
+export function TransfersToolbarButton() {
+  const { active, attention, isStuck } = useTransferActivity();
+  const waiting = attention > 0 ? `, ${attention} paused or need attention` : '';
+  return (
+    <IconButton
+      data-testid="transfers-toolbar-button"
+      label={`Transfers: ${active} active${waiting}`}
+      className="relative w-auto min-w-control px-2"
+      onClick={() => transfersPanelStore.getState().setOpen(true)}
+    >
+      <ArrowDownUp aria-hidden />
+      {active > 0 && (
+        <Badge aria-hidden className="rounded-full tabular-nums">
+          {active > 99 ? '99+' : active}
+        </Badge>
+      )}
+      {isStuck && <AttentionDot />}
+    </IconButton>
+  );
+}

@@ -1,0 +1,28 @@
+import { useStore } from 'zustand';
+import { useEditSessionSummary } from '../../edit-in-place/index.ts';
+import { transfersPanelStore } from '../../transfers/index.ts';
+
+/** What the bar tells of transfers and of objects open for editing. */
+export interface TransferActivity {
+  /** Transfers that run. */
+  active: number;
+  /** What is paused or wants the user. */
+  attention: number;
+  /** Whether anything is going on at all. */
+  isAny: boolean;
+  /** Nothing runs any more, but something still wants the user. */
+  isStuck: boolean;
+}
+
+/** The same for the bar, its button and its menu. */
+export function useTransferActivity(): TransferActivity {
+  const { active, attention: failed, paused } = useStore(transfersPanelStore, (state) => state.summary);
+  const edits = useEditSessionSummary();
+  const attention = failed + paused + edits.attention;
+  return {
+    active,
+    attention,
+    isAny: active + attention + edits.active > 0,
+    isStuck: active === 0 && attention > 0,
+  };
+}

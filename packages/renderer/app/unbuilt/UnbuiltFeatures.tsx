@@ -1,0 +1,76 @@
+import { Hammer } from 'lucide-react';
+import { useEffect } from 'react';
+import { useStore } from 'zustand';
+import {
+  Button,
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+  PageState,
+} from '../../ui/index.ts';
+import { subscribeWindowEvent, type WindowEvents } from '../windowEvents.ts';
+import { notHereYetStore, tellNotHereYet } from './notHereYet.ts';
+
+/** The window events whose screens are still to be built, with the names of those. */
+const awaited = {
+  'mirelo:open-auth-doctor': 'Auth Doctor',
+  'mirelo:open-network-settings': 'TLS & proxy settings',
+  'mirelo:open-compatible-connection': 'Connecting to S3-compatible storage',
+  'mirelo:open-external-protocol': 'SFTP, FTPS and WebDAV drives',
+  'mirelo:open-cost-explorer': 'Cost Explorer',
+  'mirelo:open-folder-sync': 'Folder Sync',
+  'mirelo:open-transfers': 'The Transfers panel',
+  'mirelo:open-money-leaks': 'The money leaks report',
+  'mirelo:open-virtual-drive-setup': 'The virtual drive',
+  'mirelo:open-native-drives': 'Finder and Explorer drives',
+} satisfies Partial<Record<keyof WindowEvents, string>>;
+
+/** Answers for the features that this version does not have yet: it says so. */
+export function UnbuiltFeatures() {
+  const feature = useStore(notHereYetStore, (state) => state.feature);
+  const close = () => notHereYetStore.setState({ feature: undefined });
+
+  useEffect(() => {
+    const ends = Object.entries(awaited).map(([event, title]) =>
+      subscribeWindowEvent(event as keyof typeof awaited, () => tellNotHereYet(title)),
+    );
+    return () => {
+      for (const end of ends) end();
+    };
+  }, []);
+
+  return (
+    <Dialog open={feature !== undefined} onOpenChange={close}>
+      <DialogContent className="max-w-sm">
+        <DialogHeader>
+          <DialogTitle>Not here yet</DialogTitle>
+          <DialogDescription>{feature} will come with a later version of Corvane.</DialogDescription>
+        </DialogHeader>
+        <DialogFooter>
+          <Button onClick={close}>OK</Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+/** Fills a workspace that this version does not have yet. */
+export function UnbuiltWorkspace({ title, onLeave }: { title: string; onLeave: () => void }) {
+  return (
+    <PageState
+      variant="empty"
+      icon={<Hammer />}
+      title={`${title} is not here yet`}
+      description="This workspace will come with a later version of Corvane."
+      action={
+        <Button variant="outline" onClick={onLeave}>
+          Back to Browse
+        </Button>
+      }
+      className="h-full"
+    />
+  );
+}

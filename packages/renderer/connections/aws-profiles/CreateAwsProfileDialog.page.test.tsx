@@ -1,0 +1,135 @@
+import type { NewAwsProfile } from '@corvane/bridge/connections/awsProfiles.ts';
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { useState } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { subscribeWindowEvent } from '../../app/index.ts';
+import { answerApi, expectAccessible } from '../../testing/index.ts';
+import { credentialsStore } from '../stores/credentialsStore.ts';
+import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
+import { CreateAwsProfileDialog } from './CreateAwsProfileDialog.tsx';
+
+const button = (name: string) => page.getByRole('button', { name });
+const field = (label: string) => page.getByLabelText(label);
+
+/** A window with the dialog and a button that opens it again. */
+function Window({ onProfileCreated }: { onProfileCreated?: (profile: unknown) => void }) {
+  const [open, setOpen] = useState(true);
+  return (
+    <QueryClientProvider client={new QueryClient()}>
+      <button type="button" onClick={() => setOpen(true)}>
+        Open
+      </button>
+      <CreateAwsProfileDialog
+        open={open}
+        onClose={() => setOpen(false)}
+        {...(onProfileCreated && { onProfileCreated })}
+      />
+    </QueryClientProvider>
+  );
+}
+
+async function fill(profileName: string, region = 'eu-west-1') {
+  await field('Profile Name').fill(profileName);
+  await field('AWS Access Key ID').fill('AKIANEW');
+  await field('AWS Secret Access Key').fill('new-secret');
+  await field('AWS Region').fill(region);
+}
+
+const login = vi.fn<(request: { profileName: string }) => Promise<{ success: true; buckets: string[] }>>();
+const create =
+  vi.fn<(profile: NewAwsProfile) => Promise<{ success: true } | { success: false; error: string }>>();
+
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  login.mockReset().mockResolvedValue({ success: true, buckets: ['photos'] });
+  create.mockReset().mockResolvedValue({ success: true });
+  savedAccountsStore.setState({ accounts: [], activeAccountId: null });
+  credentialsStore.getState().resetCredentials();
+  return () => vi.restoreAllMocks();
+});
+
+test('creates a profile, and signs in with it when nobody is signed in', async () => {
+  answerApi({ createAwsProfile: create, loginWithAwsProfile: login });
+  const created = vi.fn();
+  await render(<Window onProfileCreated={created} />);
+  await button('Create profile').click();
+  await expect.element(page.getByText('AWS Region is required')).toBeVisible();
+  for (const theme of ['light', 'dark']) {
+    document.documentElement.className = theme;
+    await expectAccessible(page.getByRole('dialog').element());
+  }
+  await fill('work');
+  expect(create).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+
+  expect(create).toHaveBeenCalledExactlyOnceWith({
+    profileName: 'work',
+    accessKey: 'AKIANEW',
+    secretKey: 'new-secret',
+    sessionToken: '',
+    region: 'eu-west-1',
+  });
+  expect(created).toHaveBeenCalledExactlyOnceWith({ profileName: 'work', region: 'eu-west-1' });
+  expect(savedAccountsStore.getState().getActiveAccount()).toMatchObject({
+    label: 'work',
+    profileName: 'work',
+  });
+  expect(credentialsStore.getState().buckets).toEqual(['photos']);
+
+  await button('Open').click();
+  await expect.element(field('AWS Secret Access Key')).toHaveValue('');
+});
+
+test('only keeps the profile when somebody is signed in, in place of one that has its name', async () => {
+  answerApi({ createAwsProfile: create, loginWithAwsProfile: login });
+  const account = { authMethod: 'accessKey' as const, region: 'us-east-1', createdAt: '' };
+  savedAccountsStore.setState({
+    accounts: [
+      { ...account, id: 'sso', label: 'work', profileName: 'work', authMethod: 'sso' },
+      { ...account, id: 'keys', label: 'Old', profileName: 'work' },
+    ],
+  });
+  credentialsStore.getState().setManagedSession({ credentialType: 'sso', region: 'us-east-1' });
+  await render(<Window />);
+  await fill('work');
+  await button('Create profile').click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(savedAccountsStore.getState().accounts).toMatchObject([
+    { id: 'sso', region: 'us-east-1' },
+    { id: 'keys', label: 'work', region: 'eu-west-1' },
+  ]);
+  expect(login).not.toHaveBeenCalled();
+});
+
+test('says why a profile was refused or does not work, and lets the user mend it', async () => {
+  const refusal = 'Profile name contains invalid characters.';
+  create.mockResolvedValueOnce({ success: false, error: refusal });
+  answerApi({
+    createAwsProfile: create,
+    loginWithAwsProfile: async () => ({ success: false, error: 'The key does not exist.' }),
+  });
+  const asked: unknown[] = [];
+  const end = subscribeWindowEvent('mirelo:open-auth-doctor', (detail) => asked.push(detail));
+  await render(<Window />);
+  await fill(' work');
+  await button('Create profile').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent(refusal);
+  expect(savedAccountsStore.getState().accounts).toEqual([]);
+  await button('Why? Run Auth Doctor').click();
+  expect(asked).toEqual([{ errorMessage: refusal }]);
+  end();
+
+  await button('Create profile').click();
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent('is saved, but signing in with it failed: The key');
+  await expect.element(field('AWS Secret Access Key')).toHaveValue('new-secret');
+  await button('Cancel').click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await button('Open').click();
+  await expect.element(field('AWS Secret Access Key')).toHaveValue('');
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});

@@ -1,0 +1,72 @@
+import type { Failure } from '@corvane/bridge/failure.ts';
+import { openTabsStore } from '../app/index.ts';
+import { authMethodStore } from './stores/authMethodStore.ts';
+import { credentialsStore } from './stores/credentialsStore.ts';
+import { regionStore } from './stores/regionStore.ts';
+import { savedAccountsStore } from './stores/savedAccountsStore.ts';
+import { ssoProfilesStore } from './stores/ssoProfilesStore.ts';
+
+/** What web storage keeps: how the interface looks on this device, whoever uses it. */
+const keptEntries = [
+  'theme',
+  'sidebarCollapsed',
+  'mirelo:interface-mode',
+  'mirelo:browse-preferences',
+  'mirelo:locale',
+];
+
+/**
+ * Forgets in the window who was signed in, and in the main process the connection for the next start. It never fails,
+ * but answers what could not be done, in sentences for the user.
+ */
+export async function clearAllUserData({
+  preserveSavedConfiguration = false,
+}: {
+  /** Keeps the saved accounts and the profiles of IAM Identity Center. */
+  preserveSavedConfiguration?: boolean;
+} = {}): Promise<{ errors: string[] }> {
+  const errors: string[] = [];
+  const attempt = async (what: string, step: () => unknown) => {
+    try {
+      await step();
+    } catch (error) {
+      console.error(`[clearAllUserData] Failed to ${what}:`, error);
+      errors.push(`Failed to ${what}: ${error instanceof Error ? error.message : String(error)}`);
+    }
+  };
+
+  await attempt('clear secure credentials', async () =>
+    check(await api.secureStoreClearCredentials(), 'Secure credential cleanup failed'),
+  );
+  if (!preserveSavedConfiguration)
+    await attempt('clear secure accounts', async () =>
+      check(await api.secureStoreClearAccounts(), 'Saved-account cleanup failed'),
+    );
+
+  const accounts = savedAccountsStore.getState();
+  const resets = {
+    credentials: credentialsStore.getState().resetCredentials,
+    region: regionStore.getState().resetRegion,
+    authMethod: authMethodStore.getState().clearAuth,
+    savedAccounts: preserveSavedConfiguration
+      ? () => accounts.setActiveAccount(null)
+      : accounts.resetAccounts,
+    openTabs: () => openTabsStore.setState({ tabs: [], activeTabId: null }),
+    ssoProfiles: preserveSavedConfiguration
+      ? () => ssoProfilesStore.setState({ activeProfileId: null })
+      : ssoProfilesStore.getState().clearAllProfiles,
+  };
+  for (const [name, reset] of Object.entries(resets)) await attempt(`reset ${name} store`, reset);
+
+  await attempt('clear localStorage', () => {
+    const names = preserveSavedConfiguration ? [...keptEntries, 'sso-profiles'] : keptEntries;
+    const kept = names.map((name) => [name, localStorage.getItem(name)] as const);
+    localStorage.clear();
+    for (const [name, value] of kept) if (value !== null) localStorage.setItem(name, value);
+  });
+  return { errors };
+}
+
+function check(reply: { success: true } | Failure, otherwise: string): void {
+  if (!reply.success) throw new Error(reply.error || otherwise);
+}

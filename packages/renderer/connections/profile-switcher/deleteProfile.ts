@@ -1,0 +1,34 @@
+import type { AwsProfile } from '@corvane/bridge/connections/awsProfiles.ts';
+import { showActualSession } from '../session/actualSession.ts';
+import { authMethodStore } from '../stores/authMethodStore.ts';
+import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
+import { type SsoProfile, ssoProfilesStore } from '../stores/ssoProfilesStore.ts';
+
+/** Deletes a profile of IAM Identity Center, and signs out first when it is the session's. */
+export async function deleteSsoProfile({ id }: SsoProfile): Promise<void> {
+  const { activeProfileId, removeProfile } = ssoProfilesStore.getState();
+  if (authMethodStore.getState().currentMethod === 'sso' && activeProfileId === id) {
+    const { signedOut, error } = await api.logoutSession();
+    if (!signedOut) throw new Error(error);
+    await showActualSession();
+  }
+  removeProfile(id);
+}
+
+/**
+ * Deletes a profile from the user's AWS files, with the saved accounts that got their keys from it. Answers why those
+ * could not be forgotten for good, if so.
+ */
+export async function deleteAwsProfile({ profileName }: AwsProfile): Promise<string | undefined> {
+  const reply = await api.deleteAwsProfile({ profileName });
+  if (!reply.success) throw new Error(reply.error);
+  let warning: string | undefined;
+  try {
+    await savedAccountsStore.getState().removeAccessKeyProfile(profileName);
+  } catch (error) {
+    warning = error instanceof Error ? error.message : String(error);
+  }
+  // The main process has signed out when the session was the profile's.
+  await showActualSession();
+  return warning;
+}

@@ -1,0 +1,224 @@
+import type { AwsSessionStatus } from '@corvane/bridge/sign-in/identityCenter.ts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { subscribeWindowEvent } from '../../app/index.ts';
+import { answerApi } from '../../testing/index.ts';
+import { authMethodStore } from '../stores/authMethodStore.ts';
+import { credentialsStore } from '../stores/credentialsStore.ts';
+import type { SavedAccount } from '../stores/savedAccount.ts';
+import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
+import { ssoProfilesStore } from '../stores/ssoProfilesStore.ts';
+import { showActualSession } from './actualSession.ts';
+import { switchToAwsProfile } from './switchToAwsProfile.ts';
+import { switchToSavedAccount } from './switchToSavedAccount.ts';
+import { switchToSsoProfile } from './switchToSsoProfile.ts';
+
+const nobody: AwsSessionStatus = { authMethod: null, profileName: null };
+const work = account('work', { profileName: 'work' });
+const play = account('play', { profileName: 'play' });
+const server = account('server', {
+  profileName: 'server',
+  accessKeyId: 'AKIASERVER',
+  endpointUrl: 'https://s3.example.test',
+});
+const cli = account('cli', { authMethod: 'cli', cliProfileName: 'cli-1', profileName: 'cli-1' });
+const role = {
+  ssoStartUrl: 'https://portal',
+  ssoRegion: 'us-east-1',
+  ssoAccountId: '1',
+  ssoRoleName: 'Admin',
+};
+const sso = account('sso', { authMethod: 'sso', profileName: 'sso', ...role });
+
+function account(id: string, more: Partial<SavedAccount> = {}): SavedAccount {
+  return { id, label: id, authMethod: 'accessKey', region: 'eu-west-1', createdAt: '', ...more };
+}
+
+/** A main process that signs in to everything but "refused", and has the bucket "<name>-bucket" there. */
+function startMain() {
+  const main = { session: nobody, stored: '', isOffline: false, asked: [] as string[] };
+  /** As with the real one, keys cost the session before they prove wrong. */
+  const signIn = async (name: string, authMethod: 'accessKey' | 'sso' | 'cli') => {
+    main.asked.push(`${authMethod} ${name}`);
+    await new Promise((resolve) => setTimeout(resolve, 5));
+    if (main.isOffline || name === 'refused') {
+      if (authMethod === 'accessKey') main.session = nobody;
+      return { success: false as const, error: 'These keys do not work.' };
+    }
+    if (authMethod === 'accessKey') main.stored = name;
+    main.session = { authMethod, profileName: name, region: 'eu-north-1' };
+    if (name === 'server')
+      main.session.endpoint = { endpoint: 'https://s3.example.test', forcePathStyle: true };
+    return { success: true as const, buckets: [`${name}-bucket`] };
+  };
+  answerApi({
+    getAwsSessionStatus: async () => ({ success: true, session: main.session }),
+    loginWithAwsProfile: ({ profileName }) => signIn(profileName, 'accessKey'),
+    secureStoreActivateAccount: (id) => signIn(id, 'accessKey'),
+    secureStoreActivateCredentials: () => signIn(main.stored, 'accessKey'),
+    async resolveSSOCredentials({ profileName = '', region }) {
+      const reply = await signIn(profileName, 'sso');
+      const session = { credentialType: 'sso' as const, region, profileName };
+      return reply.success ? { ...reply, session, expiresAt: 5 } : reply;
+    },
+    async getCLICredentials({ profileName = '', region }) {
+      const reply = await signIn(profileName, 'cli');
+      const session = { credentialType: 'cli' as const, region, profileName };
+      return reply.success ? { ...reply, session, accountId: '123', userId: '', arn: '' } : reply;
+    },
+    refreshBuckets: async () => ({ success: true, buckets: [`${main.session.profileName}-bucket`] }),
+  });
+  return main;
+}
+
+/** Who is signed in, as every part of the window shows it. */
+const shown = () => {
+  const { accessKeyId, profileName, buckets } = credentialsStore.getState();
+  const { activeAccountId } = savedAccountsStore.getState();
+  return [authMethodStore.getState().currentMethod, profileName, activeAccountId, accessKeyId, ...buckets];
+};
+const nobodyShown = [null, '', null, ''];
+
+beforeEach(() => {
+  for (const method of ['warn', 'error'] as const) vi.spyOn(console, method).mockImplementation(() => {});
+  savedAccountsStore.setState({ accounts: [work, play, server, cli, sso], activeAccountId: null });
+  credentialsStore.getState().resetCredentials();
+  authMethodStore.getState().clearAuth();
+  return () => vi.restoreAllMocks();
+});
+
+test('every kind of account is shown as soon as it is signed in', async () => {
+  startMain();
+  const cases: [SavedAccount, unknown[]][] = [
+    [work, ['accessKey', 'work', 'work', 'ACCESSKEY_MANAGED', 'work-bucket']],
+    [server, ['accessKey', 'server', 'server', 'AKIASERVER', 'server-bucket']],
+    [cli, ['cli', 'cli-1', 'cli', 'CLI_MANAGED_123', 'cli-1-bucket']],
+    [sso, ['sso', 'sso', 'sso', 'SSO_MANAGED', 'sso-bucket']],
+  ];
+  for (const [account, expected] of cases) {
+    expect(await switchToSavedAccount(account)).toMatchObject({ success: true });
+    expect(shown()).toEqual(expected);
+    expect(credentialsStore.getState().endpointUrl).toBe(account.endpointUrl);
+  }
+  expect(credentialsStore.getState().ssoMetadata).toMatchObject({ accountId: '1', expiresAt: 5 });
+  expect(savedAccountsStore.getState().getActiveAccount()).toMatchObject({ expiresAt: 5 });
+});
+
+test.each([work, cli, sso])('a failed switch leaves $id signed in', async (before) => {
+  const main = startMain();
+  await switchToSavedAccount(before);
+  const [session, window] = [main.session, shown()];
+  const refused = account('refused', { profileName: 'refused' });
+  expect(await switchToSavedAccount(refused)).toEqual({ success: false, error: 'These keys do not work.' });
+  expect([main.session, shown()]).toEqual([session, window]);
+});
+
+test('when the way back fails too, the window shows that nobody is signed in, and the next start tries again', async () => {
+  const main = startMain();
+  const clear = vi.fn();
+  answerApi({ secureStoreClearCredentials: clear });
+  await switchToSavedAccount(work);
+  main.isOffline = true;
+  expect(await switchToSavedAccount(play)).toMatchObject({ success: false });
+  expect(shown()).toEqual(nobodyShown);
+  credentialsStore.getState().setBuckets([]);
+  expect(clear).not.toHaveBeenCalled();
+});
+
+test('a failed switch does not sign in with a stored connection that nobody was signed in with', async () => {
+  const main = startMain();
+  main.stored = 'left';
+  credentialsStore.setState({ accessKeyId: 'AKIALEFT', profileName: 'left', hasStoredSecret: true });
+  expect(await switchToSavedAccount({ ...sso, label: 'refused' })).toMatchObject({ success: false });
+  expect(main.asked).toEqual(['sso refused']);
+  expect(shown()).toEqual(nobodyShown);
+});
+
+test('a switch waits for one that has failed to be over', async () => {
+  const main = startMain();
+  await switchToSavedAccount(work);
+  await Promise.all([
+    switchToSavedAccount(account('refused', { profileName: 'refused' })),
+    switchToSavedAccount(play),
+  ]);
+  expect(main.asked.slice(1)).toEqual(['accessKey refused', 'accessKey work', 'accessKey play']);
+  expect(shown()).toEqual(['accessKey', 'play', 'play', 'ACCESSKEY_MANAGED', 'play-bucket']);
+});
+
+test('the window follows the main process when that has another session', async () => {
+  const main = startMain();
+  await switchToSavedAccount(work);
+  const cases: [AwsSessionStatus, unknown[]][] = [
+    [{ authMethod: 'sso', profileName: 'sso' }, ['sso', 'sso', 'sso', 'SSO_MANAGED', 'sso-bucket']],
+    [{ authMethod: 'cli', profileName: 'cli-1' }, ['cli', 'cli-1', 'cli', 'CLI_MANAGED', 'cli-1-bucket']],
+    [
+      { authMethod: 'accessKey', profileName: 'work' },
+      ['accessKey', 'work', 'work', 'ACCESSKEY_MANAGED', 'work-bucket'],
+    ],
+    [{ authMethod: 'cli', profileName: 'new' }, ['cli', 'new', null, 'CLI_MANAGED', 'new-bucket']],
+    [nobody, nobodyShown],
+  ];
+  for (const [session, expected] of cases) {
+    main.session = session;
+    await showActualSession();
+    expect(shown()).toEqual(expected);
+  }
+});
+
+test.each([
+  ['an expired CLI session', { ...cli, expiresAt: 1 }, 'Reauthentication required.', true],
+  [
+    'a CLI account without its profile',
+    { ...cli, cliProfileName: undefined },
+    'Reauthentication required.',
+    true,
+  ],
+  ['an SSO account without its role', { ...sso, ssoRoleName: undefined }, 'SSO account is missing', false],
+])('%s is not even tried', async (_, account, error, asks) => {
+  const main = startMain();
+  const requests: unknown[] = [];
+  const end = subscribeWindowEvent('aws-profile-authenticate', (request) => requests.push(request));
+  const result = await switchToSavedAccount(account);
+  end();
+  expect(result).toMatchObject({ success: false, error: expect.stringContaining(error) });
+  expect(requests).toEqual(asks ? [{ method: 'cli', account }] : []);
+  expect(main.asked).toEqual([]);
+});
+
+test('an AWS profile becomes one saved account, apart from others of its name', async () => {
+  startMain();
+  const others = [account('1', { authMethod: 'sso', profileName: 'new' }), { ...server, profileName: 'new' }];
+  savedAccountsStore.setState({ accounts: others });
+  for (const region of [undefined, 'eu-west-1'])
+    await switchToAwsProfile({ profileName: 'new', ...(region && { region }) });
+  const { accounts, getActiveAccount } = savedAccountsStore.getState();
+  expect(accounts).toHaveLength(3);
+  expect(getActiveAccount()).toMatchObject({
+    authMethod: 'accessKey',
+    profileName: 'new',
+    region: 'us-east-1',
+  });
+  expect(credentialsStore.getState().region).toBe('eu-west-1');
+});
+
+test('an SSO profile uses the account that is the same role, and is the active one then', async () => {
+  startMain();
+  const { addProfile } = ssoProfilesStore.getState();
+  const portal = {
+    startUrl: 'https://portal',
+    ssoRegion: 'us-east-1',
+    defaultRegion: 'eu-west-1',
+    expiresAt: Date.now() + 9e5,
+  };
+  const admin = addProfile({ ...portal, name: 'Admin', accountId: '1', roleName: 'Admin' });
+  const reader = addProfile({ ...portal, name: 'Reader', accountId: '1', roleName: 'Reader' });
+  for (const [id, label] of [
+    [admin, 'sso'],
+    [reader, 'Reader'],
+    [reader, 'Reader'],
+  ]) {
+    await switchToSsoProfile(ssoProfilesStore.getState().profiles.find((profile) => profile.id === id)!);
+    expect(savedAccountsStore.getState().getActiveAccount()?.label).toBe(label);
+    expect(ssoProfilesStore.getState().activeProfileId).toBe(id);
+  }
+  expect(savedAccountsStore.getState().accounts).toHaveLength(6);
+});

@@ -1,0 +1,99 @@
+import { requestProfileAuthentication } from '../signInRequests.ts';
+import { authMethodStore } from '../stores/authMethodStore.ts';
+import { CLI_MANAGED } from '../stores/connection.ts';
+import { credentialsStore } from '../stores/credentialsStore.ts';
+import { type SavedAccount, ssoMetadataOf } from '../stores/savedAccount.ts';
+import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
+import { showSsoProfileOf } from '../stores/ssoProfilesStore.ts';
+import { signInOrStay } from './actualSession.ts';
+
+export type SwitchResult =
+  | { success: true; buckets: string[] }
+  /** With `reauthenticationRequired`, the account's sign-in dialog has opened. */
+  | { success: false; error: string; reauthenticationRequired?: true };
+
+/** Signs in to a saved account. When that fails, the user stays signed in as before. */
+export async function switchToSavedAccount(account: SavedAccount): Promise<SwitchResult> {
+  if (account.authMethod === 'accessKey') return await switchToKeys(account);
+  if (hasExpired(account)) return askToSignInAgain(account);
+  return account.authMethod === 'cli' ? await switchToCliLogin(account) : await switchToSsoRole(account);
+}
+
+/** Whether the account's session has ended, so that the user must sign in again. */
+export function hasExpired({ authMethod, expiresAt }: SavedAccount): boolean {
+  return authMethod !== 'accessKey' && expiresAt !== undefined && expiresAt <= Date.now();
+}
+
+function askToSignInAgain(account: SavedAccount): SwitchResult {
+  requestProfileAuthentication(account.authMethod, account);
+  return {
+    success: false,
+    reauthenticationRequired: true,
+    error: 'Reauthentication required. Complete sign-in to use this profile.',
+  };
+}
+
+async function switchToCliLogin(account: SavedAccount): Promise<SwitchResult> {
+  const { cliProfileName, region } = account;
+  if (!cliProfileName) return askToSignInAgain(account);
+  const reply = await signInOrStay(() => api.getCLICredentials({ region, profileName: cliProfileName }));
+  if (!reply.success) return askToSignInAgain(account);
+
+  const { accountId, buckets, session, expiresAt } = reply;
+  const accessKeyId = accountId ? `${CLI_MANAGED}_${accountId}` : CLI_MANAGED;
+  credentialsStore.getState().setManagedSession({ credentialType: 'accessKey', accessKeyId, region });
+  savedAccountsStore.getState().updateAccount(account.id, { expiresAt });
+  showAccount(account, buckets, session.profileName || account.profileName);
+  return { success: true, buckets };
+}
+
+async function switchToSsoRole(account: SavedAccount): Promise<SwitchResult> {
+  const { ssoAccountId, ssoRoleName, ssoStartUrl: startUrl, ssoRegion, region, label } = account;
+  if (!ssoAccountId || !ssoRoleName)
+    return { success: false, error: 'SSO account is missing accountId/roleName.' };
+  const role = { accountId: ssoAccountId, roleName: ssoRoleName, startUrl, ssoRegion };
+  const reply = await signInOrStay(() => api.resolveSSOCredentials({ ...role, region, profileName: label }));
+  if (!reply.success) return askToSignInAgain(account);
+
+  const { buckets, expiresAt } = reply;
+  credentialsStore.getState().setSSOCredentials({ region, ssoMetadata: ssoMetadataOf(account, expiresAt) });
+  savedAccountsStore.getState().updateAccount(account.id, { expiresAt });
+  showSsoProfileOf(account);
+  showAccount(account, buckets);
+  return { success: true, buckets };
+}
+
+async function switchToKeys(account: SavedAccount): Promise<SwitchResult> {
+  const { id, accessKeyId, endpointUrl, forcePathStyle, profileName, region } = account;
+  const reply = await signInOrStay(() =>
+    // The profiles of the AWS files are for AWS; a server of one's own has its keys in the account.
+    profileName && !endpointUrl
+      ? api.loginWithAwsProfile({ profileName, region })
+      : api.secureStoreActivateAccount(id),
+  );
+  if (!reply.success)
+    return { success: false, error: reply.error || 'Reauthentication is required for this account.' };
+
+  const { buckets } = reply;
+  credentialsStore.getState().setManagedSession({
+    credentialType: 'accessKey',
+    accessKeyId,
+    region: region || 'us-east-1',
+    endpointUrl,
+    forcePathStyle,
+  });
+  showAccount(account, buckets);
+  return { success: true, buckets };
+}
+
+/** Shows the account whose session has just begun. */
+export function showAccount(
+  { id, authMethod, label }: Pick<SavedAccount, 'id' | 'authMethod' | 'label'>,
+  buckets: string[],
+  profileName = label,
+): void {
+  credentialsStore.getState().setProfileName(profileName);
+  credentialsStore.getState().setBuckets(buckets);
+  authMethodStore.getState().setAuthMethod(authMethod);
+  savedAccountsStore.getState().setActiveAccount(id);
+}

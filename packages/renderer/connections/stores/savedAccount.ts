@@ -1,0 +1,49 @@
+import type {
+  SavedAccount as StoredAccount,
+  WithoutSecret,
+} from '@corvane/bridge/connections/savedCredentials.ts';
+import type { SsoMetadata } from './connection.ts';
+
+export type AuthMethod = StoredAccount['authMethod'];
+
+/** A connection that the user keeps, as the window knows it: its secrets stay in the main process. */
+export interface SavedAccount
+  extends Omit<WithoutSecret<StoredAccount>, 'hasSecret' | 'requiresReauthentication'> {
+  region: string;
+  /** ISO times. */
+  createdAt: string;
+  lastUsed?: string | undefined;
+  /** The profile of an AWS CLI login, which identifies such an account. */
+  cliProfileName?: string | undefined;
+  /** When an SSO or CLI session ends, in milliseconds. */
+  expiresAt?: number | undefined;
+  /** Both only on accounts that were read from the main process. */
+  hasSecret?: boolean;
+  requiresReauthentication?: boolean;
+}
+
+/** What an account is saved or changed with. The secrets only pass through to the main process. */
+export type SavedAccountInput = Omit<SavedAccount, 'id' | 'createdAt'> &
+  Pick<StoredAccount, 'secretAccessKey' | 'sessionToken'>;
+
+/** Whether the account gets its keys from this profile of the user's AWS files. */
+export function usesAwsProfile(account: SavedAccount, profileName: string): boolean {
+  return account.authMethod === 'accessKey' && !account.endpointUrl && account.profileName === profileName;
+}
+
+/** Whether two endpoints, as the user wrote them, are the same server; none stands for AWS. */
+export function isSameEndpoint(one = '', other = ''): boolean {
+  const [first, second] = [one, other].map((text) => URL.parse(text.trim())?.href.replace(/\/$/, '') ?? text);
+  return first === second;
+}
+
+/** The role behind an SSO account. A session whose end is unknown counts as lasting an hour. */
+export function ssoMetadataOf(account: SavedAccount, expiresAt = Date.now() + 3_600_000): SsoMetadata {
+  return {
+    startUrl: account.ssoStartUrl ?? '',
+    identityCenterRegion: account.ssoRegion || account.region,
+    accountId: account.ssoAccountId ?? '',
+    roleName: account.ssoRoleName ?? '',
+    expiresAt,
+  };
+}

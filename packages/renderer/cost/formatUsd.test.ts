@@ -1,0 +1,15 @@
+import { expect, it } from 'vitest';
+import { formatUsd, formatUsdCeiling } from './formatUsd.ts';
+
+it.each([
+  [0, '$0.00', '$0.00'],
+  [0.00009, '<$0.0001', '<$0.0001'],
+  [0.003, '$0.0030', '$0.0030'],
+  [0.00312, '$0.0031', '$0.0032'],
+  // What arithmetic with binary fractions adds is no cent.
+  [0.010000000001, '$0.01', '$0.01'],
+  [0.014, '$0.01', '$0.02'],
+  [12.3, '$12.30', '$12.30'],
+])('writes %d as %s, and as a limit %s', (amount, plain, limit) => {
+  expect([formatUsd(amount), formatUsdCeiling(amount)]).toEqual([plain, limit]);
+});

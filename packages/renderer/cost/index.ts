@@ -1,0 +1,18 @@
+export type {
+  BillableCostLine,
+  BillableOperationEstimate,
+  BillableOperationRequest,
+  BillableOperationUsage,
+} from './estimator/estimate.ts';
+export { estimateBillableOperation } from './estimator/estimateBillableOperation.ts';
+export { formatUsd, formatUsdCeiling } from './formatUsd.ts';
+export { openMoneyLeaks } from './openMoneyLeaks.ts';
+export { type OperationKind, PRICES_CAPTURED_AT } from './priceList.ts';
+export {
+  BillableOperationContext,
+  useBillableOperation,
+  useOptionalBillableOperation,
+} from './review/BillableOperationContext.ts';
+export { BillableOperationProvider } from './review/BillableOperationProvider.tsx';
+export type { ConfirmBillableOperation } from './review/reviews.ts';
+export { CostScanSuggestion } from './scan-suggestion/CostScanSuggestion.tsx';

@@ -1,0 +1,87 @@
+import { Check, ReceiptText } from 'lucide-react';
+import { type Ref, useRef, useState } from 'react';
+import {
+  Button,
+  Dialog,
+  DialogDescription,
+  DialogTitle,
+  FramedDialogContent,
+  FramedDialogFooter,
+  FramedDialogHeader,
+} from '../../ui/index.ts';
+import { Acknowledgement } from './Acknowledgement.tsx';
+import { ReviewBody } from './ReviewBody.tsx';
+import type { Review } from './reviews.ts';
+
+export interface CostPermissionReviewDialogProps {
+  /** The dialog is open while there is one. */
+  review: Review | undefined;
+  /** Told the user's answer to it. */
+  onAnswer: (approved: boolean) => void;
+}
+
+/** Shows what an action costs and needs, and lets it go ahead only once the user has acknowledged that. */
+export function CostPermissionReviewDialog({ review, onAnswer }: CostPermissionReviewDialogProps) {
+  // The answered review still shows while the dialog fades.
+  const [shown, setShown] = useState(review);
+  if (review && review !== shown) setShown(review);
+
+  const body = useRef<HTMLDivElement>(null);
+  return (
+    <Dialog open={review !== undefined} onOpenChange={() => onAnswer(false)}>
+      {shown && (
+        <FramedDialogContent
+          // A click that ends on the frame of an answered review would else decline the next one.
+          key={shown.id}
+          hideClose
+          className="max-w-3xl"
+          onOpenAutoFocus={(event) => {
+            // The keyboard starts where there is something to read, so that the arrow keys scroll it.
+            event.preventDefault();
+            body.current?.focus();
+          }}
+        >
+          <ReviewContent review={shown} body={body} onAnswer={onAnswer} />
+        </FramedDialogContent>
+      )}
+    </Dialog>
+  );
+}
+
+interface ReviewContentProps {
+  review: Review;
+  body: Ref<HTMLDivElement>;
+  onAnswer: (approved: boolean) => void;
+}
+
+function ReviewContent({ review, body, onAnswer }: ReviewContentProps) {
+  const [acknowledged, setAcknowledged] = useState(false);
+  const { title, summary } = review.estimate;
+  return (
+    <>
+      <FramedDialogHeader className="pr-5">
+        <DialogTitle>
+          <ReceiptText aria-hidden className="text-muted" />
+          Cost & permission review
+        </DialogTitle>
+        <DialogDescription>
+          {title} — {summary}
+        </DialogDescription>
+      </FramedDialogHeader>
+      <ReviewBody ref={body} review={review} />
+      {/* In sight however much there is to read, as the way on leads through it. */}
+      <div className="shrink-0 border-line border-t px-5 pt-3">
+        <Acknowledgement checked={acknowledged} onChange={setAcknowledged} />
+      </div>
+      <FramedDialogFooter className="border-t-0">
+        <Button variant="outline" onClick={() => onAnswer(false)}>
+          Cancel
+        </Button>
+        <Button disabled={!acknowledged} onClick={() => onAnswer(true)}>
+          <Check aria-hidden />
+          Continue with operation
+        </Button>
+      </FramedDialogFooter>
+    </>
+  );
+}

@@ -1,0 +1,50 @@
+import type { BillableOperationUsage } from '../estimator/estimate.ts';
+import { estimateBillableOperation } from '../estimator/estimateBillableOperation.ts';
+import { finiteNonNegative } from '../estimator/numbers.ts';
+import { formatUsdCeiling } from '../formatUsd.ts';
+
+/** How much a scan for cost leaks may ask of AWS unless the user says otherwise. */
+export const COST_SCAN_REQUEST_BUDGET = 2000;
+export const COST_SCAN_MAX_BUCKETS = 200;
+
+const metricsPerBucket = 16;
+
+/** What a scan of so many buckets uses at most. */
+export function costScanUsage(requests: number, buckets: number) {
+  return {
+    requestCount: requests,
+    cloudWatchMetrics: Math.max(0, buckets) * metricsPerBucket,
+    cloudWatchMetricPages: 2,
+  } satisfies BillableOperationUsage;
+}
+
+export interface CostScanEstimate {
+  requests: number;
+  metrics: number;
+  /** The most that it can cost, when that is known. */
+  maximumUsd: number | undefined;
+}
+
+/** Estimates a scan with the default limits. It is the same in every Region, as the highest rates count. */
+export function estimateCostScan(): CostScanEstimate {
+  const usage = costScanUsage(COST_SCAN_REQUEST_BUDGET, COST_SCAN_MAX_BUCKETS);
+  const { totalMaximumUsd } = estimateBillableOperation({ operation: 's3-cost-scan', usage });
+  return {
+    requests: usage.requestCount,
+    metrics: usage.cloudWatchMetrics,
+    maximumUsd: finiteNonNegative(totalMaximumUsd),
+  };
+}
+
+/** Says what a scan uses and costs, as in "≈ 2,000 requests and 3,200 CloudWatch metrics, up to $0.08". */
+export function costScanEstimateText({ requests, metrics, maximumUsd }: CostScanEstimate): string {
+  const used = `≈ ${requests.toLocaleString()} requests`;
+  const read = metrics > 0 ? ` and ${metrics.toLocaleString()} CloudWatch metrics` : '';
+  return `${used}${read}, ${priceText(maximumUsd)}`;
+}
+
+function priceText(maximumUsd: number | undefined): string {
+  if (maximumUsd === undefined) return 'cost shown in the review';
+  if (maximumUsd === 0) return '$0.00';
+  return maximumUsd < 0.01 ? 'under $0.01' : `up to ${formatUsdCeiling(maximumUsd)}`;
+}

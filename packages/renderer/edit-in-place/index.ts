@@ -1,0 +1,2 @@
+export { editInPlaceStore } from './editInPlaceStore.ts';
+export { useEditSessionSummary } from './useEditSessionSummary.ts';

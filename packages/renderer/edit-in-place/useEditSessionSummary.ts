@@ -1,0 +1,19 @@
+import { useStore } from 'zustand';
+import { useShallow } from 'zustand/react/shallow';
+import { editInPlaceStore } from './editInPlaceStore.ts';
+
+/** How many objects open for editing want the user's attention, and how many are on their way. */
+export function useEditSessionSummary(): { attention: number; active: number } {
+  return useStore(
+    editInPlaceStore,
+    useShallow(({ sessions }) => ({
+      attention: sessions.filter(
+        ({ status, pendingChange, conflict }) =>
+          status === 'conflict' ||
+          status === 'error' ||
+          (status === 'paused' && (pendingChange || conflict !== undefined)),
+      ).length,
+      active: sessions.filter(({ status }) => status === 'downloading' || status === 'uploading').length,
+    })),
+  );
+}

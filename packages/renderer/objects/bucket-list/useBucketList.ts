@@ -1,0 +1,27 @@
+import { useSyncExternalStore } from 'react';
+import { useStore } from 'zustand';
+import { credentialsStore } from '../../connections/index.ts';
+import { bucketListStore } from './bucketListStore.ts';
+
+/** What there is to show of the connection's buckets. */
+export type BucketList =
+  | { state: 'listed'; buckets: string[] }
+  | { state: 'loading' | 'signed-out' | 'empty' }
+  | { state: 'failed'; reason: string };
+
+/** The connection's buckets, or why there are none. */
+export function useBucketList(): BucketList {
+  const { buckets, accessKeyId, hasStoredSecret } = useStore(credentialsStore);
+  const { isRefreshing, failure } = useStore(bucketListStore);
+  const { onFinishHydration, hasHydrated } = credentialsStore.persist;
+  const isKnown = useSyncExternalStore(onFinishHydration, hasHydrated);
+
+  if (buckets.length > 0) return { state: 'listed', buckets };
+  if (isRefreshing || !isKnown) return { state: 'loading' };
+  if (!accessKeyId) return { state: 'signed-out' };
+  if (failure?.buckets === buckets) return { state: 'failed', reason: failure.reason };
+  // No list has come yet: it does with the sign-in that runs at the start, for which the keys must be stored.
+  if (buckets === credentialsStore.getInitialState().buckets)
+    return { state: hasStoredSecret ? 'loading' : 'signed-out' };
+  return { state: 'empty' };
+}

@@ -1,0 +1,2 @@
+export { openTransfersPanel } from './openTransfersPanel.ts';
+export { type TransfersSummary, transfersPanelStore } from './transfersPanelStore.ts';

@@ -1,0 +1,6 @@
+import { sendWindowEvent } from '../app/index.ts';
+
+/** Shows the Transfers panel. */
+export function openTransfersPanel(): void {
+  sendWindowEvent('mirelo:open-transfers');
+}

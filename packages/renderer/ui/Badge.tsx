@@ -1,0 +1,38 @@
+import { cva, type VariantProps } from 'class-variance-authority';
+import type { ComponentProps } from 'react';
+import { mergeClassNames } from './mergeClassNames.ts';
+
+const badgeVariants = cva(
+  [
+    'inline-flex w-fit shrink-0 items-center gap-1 whitespace-nowrap rounded-sm border px-1.5 font-medium text-2xs',
+    '[&_svg:not([class*=size-])]:size-3 [&_svg]:shrink-0',
+  ],
+  {
+    variants: {
+      variant: {
+        default: 'border-transparent bg-accent text-on-accent',
+        secondary: 'border-transparent bg-hover text-ink',
+        destructive: 'border-danger-line bg-danger-surface text-danger',
+        outline: 'border-line-strong text-muted',
+        warning: 'border-warning-line bg-warning-surface text-warning',
+        success: 'border-success-line bg-success-surface text-success',
+        info: 'border-info-line bg-info-surface text-info',
+      },
+    },
+    defaultVariants: { variant: 'default' },
+  },
+);
+
+export type BadgeProps = ComponentProps<'span'> & VariantProps<typeof badgeVariants>;
+
+/** A word or number about the thing beside it. */
+export function Badge({ variant, className, ...rest }: BadgeProps) {
+  return (
+    <span
+      data-slot="badge"
+      data-variant={variant ?? 'default'}
+      className={mergeClassNames(badgeVariants({ variant }), className)}
+      {...rest}
+    />
+  );
+}

@@ -1,0 +1,100 @@
+import { TriangleAlert } from 'lucide-react';
+import { type ReactNode, useRef } from 'react';
+import { BusyOverlay } from './BusyOverlay.tsx';
+import { Button } from './Button.tsx';
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from './Dialog.tsx';
+
+export interface ConfirmDialogProps {
+  open: boolean;
+  /** Asked to close by Cancel, Escape and a click outside; never while pending. */
+  onOpenChange: (open: boolean) => void;
+  title: ReactNode;
+  description: ReactNode;
+  /** Shown between the description and the buttons. */
+  children?: ReactNode;
+  confirmLabel: string;
+  /** Takes the label's place while pending. */
+  pendingLabel?: string;
+  confirmAriaLabel?: string;
+  /** The action runs: the dialog stays and cannot be used. */
+  isPending?: boolean;
+  confirmDisabled?: boolean;
+  initialFocus?: 'cancel' | 'confirm';
+  /** Covers the window with this text while pending. */
+  overlayMessage?: string;
+  /** Does it. The caller closes the dialog. */
+  onConfirm: () => void;
+}
+
+/** Asks before something is deleted or cannot be undone. */
+export function ConfirmDialog({
+  open,
+  onOpenChange,
+  title,
+  description,
+  children,
+  confirmLabel,
+  pendingLabel,
+  confirmAriaLabel,
+  isPending = false,
+  confirmDisabled = false,
+  initialFocus = 'cancel',
+  overlayMessage,
+  onConfirm,
+}: ConfirmDialogProps) {
+  const cancel = useRef<HTMLButtonElement>(null);
+  const confirm = useRef<HTMLButtonElement>(null);
+  const stayWhilePending = (event: Event) => {
+    if (isPending) event.preventDefault();
+  };
+
+  return (
+    <Dialog open={open} onOpenChange={(next) => !isPending && onOpenChange(next)}>
+      <DialogContent
+        className="max-w-md gap-5"
+        hideClose={isPending}
+        onEscapeKeyDown={stayWhilePending}
+        onPointerDownOutside={stayWhilePending}
+        onOpenAutoFocus={(event) => {
+          event.preventDefault();
+          (initialFocus === 'confirm' ? confirm : cancel).current?.focus();
+        }}
+      >
+        <DialogHeader>
+          <DialogTitle>
+            <TriangleAlert aria-hidden className="text-danger" />
+            {title}
+          </DialogTitle>
+          <DialogDescription asChild>
+            <div>{description}</div>
+          </DialogDescription>
+        </DialogHeader>
+        {children}
+        <DialogFooter>
+          <Button ref={cancel} variant="outline" disabled={isPending} onClick={() => onOpenChange(false)}>
+            Cancel
+          </Button>
+          <Button
+            ref={confirm}
+            variant="destructive"
+            aria-label={confirmAriaLabel}
+            disabled={confirmDisabled}
+            loading={isPending}
+            {...(pendingLabel && { loadingText: pendingLabel })}
+            onClick={onConfirm}
+          >
+            {confirmLabel}
+          </Button>
+        </DialogFooter>
+        {isPending && overlayMessage && <BusyOverlay message={overlayMessage} />}
+      </DialogContent>
+    </Dialog>
+  );
+}

@@ -1,0 +1,186 @@
+import { type ReactNode, useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import {
+  Button,
+  ConfirmDialog,
+  type ConfirmDialogProps,
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogTitle,
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+  Sheet,
+  SheetContent,
+  SheetTitle,
+  ToastProvider,
+  useToast,
+} from './index.ts';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const dialog = (name?: string) => page.getByRole('dialog', name === undefined ? {} : { name });
+
+function Example({ title, onClose, children }: { title: string; onClose: () => void; children?: ReactNode }) {
+  return (
+    <Dialog open onOpenChange={onClose}>
+      <DialogContent>
+        <DialogTitle>{title}</DialogTitle>
+        <DialogDescription>What it is for</DialogDescription>
+        {children}
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+/** A menu opens the first dialog, and that one makes way for the second, as the command palette does. */
+function Chain() {
+  const [shown, setShown] = useState<'first' | 'second'>();
+  return (
+    <>
+      <DropdownMenu>
+        <DropdownMenuTrigger>Menu</DropdownMenuTrigger>
+        <DropdownMenuContent>
+          <DropdownMenuItem onSelect={() => setShown('first')}>Open first</DropdownMenuItem>
+        </DropdownMenuContent>
+      </DropdownMenu>
+      {shown === 'first' && (
+        <Example title="First" onClose={() => setShown(undefined)}>
+          <input aria-label="Name" />
+          <Button onClick={() => setShown('second')}>Open second</Button>
+        </Example>
+      )}
+      {shown === 'second' && <Example title="Second" onClose={() => setShown(undefined)} />}
+    </>
+  );
+}
+
+test('takes the focus in, and gives it back to the button of the menu that led to it', async () => {
+  await render(<Chain />);
+  await button('Menu').click();
+  await page.getByRole('menuitem').click();
+  await expect.element(dialog('First')).toBeVisible();
+  await expect.element(page.getByRole('textbox')).toHaveFocus();
+  await button('Open second').click();
+  await expect.element(dialog('Second')).toBeVisible();
+  await expect.element(button('Close')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog()).not.toBeInTheDocument();
+  await expect.element(button('Menu')).toHaveFocus();
+});
+
+test.each([
+  { way: 'Escape', close: () => userEvent.keyboard('{Escape}') },
+  { way: 'its close button', close: () => button('Close').click() },
+  {
+    way: 'a click beside it',
+    close: () => userEvent.click(document.documentElement, { position: { x: 5, y: 5 } }),
+  },
+])('asks to close by $way', async ({ close }) => {
+  const onClose = vi.fn();
+  await render(<Example title="Open" onClose={onClose} />);
+  await close();
+  expect(onClose).toHaveBeenCalledWith(false);
+});
+
+function MoveButton({ onUndo }: { onUndo: () => void }) {
+  const { push } = useToast();
+  return (
+    <Button onClick={() => push({ title: 'Moved', action: { label: 'Undo', onClick: onUndo } })}>Move</Button>
+  );
+}
+
+test('stays open while a toast over it is used', async () => {
+  const onUndo = vi.fn();
+  const onClose = vi.fn();
+  await render(
+    <ToastProvider>
+      <Example title="Open" onClose={onClose}>
+        <MoveButton onUndo={onUndo} />
+      </Example>
+    </ToastProvider>,
+  );
+  await button('Move').click();
+  await button('Undo').click();
+  expect(onUndo).toHaveBeenCalledOnce();
+  expect(onClose).not.toHaveBeenCalled();
+});
+
+test.each([
+  { className: 'max-w-[680px]', width: 680 },
+  { className: 'p-8', width: 512 },
+])('is $width px wide with the class $className', async ({ className, width }) => {
+  await render(
+    <Dialog open>
+      <DialogContent className={className} aria-describedby={undefined}>
+        <DialogTitle>Wide</DialogTitle>
+      </DialogContent>
+    </Dialog>,
+  );
+  expect((dialog().element() as HTMLElement).offsetWidth).toBe(width);
+});
+
+test('a sheet fills the right edge of the window, at most 24 rem wide', async () => {
+  await render(
+    <Sheet open>
+      <SheetContent aria-describedby={undefined}>
+        <SheetTitle>Details</SheetTitle>
+      </SheetContent>
+    </Sheet>,
+  );
+  const { offsetLeft, offsetTop, offsetWidth, offsetHeight } = dialog().element() as HTMLElement;
+  expect([offsetLeft + offsetWidth, offsetTop, offsetWidth, offsetHeight]).toEqual([
+    window.innerWidth,
+    0,
+    384,
+    window.innerHeight,
+  ]);
+});
+
+const confirmation = (props: Partial<ConfirmDialogProps>) => (
+  <ConfirmDialog
+    open
+    onOpenChange={() => {}}
+    title="Delete bucket?"
+    description={<p>Its 12 objects are deleted with it.</p>}
+    confirmLabel="Delete"
+    onConfirm={() => {}}
+    {...props}
+  />
+);
+
+test('a confirmation has its focus on Cancel, or on the button that does it', async () => {
+  await render(confirmation({}));
+  await expect.element(button('Cancel')).toHaveFocus();
+  await render(confirmation({ initialFocus: 'confirm', confirmAriaLabel: 'Delete the bucket' }));
+  await expect.element(button('Delete the bucket')).toHaveFocus();
+});
+
+test('a pending confirmation can neither be closed nor confirmed again', async () => {
+  const onOpenChange = vi.fn();
+  const onConfirm = vi.fn();
+  const all = { onOpenChange, onConfirm, pendingLabel: 'Deleting' };
+  const screen = await render(confirmation(all));
+  await button('Delete').click();
+  expect(onConfirm).toHaveBeenCalledOnce();
+
+  await screen.rerender(confirmation({ ...all, isPending: true }));
+  await expect.element(button('Close')).not.toBeInTheDocument();
+  await expect.element(button('Cancel')).toBeDisabled();
+  await expect.element(button('Deleting')).toBeDisabled();
+  await userEvent.keyboard('{Escape}{Tab}{Tab}{Tab}');
+  await expect.element(dialog()).toHaveFocus();
+  await userEvent.click(document.documentElement, { position: { x: 5, y: 5 } });
+  expect(onOpenChange).not.toHaveBeenCalled();
+
+  await screen.rerender(confirmation({ ...all, isPending: true, overlayMessage: 'Deleting 12 objects…' }));
+  await expect.element(page.getByRole('status')).toHaveTextContent('Deleting 12 objects…');
+
+  await screen.rerender(confirmation({ ...all, confirmDisabled: true }));
+  await expect.element(button('Delete')).toBeDisabled();
+  await button('Cancel').click();
+  expect(onOpenChange).toHaveBeenCalledExactlyOnceWith(false);
+});

@@ -1,0 +1,85 @@
+import { X } from 'lucide-react';
+import { Dialog as Primitive } from 'radix-ui';
+import type { ComponentProps } from 'react';
+import { Button } from './Button.tsx';
+import { mergeClassNames } from './mergeClassNames.ts';
+import { ModalContent, modalLayer, modalVeil } from './modal.tsx';
+
+/** A modal dialog: `open` says whether it shows, `onOpenChange` is asked for another state. */
+export const Dialog = Primitive.Root;
+
+/** How a dialog lies in the middle of the window, comes and goes. */
+export const dialogFrame = [
+  'fixed inset-0 z-50 m-auto h-fit max-h-[calc(100dvh-3rem)] w-[calc(100%-3rem)] outline-none',
+  'rounded-lg border border-line bg-floating text-ink text-sm shadow-dialog',
+  'animate-dialog-in data-[state=closed]:animate-dialog-out',
+].join(' ');
+
+export interface DialogContentProps extends ComponentProps<typeof Primitive.Content> {
+  /** Leaves out the button in the corner. Escape still asks to close. */
+  hideClose?: boolean;
+}
+
+/** The dialog's frame, 32 rem wide unless a `max-w-` class says otherwise. */
+export function DialogContent({ hideClose = false, className, children, ...rest }: DialogContentProps) {
+  return (
+    <Primitive.Portal>
+      <div data-slot="dialog-portal" className={modalLayer}>
+        <Primitive.Overlay className={modalVeil} />
+        <ModalContent
+          of={Primitive.Content}
+          data-slot="dialog-content"
+          className={mergeClassNames(
+            dialogFrame,
+            'grid gap-4 overflow-y-auto p-5',
+            !className?.includes('max-w-') && 'sm:max-w-lg',
+            className,
+          )}
+          {...rest}
+        >
+          {children}
+          {!hideClose && <CornerClose data-slot="dialog-close" />}
+        </ModalContent>
+      </div>
+    </Primitive.Portal>
+  );
+}
+
+/** The button in the corner of a modal surface that closes it. */
+export function CornerClose(props: ComponentProps<typeof Primitive.Close>) {
+  return (
+    <Primitive.Close asChild {...props}>
+      <Button variant="ghost" size="icon" className="absolute top-4.5 right-3.5 size-compact text-muted">
+        <X aria-hidden />
+        <span className="sr-only">Close</span>
+      </Button>
+    </Primitive.Close>
+  );
+}
+
+/** Holds the title and the description. */
+export function DialogHeader({ className, ...rest }: ComponentProps<'div'>) {
+  return <div className={mergeClassNames('flex flex-col gap-1', className)} {...rest} />;
+}
+
+/** Holds the buttons; the one that does it stands last. */
+export function DialogFooter({ className, ...rest }: ComponentProps<'div'>) {
+  return <div className={mergeClassNames('flex flex-wrap justify-end gap-2', className)} {...rest} />;
+}
+
+/** Names the dialog. */
+export function DialogTitle({ className, ...rest }: ComponentProps<typeof Primitive.Title>) {
+  return <Primitive.Title className={mergeClassNames(modalTitle, className)} {...rest} />;
+}
+
+/** Says what the dialog is for. */
+export function DialogDescription({ className, ...rest }: ComponentProps<typeof Primitive.Description>) {
+  return <Primitive.Description className={mergeClassNames(modalDescription, className)} {...rest} />;
+}
+
+/** Leaves room for the button in the corner, and puts an icon before the text. */
+export const modalTitle = [
+  'pr-8 font-semibold text-lg',
+  '[&>svg:not([class*=size-])]:size-5 [&>svg]:-mt-1 [&>svg]:mr-2 [&>svg]:inline-block',
+].join(' ');
+export const modalDescription = 'text-pretty text-muted text-sm';

@@ -1,0 +1,33 @@
+import { Suspense } from 'react';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { expectAccessible } from '../testing/index.ts';
+import { LazyPolicyCodeEditor } from './index.ts';
+
+const policy = '{\n  "Version": "2012-10-17",\n  "Statement": [{ "Sid": 1, "Public": true }]\n}';
+
+test('edits a policy, in the colours of the window’s theme', async () => {
+  const onChange = vi.fn();
+  const editor = (value: string) => (
+    <Suspense fallback="Loading editor…">
+      <LazyPolicyCodeEditor className="h-40" value={value} onChange={onChange} />
+    </Suspense>
+  );
+  const screen = await render(editor(''));
+  await expect.element(page.getByText('Loading editor…')).toBeVisible();
+  const text = page.getByRole('textbox', { name: 'Policy document' });
+  await expect.element(text).toHaveTextContent('{"Version":"2012-10-17","Statement":[]}');
+  await text.click();
+  await userEvent.keyboard('[[');
+  expect(onChange).toHaveBeenLastCalledWith('[]');
+
+  await screen.rerender(editor(policy));
+  await expect.element(page.getByText('"2012-10-17"')).toBeVisible();
+  // The caret would blink for ever.
+  (text.element() as HTMLElement).blur();
+  await expectAccessible();
+  document.documentElement.classList.add('dark');
+  onTestFinished(() => document.documentElement.classList.remove('dark'));
+  await expectAccessible();
+});

@@ -1,0 +1,106 @@
+import { Dialog as Primitive } from 'radix-ui';
+import type { ComponentProps } from 'react';
+import { CornerClose, modalDescription, modalTitle } from './Dialog.tsx';
+import { mergeClassNames } from './mergeClassNames.ts';
+import { ModalContent, modalLayer, modalVeil } from './modal.tsx';
+
+/** A panel that slides in from an edge of the window: holds the trigger and the content. */
+export function Sheet(props: ComponentProps<typeof Primitive.Root>) {
+  return <Primitive.Root data-slot="sheet" {...props} />;
+}
+
+/** The button that opens it; with `asChild`, the caller's own. */
+export function SheetTrigger(props: ComponentProps<typeof Primitive.Trigger>) {
+  return <Primitive.Trigger data-slot="sheet-trigger" {...props} />;
+}
+
+/** A button in it that closes it; with `asChild`, the caller's own. */
+export function SheetClose(props: ComponentProps<typeof Primitive.Close>) {
+  return <Primitive.Close data-slot="sheet-close" {...props} />;
+}
+
+/** Holds the veil and the panel at the page's end. */
+export function SheetPortal({ children, ...rest }: ComponentProps<typeof Primitive.Portal>) {
+  return (
+    <Primitive.Portal {...rest}>
+      <div
+        data-slot="sheet-portal"
+        className={mergeClassNames(modalLayer, '[animation-duration:var(--transition-duration-slow)]')}
+      >
+        {children}
+      </div>
+    </Primitive.Portal>
+  );
+}
+
+/** Dims the window under the panel. */
+export function SheetOverlay({ className, ...rest }: ComponentProps<typeof Primitive.Overlay>) {
+  return (
+    <Primitive.Overlay
+      data-slot="sheet-overlay"
+      className={mergeClassNames(modalVeil, 'backdrop-blur-[3px]', className)}
+      {...rest}
+    />
+  );
+}
+
+const sides = {
+  right: 'inset-y-0 right-0 w-3/4 border-l [--edge:100%_0] sm:max-w-96',
+  left: 'inset-y-0 left-0 w-3/4 border-r [--edge:-100%_0] sm:max-w-96',
+  top: 'inset-x-0 top-0 border-b [--edge:0_-100%]',
+  bottom: 'inset-x-0 bottom-0 border-t [--edge:0_100%]',
+};
+
+/** The panel. */
+export function SheetContent({
+  side = 'right',
+  className,
+  children,
+  ...rest
+}: ComponentProps<typeof Primitive.Content> & { side?: keyof typeof sides }) {
+  return (
+    <SheetPortal>
+      <SheetOverlay />
+      <ModalContent
+        of={Primitive.Content}
+        data-slot="sheet-content"
+        className={mergeClassNames(
+          'fixed z-50 flex max-h-full flex-col gap-4 overflow-y-auto p-5 outline-none',
+          'border-line bg-floating text-ink text-sm shadow-dialog',
+          'animate-slide-in data-[state=closed]:animate-slide-out',
+          sides[side],
+          className,
+        )}
+        {...rest}
+      >
+        {children}
+        <CornerClose />
+      </ModalContent>
+    </SheetPortal>
+  );
+}
+
+/** Holds the title and the description. */
+export function SheetHeader({ className, ...rest }: ComponentProps<'div'>) {
+  return (
+    <div data-slot="sheet-header" className={mergeClassNames('flex flex-col gap-1', className)} {...rest} />
+  );
+}
+
+/** Names the panel. */
+export function SheetTitle({ className, ...rest }: ComponentProps<typeof Primitive.Title>) {
+  return (
+    <Primitive.Title data-slot="sheet-title" className={mergeClassNames(modalTitle, className)} {...rest} />
+  );
+}
+
+/** Says what the panel is for. */
+export function SheetDescription({ className, ...rest }: ComponentProps<typeof Primitive.Description>) {
+  return (
+    <Primitive.Description
+      data-slot="sheet-description"
+      className={mergeClassNames(modalDescription, className)}
+      {...rest}
+    />
+  );
+}

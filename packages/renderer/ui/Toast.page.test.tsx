@@ -1,0 +1,41 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { expectAccessible } from '../testing/index.ts';
+import { Button, ToastProvider, type ToastRequest, useToast } from './index.ts';
+
+function Pusher({ toasts }: { toasts: ToastRequest[] }) {
+  const { push } = useToast();
+  return <Button onClick={() => toasts.forEach(push)}>Push</Button>;
+}
+
+const push = async (...toasts: ToastRequest[]) => {
+  await render(
+    <ToastProvider>
+      <Pusher toasts={toasts} />
+    </ToastProvider>,
+  );
+  await page.getByRole('button', { name: 'Push' }).click();
+};
+
+test('tells of failures as alerts, of everything else as status', async () => {
+  const variants = ['info', 'success', 'warning', 'error'] as const;
+  await push(...variants.map((variant) => ({ variant, title: variant, message: 'What happened' })));
+  await expect.element(page.getByText('What happened').first()).toBeVisible();
+  const roles = document.querySelectorAll('[data-slot=toast-viewport] > *');
+  expect([...roles].map((toast) => toast.role)).toEqual(['status', 'status', 'status', 'alert']);
+  await expectAccessible();
+  document.documentElement.classList.add('dark');
+  await expectAccessible();
+  document.documentElement.classList.remove('dark');
+});
+
+test('runs its action once and leaves, or only leaves', async () => {
+  const onClick = vi.fn();
+  await push({ title: 'Moved', action: { label: 'Undo', onClick } }, { title: 'Saved' });
+  await page.getByRole('button', { name: 'Undo' }).click();
+  await expect.element(page.getByText('Moved')).not.toBeInTheDocument();
+  await page.getByRole('button', { name: 'Close' }).click();
+  await expect.element(page.getByText('Saved')).not.toBeInTheDocument();
+  expect(onClick).toHaveBeenCalledOnce();
+});

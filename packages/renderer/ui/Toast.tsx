@@ -1,0 +1,104 @@
+import { CircleCheck, CircleX, Info, type LucideIcon, TriangleAlert, X } from 'lucide-react';
+import { createContext, type ReactNode, useContext, useState } from 'react';
+import { useStore } from 'zustand';
+import { Button } from './Button.tsx';
+import { mergeClassNames } from './mergeClassNames.ts';
+import { createToasts, type ToastRecord, type Toasts, type ToastVariant } from './toasts.ts';
+
+/** The nearest provider's `push`; screens read it with `useToast`. */
+export const ToastContext = createContext<Pick<Toasts, 'push'> | undefined>(undefined);
+
+/** Lets everything within it push toasts, and shows them in the window's corner. */
+export function ToastProvider({ children }: { children: ReactNode }) {
+  const [{ list, push, dismiss }] = useState(createToasts);
+  const [context] = useState({ push });
+  const toasts = useStore(list);
+  return (
+    <ToastContext value={context}>
+      {children}
+      <div
+        data-slot="toast-viewport"
+        aria-live="polite"
+        aria-atomic="true"
+        className="pointer-events-none fixed top-toast right-4 z-60 flex flex-col items-end gap-2"
+      >
+        {toasts.map((toast) => (
+          <ToastItem key={toast.id} toast={toast} onDismiss={() => dismiss(toast.id)} />
+        ))}
+      </div>
+    </ToastContext>
+  );
+}
+
+/** Pushes toasts: short notices that leave by themselves. */
+export function useToast(): Pick<Toasts, 'push'> {
+  const context = useContext(ToastContext);
+  if (!context)
+    throw new Error('useToast() must be called inside <ToastProvider>.  Wrap your root component.');
+  return context;
+}
+
+/** The icon of each variant. */
+export const toastVariantIcons: Record<ToastVariant, LucideIcon> = {
+  info: Info,
+  success: CircleCheck,
+  error: CircleX,
+  warning: TriangleAlert,
+  destructive: CircleX,
+};
+
+/** The colours of the edge and the icon. */
+const tones: Record<ToastVariant, string> = {
+  info: 'before:bg-line-strong [&>svg]:text-muted',
+  success: 'before:bg-success [&>svg]:text-success',
+  error: 'before:bg-danger [&>svg]:text-danger',
+  warning: 'before:bg-warning [&>svg]:text-warning',
+  destructive: 'before:bg-danger [&>svg]:text-danger',
+};
+
+function ToastItem({ toast, onDismiss }: { toast: ToastRecord; onDismiss: () => void }) {
+  const { title, message, variant, action, leaving } = toast;
+  const Icon = toastVariantIcons[variant];
+  return (
+    <div
+      role={variant === 'error' || variant === 'destructive' ? 'alert' : 'status'}
+      data-variant={variant}
+      data-leaving={leaving}
+      className={mergeClassNames(
+        'pointer-events-auto relative flex w-80 animate-toast-in gap-2.5 overflow-hidden py-3 pr-10 pl-4',
+        'rounded-lg border border-line bg-floating text-ink text-sm shadow-menu',
+        'before:absolute before:inset-y-0 before:left-0 before:w-0.75',
+        'data-leaving:pointer-events-none data-leaving:animate-toast-out',
+        tones[variant],
+      )}
+    >
+      <Icon aria-hidden className="mt-0.5 size-4 shrink-0" />
+      <div className="min-w-0 flex-1 select-text">
+        <p className="wrap-anywhere font-semibold">{title}</p>
+        {message && <p className="wrap-anywhere text-muted">{message}</p>}
+        {action && (
+          <Button
+            variant="outline"
+            size="sm"
+            className="mt-2"
+            onClick={() => {
+              action.onClick();
+              onDismiss();
+            }}
+          >
+            {action.label}
+          </Button>
+        )}
+      </div>
+      <Button
+        variant="ghost"
+        size="icon"
+        className="absolute top-2 right-2 size-compact text-muted"
+        onClick={onDismiss}
+      >
+        <X aria-hidden />
+        <span className="sr-only">Close</span>
+      </Button>
+    </div>
+  );
+}
