@@ -85,7 +85,6 @@ it('shows the crash page when the interface dies, and leads back from it', async
   const copy = page.getByRole('button', { name: /Cop/ });
   await copy.click();
   await expect.poll(() => copy.textContent()).toBe('Copied');
-  await page.screenshot({ path: '/tmp/cdp/crash.png' });
   await page.getByRole('button', { name: 'Reload app' }).click();
   await page.waitForURL('https://corvane.localhost/');
   expect(await page.evaluate(() => api.getAppVersion())).toMatch(/^\d/);

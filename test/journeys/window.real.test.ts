@@ -1,9 +1,9 @@
-import { mkdtempSync, readFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { CreateBucketCommand } from '@aws-sdk/client-s3';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest';
 import { type LocalAws, startLocalAws } from '../aws/index.ts';
 import { serveInterface } from '../support/interfaceSources.ts';
 import { launchApp } from '../support/launchApp.ts';
@@ -19,10 +19,16 @@ afterAll(() => aws.stop());
 
 const bucket = (page: Page, name: string) => page.getByRole('button', { name: `Select bucket: ${name}` });
 const workspace = (page: Page, name: string) => page.getByRole('button', { name: `${name} workspace` });
+/** An empty folder that goes with the running test. */
+const freshFolder = () => {
+  const folder = mkdtempSync(join(tmpdir(), 'corvane-window-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, maxRetries: 3 }));
+  return folder;
+};
 const rootClass = (page: Page) => page.evaluate(() => document.documentElement.className);
 
 it('leads a new user from the first start to the buckets', async () => {
-  const home = mkdtempSync(join(tmpdir(), 'corvane-home-'));
+  const home = freshFolder();
   await using app = await launchApp({ env: { ...aws.env, HOME: home, USERPROFILE: home } });
   const { page } = app;
   await page.getByRole('main').getByRole('button', { name: 'Use Access Keys' }).click();
@@ -62,7 +68,7 @@ it('reaches a bucket, a workspace and a setting from the palette, by keyboard al
 });
 
 it('keeps language and theme over a restart', async () => {
-  const userDataDir = mkdtempSync(join(tmpdir(), 'corvane-preferences-'));
+  const userDataDir = freshFolder();
   {
     await using app = await launchApp({ userDataDir });
     const { page } = app;
@@ -118,7 +124,7 @@ it('asks before unsaved edits go and before money is spent, and comes back after
   expect(aws.requests('ListBuckets')).toHaveLength(sentBefore + 1);
 
   await page.evaluate(
-    "import('/app/unbuilt/notHereYet.ts').then((module) => module.notHereYetStore.setState({ feature: {} }))",
+    "import('/app/unbuilt/notHereYet.ts').then((module) => module.notHereYetStore.setState({ isOpen: true, feature: {} }))",
   );
   await page.getByRole('heading', { name: 'Corvane crashed' }).waitFor();
   await page.getByRole('button', { name: 'Refresh' }).click();

@@ -4,6 +4,7 @@ import { isReadOnlyGuard } from './profileGuard.ts';
 it.each([
   [true, { readOnly: true }],
   [true, { readOnly: true, unlockedUntil: 999 }],
+  [true, { readOnly: true, unlockedUntil: Number.NaN }],
   [false, { readOnly: true, unlockedUntil: 1001 }],
   [false, { readOnly: false, unlockedUntil: 1001 }],
 ])('answers %s at 1000 for %o', (readOnly, guard) => {

@@ -11,5 +11,5 @@ export interface ProfileGuard {
 export function isReadOnlyGuard(answer: { guard?: ProfileGuard } | undefined, now = Date.now()): boolean {
   if (!answer?.guard) return false;
   const { readOnly, unlockedUntil = 0 } = answer.guard;
-  return readOnly && unlockedUntil <= now;
+  return readOnly && !(unlockedUntil > now);
 }

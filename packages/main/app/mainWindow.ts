@@ -11,6 +11,13 @@ export interface Interface {
   devServer?: string | undefined;
 }
 
+/** Stands behind the message that the program could not be made ready. */
+const emptyPage = {
+  status: 200,
+  headers: { 'content-type': 'text/html' },
+  body: Buffer.from('<!doctype html><meta name="color-scheme" content="light dark"><title>Corvane</title>'),
+};
+
 /** The program's one main window. It may be closed and opened again while the program runs. */
 export class MainWindow {
   readonly #shell: Shell;
@@ -36,7 +43,11 @@ export class MainWindow {
       title: this.#shell.name,
       width: 1200,
       height: 800,
-      content: (url) => this.#ready.then(() => serve(url)),
+      content: (url) =>
+        this.#ready.then(
+          () => serve(url),
+          () => emptyPage,
+        ),
       requests: this.#shell.requests,
       bridge: readFileSync(join(buildFolder, 'bridge.js'), 'utf8'),
     });

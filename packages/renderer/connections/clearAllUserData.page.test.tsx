@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { openTabsStore } from '../app/index.ts';
+import { inspectorStore, openTabsStore } from '../app/index.ts';
 import { answerApi } from '../testing/index.ts';
 import { clearAllUserData } from './clearAllUserData.ts';
 import { authMethodStore } from './stores/authMethodStore.ts';
@@ -31,6 +31,7 @@ function signIn() {
   credentialsStore.getState().setManagedSession({ credentialType: 'sso', region: 'eu-west-1' });
   authMethodStore.getState().setAuthMethod('sso');
   openTabsStore.getState().openTab('a');
+  inspectorStore.setState({ recentObjects: [{ bucket: 'photos', key: 'a.jpg', at: 0 }] });
   for (const name of ['theme', 'mirelo:locale', 'mirelo:sidebar-width']) localStorage.setItem(name, name);
 }
 
@@ -59,7 +60,8 @@ test.each([
     savedAccountsStore.getState().activeAccountId,
     ssoProfilesStore.getState().activeProfileId,
     openTabsStore.getState().tabs.length,
-  ]).toEqual(['', '', null, null, null, 0]);
+    inspectorStore.getState().recentObjects.length,
+  ]).toEqual(['', '', null, null, null, 0, 0]);
 });
 
 test('signs out in the window although the main process refuses, and says so', async () => {

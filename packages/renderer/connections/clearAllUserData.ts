@@ -1,5 +1,5 @@
 import type { Failure } from '@corvane/bridge/failure.ts';
-import { openTabsStore } from '../app/index.ts';
+import { inspectorStore, openTabsStore } from '../app/index.ts';
 import { authMethodStore } from './stores/authMethodStore.ts';
 import { credentialsStore } from './stores/credentialsStore.ts';
 import { regionStore } from './stores/regionStore.ts';
@@ -52,6 +52,7 @@ export async function clearAllUserData({
       ? () => accounts.setActiveAccount(null)
       : accounts.resetAccounts,
     openTabs: () => openTabsStore.setState({ tabs: [], activeTabId: null }),
+    recentObjects: inspectorStore.getState().clearRecents,
     ssoProfiles: preserveSavedConfiguration
       ? () => ssoProfilesStore.setState({ activeProfileId: null })
       : ssoProfilesStore.getState().clearAllProfiles,

@@ -1,9 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { credentialsStore } from '../connections/index.ts';
-import { expectAccessible } from '../testing/index.ts';
-import { BucketObjectsList, type BucketObjectsListProps } from './index.ts';
+import { authMethodStore, credentialsStore } from '../connections/index.ts';
+import { answerApi, expectAccessible } from '../testing/index.ts';
+import { BucketObjectsList, type BucketObjectsListProps, refreshBucketList } from './index.ts';
 
 const browser = (props: Partial<BucketObjectsListProps> = {}) => (
   <BucketObjectsList
@@ -31,6 +31,21 @@ test('it says where the user is, and what to do when that is nowhere', async () 
   await expect.element(title).toHaveTextContent('photos');
   await expect.element(page.getByText('2026/july/')).toBeVisible();
   await expectAccessible();
+});
+
+test('before the first list it tells what is known: a sign-in that runs, or why there is no list', async () => {
+  authMethodStore.getState().setAuthMethod('sso');
+  await render(browser());
+  const title = page.getByRole('heading');
+  expect(title.query()).toBeNull();
+  authMethodStore.getState().clearAuth();
+  await expect.element(title).toHaveTextContent('Not signed in');
+
+  credentialsStore.setState({ accessKeyId: 'SSO_MANAGED' });
+  answerApi({ refreshBuckets: async () => ({ success: false, error: 'The network is down.' }) });
+  await refreshBucketList();
+  await expect.element(title).toHaveTextContent('The buckets could not be listed');
+  await expect.element(page.getByText('The network is down.')).toBeVisible();
 });
 
 test('a requested tool is answered once', async () => {

@@ -1,2 +1,3 @@
 export { BucketObjectsList, type BucketObjectsListProps } from './BucketObjectsList.tsx';
+export { refreshBucketList } from './bucket-list/bucketListStore.ts';
 export { BucketSidebar, type BucketSidebarProps } from './sidebar/BucketSidebar.tsx';

@@ -8,7 +8,7 @@ import { Spinner } from './Spinner.tsx';
 export const buttonVariants = cva(
   [
     'inline-flex shrink-0 items-center justify-center gap-1.5 whitespace-nowrap rounded-md font-medium text-sm',
-    'transition-[color,background-color,border-color,box-shadow,scale] active:not-disabled:scale-98',
+    'transition-[color,background-color,border-color,box-shadow,scale] motion-safe:active:not-disabled:scale-98',
     'disabled:cursor-not-allowed disabled:opacity-40 aria-disabled:cursor-not-allowed aria-disabled:opacity-40',
     'aria-busy:cursor-wait aria-invalid:outline-2 aria-invalid:outline-danger',
     '[&_svg]:shrink-0 [&_svg:not([class*=size-])]:size-4',
@@ -18,7 +18,7 @@ export const buttonVariants = cva(
       variant: {
         default: 'bg-accent text-on-accent hover:not-disabled:bg-accent-hover',
         destructive:
-          'bg-destructive text-on-destructive outline-danger hover:not-disabled:bg-destructive-hover',
+          'bg-destructive text-on-destructive shadow-destructive outline-danger hover:not-disabled:bg-destructive-hover',
         outline:
           'border border-line-strong bg-surface shadow-sheet hover:not-disabled:border-muted hover:not-disabled:bg-hover',
         secondary: 'bg-hover hover:not-disabled:bg-selected',
@@ -73,6 +73,8 @@ export function Button({
       disabled={isOff}
       className={mergeClassNames(buttonVariants({ variant, size }), className)}
       {...rest}
+      // A menu opens as soon as its button is pressed, and the browser tells of that even when it is disabled.
+      {...(isOff && { onPointerDown: undefined })}
     >
       {asChild ? (
         children

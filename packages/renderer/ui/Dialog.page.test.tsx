@@ -184,3 +184,27 @@ test('a pending confirmation can neither be closed nor confirmed again', async (
   await button('Cancel').click();
   expect(onOpenChange).toHaveBeenCalledExactlyOnceWith(false);
 });
+
+function Deletion({ onConfirm, isFirst = false }: { onConfirm?: () => void; isFirst?: boolean }) {
+  const [open, setOpen] = useState(true);
+  const confirm = () => {
+    onConfirm?.();
+    setOpen(false);
+    if (isFirst) setTimeout(() => setOpen(true));
+  };
+  return confirmation({ open, onConfirm: confirm });
+}
+
+test('a double click confirms once', async () => {
+  const onConfirm = vi.fn();
+  await render(<Deletion onConfirm={onConfirm} />);
+  await button('Delete').dblClick();
+  await expect.element(dialog()).not.toBeInTheDocument();
+  expect(onConfirm).toHaveBeenCalledOnce();
+});
+
+test('a dialog that opens again while it fades starts anew', async () => {
+  await render(<Deletion isFirst />);
+  await button('Delete').click();
+  await expect.element(button('Cancel')).toHaveFocus();
+});

@@ -1,9 +1,13 @@
+import { type ReactElement, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { expectAccessible } from '../testing/index.ts';
 import {
   Button,
+  Dialog,
+  DialogContent,
+  DialogTitle,
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuItem,
@@ -13,6 +17,7 @@ import {
   DropdownMenuSubContent,
   DropdownMenuSubTrigger,
   DropdownMenuTrigger,
+  Input,
 } from './index.ts';
 
 test('works from the keyboard, with a menu within it, and gives the focus back', async () => {
@@ -50,4 +55,57 @@ test('works from the keyboard, with a menu within it, and gives the focus back',
   await userEvent.keyboard('{Enter}');
   expect(choose).toHaveBeenCalledWith('dark');
   await expect.element(page.getByRole('button', { name: 'Actions' })).toHaveFocus();
+});
+
+const menuOf = (trigger: ReactElement, choose?: () => void) => (
+  <DropdownMenu>
+    <DropdownMenuTrigger asChild>{trigger}</DropdownMenuTrigger>
+    <DropdownMenuContent>
+      <DropdownMenuItem onSelect={choose}>Delete</DropdownMenuItem>
+    </DropdownMenuContent>
+  </DropdownMenu>
+);
+
+function MenuWithDialog({ onFieldFocus }: { onFieldFocus: () => void }) {
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <>
+      {menuOf(<Button>Actions</Button>, () => setIsOpen(true))}
+      <Dialog open={isOpen}>
+        <DialogContent aria-describedby={undefined}>
+          <DialogTitle>Delete</DialogTitle>
+          <Input aria-label="Name" onFocus={onFieldFocus} />
+        </DialogContent>
+      </Dialog>
+    </>
+  );
+}
+
+test('leaves the focus to a dialog that a row has opened', async () => {
+  const focused = vi.fn();
+  await render(<MenuWithDialog onFieldFocus={focused} />);
+  await userEvent.keyboard('{Tab}{Enter}{Enter}');
+  await expect.element(page.getByRole('textbox')).toHaveFocus();
+  await vi.waitFor(() => expect(document.querySelector('[role=menu]')).toBeNull());
+  await userEvent.keyboard('a');
+  // A field that gets it again has its text selected, and the next letter replaces that.
+  expect(focused).toHaveBeenCalledOnce();
+});
+
+test('a double click chooses once', async () => {
+  const choose = vi.fn();
+  await render(menuOf(<Button>Actions</Button>, choose));
+  await page.getByRole('button').click();
+  await page.getByRole('menuitem').dblClick();
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  expect(choose).toHaveBeenCalledOnce();
+});
+
+test('does not open while its button is disabled or loads', async () => {
+  for (const trigger of [<Button key="" disabled />, <Button key="" loading />]) {
+    const screen = await render(menuOf(trigger));
+    await page.getByRole('button').click({ force: true });
+    await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+    await screen.unmount();
+  }
 });

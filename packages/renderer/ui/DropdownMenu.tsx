@@ -29,6 +29,7 @@ const row = [
 export function DropdownMenuContent({
   className,
   sideOffset = 4,
+  onCloseAutoFocus,
   ...rest
 }: ComponentProps<typeof Primitive.Content>) {
   return (
@@ -38,6 +39,11 @@ export function DropdownMenuContent({
         sideOffset={sideOffset}
         collisionPadding={8}
         className={mergeClassNames(...panel, ...fitted, className)}
+        onCloseAutoFocus={(event) => {
+          onCloseAutoFocus?.(event);
+          // A dialog that has opened meanwhile keeps it.
+          if (document.activeElement !== document.body) event.preventDefault();
+        }}
         {...rest}
       />
     </Primitive.Portal>

@@ -6,7 +6,7 @@ import CodeMirror from '@uiw/react-codemirror';
 import { useMemo } from 'react';
 import { useThemeMode } from './useThemeMode.ts';
 
-export interface PolicyCodeEditorProps {
+interface PolicyCodeEditorProps {
   value: string;
   onChange?: (value: string) => void;
   placeholder?: string;

@@ -17,7 +17,7 @@ export function Progress({
   indicatorClassName,
   ...rest
 }: ProgressProps) {
-  const done = Math.min(100, Math.max(0, value ?? 0));
+  const done = Math.min(100, Math.max(0, value || 0));
   return (
     <Primitive.Root
       data-slot="progress"

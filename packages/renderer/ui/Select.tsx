@@ -42,13 +42,13 @@ export function SelectContent({ className, children, ...rest }: ComponentProps<t
         collisionPadding={8}
         className={mergeClassNames(
           floatingSurface,
-          'max-h-(--radix-select-content-available-height) min-w-32 overflow-hidden',
+          'max-h-(--radix-select-content-available-height) min-w-[max(8rem,var(--radix-select-trigger-width))] overflow-hidden',
           'origin-(--radix-select-content-transform-origin)',
           className,
         )}
         {...rest}
       >
-        <Primitive.Viewport data-slot="select-viewport" className="min-w-(--radix-select-trigger-width) p-1">
+        <Primitive.Viewport data-slot="select-viewport" className="p-1">
           {children}
         </Primitive.Viewport>
       </Primitive.Content>

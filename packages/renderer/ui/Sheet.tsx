@@ -5,9 +5,7 @@ import { mergeClassNames } from './mergeClassNames.ts';
 import { ModalContent, modalLayer, modalVeil } from './modal.tsx';
 
 /** A panel that slides in from an edge of the window: holds the trigger and the content. */
-export function Sheet(props: ComponentProps<typeof Primitive.Root>) {
-  return <Primitive.Root data-slot="sheet" {...props} />;
-}
+export const Sheet = Primitive.Root;
 
 /** The button that opens it; with `asChild`, the caller's own. */
 export function SheetTrigger(props: ComponentProps<typeof Primitive.Trigger>) {
@@ -25,7 +23,10 @@ export function SheetPortal({ children, ...rest }: ComponentProps<typeof Primiti
     <Primitive.Portal {...rest}>
       <div
         data-slot="sheet-portal"
-        className={mergeClassNames(modalLayer, '[animation-duration:var(--transition-duration-slow)]')}
+        className={mergeClassNames(
+          modalLayer,
+          'has-[>[data-state=closed]]:[animation-duration:var(--transition-duration-slow)]',
+        )}
       >
         {children}
       </div>

@@ -10,7 +10,7 @@ export function Skeleton({ className, ...rest }: ComponentProps<'div'>) {
       className={mergeClassNames(
         'relative h-4 overflow-hidden rounded-sm bg-line/70',
         'after:absolute after:inset-0 after:animate-sweep',
-        'after:bg-linear-to-r after:from-transparent after:via-surface/70 after:to-transparent',
+        'after:bg-linear-to-r after:from-transparent after:via-gleam after:to-transparent motion-reduce:after:hidden',
         className,
       )}
       {...rest}

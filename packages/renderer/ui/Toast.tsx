@@ -6,7 +6,7 @@ import { mergeClassNames } from './mergeClassNames.ts';
 import { createToasts, type ToastRecord, type Toasts, type ToastVariant } from './toasts.ts';
 
 /** The nearest provider's `push`; screens read it with `useToast`. */
-export const ToastContext = createContext<Pick<Toasts, 'push'> | undefined>(undefined);
+const ToastContext = createContext<Pick<Toasts, 'push'> | undefined>(undefined);
 
 /** Lets everything within it push toasts, and shows them in the window's corner. */
 export function ToastProvider({ children }: { children: ReactNode }) {
@@ -39,7 +39,7 @@ export function useToast(): Pick<Toasts, 'push'> {
 }
 
 /** The icon of each variant. */
-export const toastVariantIcons: Record<ToastVariant, LucideIcon> = {
+const toastVariantIcons: Record<ToastVariant, LucideIcon> = {
   info: Info,
   success: CircleCheck,
   error: CircleX,

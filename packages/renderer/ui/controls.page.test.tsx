@@ -29,6 +29,7 @@ import {
 test.each([
   [undefined, 0],
   [null, 0],
+  [Number.NaN, 0],
   [-5, 0],
   [72, 72],
   [150, 100],
@@ -114,7 +115,9 @@ test('a list is chosen from with the keyboard', async () => {
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(page.getByRole('option', { name: 'Ireland' })).toHaveFocus();
   await expectAccessible(page.getByRole('listbox').element());
-  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(page.getByRole('option', { name: 'Frankfurt' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
   expect(choose).toHaveBeenCalledWith('eu-central-1');
   await expect.element(trigger).toHaveTextContent('Frankfurt');
   await expect.element(trigger).toHaveFocus();

@@ -2,6 +2,8 @@
 export const floatingSurface = [
   'z-50 rounded-lg border border-line bg-floating/95 text-ink text-sm shadow-menu backdrop-blur-xl',
   'data-[state=closed]:animate-pop-out data-[state=open]:animate-pop-in',
+  // The second click of a double click does nothing again, neither here nor underneath.
+  'data-[state=closed]:**:pointer-events-none',
 ].join(' ');
 
 /** A row of a menu or list. */

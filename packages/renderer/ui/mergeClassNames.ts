@@ -6,7 +6,7 @@ const merge = extendTailwindMerge({
     theme: {
       spacing: ['compact', 'control', 'comfortable', 'row', 'row-dense', 'toast'],
       text: ['2xs', 'code'],
-      shadow: ['sheet', 'raised', 'menu', 'dialog'],
+      shadow: ['sheet', 'raised', 'destructive', 'menu', 'dialog'],
       animate: [
         'appear-late',
         'fade-in',

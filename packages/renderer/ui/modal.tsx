@@ -4,6 +4,7 @@ import {
   type ComponentType,
   useImperativeHandle,
   useLayoutEffect,
+  useReducer,
   useRef,
   useState,
 } from 'react';
@@ -20,18 +21,22 @@ export function ModalContent({
   onCloseAutoFocus,
   onInteractOutside,
   onBlur,
+  children,
   ...rest
 }: ContentProps & { of: ComponentType<never> }) {
   const Content = of as ComponentType<ContentProps>;
   const surface = useRef<HTMLDivElement>(null);
-  useImperativeHandle(ref, () => surface.current!, []);
   const [openers] = useState(() => openersFrom(document.activeElement));
+  const [opening, openAnew] = useReducer((count: number) => count + 1, 0);
+  useImperativeHandle(ref, () => surface.current!);
   useLayoutEffect(() => {
     openersOf.set(surface.current!, openers);
-  }, [openers]);
+  });
   return (
     <Content
+      key={opening}
       ref={surface}
+      asChild
       onCloseAutoFocus={(event) => {
         onCloseAutoFocus?.(event);
         if (event.defaultPrevented) return;
@@ -49,8 +54,30 @@ export function ModalContent({
         if (event.target.matches(':disabled')) surface.current?.focus();
       }}
       {...rest}
-    />
+    >
+      <Surface onReopen={openAnew}>{children}</Surface>
+    </Content>
   );
+}
+
+interface SurfaceProps extends ComponentProps<'div'> {
+  'data-state'?: 'open' | 'closed';
+  /**
+   * Told when it opens again while it still fades. It must start anew then: it would keep what was typed into it,
+   * leave the focus where it is, and close at once, as the click on its opener began beside it.
+   */
+  onReopen: () => void;
+}
+
+/** The surface itself, which cannot be used any more while it fades. */
+function Surface({ onReopen, 'data-state': state, ...rest }: SurfaceProps) {
+  const fades = state === 'closed';
+  const faded = useRef(false);
+  useLayoutEffect(() => {
+    if (faded.current && !fades) onReopen();
+    faded.current = fades;
+  }, [fades, onReopen]);
+  return <div data-state={state} inert={fades} {...rest} />;
 }
 
 /** The row of a menu, or a field in a dialog, is gone by then: what opened those takes its place. */
@@ -65,4 +92,4 @@ function openersFrom(element: Element | null): HTMLElement[] {
 /** The element at the page's end that holds a modal surface and its veil. It fades with them. */
 export const modalLayer = 'has-[>[data-state=closed]]:animate-fade-out';
 /** What dims the window under the surface. */
-export const modalVeil = 'fixed inset-0 z-50 animate-fade-in bg-scrim';
+export const modalVeil = 'fixed inset-0 z-50 animate-fade-in bg-scrim data-[state=closed]:animate-fade-out';

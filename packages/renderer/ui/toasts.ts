@@ -24,7 +24,7 @@ export interface ToastRecord extends ToastRequest {
 }
 
 /** How long a toast takes to leave, in milliseconds. */
-export const TOAST_EXIT_MS = 180;
+const TOAST_EXIT_MS = 180;
 const MOST_SHOWN = 4;
 const REPEAT_MS = 2000;
 

@@ -45,7 +45,7 @@ export function formatCapturedErrors(entries: readonly CapturedError[]): string 
   return entries
     .map(({ timestamp, source, kind, message, stack }) => {
       const head = `${timestamp} [${source}/${kind}] ${message}`;
-      return stack ? `${head}\n${stack}`.replaceAll('\n', '\n    ') : head;
+      return stack ? `${head}\n    ${stack.replaceAll('\n', '\n    ')}` : head;
     })
     .join('\n');
 }

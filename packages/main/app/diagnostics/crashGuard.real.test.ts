@@ -10,10 +10,15 @@ const sabotage = `
     throw new Error('password=hunter2 opens nothing');
   });
 `;
-const env = { NODE_OPTIONS: `--import=data:text/javascript,${encodeURIComponent(sabotage)}` };
+const running = (script: string) => ({
+  NODE_OPTIONS: `--import=data:text/javascript,${encodeURIComponent(script)}`,
+});
 
 it('goes on after an uncaught exception, of which the user is told once and can copy a report', async () => {
-  await using app = await launchApp({ env, dialogs: [{ press: 'Copy diagnostics' }, { press: 'OK' }] });
+  await using app = await launchApp({
+    env: running(sabotage),
+    dialogs: [{ press: 'Copy diagnostics' }, { press: 'OK' }],
+  });
   const logged = () =>
     readFileSync(join(app.userDataDir, 'logs', 'main.log'), 'utf8').match(/main\/uncaughtException.*/g);
   const entry = 'main/uncaughtException: Error: password=[redacted] opens nothing';
@@ -39,4 +44,19 @@ it('goes on after an uncaught exception, of which the user is told once and can 
   app.main.kill('SIGTERM');
   app.main.kill('SIGUSR2');
   expect(await once(app.main, 'exit')).toEqual([0, null]);
+});
+
+it('tells the user when the program is damaged, in place of a window that vanishes', async () => {
+  const damage = `
+    import { registerHooks } from 'node:module';
+    registerHooks({
+      resolve(name, context, next) {
+        if (name === './features.ts') throw new Error('Not a module');
+        return next(name, context);
+      },
+    });
+  `;
+  await using app = await launchApp({ env: running(damage) });
+  const box = () => app.context.pages().find((page) => page !== app.page);
+  await expect.poll(() => box()?.textContent('body')).toContain('Error: Not a module');
 });

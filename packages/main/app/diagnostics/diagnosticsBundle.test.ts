@@ -27,7 +27,7 @@ it('writes everything in its order, redacted', () => {
     timestamp: '2026-12-25T17:57:20.000Z',
     source: 'renderer',
     kind: 'boundary',
-    message: 'Error: drawing failed',
+    message: 'Error: drawing failed\nagain',
     stack: 'Error: drawing failed\n    at draw (index.js:1:2)',
   } as const;
   const text = buildDiagnosticsBundle({
@@ -54,6 +54,7 @@ Feature flags:
 
 Recent errors (last 2, 7 not written to the log because of rate limiting):
 2026-12-25T17:57:20.000Z [renderer/boundary] Error: drawing failed
+again
     Error: drawing failed
         at draw (index.js:1:2)
 2026-12-25T17:57:20.000Z [renderer/boundary] again

@@ -5,7 +5,7 @@ import { useStore } from 'zustand';
 import { credentialsStore, type SavedAccount, savedAccountsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible } from '../../testing/index.ts';
 import { QuestionHost, ToastProvider } from '../../ui/index.ts';
-import { moveTo, navigationStore, selectBucketLocation } from '../root/navigation.ts';
+import { moveTo, navigationStore } from '../root/navigation.ts';
 import { useNavigationRules } from '../root/useNavigationRules.ts';
 import { subscribeWindowEvent } from '../windowEvents.ts';
 import { AccountTabsBar } from './AccountTabsBar.tsx';
@@ -29,11 +29,7 @@ function Window() {
   const { bucket, path } = useStore(navigationStore);
   return (
     <ToastProvider>
-      <AccountTabsBar
-        selectedBucket={bucket ?? null}
-        currentPath={path}
-        onActivate={(place) => selectBucketLocation(place.selectedBucket ?? undefined, place.currentPath)}
-      />
+      <AccountTabsBar />
       <output>{`${bucket ?? 'no bucket'} ${path}`}</output>
       <QuestionHost />
     </ToastProvider>
@@ -54,6 +50,11 @@ beforeEach(() => {
       if (profileName === 'refused') return { success: false, error: 'The key does not exist.' };
       return { success: true, buckets: [`${profileName}-photos`, `${profileName}-logs`] };
     },
+    async logoutSession() {
+      const session = { authMethod: null, profileName: null };
+      answerApi({ getAwsSessionStatus: async () => ({ success: true, session }) });
+      return { success: true, signedOut: true, mode: 'account' };
+    },
   });
   const accounts = [account('a'), account('b'), account('c'), account('refused')];
   const tabs = ['a', 'b', 'c'].map((id) => ({
@@ -62,7 +63,8 @@ beforeEach(() => {
     selectedBucket: `${id}-photos`,
     currentPath: '2031/',
   }));
-  credentialsStore.setState({ profileName: 'Account b', buckets: ['b-photos', 'b-logs'] });
+  const buckets = ['b-photos', 'b-logs'];
+  credentialsStore.setState({ accessKeyId: 'AKIA', profileName: 'Account b', buckets });
   savedAccountsStore.setState({ accounts, activeAccountId: 'b' });
   openTabsStore.setState({ tabs, activeTabId: 'tab-b' });
   moveTo('b-photos', '2031/');
@@ -83,6 +85,24 @@ test('each tab brings its account back to where the user was', async () => {
   await tab('Account b').click();
   await expect.element(page.getByRole('status')).toHaveTextContent('b-logs today/');
   expect(asked).toEqual(['a', 'b']);
+});
+
+test('the tab clicked last wins, also when it is the one that is left', async () => {
+  const slow = Promise.withResolvers<void>();
+  answerApi({
+    async loginWithAwsProfile({ profileName }) {
+      asked.push(profileName);
+      await slow.promise;
+      return { success: true, buckets: [`${profileName}-photos`] };
+    },
+  });
+  await render(<Window />);
+  await tab('Account a').click();
+  await tab('Account b').click();
+  slow.resolve();
+  await vi.waitFor(() => expect(asked).toEqual(['a', 'b']));
+  await expect.element(tab('Live session Account b')).toHaveAttribute('aria-selected', 'true');
+  await expect.element(page.getByRole('status')).toHaveTextContent('b-photos 2031/');
 });
 
 test('a tab whose session has expired asks to sign in again and switches nothing', async () => {
@@ -125,6 +145,7 @@ test('the keyboard moves between the tabs, and closes one with its account once 
   await userEvent.keyboard('{Delete}');
   await button('Close and forget').click();
   await expect.element(tab('Account a')).not.toBeInTheDocument();
+  await expect.element(tab('Account b')).toHaveFocus();
   expect(savedAccountsStore.getState().accounts.map(({ id }) => id)).toEqual(['b', 'c', 'refused']);
   expect(asked).toEqual([]);
 });
@@ -150,8 +171,8 @@ test.each([
     await button('Close and forget').click();
     await expect
       .element(page.getByRole('status'))
-      .toHaveTextContent(next ? `${next}-logs 2031/` : 'b-photos 2031/');
-    await vi.waitFor(() => expect(activeAccount()).toBe(next));
+      .toHaveTextContent(next ? `${next}-logs 2031/` : 'no bucket');
+    expect([activeAccount(), credentialsStore.getState().accessKeyId === '']).toEqual([next, next === null]);
     expect(openTabsStore.getState()).toMatchObject({
       activeTabId: next && `tab-${next}`,
       tabs: tabs

@@ -17,22 +17,14 @@ import {
   IconButton,
 } from '../../ui/index.ts';
 import { AccountTabItem } from './AccountTabItem.tsx';
-import { type BrowseContext, openTabsStore } from './openTabsStore.ts';
+import { openTabsStore } from './openTabsStore.ts';
 import { useAccountTabs } from './useAccountTabs.ts';
 
-interface AccountTabsBarProps extends BrowseContext {
-  /** Shows the place where the user was in the account that is signed in now. */
-  onActivate: (place: BrowseContext) => void;
-}
-
 /** The strip with the open accounts, each in a tab. */
-export function AccountTabsBar({ selectedBucket, currentPath, onActivate }: AccountTabsBarProps) {
+export function AccountTabsBar() {
   const { tabs, activeTabId } = useStore(openTabsStore);
   const { accounts, activeAccountId } = useStore(savedAccountsStore);
-  const { switchingTabId, activateTab, openAccount, closeTab } = useAccountTabs(
-    { selectedBucket, currentPath },
-    onActivate,
-  );
+  const { switchingTabId, activateTab, openAccount, closeTab } = useAccountTabs();
   /** The tab that the arrow keys have reached. */
   const [focusedId, setFocusedId] = useState<string>();
   useEffect(() => {
@@ -55,7 +47,12 @@ export function AccountTabsBar({ selectedBucket, currentPath, onActivate }: Acco
           onBlur={(event) => event.currentTarget.contains(event.relatedTarget) || setFocusedId(undefined)}
         >
           {/* Owns the tabs without their buttons, which a tab list may not hold. */}
-          <div role="tablist" aria-label="Open accounts" aria-owns={tabs.map(({ id }) => id).join(' ')} />
+          <div
+            role="tablist"
+            aria-label="Open accounts"
+            aria-owns={tabs.map(({ id }) => id).join(' ')}
+            className="absolute"
+          />
           {tabs.map((tab) => (
             <AccountTabItem
               key={tab.id}

@@ -4,13 +4,17 @@ import {
   requestProfileAuthentication,
   type SavedAccount,
   savedAccountsStore,
+  signOut,
   switchToSavedAccount,
 } from '../../connections/index.ts';
 import { askToConfirm, useToast } from '../../ui/index.ts';
 import { confirmDiscardInspectorChanges } from '../inspector/confirmDiscardInspectorChanges.ts';
-import { type BrowseContext, neighbourOf, openTabsStore } from './openTabsStore.ts';
+import { neighbourOf, openTabsStore } from './openTabsStore.ts';
 
-/** What can be done with the tabs. Each switches the session to the tab's account where it must. */
+/**
+ * What can be done with the tabs. Each switches the session to the tab's account where it must; the window then goes to
+ * the place that the tab remembers.
+ */
 export interface AccountTabs {
   /** The tab whose account is being signed in. */
   switchingTabId: string | undefined;
@@ -19,26 +23,20 @@ export interface AccountTabs {
   closeTab(id: string): Promise<void>;
 }
 
-/** Works with the tabs, given the place that the window shows now and what shows another. */
-export function useAccountTabs(
-  place: BrowseContext,
-  onActivate: (place: BrowseContext) => void,
-): AccountTabs {
+export function useAccountTabs(): AccountTabs {
   const { push } = useToast();
   const [switchingTabId, setSwitchingTabId] = useState<string>();
 
   const accountOf = (accountId: string) =>
     savedAccountsStore.getState().accounts.find(({ id }) => id === accountId);
 
-  /** The active tab remembers where the user was. */
-  const keepPlace = () => {
-    const { activeTabId, setTabBrowseContext } = openTabsStore.getState();
-    if (activeTabId) setTabBrowseContext(activeTabId, place.selectedBucket, place.currentPath);
-  };
+  /** Whether the account is signed in, and no other is about to take its place. */
+  const isLive = ({ id }: SavedAccount) =>
+    switchingTabId === undefined && id === savedAccountsStore.getState().activeAccountId;
 
   /** Answers whether the account is signed in now; if not, the user knows why. */
   const signIn = async (account: SavedAccount, tabId: string, refused: string, failed: string) => {
-    if (account.id === savedAccountsStore.getState().activeAccountId) return true;
+    if (isLive(account)) return true;
     setSwitchingTabId(tabId);
     try {
       const result = await switchToSavedAccount(account);
@@ -68,14 +66,10 @@ export function useAccountTabs(
       requestProfileAuthentication(account.authMethod, account);
       return;
     }
-    const isLive = account.id === savedAccountsStore.getState().activeAccountId;
-    if (id === activeTabId && isLive) return;
+    if (id === activeTabId && isLive(account)) return;
     if (!(await confirmDiscardInspectorChanges())) return;
-    if (id !== activeTabId) keepPlace();
-    if (!(await signIn(account, id, 'Could not switch account.', 'Unexpected error while switching.')))
-      return;
-    setActiveTab(id);
-    onActivate(tab);
+    if (await signIn(account, id, 'Could not switch account.', 'Unexpected error while switching.'))
+      setActiveTab(id);
   };
 
   const openAccount = async (account: SavedAccount) => {
@@ -83,13 +77,20 @@ export function useAccountTabs(
     const open = tabs.find(({ accountId }) => accountId === account.id);
     if (open) return await activateTab(open.id);
     if (!(await confirmDiscardInspectorChanges())) return;
-    keepPlace();
     const id = openTab(account.id);
-    if (await signIn(account, id, 'Could not switch account.', 'Unexpected error while switching.')) {
-      onActivate({ selectedBucket: null, currentPath: '' });
-    } else {
-      closeTab(id);
-      setActiveTab(activeTabId);
+    if (await signIn(account, id, 'Could not switch account.', 'Unexpected error while switching.')) return;
+    closeTab(id);
+    setActiveTab(activeTabId);
+  };
+
+  /** Nobody stays signed in to an account that the user has forgotten. */
+  const endSession = async () => {
+    try {
+      await signOut();
+    } catch (error) {
+      const message =
+        (error instanceof Error && error.message) || 'Could not stop the active session. Please retry.';
+      push({ variant: 'error', title: 'Logout Failed', message });
     }
   };
 
@@ -101,24 +102,21 @@ export function useAccountTabs(
     const isActive = openTabsStore.getState().activeTabId === id;
     if (isActive && !(await confirmDiscardInspectorChanges())) return;
 
-    const { tabs, closeTab, setActiveTab, setTabBrowseContext } = openTabsStore.getState();
-    const neighbour = isActive ? neighbourOf(tabs, id) : undefined;
+    const { tabs, closeTab, setActiveTab } = openTabsStore.getState();
+    const neighbour = neighbourOf(tabs, id);
+    const { activeAccountId, removeAccount } = savedAccountsStore.getState();
     closeTab(id);
-    savedAccountsStore.getState().removeAccount(tab.accountId);
+    removeAccount(tab.accountId);
+    if (neighbour) document.getElementById(neighbour.id)?.focus();
+
     const next = neighbour && accountOf(neighbour.accountId);
-    if (!next) return;
-    const isSignedIn = await signIn(
-      next,
-      neighbour.id,
-      'Could not switch to neighbour tab.',
-      'Unexpected error after closing tab.',
-    );
-    if (isSignedIn) onActivate(neighbour);
-    else {
-      // A click on it tries again, and finds the place where the user was.
+    if (isActive && next) {
+      const [refused, failed] = ['Could not switch to neighbour tab.', 'Unexpected error after closing tab.'];
+      if (await signIn(next, neighbour.id, refused, failed)) return;
+      // A click on it tries again.
       setActiveTab(null);
-      setTabBrowseContext(neighbour.id, neighbour.selectedBucket, neighbour.currentPath);
     }
+    if (tab.accountId === activeAccountId) await endSession();
   };
 
   return { switchingTabId, activateTab, openAccount, closeTab };

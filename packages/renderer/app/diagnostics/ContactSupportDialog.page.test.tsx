@@ -67,8 +67,11 @@ it('says what went wrong and keeps the text; nothing else can begin meanwhile', 
   await button('Copy diagnostics').click();
   await expect.element(status).toHaveTextContent('Invalid clipboard text');
   await button('Refresh preview').click();
-  await expect.element(button('Copy diagnostics')).toBeDisabled();
+  await expect.element(button('Copy diagnostics')).toHaveAttribute('aria-disabled', 'true');
+  await button('Copy diagnostics').click({ force: true });
+  await button('Refresh preview').click({ force: true });
   fail();
   await expect.element(status).toHaveTextContent("Couldn't build diagnostics.");
   await expect.element(preview).toHaveValue('report');
+  await expect.element(button('Refresh preview')).toHaveFocus();
 });

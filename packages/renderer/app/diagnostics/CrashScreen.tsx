@@ -1,6 +1,7 @@
 import { SUPPORT_REPLY_HOURS, supportEmail } from '@corvane/bridge/app/product.ts';
 import { Check, Mail, TriangleAlert } from 'lucide-react';
 import { useRef, useState } from 'react';
+import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
 import { Button } from '../../ui/index.ts';
 import { buildCrashReportMailto } from './crashReportMailto.ts';
 
@@ -17,7 +18,7 @@ export function CrashScreen({ error, componentStack, onTryAgain }: CrashScreenPr
       <span className="grid size-14 place-content-center rounded-full bg-warning-surface text-warning">
         <TriangleAlert aria-hidden className="size-6" />
       </span>
-      <div className="grid justify-items-center gap-2">
+      <div role="alert" className="grid justify-items-center gap-2">
         <h1 className="font-semibold text-xl">Corvane crashed</h1>
         <p className="max-w-[44ch] text-balance text-base text-muted">
           Sorry about that. Email the developer below and your issue will be resolved within the next{' '}
@@ -35,7 +36,7 @@ export function CrashScreen({ error, componentStack, onTryAgain }: CrashScreenPr
         </div>
         <Button asChild className="w-full">
           <a
-            href={buildCrashReportMailto(error, { componentStack })}
+            href={buildCrashReportMailto(error, { componentStack }, customEndpoints())}
             target="_blank"
             rel="noopener noreferrer"
           >
@@ -58,6 +59,11 @@ export function CrashScreen({ error, componentStack, onTryAgain }: CrashScreenPr
       </div>
     </main>
   );
+}
+
+function customEndpoints(): (string | undefined)[] {
+  const connections = [credentialsStore.getState(), ...savedAccountsStore.getState().accounts];
+  return connections.map(({ endpointUrl }) => endpointUrl);
 }
 
 function CopyButton() {

@@ -20,6 +20,7 @@ export function DiagnosticsReport() {
 
   /** Does the work, which answers what to tell the user, if anything. */
   const run = async (action: Action, work: () => Promise<string | undefined>) => {
+    if (status.state === 'busy') return;
     setStatus({ state: 'busy', action });
     try {
       const text = await work();
@@ -29,7 +30,8 @@ export function DiagnosticsReport() {
     }
   };
   const buttonOf = (action: Action, work: () => Promise<string | undefined>) => ({
-    disabled: status.state === 'busy',
+    // Really disabled, the button that was pressed would lose the focus.
+    'aria-disabled': status.state === 'busy',
     working: status.state === 'busy' && status.action === action,
     onClick: () => void run(action, work),
   });

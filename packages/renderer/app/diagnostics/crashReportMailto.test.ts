@@ -38,9 +38,10 @@ it('says what is unknown of a crash without an error', () => {
 
 it('leaves out secrets, and half a character that could not be encoded', () => {
   const secret = 'wJalrXUtnFEMI/K7MDENG/bPxRfiCYEXAMPLEKEY';
-  const link = buildCrashReportMailto(crash(`cut \ud83d off; secretAccessKey=${secret} in /home/maria/keys`));
-  const { body } = mailOf(link);
+  const message = `cut \ud83d off; secretAccessKey=${secret} in /home/maria/keys; GET https://nas.example/b/x.jpg`;
+  const { body } = mailOf(buildCrashReportMailto(crash(message), null, ['https://nas.example']));
   expect(body).toContain('cut \ufffd off; secretAccessKey=[redacted] in [path]');
+  expect(body).toContain('https://nas.example/[bucket]/[key]');
   expect(body).not.toMatch(/wJalr|maria/);
 });
 

@@ -5,11 +5,17 @@ import { normalizeReportedError } from './reportRendererError.ts';
 /** Windows hands on no longer link, and says nothing. Elsewhere a program's arguments set the limit. */
 const longestLink = () => (navigator.userAgent.includes('Windows') ? 2_000 : 60_000);
 
-/** A mail to support about a crash, for the user to complete and send. It holds no secrets, names or paths. */
+/**
+ * A mail to support about a crash, for the user to complete and send, redacted like the diagnostics text. The
+ * endpoints are those of S3-compatible storage that the user has set up.
+ */
 export function buildCrashReportMailto(
   error: unknown,
   info?: { componentStack?: string | null | undefined } | null,
+  customEndpoints: readonly unknown[] = [],
 ): string {
+  // The window does not know the user's home folder, but paths in one are recognised by their form.
+  const redact = (text: string) => redactDiagnostics(text, '', { customEndpoints }).toWellFormed();
   const componentStack = info?.componentStack;
   const { message, stack } = normalizeReportedError(error ?? 'unknown');
   const body = [
@@ -25,11 +31,6 @@ export function buildCrashReportMailto(
   const subject = `Corvane crash report${error instanceof Error ? `: ${error.name}` : ''}`;
   const start = `mailto:${supportEmail}?subject=${encodeURIComponent(redact(subject))}&body=`;
   return start + encodeWithin(redact(body), longestLink() - start.length);
-}
-
-/** The window does not know the user's home folder, but paths in one are recognised by their form. */
-function redact(text: string): string {
-  return redactDiagnostics(text, '').toWellFormed();
 }
 
 function firstLines(text = '', count: number): string {

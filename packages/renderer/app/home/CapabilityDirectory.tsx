@@ -1,5 +1,5 @@
 import { ArrowUpRight, SearchX } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { Button, SearchField, useToast } from '../../ui/index.ts';
 import type { CatalogRisk } from '../catalog/catalogEntry.ts';
@@ -30,6 +30,7 @@ export function CapabilityDirectory({ onNavigate, onOpenTool }: CapabilityDirect
   const state = useStore(interfaceModeStore);
   const [typed, setTyped] = useState('');
   const query = typed.trim();
+  const search = useRef<HTMLInputElement>(null);
 
   const groups = homeWorkspaceCards
     .map((card) => ({
@@ -56,7 +57,7 @@ export function CapabilityDirectory({ onNavigate, onOpenTool }: CapabilityDirect
   };
 
   return (
-    <section>
+    <section className="scroll-mt-7">
       <div className="flex flex-wrap items-end justify-between gap-x-8 gap-y-3">
         <div>
           <h2 className="font-semibold text-base">All capabilities</h2>
@@ -65,11 +66,16 @@ export function CapabilityDirectory({ onNavigate, onOpenTool }: CapabilityDirect
           </p>
         </div>
         <SearchField
-          className="w-72"
+          ref={search}
+          className="w-64"
           label="Search all capabilities"
           placeholder="Search tools and workflows…"
           value={typed}
-          onChange={(event) => setTyped(event.target.value)}
+          onChange={({ target }) => {
+            setTyped(target.value);
+            // What is found stands below, where the window often ends.
+            target.closest('section')?.scrollIntoView();
+          }}
           onClear={() => setTyped('')}
         />
       </div>
@@ -96,7 +102,15 @@ export function CapabilityDirectory({ onNavigate, onOpenTool }: CapabilityDirect
         <div className="flex flex-col items-center gap-3 py-12 text-center">
           <SearchX aria-hidden className="size-5 text-muted" />
           <p role="status">No capabilities match “{query}”</p>
-          <Button size="sm" variant="outline" onClick={() => setTyped('')}>
+          <Button
+            size="sm"
+            variant="outline"
+            onClick={() => {
+              setTyped('');
+              // The button goes with the text.
+              search.current?.focus();
+            }}
+          >
             Clear search
           </Button>
         </div>

@@ -6,6 +6,7 @@ import { expectAccessible } from '../../testing/index.ts';
 import { ToastProvider } from '../../ui/index.ts';
 import { interfaceModeStore } from '../interface-mode/interfaceModeStore.ts';
 import { subscribeWindowEvent } from '../windowEvents.ts';
+import { HomeHeader } from './HomeHeader.tsx';
 import { HomeWorkspace } from './HomeWorkspace.tsx';
 
 const onNavigate = vi.fn(async () => true);
@@ -51,10 +52,21 @@ test('in Essentials mode Home shows what the user works with, and says what it h
   expect(onNavigate.mock.calls).toEqual([['operate', 'guardrails'], ['browse']]);
 });
 
+test('the header follows a switch from an account that is called like its bucket', async () => {
+  credentialsStore.setState({ profileName: 'photos' });
+  const header = await render(<HomeHeader selectedBucket="photos" />);
+  credentialsStore.setState({ profileName: 'work' });
+  await header.rerender(<HomeHeader selectedBucket={undefined} />);
+  await expect.element(page.getByRole('banner')).toHaveTextContent('work·eu-west-1');
+  await expect.element(page.getByRole('banner')).not.toHaveTextContent('photos');
+});
+
 test('a search finds what is hidden, opens it, and offers to show its area from now on', async () => {
+  await page.viewport(900, 600);
   await show();
   await search.fill('cdn');
   await expect.element(capabilities).toHaveTextContent('Hidden in Essentials');
+  await expect.element(capabilities).toBeInViewport({ ratio: 1 });
   await capabilities.click();
   expect(onNavigate).toHaveBeenCalledWith('cloudfront', undefined);
   await expect.element(page.getByText('CloudFront delivery is hidden in Essentials')).toBeVisible();
@@ -65,6 +77,7 @@ test('a search finds what is hidden, opens it, and offers to show its area from 
   await expect.element(page.getByText('No capabilities match “spaceship”')).toBeVisible();
   await page.getByRole('button', { name: 'Clear search' }).last().click();
   await expect.element(search).toHaveValue('');
+  await expect.element(search).toHaveFocus();
 });
 
 test('tools of a bucket and Folder Sync open as such, not as a workspace', async () => {

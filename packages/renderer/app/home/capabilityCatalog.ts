@@ -29,6 +29,7 @@ export const capabilityCatalog: readonly Capability[] = [
     workspace: 'browse',
     risk: 'safe',
     keywords: 'files objects list gallery prefix explorer',
+    needs: { kind: 'bucket', tool: 'filter-objects' },
   },
   {
     id: 'multi-search',

@@ -29,8 +29,11 @@ test('what the user picks decides what the window shows', async () => {
   await expect.element(picker.getByRole('button', { name: 'Continue' })).toBeDisabled();
   await picker.getByText('Protect, audit, recover and configure buckets.').click();
   await box('Data & analytics').click();
-  await picker.getByRole('button', { name: 'Continue' }).click();
+  const proceed = picker.getByRole('button', { name: 'Continue' }).element();
+  await userEvent.click(proceed);
   await expect.element(picker).not.toBeInTheDocument();
+  // What the user sees of it while the dialog fades.
+  expect(proceed).toHaveTextContent('Continue');
   expect(interfaceModeStore.getState()).toMatchObject({
     mode: 'essentials',
     useCases: ['data', 'security'],

@@ -48,10 +48,11 @@ export function UseCasePicker() {
   );
 }
 
-/** The dialog's content; made anew at each opening, so it starts with what holds now. */
+/** The dialog's content; made anew at each opening. It starts with what holds then, and keeps its words as it fades. */
 function Choice({ first }: { first: Ref<HTMLButtonElement> }) {
-  const { mode, useCases, alwaysShow, firstRunComplete, applySelection, closePicker } =
-    useStore(interfaceModeStore);
+  const [{ mode, useCases, alwaysShow, firstRunComplete, applySelection, closePicker }] = useState(
+    interfaceModeStore.getState,
+  );
   const [checked, setChecked] = useState<ReadonlySet<UseCaseId>>(() => {
     const chosen = new Set([...useCases, ...alwaysShow]);
     return chosen.size > 0 ? chosen : new Set(defaultUseCases);

@@ -30,8 +30,8 @@ export function LanguageDialog({ open, onOpenChange }: LanguageDialogProps) {
     <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent className="max-w-md">
         <DialogHeader>
-          <DialogTitle className="flex items-center gap-2">
-            <Languages aria-hidden className="size-4 text-muted" />
+          <DialogTitle>
+            <Languages aria-hidden className="text-muted" />
             {t('locale.title')}
           </DialogTitle>
           <DialogDescription>{t('locale.description')}</DialogDescription>

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
+import { cleanup, render } from 'vitest-browser-react';
 import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
 import { expectAccessible } from '../../testing/index.ts';
 import { QuestionHost, ToastProvider } from '../../ui/index.ts';
@@ -26,7 +26,6 @@ async function show(given: Partial<CommandPaletteProps> = {}) {
     onCloudFrontAction: vi.fn(),
     onToggleSidebar: vi.fn(),
     onOpenFolderSync: vi.fn(),
-    onAccountSwitched: vi.fn(),
   };
   await render(
     <ToastProvider>
@@ -93,6 +92,22 @@ test('a query left by another part of the window is searched for once', async ()
   await expect.element(field).toHaveValue('');
 });
 
+test('what is typed reaches the search field after a click beside it', async () => {
+  await show();
+  await run('', '');
+  await page.getByText('Workspaces', { exact: true }).click();
+  await userEvent.keyboard('home');
+  await expect.element(field).toHaveValue('home');
+});
+
+test('it opens again in a window that is drawn anew after a crash', async () => {
+  await show();
+  await run('', '');
+  await cleanup();
+  await show();
+  await run('', '');
+});
+
 test('of thousands of buckets only the rows in sight are drawn, and the keys lead through them', async () => {
   credentialsStore.setState({ buckets: Array.from({ length: 5000 }, (_, index) => `bucket-${index}`) });
   const { onSelectBucket } = await show();
@@ -147,12 +162,11 @@ test('an account that cannot be switched to says why', async () => {
     accounts: [{ id: '1', label: 'Work', authMethod: 'sso', region, createdAt: '' }],
     activeAccountId: null,
   });
-  const { onAccountSwitched } = await show();
+  await show();
   await run('switch work');
   await expect
     .element(page.getByRole('alert'))
     .toHaveTextContent('Switch failedSSO account is missing accountId/roleName.');
-  expect(onAccountSwitched).not.toHaveBeenCalled();
 });
 
 test.each(['light', 'dark'])('everyone can use it, %s', async (theme) => {

@@ -20,6 +20,8 @@ export function CommandPalette(props: CommandPaletteProps) {
         hideClose
         data-feedback-surface="command-palette"
         className="top-[14dvh] bottom-auto my-0 flex max-w-170 flex-col gap-0 overflow-hidden p-0"
+        // The focus stays in the search field, wherever the user clicks.
+        onMouseDown={(event) => event.target instanceof HTMLInputElement || event.preventDefault()}
       >
         <DialogTitle className="sr-only">Command Palette</DialogTitle>
         <DialogDescription className="sr-only">
@@ -53,20 +55,23 @@ function useOpening() {
     query: '',
     recentCommands: [] as readonly string[],
   });
-  useEffect(
-    () =>
-      inspectorStore.subscribe(({ paletteOpen }, before) => {
-        if (paletteOpen === before.paletteOpen) return;
-        if (!paletteOpen) setOpening((last) => ({ ...last, isOpen: false }));
-        else
-          setOpening({
-            isOpen: true,
-            token: freshToken(),
-            query: takePendingPaletteQuery(),
-            recentCommands: readRecentCommands(),
-          });
-      }),
-    [],
-  );
+  useEffect(() => {
+    const unsubscribe = inspectorStore.subscribe(({ paletteOpen }, before) => {
+      if (paletteOpen === before.paletteOpen) return;
+      if (!paletteOpen) setOpening((last) => ({ ...last, isOpen: false }));
+      else
+        setOpening({
+          isOpen: true,
+          token: freshToken(),
+          query: takePendingPaletteQuery(),
+          recentCommands: readRecentCommands(),
+        });
+    });
+    return () => {
+      unsubscribe();
+      // After a crash the window is drawn anew, and the palette can be opened again.
+      close();
+    };
+  }, []);
   return opening;
 }

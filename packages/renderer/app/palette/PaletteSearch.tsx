@@ -1,5 +1,5 @@
 import { Search } from 'lucide-react';
-import { type KeyboardEvent, useId, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type KeyboardEvent, useId, useMemo, useState } from 'react';
 import { KeyHint } from '../../ui/index.ts';
 import type { CatalogEntry } from '../catalog/catalogEntry.ts';
 import { PaletteKeys } from './PaletteKeys.tsx';
@@ -19,7 +19,6 @@ interface PaletteSearchProps extends Pick<CommandPaletteProps, 'currentWorkspace
 /** The palette's search field, and under it what it finds. */
 export function PaletteSearch({ initialQuery, onRun, onOpenDocs, ...sources }: PaletteSearchProps) {
   const listId = useId();
-  const field = useRef<HTMLInputElement>(null);
   const [query, setQuery] = useState(initialQuery);
   // The highlighted row. The list follows the keys to it; the pointer is there already.
   const [chosen, setChosen] = useState({ index: 0, byKey: true });
@@ -27,9 +26,6 @@ export function PaletteSearch({ initialQuery, onRun, onOpenDocs, ...sources }: P
   const found = useMemo(() => rankPaletteItems(items, query), [items, query]);
   // The list can become shorter while it shows.
   const index = Math.min(chosen.index, found.length - 1);
-
-  // The dialog does it only for its first search, not when it is asked to open again while it closes.
-  useLayoutEffect(() => field.current!.focus(), []);
 
   const open = (item: PaletteItem | undefined, withShift: boolean) => {
     if (withShift && item?.docs) onOpenDocs(item.docs);
@@ -50,7 +46,6 @@ export function PaletteSearch({ initialQuery, onRun, onOpenDocs, ...sources }: P
       <div data-slot="command-palette-search" className="flex items-center gap-3 border-line border-b px-4">
         <Search aria-hidden className="size-4 shrink-0 text-muted" />
         <input
-          ref={field}
           role="combobox"
           aria-label="Search commands"
           aria-expanded={found.length > 0}

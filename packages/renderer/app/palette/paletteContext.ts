@@ -18,7 +18,6 @@ export interface CommandPaletteProps {
   onToggleSidebar: () => void;
   /** Opens Folder Sync where the user is. */
   onOpenFolderSync: () => void;
-  onAccountSwitched: () => void;
 }
 
 /** What a row needs to run. */

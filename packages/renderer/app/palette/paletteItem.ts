@@ -27,7 +27,7 @@ export interface PaletteItem {
   docs?: CatalogEntry['docs'];
 }
 
-export type PaletteTarget =
+type PaletteTarget =
   | { kind: 'command'; entry: CatalogEntry }
   | { kind: 'object'; object: RecentObject }
   | { kind: 'account'; account: SavedAccount }

@@ -2,7 +2,7 @@ import type { PaletteGroup } from './paletteGroups.ts';
 import type { PaletteItem } from './paletteItem.ts';
 
 /** A line of the list: a row with its place among the rows, or the heading of those that follow. */
-export type PaletteLine =
+type PaletteLine =
   | { group: PaletteGroup; item: PaletteItem; index: number }
   | { group: PaletteGroup; item?: undefined; index?: undefined };
 

@@ -21,18 +21,16 @@ async function openRecentObject({ bucket, key }: RecentObject, context: PaletteC
   await setSelectedObjectKey(key);
 }
 
-async function switchAccount(account: SavedAccount, context: PaletteContext): Promise<void> {
-  const { push, onAccountSwitched } = context;
+async function switchAccount(account: SavedAccount, { push }: PaletteContext): Promise<void> {
   if (account.id === savedAccountsStore.getState().activeAccountId) return;
+  if (!(await confirmDiscardInspectorChanges())) return;
   const result = await switchToSavedAccount(account).catch((error: unknown) => ({
     success: false as const,
     error: error instanceof Error ? error.message : '',
     reauthenticationRequired: false,
   }));
-  if (result.success) {
-    onAccountSwitched();
-    push({ variant: 'success', title: 'Account switched', message: account.label });
-  } else if (!result.reauthenticationRequired)
+  if (result.success) push({ variant: 'success', title: 'Account switched', message: account.label });
+  else if (!result.reauthenticationRequired)
     push({
       variant: 'error',
       title: 'Switch failed',

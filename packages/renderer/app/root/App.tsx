@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { BucketObjectsList, BucketSidebar } from '../../objects/index.ts';
 import { BusyOverlay, QuestionHost, UiFoundationView, useToast } from '../../ui/index.ts';
@@ -9,12 +9,11 @@ import { useFirstRunPicker } from '../interface-mode/useFirstRunPicker.ts';
 import { CommandPalette } from '../palette/CommandPalette.tsx';
 import { TopBar } from '../top-bar/TopBar.tsx';
 import { UnbuiltFeatures, UnbuiltWorkspace } from '../unbuilt/UnbuiltFeatures.tsx';
-import { sendWindowEvent } from '../windowEvents.ts';
+import { sendWindowEvent, subscribeWindowEvent } from '../windowEvents.ts';
 import type { WorkspaceMode } from '../workspaces.ts';
 import { busyStore } from './busy.ts';
 import {
   forgetToolRequest,
-  moveTo,
   navigateWorkspace,
   navigationStore,
   openBucketTool,
@@ -58,6 +57,18 @@ function Shell() {
   const [sidebarOpen, setSidebarOpen] = useState(true);
   const { workspace, bucket, path, toolRequest } = useStore(navigationStore);
   const toggleSidebar = () => setSidebarOpen((open) => !open);
+  useEffect(
+    () => subscribeWindowEvent('mirelo:navigate-cloudfront', () => navigateWorkspace('cloudfront')),
+    [],
+  );
+
+  const main = useRef<HTMLElement>(null);
+  const shown = useRef(workspace);
+  useEffect(() => {
+    // The button that was pressed is gone with the workspace before.
+    if (shown.current !== workspace && document.activeElement === document.body) main.current?.focus();
+    shown.current = workspace;
+  }, [workspace]);
 
   const openTool = async (tool: string, tab?: string) => {
     if (tool === 'folder-sync') sendWindowEvent('mirelo:open-folder-sync');
@@ -83,11 +94,7 @@ function Shell() {
         viewMode={workspace}
         onViewModeChange={navigateWorkspace}
       />
-      <AccountTabsBar
-        selectedBucket={bucket ?? null}
-        currentPath={path}
-        onActivate={(place) => selectBucketLocation(place.selectedBucket ?? undefined, place.currentPath)}
-      />
+      <AccountTabsBar />
       <div data-slot="shell-body" className="flex min-h-0 flex-1">
         <BucketSidebar
           isOpen={sidebarOpen}
@@ -97,8 +104,10 @@ function Shell() {
           onViewModeChange={navigateWorkspace}
         />
         <main
+          ref={main}
+          tabIndex={-1}
           data-slot="workspace"
-          className="mr-2 mb-2 min-w-0 flex-1 overflow-auto rounded-lg border border-line bg-surface shadow-sheet"
+          className="mr-2 mb-2 min-w-0 flex-1 overflow-auto rounded-lg border border-line bg-surface shadow-sheet outline-none"
         >
           {workspace === 'home' ? (
             <HomeWorkspace selectedBucket={bucket} onNavigate={navigateWorkspace} onOpenTool={openTool} />
@@ -130,7 +139,6 @@ function Shell() {
         onCloudFrontAction={() => navigateWorkspace('cloudfront')}
         onToggleSidebar={toggleSidebar}
         onOpenFolderSync={() => sendWindowEvent('mirelo:open-folder-sync')}
-        onAccountSwitched={() => moveTo(undefined)}
       />
     </>
   );

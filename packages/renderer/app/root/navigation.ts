@@ -1,5 +1,6 @@
 import { createStore } from 'zustand';
-import { credentialsStore } from '../../connections/index.ts';
+import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
+import { openTabsStore } from '../account-tabs/openTabsStore.ts';
 import { freshToken } from '../freshToken.ts';
 import { confirmDiscardInspectorChanges } from '../inspector/confirmDiscardInspectorChanges.ts';
 import { sendWindowEvent } from '../windowEvents.ts';
@@ -45,11 +46,25 @@ export function moveTo(bucket: string | undefined, path = ''): void {
   const profileKey = bucket === undefined ? undefined : currentProfileKey();
   navigationStore.setState({ bucket, path: bucket === undefined ? '' : path, profileKey });
   if (bucket !== undefined) rememberLastLocation(currentProfileKey(), bucket, path);
+  keepInTab(bucket ?? null, path);
 }
 
-/** Moves as `moveTo` does once no unsaved edits stand in the way; answers false when the user kept them. */
+/** The tab of the signed-in account will bring the user back here. */
+function keepInTab(bucket: string | null, path: string): void {
+  // Without buckets the user is nowhere, but may have been somewhere: signed out, or before a list that failed.
+  if (credentialsStore.getState().buckets.length === 0) return;
+  const { activeAccountId } = savedAccountsStore.getState();
+  const { tabs, setTabBrowseContext } = openTabsStore.getState();
+  const tab = tabs.find(({ accountId }) => accountId === activeAccountId);
+  if (tab) setTabBrowseContext(tab.id, bucket, path);
+}
+
+/** Moves as `moveTo` does once no unsaved edits stand in the way; answers whether it did. */
 export async function selectBucketLocation(bucket: string | undefined, path = ''): Promise<boolean> {
+  const connection = currentProfileKey();
   if (!(await confirmDiscardInspectorChanges())) return false;
+  // A switch of accounts that ran beside the question has ended: the place is not one of the new account.
+  if (currentProfileKey() !== connection) return false;
   moveTo(bucket, path);
   return true;
 }

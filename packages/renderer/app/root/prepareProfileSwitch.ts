@@ -1,24 +1,19 @@
 import { confirmDiscardInspectorChanges } from '../inspector/confirmDiscardInspectorChanges.ts';
-import { busyStore, endBusy, showBusy } from './busy.ts';
-import { moveTo } from './navigation.ts';
+import { endBusy, showBusy } from './busy.ts';
 
 const patience = 2_000;
 
 /**
  * Told with true before the session changes, and with false when that is over: meanwhile the window takes no input,
- * and what still runs under the old identity is stopped first.
+ * and what still runs under the old identity is stopped first. Answers false when the user kept unsaved edits instead.
  */
-export async function prepareProfileSwitch(
-  begins = busyStore.getState().message === undefined,
-): Promise<void> {
-  if (!begins) {
-    endBusy();
-    return;
-  }
-  const free = await confirmDiscardInspectorChanges();
-  showBusy('Switching profile...');
-  await stopTransfers();
-  if (free) moveTo(undefined);
+export async function prepareProfileSwitch(begins: boolean): Promise<boolean> {
+  if (begins) {
+    if (!(await confirmDiscardInspectorChanges())) return false;
+    showBusy('Switching profile...');
+    await stopTransfers();
+  } else endBusy();
+  return true;
 }
 
 async function stopTransfers(): Promise<void> {

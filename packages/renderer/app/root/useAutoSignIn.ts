@@ -1,15 +1,18 @@
+import type { SignInResult } from '@corvane/bridge/connections/signIn.ts';
 import { useEffect } from 'react';
 import {
   credentialsStore,
   hasExpired,
   regionStore,
+  type SwitchResult,
   savedAccountsStore,
   showActualSession,
+  signInOrStay,
   switchToSavedAccount,
 } from '../../connections/index.ts';
+import { refreshBucketList } from '../../objects/index.ts';
 import { useToast } from '../../ui/index.ts';
 import { whenStoreLoaded } from '../whenStoreLoaded.ts';
-import { endBusy } from './busy.ts';
 
 type Push = ReturnType<typeof useToast>['push'];
 
@@ -28,49 +31,50 @@ export function useAutoSignIn(): void {
 /** Takes up the session that the main process has, or else begins the last one anew. */
 export async function signInAgain(push: Push): Promise<void> {
   await Promise.all([whenStoreLoaded(credentialsStore), whenStoreLoaded(savedAccountsStore)]);
+  let listed: string[] | undefined;
   try {
     const { session } = await api.getAwsSessionStatus();
     // There is one already when only the window was loaded again.
-    if (session?.authMethod) await showRunningSession();
-    else await beginLastSession(push);
+    if (!session?.authMethod) listed = await beginLastSession(push);
   } catch (error) {
     push({ variant: 'error', title: 'Profile Load Error', message: (error as Error).message });
   }
   // Nobody, when the sign-in was refused or there is nothing to sign in with.
   await showActualSession();
-  endBusy();
+  const { accessKeyId, buckets, setBuckets } = credentialsStore.getState();
+  if (!accessKeyId || buckets.length > 0) return;
+  // Another list is there already when the user has switched to another account meanwhile.
+  if (listed && buckets === credentialsStore.getInitialState().buckets) setBuckets(listed);
+  else await refreshBucketList();
 }
 
-async function showRunningSession(): Promise<void> {
-  await showActualSession();
-  const { buckets, setBuckets } = credentialsStore.getState();
-  if (buckets.length > 0) return;
-  const reply = await api.refreshBuckets();
-  if (reply.success) setBuckets(reply.buckets);
-}
-
-async function beginLastSession(push: Push): Promise<void> {
-  const account = savedAccountsStore.getState().getActiveAccount();
-  if (account && account.authMethod !== 'accessKey') {
-    // The stored keys belong to somebody whom the user has left since.
-    if (!hasExpired(account)) await switchToSavedAccount(account);
-    return;
-  }
-  const { accessKeyId, hasStoredSecret, region, setBuckets } = credentialsStore.getState();
-  if (!accessKeyId || !hasStoredSecret || !region) return;
-
-  const reply = await api.secureStoreActivateCredentials();
-  if (reply.success) {
-    setBuckets(reply.buckets);
-    regionStore.getState().setRegion(region);
+/** Answers the buckets of the session that has begun, if one has. */
+async function beginLastSession(push: Push): Promise<string[] | undefined> {
+  const reply = await signInAsLastTime();
+  if (reply?.success) {
+    regionStore.getState().setRegion(credentialsStore.getState().region);
     api.resumePendingUploads().catch((error) => {
       console.warn('[App] Failed to resume pending uploads:', error);
     });
-  } else {
+    return reply.buckets;
+  }
+  // A sign-in dialog that has opened says enough.
+  if (reply && !('reauthenticationRequired' in reply))
     push({
       variant: 'error',
       title: 'Reauthentication required',
       message: reply.error || 'Stored AWS credentials are no longer available.',
     });
-  }
+  return undefined;
+}
+
+/** Undefined when there is nothing to sign in with. */
+async function signInAsLastTime(): Promise<SignInResult | SwitchResult | undefined> {
+  const account = savedAccountsStore.getState().getActiveAccount();
+  // The stored keys belong to somebody whom the user has left since.
+  if (account && account.authMethod !== 'accessKey')
+    return hasExpired(account) ? undefined : switchToSavedAccount(account);
+  const { accessKeyId, hasStoredSecret, region } = credentialsStore.getState();
+  if (!accessKeyId || !hasStoredSecret || !region) return undefined;
+  return signInOrStay(() => api.secureStoreActivateCredentials());
 }

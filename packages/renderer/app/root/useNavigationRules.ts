@@ -7,30 +7,34 @@ import { currentProfileKey, moveTo, navigationStore } from './navigation.ts';
 
 /** Keeps the place in the window, the connection and the account tabs in step with each other. */
 export function useNavigationRules(): void {
-  const { bucket, path, profileKey } = useStore(navigationStore);
+  const { bucket, profileKey } = useStore(navigationStore);
   const buckets = useStore(credentialsStore, (state) => state.buckets);
   const connection = useStore(credentialsStore, currentProfileKey);
   const accounts = useStore(savedAccountsStore, (state) => state.accounts);
   const activeAccount = useStore(savedAccountsStore, (state) => state.activeAccountId);
-  const activeTab = useStore(openTabsStore, (state) => state.activeTabId);
-
-  useEffect(() => {
-    if (bucket === undefined) return;
-    if (!buckets.includes(bucket)) moveTo(undefined);
-    else if (profileKey !== connection) moveTo(bucket, recallLastLocation(connection, bucket));
-  }, [bucket, buckets, profileKey, connection]);
+  // At the start the account of the last time is known before it is signed in.
+  const isSignedIn = buckets !== credentialsStore.getInitialState().buckets;
+  const signedInAccount = isSignedIn ? activeAccount : null;
 
   useEffect(() => {
     if (savedAccountsStore.persist.hasHydrated())
       openTabsStore.getState().pruneOrphanTabs(accounts.map(({ id }) => id));
   }, [accounts]);
 
+  // Activates the account's tab, or opens one for it, and goes back to where the user was in it.
   useEffect(() => {
-    if (activeTab) openTabsStore.getState().setTabBrowseContext(activeTab, bucket ?? null, path);
-  }, [activeTab, bucket, path]);
+    if (!signedInAccount) return;
+    const id = openTabsStore.getState().openTab(signedInAccount);
+    const { selectedBucket, currentPath } = openTabsStore.getState().tabs.find((tab) => tab.id === id)!;
+    moveTo(selectedBucket ?? undefined, currentPath);
+  }, [signedInAccount]);
 
-  // Activates the account's tab, or opens one for it.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the effect before this one may just have moved elsewhere
   useEffect(() => {
-    if (activeAccount) openTabsStore.getState().openTab(activeAccount);
-  }, [activeAccount]);
+    const place = navigationStore.getState();
+    if (place.bucket === undefined) return;
+    if (!buckets.includes(place.bucket)) moveTo(undefined);
+    else if (place.profileKey !== connection)
+      moveTo(place.bucket, recallLastLocation(connection, place.bucket));
+  }, [bucket, buckets, profileKey, connection]);
 }

@@ -1,5 +1,5 @@
 import type { InvalidCredentials } from '@corvane/bridge/connections/requests.ts';
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { useStore } from 'zustand';
 import {
   credentialsStore,
@@ -20,11 +20,11 @@ export function useSessionNotices(): void {
   const accessKeyId = useStore(credentialsStore, (state) => state.accessKeyId);
   const account = useStore(savedAccountsStore, (state) => state.getActiveAccount());
   const { id, expiresAt } = account ?? {};
+  const rejectedAt = useRef(Number.NEGATIVE_INFINITY);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each session is warned of once, and these tell sessions apart
   useEffect(() => {
     let warned = false;
-    let rejectedAt = Number.NEGATIVE_INFINITY;
 
     const warn = ({ reason }: InvalidCredentials) => {
       if (warned) return;
@@ -37,8 +37,8 @@ export function useSessionNotices(): void {
       });
     };
     const reject = () => {
-      if (performance.now() - rejectedAt < quietFor) return;
-      rejectedAt = performance.now();
+      if (performance.now() - rejectedAt.current < quietFor) return;
+      rejectedAt.current = performance.now();
       console.warn('[App] The session credentials were rejected.');
       endBusy();
       const active = savedAccountsStore.getState().getActiveAccount();

@@ -7,6 +7,8 @@ import { formatDay, formatSize } from './formatFound.ts';
 export const panelRow =
   'flex h-8 w-full items-center gap-2 rounded-md px-2 text-left hover:bg-hover aria-[current]:bg-selected';
 
+const column = 'min-w-16 shrink-0 text-right text-2xs text-muted tabular-nums';
+
 /** The heading of a bucket's objects. */
 export function FoundBucket({ name, count }: { name: string; count: number }) {
   return (
@@ -43,8 +45,8 @@ export function FoundRow({ id, object, isHighlighted, onOpen }: FoundRowProps) {
         <span className="min-w-0 shrink truncate text-muted">{key.slice(0, key.length - name.length)}</span>
         <span className="max-w-full shrink-0 truncate">{name}</span>
       </span>
-      <span className="shrink-0 text-2xs text-muted tabular-nums">{formatSize(size)}</span>
-      <span className="shrink-0 text-2xs text-muted tabular-nums">{formatDay(lastModified)}</span>
+      <span className={column}>{formatSize(size)}</span>
+      <span className={column}>{formatDay(lastModified)}</span>
     </button>
   );
 }

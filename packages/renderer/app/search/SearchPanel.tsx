@@ -22,6 +22,7 @@ const noObjects: FoundObject[] = [];
 /** The search while it is open: its field, and what was found below it. */
 export function SearchPanel({ onNavigate, onOpenFeature, onClose }: Props) {
   const id = useId();
+  const field = useRef<HTMLInputElement>(null);
   const panel = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLDivElement>(null);
   const [query, setQuery] = useState('');
@@ -84,6 +85,7 @@ export function SearchPanel({ onNavigate, onOpenFeature, onClose }: Props) {
   return (
     <>
       <SearchField
+        ref={field}
         label="Search across buckets"
         placeholder="Search across all buckets..."
         autoFocus
@@ -102,6 +104,8 @@ export function SearchPanel({ onNavigate, onOpenFeature, onClose }: Props) {
       <div
         ref={panel}
         id={`${id}-panel`}
+        // A press on its texts must not take the focus out of the search, where Escape closes it.
+        tabIndex={-1}
         data-slot="search-panel"
         className="absolute top-full right-0 z-40 mt-1.5 max-h-[400px] w-[500px] max-w-[calc(100vw-1rem)] origin-top animate-pop-in overflow-y-auto rounded-lg border border-line bg-floating p-1 shadow-menu"
       >
@@ -128,7 +132,11 @@ export function SearchPanel({ onNavigate, onOpenFeature, onClose }: Props) {
           search={search}
           hasQuery={query !== ''}
           hasFeatures={features.length > 0}
-          onRetry={searchNow}
+          onRetry={() => {
+            // The button goes with the failure.
+            field.current?.focus();
+            searchNow();
+          }}
         />
         <div ref={list} style={{ paddingTop: rows.paddingTop, paddingBottom: rows.paddingBottom }}>
           {lines

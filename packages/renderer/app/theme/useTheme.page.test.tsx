@@ -32,4 +32,11 @@ test('the theme of the last run is there at once, and the user can choose anothe
   expect(result.current.theme).toBe('system');
   expect(localStorage.getItem('theme')).toBe('system');
   await expect.poll(applied).toEqual(['light']);
+
+  await act(() => {
+    result.current.setTheme('dark');
+    result.current.setTheme('light');
+  });
+  await document.startViewTransition().updateCallbackDone;
+  expect(applied()).toEqual(['light']);
 });

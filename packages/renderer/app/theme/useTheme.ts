@@ -29,6 +29,8 @@ function setTheme(theme: Theme, isAnimated = true): void {
   const systemScheme = matchMedia('(prefers-color-scheme: dark)').matches ? 'dark' : 'light';
   const scheme = theme === 'system' ? systemScheme : theme;
   const change = () => {
+    // Another may have been chosen before the transition began.
+    if (themeStore.getState().theme !== theme) return;
     classList.remove('light', 'dark');
     classList.add(scheme);
   };

@@ -3,7 +3,7 @@ export function MenuText({ title, detail }: { title: string; detail: string }) {
   return (
     <span className="min-w-0">
       <span className="block truncate">{title}</span>
-      <span className="block truncate text-muted text-xs">{detail}</span>
+      <span className="block text-muted text-xs">{detail}</span>
     </span>
   );
 }

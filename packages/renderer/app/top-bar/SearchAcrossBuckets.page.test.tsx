@@ -106,6 +106,7 @@ test('a failed search can be tried again, one that does not exist yet cannot', a
   answerApi({ tier4SearchAcrossBuckets: async () => found('photos/taxes.pdf') });
   await page.getByRole('button', { name: 'Retry' }).click();
   await expect.element(page.getByRole('button', { name: 'taxes.pdf' })).toBeVisible();
+  await expect.element(field).toHaveFocus();
 });
 
 test('Escape closes it and gives the focus back, a press elsewhere closes it', async () => {
@@ -114,6 +115,9 @@ test('Escape closes it and gives the focus back, a press elsewhere closes it', a
   await expect.element(page.getByRole('button', { name: 'Search across buckets' })).toHaveFocus();
   await userEvent.keyboard('{Enter}');
   await expect.element(field).toHaveValue('');
+  await page.getByText('Type to search').click();
+  await userEvent.keyboard('{Escape}{Enter}');
+  await expect.element(field).toHaveFocus();
   await userEvent.click(document.body, { position: { x: 5, y: 500 } });
   await expect.element(field).not.toBeInTheDocument();
   await screen.rerender(control({ openRequest: 7 }));

@@ -43,7 +43,7 @@ export function SearchAcrossBuckets({ onNavigate, openRequest, onOpenFeature }: 
       data-slot="search-across-buckets"
       className="relative flex items-center gap-1"
       onKeyDown={(event) => {
-        if (event.key !== 'Escape' || !isOpen) return;
+        if (event.key !== 'Escape' || !isOpen || event.nativeEvent.isComposing) return;
         event.preventDefault();
         close();
       }}

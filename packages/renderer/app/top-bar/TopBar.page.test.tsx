@@ -7,7 +7,7 @@ import { credentialsStore, regionStore } from '../../connections/index.ts';
 import { editInPlaceStore } from '../../edit-in-place/index.ts';
 import { expectAccessible } from '../../testing/index.ts';
 import { transfersPanelStore } from '../../transfers/index.ts';
-import { Input, ToastProvider } from '../../ui/index.ts';
+import { BusyOverlay, Input, ToastProvider } from '../../ui/index.ts';
 import { inspectorStore } from '../inspector/inspectorStore.ts';
 import { interfaceModeStore } from '../interface-mode/interfaceModeStore.ts';
 import { notHereYetStore } from '../unbuilt/notHereYet.ts';
@@ -29,7 +29,7 @@ function show(props: Partial<TopBarProps> = {}) {
       <ToastProvider>
         <TopBar
           onToggleSidebar={() => {}}
-          onProfileSwitchAttempt={async () => {}}
+          onProfileSwitchAttempt={async () => true}
           onNavigate={() => {}}
           viewMode="browse"
           onViewModeChange={async () => true}
@@ -106,7 +106,11 @@ test('shows only the tools that the user works with, until he wants everything, 
     .toHaveAccessibleName(
       'Showing Essentials for Files & sharing, Data & analytics. Choose what you use S3 for',
     );
-  await page.getByTestId('essentials-show-everything').click();
+  const showEverything = page.getByTestId('essentials-show-everything');
+  await showEverything.click();
+  await page.getByRole('button', { name: 'Undo' }).click();
+  expect(await rows()).toEqual([...essentials, ...always]);
+  await showEverything.click();
   expect(await rows()).toEqual([
     'Transfers',
     'Storage Lens',
@@ -115,9 +119,6 @@ test('shows only the tools that the user works with, until he wants everything, 
     'What I use S3 for',
     ...always,
   ]);
-  await userEvent.keyboard('{Escape}');
-  await page.getByRole('button', { name: 'Undo' }).click();
-  expect(await rows()).toEqual([...essentials, ...always]);
 });
 
 test.each(['{Control>}k{/Control}', '{Meta>}{Shift>}K{/Shift}{/Meta}'])(
@@ -133,6 +134,21 @@ test.each(['{Control>}k{/Control}', '{Meta>}{Shift>}K{/Shift}{/Meta}'])(
     await expect.element(field).toHaveValue('');
   },
 );
+
+test('the command palette opens over no menu, and not while the window is busy', async () => {
+  await show();
+  await tools.click();
+  await expect.element(page.getByRole('menu')).toBeVisible();
+  await userEvent.keyboard('{Control>}k{/Control}');
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  await expect.element(tools).toHaveFocus();
+  expect(inspectorStore.getState().paletteOpen).toBe(true);
+
+  inspectorStore.setState({ paletteOpen: false });
+  await render(<BusyOverlay message="Switching profile..." />);
+  await userEvent.keyboard('{Control>}k{/Control}');
+  expect(inspectorStore.getState().paletteOpen).toBe(false);
+});
 
 test('opens its tools for whoever asks', async () => {
   await show();

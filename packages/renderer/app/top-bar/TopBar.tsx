@@ -27,8 +27,8 @@ import { useTransferActivity } from './useTransferActivity.ts';
 
 export interface TopBarProps {
   onToggleSidebar: () => void;
-  /** Awaited with true before the profile is switched; told false when that has ended. */
-  onProfileSwitchAttempt: (isStarting?: boolean) => Promise<void>;
+  /** Awaited with true before the profile is switched, which false prevents; told false when that has ended. */
+  onProfileSwitchAttempt: (isStarting: boolean) => Promise<boolean>;
   /** Opens the bucket at the folder that holds the key; without it there is no search. */
   onNavigate?: ((bucket: string, key: string) => void) | undefined;
   /** Where the user is, for the AWS CLI terminal. */

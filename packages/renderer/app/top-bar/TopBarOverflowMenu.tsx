@@ -18,7 +18,7 @@ import { MenuText } from './MenuText.tsx';
 import { ThemeMenu } from './ThemeMenu.tsx';
 import { type TransferActivity, useTransferActivity } from './useTransferActivity.ts';
 
-export interface TopBarOverflowMenuProps {
+interface TopBarOverflowMenuProps {
   showDataTools: boolean;
   showAutomationTools: boolean;
   onOpenStorageLens: () => void;

@@ -30,8 +30,8 @@ const awaited = {
 
 /** Answers for the features that this version does not have yet: it says so. */
 export function UnbuiltFeatures() {
-  const feature = useStore(notHereYetStore, (state) => state.feature);
-  const close = () => notHereYetStore.setState({ feature: undefined });
+  const { isOpen, feature } = useStore(notHereYetStore);
+  const close = () => notHereYetStore.setState({ isOpen: false });
 
   useEffect(() => {
     const ends = Object.entries(awaited).map(([event, title]) =>
@@ -43,7 +43,7 @@ export function UnbuiltFeatures() {
   }, []);
 
   return (
-    <Dialog open={feature !== undefined} onOpenChange={close}>
+    <Dialog open={isOpen} onOpenChange={close}>
       <DialogContent className="max-w-sm">
         <DialogHeader>
           <DialogTitle>Not here yet</DialogTitle>

@@ -6,6 +6,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { subscribeWindowEvent } from '../../app/index.ts';
 import { answerApi, expectAccessible } from '../../testing/index.ts';
+import { QuestionHost } from '../../ui/index.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 import { CreateAwsProfileDialog } from './CreateAwsProfileDialog.tsx';
@@ -26,6 +27,7 @@ function Window({ onProfileCreated }: { onProfileCreated?: (profile: unknown) =>
         onClose={() => setOpen(false)}
         {...(onProfileCreated && { onProfileCreated })}
       />
+      <QuestionHost />
     </QueryClientProvider>
   );
 }
@@ -47,6 +49,8 @@ beforeEach(() => {
   create.mockReset().mockResolvedValue({ success: true });
   savedAccountsStore.setState({ accounts: [], activeAccountId: null });
   credentialsStore.getState().resetCredentials();
+  const profiles = [{ profileName: 'default', hasCredentials: true as const }];
+  answerApi({ fetchAwsProfiles: async () => ({ success: true, profiles }) });
   return () => vi.restoreAllMocks();
 });
 
@@ -102,6 +106,22 @@ test('only keeps the profile when somebody is signed in, in place of one that ha
     { id: 'keys', label: 'work', region: 'eu-west-1' },
   ]);
   expect(login).not.toHaveBeenCalled();
+});
+
+test('asks before it replaces the access key of a profile', async () => {
+  answerApi({ createAwsProfile: create, loginWithAwsProfile: login });
+  await render(<Window />);
+  await fill('default');
+  await button('Create profile').click();
+  const question = page.getByRole('alertdialog', { name: 'Replace the access key of "default"?' });
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(question).not.toBeInTheDocument();
+  await expect.element(field('AWS Secret Access Key')).toHaveValue('new-secret');
+  expect(create).not.toHaveBeenCalled();
+  await button('Create profile').click();
+  await question.getByRole('button', { name: 'Replace key' }).click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(create).toHaveBeenCalledOnce();
 });
 
 test('says why a profile was refused or does not work, and lets the user mend it', async () => {

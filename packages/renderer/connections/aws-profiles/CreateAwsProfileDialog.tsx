@@ -3,6 +3,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
 import { useForm } from 'react-hook-form';
 import {
+  askToConfirm,
   Button,
   Dialog,
   DialogBody,
@@ -87,9 +88,12 @@ export function CreateAwsProfileDialog({ open, onClose, onProfileCreated }: Crea
   const { isSubmitting } = form.formState;
   /** Counts the closings: what was begun before one says nothing to the dialog that opens after it. */
   const closings = useRef(0);
+  /** The profile that this opening of the dialog has written, and may mend without a question. */
+  const written = useRef<string>(undefined);
 
   const close = () => {
     closings.current++;
+    written.current = undefined;
     // No secret outlives the dialog.
     form.reset(empty);
     setError('');
@@ -101,7 +105,9 @@ export function CreateAwsProfileDialog({ open, onClose, onProfileCreated }: Crea
     setError('');
     try {
       const { profileName, accessKeyId: accessKey, secretAccessKey: secretKey, region } = profile;
+      if (profileName !== written.current && !(await mayWrite(profileName))) return;
       await createProfile({ profileName, accessKey, secretKey, region, sessionToken: profile.sessionToken });
+      written.current = profileName;
       const id = keepAccount(profileName, region);
       await queries.invalidateQueries({ queryKey: awsProfilesKey });
       await onProfileCreated?.({ profileName, region });
@@ -168,6 +174,17 @@ export function CreateAwsProfileDialog({ open, onClose, onProfileCreated }: Crea
       </FramedDialogContent>
     </Dialog>
   );
+}
+
+/** Asks before the only copy of another access key is lost. */
+async function mayWrite(profileName: string): Promise<boolean> {
+  const reply = await api.fetchAwsProfiles();
+  if (!reply.success || !reply.profiles.some((profile) => profile.profileName === profileName)) return true;
+  return await askToConfirm({
+    title: `Replace the access key of "${profileName}"?`,
+    message: `This computer's AWS files already have a profile "${profileName}". The AWS CLI and other programs will use the new key too, and the old one cannot be brought back.`,
+    confirmLabel: 'Replace key',
+  });
 }
 
 /** Adds the saved account that gets its keys from the profile, or updates it, and answers its id. */

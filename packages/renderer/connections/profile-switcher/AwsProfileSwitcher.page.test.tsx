@@ -1,11 +1,12 @@
 import type { AwsSessionStatus } from '@corvane/bridge/sign-in/identityCenter.ts';
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { subscribeWindowEvent } from '../../app/index.ts';
 import { answerApi, expectAccessible } from '../../testing/index.ts';
-import { ToastProvider } from '../../ui/index.ts';
+import { BusyOverlay, ToastProvider } from '../../ui/index.ts';
 import { authMethodStore } from '../stores/authMethodStore.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
@@ -73,11 +74,28 @@ beforeEach(async () => {
   return () => vi.restoreAllMocks();
 });
 
-const show = (onSwitchComplete?: (begins: boolean) => void) =>
+/** The menu in a window that takes no input while the session changes. */
+function Window({ hook = () => {} }: { hook?: ((begins: boolean) => unknown) | undefined }) {
+  const [isBusy, setIsBusy] = useState(false);
+  return (
+    <>
+      <AwsProfileSwitcher
+        onSwitchComplete={(begins) => {
+          const answer = hook(begins);
+          setIsBusy(begins && answer !== false);
+          return answer;
+        }}
+      />
+      {isBusy && <BusyOverlay message="Switching…" />}
+    </>
+  );
+}
+
+const show = (hook?: (begins: boolean) => unknown) =>
   render(
     <QueryClientProvider client={new QueryClient()}>
       <ToastProvider>
-        <AwsProfileSwitcher {...(onSwitchComplete && { onSwitchComplete })} />
+        <Window hook={hook} />
       </ToastProvider>
     </QueryClientProvider>,
   );
@@ -108,7 +126,18 @@ test('says why a switch failed, between the two calls of the hook', async () => 
   await expect.element(page.getByRole('alert')).toHaveTextContent('Switch failedThe key does not exist.');
   await vi.waitFor(() => expect(hook.mock.calls).toEqual([[true], [false]]));
   await expect.element(trigger).toHaveTextContent('work');
+  await expect.element(trigger).toHaveFocus();
   expect(savedAccountsStore.getState().activeAccountId).toBe('work');
+});
+
+test('does not switch while the window wants to stay as it is', async () => {
+  const login = vi.fn();
+  await show(() => false);
+  answerApi({ loginWithAwsProfile: login });
+  await trigger.click();
+  await item('AWS profile play').click();
+  await expect.element(trigger).toHaveFocus();
+  expect(login).not.toHaveBeenCalled();
 });
 
 test('deletes the profile of the session by keyboard, and shows that nobody is signed in then', async () => {

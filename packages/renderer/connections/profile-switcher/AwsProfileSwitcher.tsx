@@ -1,5 +1,5 @@
 import { ChevronDown } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import {
   Button,
@@ -18,7 +18,7 @@ import { NewProfileItems } from '../accounts/NewProfileItems.tsx';
 import { useAwsProfiles } from '../aws-profiles/useAwsProfiles.ts';
 import { SessionExpiryBadge } from '../session/SessionExpiryBadge.tsx';
 import { switchToAwsProfile } from '../session/switchToAwsProfile.ts';
-import { switchToSavedAccount } from '../session/switchToSavedAccount.ts';
+import { type SwitchResult, switchToSavedAccount } from '../session/switchToSavedAccount.ts';
 import { switchToSsoProfile } from '../session/switchToSsoProfile.ts';
 import { authMethodStore } from '../stores/authMethodStore.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';
@@ -30,20 +30,32 @@ import { type ProfileSwitchHook, useProfileSwitch } from './useProfileSwitch.ts'
 /** The menu that tells who is signed in, and switches to another identity. */
 export function AwsProfileSwitcher({ onSwitchComplete }: { onSwitchComplete?: ProfileSwitchHook }) {
   const method = useStore(authMethodStore, (state) => state.currentMethod);
-  const profileName = useStore(credentialsStore, (state) => state.profileName);
+  const { profileName, endpointUrl } = useStore(credentialsStore);
   const { accounts, activeAccountId } = useStore(savedAccountsStore);
   const { profiles: ssoProfiles, activeProfileId } = useStore(ssoProfilesStore);
-  const { data: awsProfiles = [] } = useAwsProfiles();
-  const run = useProfileSwitch(onSwitchComplete);
+  const { data: awsProfiles = [], refetch } = useAwsProfiles();
+  const runSwitch = useProfileSwitch(onSwitchComplete);
   const [open, setOpen] = useState(false);
   const [asksToDelete, setAsksToDelete] = useState(false);
   /** Stays while the question fades. */
   const [deletable, setDeletable] = useState<Deletable>();
 
+  const changeOpen = (next: boolean) => {
+    setOpen(next);
+    // Other programs write the AWS files too.
+    if (next) void refetch();
+  };
+  /** What was chosen waits until the menu is gone and its button has the focus, which then comes back there. */
+  const chosen = useRef<() => void>(undefined);
+  const switchBy = (switchTo: () => Promise<SwitchResult>) => () => {
+    chosen.current = () => runSwitch(switchTo);
+  };
   const askToDelete = (profile: Deletable) => {
+    chosen.current = () => {
+      setDeletable(profile);
+      setAsksToDelete(true);
+    };
     setOpen(false);
-    setDeletable(profile);
-    setAsksToDelete(true);
   };
 
   const label = {
@@ -55,7 +67,7 @@ export function AwsProfileSwitcher({ onSwitchComplete }: { onSwitchComplete?: Pr
 
   return (
     <>
-      <DropdownMenu open={open} onOpenChange={setOpen}>
+      <DropdownMenu open={open} onOpenChange={changeOpen}>
         <DropdownMenuTrigger asChild>
           <Button
             variant="outline"
@@ -69,7 +81,14 @@ export function AwsProfileSwitcher({ onSwitchComplete }: { onSwitchComplete?: Pr
             <ChevronDown aria-hidden className="text-muted" />
           </Button>
         </DropdownMenuTrigger>
-        <DropdownMenuContent align="end" className="w-80">
+        <DropdownMenuContent
+          align="end"
+          className="w-80"
+          onCloseAutoFocus={() => {
+            chosen.current?.();
+            chosen.current = undefined;
+          }}
+        >
           {accounts.length > 0 && (
             <DropdownMenuGroup>
               <DropdownMenuLabel>SAVED ACCOUNTS</DropdownMenuLabel>
@@ -80,7 +99,7 @@ export function AwsProfileSwitcher({ onSwitchComplete }: { onSwitchComplete?: Pr
                   label={account.label}
                   detail={describeAccount(account)}
                   isChecked={account.id === activeAccountId}
-                  onSelect={() => run(() => switchToSavedAccount(account))}
+                  onSelect={switchBy(() => switchToSavedAccount(account))}
                 >
                   <SessionExpiryBadge
                     account={account}
@@ -107,7 +126,7 @@ export function AwsProfileSwitcher({ onSwitchComplete }: { onSwitchComplete?: Pr
                 label={profile.name}
                 detail={profile.accountName || profile.accountId}
                 isChecked={method === 'sso' && profile.id === activeProfileId}
-                onSelect={() => run(() => switchToSsoProfile(profile))}
+                onSelect={switchBy(() => switchToSsoProfile(profile))}
                 deletion={{
                   label: `Delete SSO profile ${profile.name}`,
                   title: 'Delete profile',
@@ -137,8 +156,8 @@ export function AwsProfileSwitcher({ onSwitchComplete }: { onSwitchComplete?: Pr
                 kind="AWS profile"
                 label={profile.profileName}
                 detail={profile.region || 'No region'}
-                isChecked={method === 'accessKey' && profile.profileName === profileName}
-                onSelect={() => run(() => switchToAwsProfile(profile))}
+                isChecked={method === 'accessKey' && !endpointUrl && profile.profileName === profileName}
+                onSelect={switchBy(() => switchToAwsProfile(profile))}
                 deletion={{
                   label: `Delete AWS profile ${profile.profileName}`,
                   title: 'Delete AWS profile',

@@ -1,5 +1,5 @@
 import type { AwsProfile } from '@corvane/bridge/connections/awsProfiles.ts';
-import { showActualSession } from '../session/actualSession.ts';
+import { showActualSession, signOut } from '../session/actualSession.ts';
 import { authMethodStore } from '../stores/authMethodStore.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 import { type SsoProfile, ssoProfilesStore } from '../stores/ssoProfilesStore.ts';
@@ -7,11 +7,7 @@ import { type SsoProfile, ssoProfilesStore } from '../stores/ssoProfilesStore.ts
 /** Deletes a profile of IAM Identity Center, and signs out first when it is the session's. */
 export async function deleteSsoProfile({ id }: SsoProfile): Promise<void> {
   const { activeProfileId, removeProfile } = ssoProfilesStore.getState();
-  if (authMethodStore.getState().currentMethod === 'sso' && activeProfileId === id) {
-    const { signedOut, error } = await api.logoutSession();
-    if (!signedOut) throw new Error(error);
-    await showActualSession();
-  }
+  if (authMethodStore.getState().currentMethod === 'sso' && activeProfileId === id) await signOut();
   removeProfile(id);
 }
 

@@ -1,7 +1,7 @@
 import { useToast } from '../../ui/index.ts';
 import type { SwitchResult } from '../session/switchToSavedAccount.ts';
 
-/** Told with true before the session changes, which waits for it, and with false when that is over. */
+/** Told with true before the session changes, which it can prevent by answering false; told with false when that is over. */
 export type ProfileSwitchHook = (begins: boolean) => unknown;
 
 /** Runs a switch to another identity between the two calls of the hook, and says why it failed. */
@@ -10,7 +10,7 @@ export function useProfileSwitch(
 ): (switchTo: () => Promise<SwitchResult>) => Promise<void> {
   const { push } = useToast();
   return async (switchTo) => {
-    await hook(true);
+    if ((await hook(true)) === false) return;
     try {
       const result = await switchTo();
       // A sign-in dialog that has opened says enough.

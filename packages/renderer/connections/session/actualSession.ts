@@ -2,6 +2,7 @@ import type { AwsSessionStatus } from '@corvane/bridge/sign-in/identityCenter.ts
 import { authMethodStore } from '../stores/authMethodStore.ts';
 import { CLI_MANAGED } from '../stores/connection.ts';
 import { credentialsStore, showSignedOut } from '../stores/credentialsStore.ts';
+import { regionStore } from '../stores/regionStore.ts';
 import { type AuthMethod, isSameEndpoint, ssoMetadataOf } from '../stores/savedAccount.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 import { showSsoProfileOf } from '../stores/ssoProfilesStore.ts';
@@ -25,7 +26,7 @@ export function signInOrStay<Reply extends { success: boolean }>(
     } finally {
       if (!reply?.success) {
         if (wasSignedIn && !(await isSignedIn())) await signInAgain();
-        await showActualSession();
+        await showSession();
       }
     }
   });
@@ -63,8 +64,21 @@ async function signInAgain(): Promise<void> {
   }
 }
 
-/** Makes the window show who is signed in really, as the main process knows it. It never fails. */
-export async function showActualSession(): Promise<void> {
+/** Signs out, and forgets the keys that the next start would sign in with. Fails while the session cannot end. */
+export async function signOut(): Promise<void> {
+  const { signedOut, error } = await api.logoutSession();
+  if (!signedOut) throw new Error(error);
+  await showActualSession();
+}
+
+/** Makes the window show who is signed in really, as the main process knows it, once no sign-in runs. It never fails. */
+export function showActualSession(): Promise<void> {
+  const turn = lastTurn.then(showSession);
+  lastTurn = turn;
+  return turn;
+}
+
+async function showSession(): Promise<void> {
   try {
     const { session } = await api.getAwsSessionStatus();
     // None while it changes: whoever changes it shows the new one.
@@ -82,7 +96,11 @@ async function show({
   expiresAt,
 }: AwsSessionStatus): Promise<void> {
   if (!authMethod) {
-    if (shownMethod()) showSignedOut();
+    const lastMethod = authMethodStore.getState().currentMethod;
+    // The keys that are stored then belong to somebody whom the user had left: no start may sign in with them.
+    if (lastMethod === 'sso' || lastMethod === 'cli') credentialsStore.getState().resetCredentials();
+    else if (shownMethod()) showSignedOut();
+    regionStore.getState().resetRegion();
     authMethodStore.getState().clearAuth();
     savedAccountsStore.getState().setActiveAccount(null);
     return;
@@ -100,6 +118,7 @@ async function show({
   const isShown =
     shownMethod() === authMethod && [profileName ?? '', account?.label].includes(connection.profileName);
   if (!isShown) {
+    const reply = await api.refreshBuckets();
     connection.setManagedSession({
       credentialType: authMethod === 'sso' ? 'sso' : 'accessKey',
       accessKeyId: authMethod === 'cli' ? CLI_MANAGED : account?.accessKeyId,
@@ -109,7 +128,6 @@ async function show({
       ssoMetadata: authMethod === 'sso' && account ? ssoMetadataOf(account, expiresAt) : undefined,
     });
     connection.setProfileName(profileName ?? '');
-    const reply = await api.refreshBuckets();
     connection.setBuckets(reply.success ? reply.buckets : []);
   }
   authMethodStore.getState().setAuthMethod(authMethod);

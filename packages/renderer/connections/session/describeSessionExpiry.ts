@@ -1,4 +1,4 @@
-export interface SessionExpiry {
+interface SessionExpiry {
   expired: boolean;
   /** Five minutes or less are left. */
   expiringSoon: boolean;

@@ -4,6 +4,7 @@ import { subscribeWindowEvent } from '../../app/index.ts';
 import { answerApi } from '../../testing/index.ts';
 import { authMethodStore } from '../stores/authMethodStore.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';
+import { regionStore } from '../stores/regionStore.ts';
 import type { SavedAccount } from '../stores/savedAccount.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 import { ssoProfilesStore } from '../stores/ssoProfilesStore.ts';
@@ -112,17 +113,27 @@ test.each([work, cli, sso])('a failed switch leaves $id signed in', async (befor
   expect([main.session, shown()]).toEqual([session, window]);
 });
 
-test('when the way back fails too, the window shows that nobody is signed in, and the next start tries again', async () => {
-  const main = startMain();
-  const clear = vi.fn();
-  answerApi({ secureStoreClearCredentials: clear });
-  await switchToSavedAccount(work);
-  main.isOffline = true;
-  expect(await switchToSavedAccount(play)).toMatchObject({ success: false });
-  expect(shown()).toEqual(nobodyShown);
-  credentialsStore.getState().setBuckets([]);
-  expect(clear).not.toHaveBeenCalled();
-});
+test.each([
+  { before: [work], next: 'tries again', isCleared: false },
+  { before: [work, sso], next: 'leaves the keys alone that were used before', isCleared: true },
+])(
+  'when the way back fails too, the window shows that nobody is signed in, and the next start $next',
+  async ({ before, isCleared }) => {
+    const main = startMain();
+    const clear = vi.fn(async () => ({ success: true as const }));
+    answerApi({
+      secureStoreGetCredentials: async () => ({ success: true, credentials: null }),
+      secureStoreClearCredentials: clear,
+    });
+    await credentialsStore.persist.rehydrate();
+    for (const one of before) await switchToSavedAccount(one);
+    main.isOffline = true;
+    expect(await switchToSavedAccount(play)).toMatchObject({ success: false });
+    expect(shown()).toEqual(nobodyShown);
+    expect(regionStore.getState().region).toBe('');
+    expect(clear.mock.calls.length > 0).toBe(isCleared);
+  },
+);
 
 test('a failed switch does not sign in with a stored connection that nobody was signed in with', async () => {
   const main = startMain();

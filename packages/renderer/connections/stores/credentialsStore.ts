@@ -9,11 +9,9 @@ interface ConnectionState extends Connection {
   secretAccessKey: string;
   sessionToken: string | undefined;
   buckets: string[];
-  /** Asks the window's root to sign in with the stored connection. */
-  sessionCredentialsReady: boolean;
 }
 
-export interface ManagedSession {
+interface ManagedSession {
   credentialType: Connection['credentialType'];
   accessKeyId?: string | undefined;
   region: string;
@@ -43,7 +41,6 @@ interface CredentialsState extends ConnectionState {
   getProfileName(): string;
   setBuckets(buckets: string[]): void;
   getBuckets(): string[];
-  setSessionCredentialsReady(isReady: boolean): void;
   /** Shows that nobody is signed in, and lets the main process forget the stored connection. */
   resetCredentials(): void;
 }
@@ -58,7 +55,6 @@ const nobody: ConnectionState = {
   forcePathStyle: undefined,
   profileName: '',
   buckets: [],
-  sessionCredentialsReady: false,
   hasStoredSecret: false,
   ssoMetadata: undefined,
 };
@@ -78,7 +74,6 @@ export const credentialsStore = createStore<CredentialsState>()(
           endpointUrl: endpointUrl || undefined,
           forcePathStyle: endpointUrl ? forcePathStyle !== false : undefined,
           ssoMetadata,
-          sessionCredentialsReady: false,
           hasStoredSecret: false,
         });
       },
@@ -101,7 +96,6 @@ export const credentialsStore = createStore<CredentialsState>()(
       getProfileName: () => get().profileName,
       setBuckets: (buckets) => set({ buckets }),
       getBuckets: () => get().buckets,
-      setSessionCredentialsReady: (sessionCredentialsReady) => set({ sessionCredentialsReady }),
       resetCredentials: () => set(nobody),
     }),
     {

@@ -31,7 +31,7 @@ export function CostPermissionReviewDialog({ review, onAnswer }: CostPermissionR
     <Dialog open={review !== undefined} onOpenChange={() => onAnswer(false)}>
       {shown && (
         <FramedDialogContent
-          // A click that ends on the frame of an answered review would else decline the next one.
+          // Each review is a dialog of its own, which nobody takes for the one just answered.
           key={shown.id}
           hideClose
           className="max-w-3xl"

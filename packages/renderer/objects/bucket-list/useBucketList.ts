@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { useStore } from 'zustand';
-import { credentialsStore } from '../../connections/index.ts';
+import { authMethodStore, credentialsStore } from '../../connections/index.ts';
 import { bucketListStore } from './bucketListStore.ts';
 
 /** What there is to show of the connection's buckets. */
@@ -12,16 +12,16 @@ export type BucketList =
 /** The connection's buckets, or why there are none. */
 export function useBucketList(): BucketList {
   const { buckets, accessKeyId, hasStoredSecret } = useStore(credentialsStore);
+  const wasSignedIn = useStore(authMethodStore, (state) => state.currentMethod !== null);
   const { isRefreshing, failure } = useStore(bucketListStore);
   const { onFinishHydration, hasHydrated } = credentialsStore.persist;
   const isKnown = useSyncExternalStore(onFinishHydration, hasHydrated);
 
   if (buckets.length > 0) return { state: 'listed', buckets };
   if (isRefreshing || !isKnown) return { state: 'loading' };
-  if (!accessKeyId) return { state: 'signed-out' };
-  if (failure?.buckets === buckets) return { state: 'failed', reason: failure.reason };
-  // No list has come yet: it does with the sign-in that runs at the start, for which the keys must be stored.
-  if (buckets === credentialsStore.getInitialState().buckets)
-    return { state: hasStoredSecret ? 'loading' : 'signed-out' };
-  return { state: 'empty' };
+  if (accessKeyId && failure?.buckets === buckets) return { state: 'failed', reason: failure.reason };
+  // No list has come yet: it does with the sign-in that runs at the start.
+  const isFirst = buckets === credentialsStore.getInitialState().buckets;
+  if (isFirst && (wasSignedIn || (accessKeyId && hasStoredSecret))) return { state: 'loading' };
+  return { state: isFirst || !accessKeyId ? 'signed-out' : 'empty' };
 }

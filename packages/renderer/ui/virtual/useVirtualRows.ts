@@ -3,9 +3,9 @@ import { flushSync } from 'react-dom';
 import { computeRowWindow, type ListViewport, type RowWindow, scrollOffsetForRow } from './rowWindow.ts';
 
 /** The height that a container is taken to have before it is measured. */
-export const DEFAULT_VIEWPORT_HEIGHT = 1200;
+const DEFAULT_VIEWPORT_HEIGHT = 1200;
 
-export interface VirtualRowsOptions {
+interface VirtualRowsOptions {
   count: number;
   estimatedRowHeight: number;
   /** Rows to mount beyond the visible ones, above and below. */

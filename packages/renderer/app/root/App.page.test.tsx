@@ -1,0 +1,44 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { StrictMode } from 'react';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { BillableOperationProvider } from '../../cost/index.ts';
+import { answerApi, expectAccessible } from '../../testing/index.ts';
+import { ToastProvider } from '../../ui/index.ts';
+import { sendWindowEvent } from '../windowEvents.ts';
+import { App } from './App.tsx';
+
+test('what is still to be built says so, and leads back', async () => {
+  answerApi({
+    getAwsSessionStatus: async () => ({ success: true, session: { authMethod: null, profileName: null } }),
+  });
+  await render(
+    <StrictMode>
+      <QueryClientProvider client={new QueryClient()}>
+        <ToastProvider>
+          <BillableOperationProvider currentRegion={() => ''}>
+            <App />
+          </BillableOperationProvider>
+        </ToastProvider>
+      </QueryClientProvider>
+    </StrictMode>,
+  );
+  sendWindowEvent('mirelo:navigate-cloudfront');
+  await expect.element(page.getByRole('heading', { name: 'CloudFront is not here yet' })).toBeVisible();
+  await expectAccessible(page.getByRole('main').element());
+  page.getByRole('button', { name: 'Back to Browse' }).element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('heading', { name: 'Not signed in' })).toBeVisible();
+  await expect.element(page.getByRole('main')).toHaveFocus();
+
+  sendWindowEvent('mirelo:open-cost-explorer');
+  const notice = page.getByRole('dialog', { name: 'Not here yet' });
+  await expect.element(notice).toHaveTextContent('Cost Explorer will come with a later version of Corvane.');
+  const { textContent } = notice.element();
+  const dialog = notice.element();
+  await userEvent.keyboard('{Enter}');
+  // It fades with the same words.
+  expect(dialog.textContent).toBe(textContent);
+  await expect.element(notice).not.toBeInTheDocument();
+});

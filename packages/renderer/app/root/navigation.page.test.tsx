@@ -1,0 +1,178 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { credentialsStore, type SavedAccount, savedAccountsStore } from '../../connections/index.ts';
+import { answerApi } from '../../testing/index.ts';
+import { QuestionHost } from '../../ui/index.ts';
+import { openTabsStore } from '../account-tabs/openTabsStore.ts';
+import { bucketPolicyDraftStore } from '../inspector/bucketPolicyDraftStore.ts';
+import { subscribeWindowEvent } from '../windowEvents.ts';
+import {
+  moveTo,
+  navigateWorkspace,
+  navigationStore,
+  openBucketTool,
+  openFolderOf,
+  selectBucket,
+} from './navigation.ts';
+import { prepareProfileSwitch } from './prepareProfileSwitch.ts';
+import { useNavigationRules } from './useNavigationRules.ts';
+
+function Rules() {
+  useNavigationRules();
+  return <QuestionHost />;
+}
+
+const account = (id: string): SavedAccount => ({
+  id,
+  label: id,
+  authMethod: 'accessKey',
+  region: 'eu-west-1',
+  createdAt: '',
+});
+
+/** Shows who is signed in, all at once as a sign-in does it. */
+function signIn(id: string | null, buckets: string[]): void {
+  credentialsStore.setState({ profileName: id ?? '', buckets });
+  savedAccountsStore.getState().setActiveAccount(id);
+}
+const signOut = () => signIn(null, credentialsStore.getInitialState().buckets);
+
+const place = () => {
+  const { bucket, path } = navigationStore.getState();
+  return [bucket, path];
+};
+const tabs = () =>
+  Object.fromEntries(
+    openTabsStore
+      .getState()
+      .tabs.map(({ accountId, selectedBucket, currentPath }) => [
+        accountId,
+        `${selectedBucket} ${currentPath}`,
+      ]),
+  );
+const nowhere = [undefined, ''];
+
+beforeEach(() => {
+  credentialsStore.setState(credentialsStore.getInitialState());
+  savedAccountsStore.setState({ accounts: ['work', 'play'].map(account), activeAccountId: null });
+  openTabsStore.setState({ tabs: [], activeTabId: null });
+  navigationStore.setState(navigationStore.getInitialState());
+});
+
+test('a bucket opens where the user left it on this connection, and the open one goes to its root', async () => {
+  await render(<Rules />);
+  credentialsStore.setState({ profileName: 'first', buckets: ['photos', 'logs'] });
+  await openFolderOf('photos', '2031/july/1.jpg');
+  expect(place()).toEqual(['photos', '2031/july/']);
+  await selectBucket('logs');
+  await selectBucket('photos');
+  expect(place()).toEqual(['photos', '2031/july/']);
+  credentialsStore.setState({ profileName: 'second' });
+  await expect.poll(place).toEqual(['photos', '']);
+  credentialsStore.setState({ profileName: 'first' });
+  await expect.poll(place).toEqual(['photos', '2031/july/']);
+  await selectBucket('photos');
+  expect(place()).toEqual(['photos', '']);
+
+  credentialsStore.setState({ buckets: ['logs'] });
+  await expect.poll(place).toEqual(nowhere);
+});
+
+test('unsaved edits are asked for before another bucket opens or the account changes, not on the way to Browse', async () => {
+  await render(<Rules />);
+  credentialsStore.setState({ buckets: ['photos', 'logs'] });
+  await selectBucket('photos');
+  bucketPolicyDraftStore.setState({ text: 'edited' });
+  expect(await navigateWorkspace('browse')).toBe(true);
+  for (const step of [() => selectBucket('logs'), () => prepareProfileSwitch(true)]) {
+    const outcome = step();
+    await page.getByRole('button', { name: 'Cancel' }).click();
+    expect(await outcome).toBe(false);
+    expect(place()).toEqual(['photos', '']);
+    expect(bucketPolicyDraftStore.getState().text).toBe('edited');
+    await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+  }
+  const outcome = selectBucket('logs');
+  await page.getByRole('button', { name: 'Discard changes' }).click();
+  expect(await outcome).toBe(true);
+  expect(place()).toEqual(['logs', '']);
+  expect(bucketPolicyDraftStore.getState().text).toBe('');
+});
+
+test('the same request again is a new one for the screen that answers it', async () => {
+  const sections: unknown[] = [];
+  const end = subscribeWindowEvent('mirelo:open-powerhouse', (section) => sections.push(section));
+  const nonces: unknown[] = [];
+  for (const _ of [1, 2]) {
+    await navigateWorkspace('build', 'lakehouse', { panel: 'tables' });
+    nonces.push(navigationStore.getState().workspaceRequest?.nonce);
+  }
+  await expect.poll(() => sections).toEqual(['lakehouse', 'lakehouse']);
+  end();
+  expect(new Set(nonces).size).toBe(2);
+
+  expect(await openBucketTool('athena')).toBe(false);
+  expect(navigationStore.getState()).toMatchObject({ workspace: 'browse', toolRequest: undefined });
+  moveTo('photos');
+  expect(await openBucketTool('athena', 'queries')).toBe(true);
+  expect(navigationStore.getState().toolRequest).toMatchObject({ tool: 'athena', tab: 'queries' });
+});
+
+test('each account keeps its own place, whoever is signed in next', async () => {
+  const tab = (id: string) => ({
+    id: `${id}-tab`,
+    accountId: id,
+    selectedBucket: 'photos',
+    currentPath: `${id}/`,
+  });
+  openTabsStore.setState({ tabs: [tab('work'), tab('play')], activeTabId: 'work-tab' });
+  const both = { work: 'photos work/', play: 'photos play/' };
+  // The account of the last time, which is still to be signed in.
+  savedAccountsStore.setState({ activeAccountId: 'work' });
+  await render(<Rules />);
+  expect([place(), tabs()]).toEqual([nowhere, both]);
+  signIn('work', ['photos', 'logs']);
+  await expect.poll(place).toEqual(['photos', 'work/']);
+
+  signIn('play', ['photos']);
+  await expect.poll(place).toEqual(['photos', 'play/']);
+  expect(openTabsStore.getState().activeTabId).toBe('play-tab');
+  expect(tabs()).toEqual(both);
+
+  signOut();
+  await expect.poll(place).toEqual(nowhere);
+  signIn('work', ['photos', 'logs']);
+  await expect.poll(place).toEqual(['photos', 'work/']);
+  expect(tabs()).toEqual(both);
+
+  // The other account's tab is active already while that is being signed in.
+  openTabsStore.getState().setActiveTab('play-tab');
+  moveTo('logs', 'today/');
+  expect(tabs()).toEqual({ ...both, work: 'logs today/' });
+  // Somebody has deleted the bucket.
+  credentialsStore.setState({ buckets: ['photos'] });
+  await expect.poll(place).toEqual(nowhere);
+  expect(tabs()).toEqual({ ...both, work: 'null ' });
+});
+
+test('a question that outlives a switch of accounts moves nobody', async () => {
+  await render(<Rules />);
+  signIn('work', ['photos', 'logs']);
+  await openFolderOf('photos', 'july/1.jpg');
+  bucketPolicyDraftStore.setState({ text: 'edited' });
+  const outcome = openFolderOf('logs', 'today/1.log');
+  signIn('play', ['logs']);
+  await expect.poll(place).toEqual(nowhere);
+  await page.getByRole('button', { name: 'Discard changes' }).click();
+  expect(await outcome).toBe(false);
+  expect([place(), tabs()]).toEqual([nowhere, { work: 'photos july/', play: 'null ' }]);
+});
+
+test('a switch waits two seconds for transfers to stop, and no longer', async () => {
+  answerApi({ cancelAllUploads: () => new Promise(() => {}) });
+  const begun = performance.now();
+  expect(await prepareProfileSwitch(true)).toBe(true);
+  expect(performance.now() - begun).toBeGreaterThan(1_990);
+  await prepareProfileSwitch(false);
+});
