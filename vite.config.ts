@@ -23,6 +23,8 @@ export default defineConfig({
     target: 'esnext',
     modulePreload: { polyfill: false },
     assetsInlineLimit: 0,
+    // So that a report of a crash names the component that failed.
+    rolldownOptions: { output: { keepNames: true } },
     chunkSizeWarningLimit: Number.POSITIVE_INFINITY,
   },
 });

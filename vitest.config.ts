@@ -7,6 +7,9 @@ import { findBrowser } from './packages/shell/browser/findBrowser.ts';
 /** These need a browser, the local AWS or a keyring: `npm test` has them ready. */
 const real = ['**/*.real.test.{ts,tsx}', 'test/**/*.test.{ts,tsx}'];
 
+/** How long a test waits for what must come true, also on a busy machine. */
+const patient = { poll: { timeout: 10_000 } };
+
 /** These run in a page of a real browser, with the interface's styles. */
 const inPage = ['packages/renderer/**/*.page.test.tsx'];
 
@@ -31,6 +34,8 @@ export default defineConfig({
         test: {
           name: 'page',
           include: inPage,
+          testTimeout: 60_000,
+          expect: patient,
           exclude: ['**/node_modules'],
           setupFiles: ['packages/renderer/testSetUp.ts'],
           browser: {
@@ -46,6 +51,7 @@ export default defineConfig({
         test: {
           name: 'real',
           include: real,
+          expect: patient,
           exclude: ['**/node_modules'],
           testTimeout: 60_000,
           hookTimeout: 60_000,

@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { Shell } from '@corvane/shell';
 import { installCrashGuard } from './diagnostics/crashGuard.ts';
 import { type Interface, MainWindow } from './mainWindow.ts';
@@ -22,8 +23,11 @@ export async function start(shell: Shell, ui: Interface): Promise<void> {
   });
   if (!(await app.lockInstance().catch(endWith))) app.exit(0);
 
-  // The features take as long to load as the browser to start. The interface waits for them, not the window.
-  const ready = import('./features.ts').then(({ makeReady }) => makeReady(shell, mainWindow, crashGuard));
+  // The features take as long to load as the browser to start, and keep this process busy: the browser is started
+  // first. The interface waits for them, not the window.
+  const ready = nextTurn()
+    .then(() => import('./features.ts'))
+    .then(({ makeReady }) => makeReady(shell, mainWindow, crashGuard));
   const mainWindow = new MainWindow(shell, ui, ready);
   app.on('second-launch', () => mainWindow.showMainWindow());
   windows.on('failed', (error, window) => {

@@ -1,7 +1,10 @@
-import { useEffect, useState } from 'react';
+import { lazy, Suspense, useEffect, useState } from 'react';
 import { freshToken, subscribeWindowEvent, tellNotHereYet } from '../app/index.ts';
-import { CreateAwsProfileDialog } from './aws-profiles/CreateAwsProfileDialog.tsx';
 import { useSessionExpiry } from './session/useSessionExpiry.ts';
+
+const CreateAwsProfileDialog = lazy(async () => ({
+  default: (await import('./aws-profiles/CreateAwsProfileDialog.tsx')).CreateAwsProfileDialog,
+}));
 
 /** Opens the sign-in dialog that any part of the window asks for. Mounted once. */
 export function ProfileAuthenticateHost() {
@@ -16,11 +19,14 @@ export function ProfileAuthenticateHost() {
       }),
     [],
   );
+  if (newProfile.request === 0) return null;
   return (
-    <CreateAwsProfileDialog
-      key={newProfile.request}
-      open={newProfile.open}
-      onClose={() => setNewProfile((current) => ({ ...current, open: false }))}
-    />
+    <Suspense>
+      <CreateAwsProfileDialog
+        key={newProfile.request}
+        open={newProfile.open}
+        onClose={() => setNewProfile((current) => ({ ...current, open: false }))}
+      />
+    </Suspense>
   );
 }

@@ -10,7 +10,7 @@ export const buttonVariants = cva(
     'inline-flex shrink-0 items-center justify-center gap-1.5 whitespace-nowrap rounded-md font-medium text-sm',
     'transition-[color,background-color,border-color,box-shadow,scale] motion-safe:active:not-disabled:scale-98',
     'disabled:cursor-not-allowed disabled:opacity-40 aria-disabled:cursor-not-allowed aria-disabled:opacity-40',
-    'aria-busy:cursor-wait aria-invalid:outline-2 aria-invalid:outline-danger',
+    'aria-busy:cursor-wait aria-busy:opacity-100 aria-invalid:outline-2 aria-invalid:outline-danger',
     '[&_svg]:shrink-0 [&_svg:not([class*=size-])]:size-4',
   ],
   {

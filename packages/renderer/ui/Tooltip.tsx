@@ -43,7 +43,7 @@ export function TooltipContent({
         sideOffset={sideOffset}
         collisionPadding={8}
         className={mergeClassNames(
-          'z-50 max-w-80 select-none text-balance rounded-md bg-ink px-2 py-1 text-2xs text-canvas shadow-menu',
+          'z-70 max-w-80 select-none text-balance rounded-md bg-ink px-2 py-1 text-2xs text-canvas shadow-menu',
           'origin-(--radix-tooltip-content-transform-origin) animate-pop-in data-[state=closed]:animate-pop-out',
           '[&_kbd]:border-canvas/30 [&_kbd]:bg-canvas/15 [&_kbd]:text-canvas',
           className,

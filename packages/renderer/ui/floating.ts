@@ -1,6 +1,6 @@
 /** What menus, lists and popovers share: the surface that floats over the window, and how it comes and goes. */
 export const floatingSurface = [
-  'z-50 rounded-lg border border-line bg-floating/95 text-ink text-sm shadow-menu backdrop-blur-xl',
+  'z-70 rounded-lg border border-line bg-floating/95 text-ink text-sm shadow-menu backdrop-blur-xl',
   'data-[state=closed]:animate-pop-out data-[state=open]:animate-pop-in',
   // The second click of a double click does nothing again, neither here nor underneath.
   'data-[state=closed]:**:pointer-events-none',

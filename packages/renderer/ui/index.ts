@@ -58,7 +58,7 @@ export {
   FramedDialogFooter,
   FramedDialogHeader,
 } from './FramedDialog.tsx';
-export { UiFoundationView } from './foundation/UiFoundationView.tsx';
+export { LazyUiFoundationView } from './foundation/LazyUiFoundationView.tsx';
 export { IconButton, type IconButtonProps } from './IconButton.tsx';
 export { InlineNotice, type InlineNoticeProps } from './InlineNotice.tsx';
 export { Input } from './Input.tsx';

@@ -26,7 +26,7 @@ it('reports what nothing has caught, until told to stop', () => {
   target.dispatchEvent(new ErrorEvent('error', { message: 'Script error.' }));
   target.dispatchEvent(new ErrorEvent('error'));
   target.dispatchEvent(rejection({ message: 'refused', stack: '' }));
-  target.dispatchEvent(rejection(undefined));
+  target.dispatchEvent(rejection(''));
   stop();
   target.dispatchEvent(new ErrorEvent('error', { error: fault }));
   expect(received).toEqual([

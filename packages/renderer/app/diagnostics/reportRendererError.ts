@@ -8,9 +8,9 @@ const mayReport = rateLimit(10, 60_000);
 /** Reports every error that nothing in the window caught, until the returned function is called. */
 export function installRendererErrorReporting(target: Window = window): () => void {
   const onError = ({ error, message }: ErrorEvent) =>
-    void reportRendererError('window.onerror', error ?? (message || 'Unknown error'));
+    void reportRendererError('window.onerror', error || message || 'Unknown error');
   const onRejection = ({ reason }: PromiseRejectionEvent) =>
-    void reportRendererError('unhandledrejection', reason ?? 'Unhandled promise rejection');
+    void reportRendererError('unhandledrejection', reason || 'Unhandled promise rejection');
   target.addEventListener('error', onError);
   target.addEventListener('unhandledrejection', onRejection);
   return () => {

@@ -3,6 +3,7 @@ import { credentialsStore } from '../../connections/index.ts';
 import { CostScanSuggestion } from '../../cost/index.ts';
 import { BucketIcon, Button } from '../../ui/index.ts';
 import { interfaceModeStore } from '../interface-mode/interfaceModeStore.ts';
+import { isBuilt } from '../unbuilt/isBuilt.ts';
 import type { NavigateWorkspace } from '../workspaces.ts';
 import { CapabilityDirectory } from './CapabilityDirectory.tsx';
 import { EssentialsBanner } from './EssentialsBanner.tsx';
@@ -24,7 +25,9 @@ export function HomeWorkspace({ selectedBucket, onNavigate, onOpenTool }: HomeWo
     <div data-testid="home-workspace" className="@container mx-auto flex max-w-304 flex-col gap-7 px-8 py-7">
       <HomeHeader selectedBucket={selectedBucket} />
       <div className="flex flex-col gap-2 empty:hidden">
-        <CostScanSuggestion firstRunBuild={firstRunBuild} origin={origin} hasBuckets={hasBuckets} />
+        {isBuilt({ kind: 'shell', action: 'money-leaks' }) && (
+          <CostScanSuggestion firstRunBuild={firstRunBuild} origin={origin} hasBuckets={hasBuckets} />
+        )}
         <EssentialsBanner />
       </div>
       <QuickActions onNavigate={onNavigate} />

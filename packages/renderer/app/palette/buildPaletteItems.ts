@@ -59,7 +59,7 @@ export function buildPaletteItems(sources: PaletteSources): PaletteItem[] {
         kind: 'entity',
         search: {
           title: account.label,
-          keywords: `account profile switch ${account.authMethod} ${account.region} ${account.profileName ?? ''}`,
+          keywords: `account profile switch to ${account.authMethod} ${account.region} ${account.profileName ?? ''}`,
         },
         opens: { kind: 'account', account },
         docs: { pageId: 'multi-account', section: 'Switching Profiles' },

@@ -1,7 +1,7 @@
-import { useEffect, useRef, useState } from 'react';
+import { Suspense, useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { BucketObjectsList, BucketSidebar } from '../../objects/index.ts';
-import { BusyOverlay, QuestionHost, UiFoundationView, useToast } from '../../ui/index.ts';
+import { BusyOverlay, LazyUiFoundationView, QuestionHost, useToast } from '../../ui/index.ts';
 import { AccountTabsBar } from '../account-tabs/AccountTabsBar.tsx';
 import { HomeWorkspace } from '../home/HomeWorkspace.tsx';
 import { UseCasePicker } from '../interface-mode/UseCasePicker.tsx';
@@ -40,7 +40,12 @@ export function App() {
   useDriveNotices();
   usePublishNotices();
   useFirstRunPicker(busy !== undefined);
-  if (showsKit) return <UiFoundationView />;
+  if (showsKit)
+    return (
+      <Suspense>
+        <LazyUiFoundationView />
+      </Suspense>
+    );
   return (
     <div data-slot="app-shell" className="flex h-dvh flex-col">
       <Shell />

@@ -98,6 +98,15 @@ test.each([
   expect(push).not.toHaveBeenCalled();
 });
 
+test('without a keyring it signs in again with the profile in the AWS files', async () => {
+  savedAccountsStore.setState({ activeAccountId: 'keys' });
+  await signInAgain(push);
+  expect([asked, shown()]).toEqual([
+    ['keys', 'resume'],
+    ['keys', 'keys', 'keys-bucket'],
+  ]);
+});
+
 test('after a reload the window takes up the session that runs', async () => {
   storeKeys();
   savedAccountsStore.setState({ activeAccountId: 'keys' });

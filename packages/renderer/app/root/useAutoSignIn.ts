@@ -75,6 +75,8 @@ async function signInAsLastTime(): Promise<SignInResult | SwitchResult | undefin
   if (account && account.authMethod !== 'accessKey')
     return hasExpired(account) ? undefined : switchToSavedAccount(account);
   const { accessKeyId, hasStoredSecret, region } = credentialsStore.getState();
-  if (!accessKeyId || !hasStoredSecret || !region) return undefined;
-  return signInOrStay(() => api.secureStoreActivateCredentials());
+  if (accessKeyId && hasStoredSecret && region)
+    return signInOrStay(() => api.secureStoreActivateCredentials());
+  // Without a keyring no keys are stored, but those of a profile stand in the AWS files.
+  return account?.profileName ? switchToSavedAccount(account) : undefined;
 }

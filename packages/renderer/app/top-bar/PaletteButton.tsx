@@ -11,17 +11,13 @@ export function PaletteButton() {
         <Button
           variant="outline"
           size="sm"
-          aria-label="Open command palette"
           className="w-compact min-w-compact shrink px-0 font-normal text-muted min-[54rem]:w-64 min-[54rem]:pr-1 min-[54rem]:pl-2.5"
           onClick={() => inspectorStore.getState().setPaletteOpen(true)}
         >
           <Command aria-hidden />
-          <span aria-hidden className="hidden flex-1 text-left min-[54rem]:block">
-            Jump to…
-          </span>
-          <KeyHint aria-hidden className="hidden min-[54rem]:inline-flex">
-            {isApplePlatform() ? '⌘K' : 'Ctrl K'}
-          </KeyHint>
+          <span className="sr-only">Open command palette</span>
+          <span className="hidden flex-1 text-left min-[54rem]:block">Jump to…</span>
+          <KeyHint className="hidden min-[54rem]:inline-flex">{isApplePlatform() ? '⌘K' : 'Ctrl K'}</KeyHint>
         </Button>
       </TooltipTrigger>
       <TooltipContent>Command palette (⌘/Ctrl+K)</TooltipContent>

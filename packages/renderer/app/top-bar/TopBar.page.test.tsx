@@ -205,8 +205,7 @@ test('fits into a narrow window, with the longest that it may have to say', asyn
 });
 
 test.each(['light', 'dark'])('is accessible, %s', async (theme) => {
-  // Without what shows other words than its name has.
-  await page.viewport(840, 600);
+  await page.viewport(1200, 600);
   interfaceModeStore.getState().showEverything();
   credentialsStore.setState({ profileName: '' });
   transfersPanelStore.setState({ summary: { ...none, paused: 1 } });

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { expectAccessible } from '../../testing/index.ts';
-import { UiFoundationView } from '../index.ts';
+import { UiFoundationView } from './UiFoundationView.tsx';
 
 /** Checks what shows now, once the spinners and placeholders, which would never end, stand still. */
 function expectAllAccessible(part?: Element) {
