@@ -13,6 +13,9 @@ const patient = { poll: { timeout: 10_000 } };
 /** These run in a page of a real browser, with the interface's styles. */
 const inPage = ['packages/renderer/**/*.page.test.tsx'];
 
+/** Only these need it. */
+const browser = process.argv.includes('--project=unit') ? '' : findBrowser();
+
 export default defineConfig({
   test: {
     // Keeps the compiled files between runs, which halves a run's time.
@@ -31,6 +34,8 @@ export default defineConfig({
       },
       {
         plugins: [react(), tailwindcss()],
+        // All packages are made ready at the start: one that is found later reloads the page under its test.
+        optimizeDeps: { entries: ['packages/renderer/**/*.{ts,tsx}'] },
         test: {
           name: 'page',
           include: inPage,
@@ -42,7 +47,7 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath: findBrowser() } }),
+            provider: playwright({ launchOptions: { executablePath: browser } }),
             instances: [{ browser: 'chromium', viewport: { width: 1200, height: 800 } }],
           },
         },
