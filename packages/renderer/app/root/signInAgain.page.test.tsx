@@ -113,6 +113,7 @@ test('after a reload the window takes up the session that runs', async () => {
   session = { authMethod: 'accessKey', profileName: 'keys', region: 'eu-west-1' };
   await signInAgain(push);
   expect([asked, shown()]).toEqual([['list'], ['keys', 'keys', 'keys-bucket']]);
+  expect(regionStore.getState().region).toBe('eu-west-1');
 });
 
 test.each([

@@ -130,6 +130,8 @@ async function show({
     connection.setProfileName(profileName ?? '');
     connection.setBuckets(reply.success ? reply.buckets : []);
   }
+  const { region: selected, setRegion } = regionStore.getState();
+  if (!selected && region) setRegion(region);
   authMethodStore.getState().setAuthMethod(authMethod);
   if (account) showSsoProfileOf(account);
   if (account !== active) setActiveAccount(account?.id ?? null);
