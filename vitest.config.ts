@@ -41,7 +41,6 @@ export default defineConfig({
           include: inPage,
           testTimeout: 60_000,
           expect: patient,
-          exclude: ['**/node_modules'],
           setupFiles: ['packages/renderer/testSetUp.ts'],
           browser: {
             enabled: true,
@@ -57,7 +56,6 @@ export default defineConfig({
           name: 'real',
           include: real,
           expect: patient,
-          exclude: ['**/node_modules'],
           testTimeout: 60_000,
           hookTimeout: 60_000,
           maxWorkers: 4,

@@ -1,9 +1,12 @@
 import { orEmpty, packed, reply, request } from '../declare.ts';
 import type { Failure } from '../failure.ts';
 
+/** Where the interface caught an error. */
+export const reportKinds = ['boundary', 'window.onerror', 'unhandledrejection'] as const;
+
 /** An error that the interface caught itself. */
 export interface RendererErrorReport {
-  kind: 'boundary' | 'window.onerror' | 'unhandledrejection';
+  kind: (typeof reportKinds)[number];
   message: string;
   stack?: string;
   /** The components around the one that failed. */

@@ -3,7 +3,7 @@ import { awsProfileRequests } from './awsProfiles.ts';
 import { compatibleEndpointRequests } from './compatibleEndpoints.ts';
 import { networkSettingsRequests } from './networkSettings.ts';
 import { savedCredentialRequests } from './savedCredentials.ts';
-import { keySignInRequests } from './signIn.ts';
+import { type AuthMode, keySignInRequests } from './signIn.ts';
 
 export const connectionRequests = {
   ...keySignInRequests,
@@ -14,7 +14,7 @@ export const connectionRequests = {
 };
 
 export interface InvalidCredentials {
-  authMode: 'accessKey' | 'sso' | 'cli' | null;
+  authMode: AuthMode | null;
   reason: string;
   /** The credentials still work, but expire soon and cannot be renewed. */
   expiring?: true;

@@ -1,6 +1,7 @@
 import { ask, request } from '../declare.ts';
 import type { Failure } from '../failure.ts';
-import type { SignInResult } from './signIn.ts';
+import type { Metadata } from './secret.ts';
+import type { AuthMode, SignInResult } from './signIn.ts';
 
 /** Whether secrets may be written to disk, and what protects them there. */
 export interface SecretStorageStatus {
@@ -27,7 +28,7 @@ export interface StoredCredentials {
 export interface SavedAccount {
   id: string;
   label: string;
-  authMethod: 'accessKey' | 'sso' | 'cli';
+  authMethod: AuthMode;
   accessKeyId?: string | undefined;
   /** With an access-key account only, and never sent to the window. */
   secretAccessKey?: string | undefined;
@@ -43,7 +44,7 @@ export interface SavedAccount {
 }
 
 /** A record as the window gets it: without its secrets. */
-export type WithoutSecret<Stored> = Omit<Stored, 'secretAccessKey' | 'sessionToken'> & {
+export type WithoutSecret<Stored> = Metadata<Stored> & {
   hasSecret: boolean;
   requiresReauthentication: boolean;
 };

@@ -2,6 +2,9 @@ import { ask, request } from '../declare.ts';
 import type { Failure } from '../failure.ts';
 import type { CompatibleProfile, EndpointConfig } from './compatibleEndpoints.ts';
 
+/** How the user signed in. */
+export type AuthMode = 'accessKey' | 'sso' | 'cli';
+
 /** Keys to sign in with, to AWS or to an S3-compatible endpoint. */
 export interface LoginCredentialsRequest {
   accessKeyId: string;

@@ -42,7 +42,8 @@ export function createApi(door: Door): Api {
   );
 }
 
-function clientOf<Topic extends Requests>(topic: Topic, door: Door): Client<Topic> {
+/** Makes the members of one topic. */
+export function clientOf<Topic extends Requests>(topic: Topic, door: Pick<Door, 'invoke'>): Client<Topic> {
   return mapValues(topic, ({ channel, pack }) => {
     return (...args: never[]) => door.invoke(channel, pack(...args));
   }) as Client<Topic>;

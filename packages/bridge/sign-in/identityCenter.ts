@@ -1,4 +1,5 @@
 import type { EndpointConfig } from '../connections/compatibleEndpoints.ts';
+import type { AuthMode } from '../connections/signIn.ts';
 import { ask, request } from '../declare.ts';
 import type { Failure } from '../failure.ts';
 
@@ -61,7 +62,7 @@ export type SsoStatus =
 
 /** Who is signed in, and where; without a method nobody is. */
 export interface AwsSessionStatus {
-  authMethod: 'accessKey' | 'sso' | 'cli' | null;
+  authMethod: AuthMode | null;
   profileName: string | null;
   region?: string;
   /** Only with S3-compatible storage. */

@@ -54,8 +54,7 @@ const features: readonly Feature[] = [
   ...browserSignInFeatures,
   {
     name: 'Read-only profiles',
-    register: ({ shell, connections: { session }, workbench: { profiles } }) =>
-      registerProfileGuard(shell.requests, { profiles, getProfileName: () => session.currentProfileName }),
+    register: ({ shell, workbench }) => registerProfileGuard(shell.requests, workbench),
   },
 ];
 
@@ -68,12 +67,11 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
   const { requests } = shell;
   const barrier = new SessionOperationBarrier();
   const connections = createConnections(shell, mainWindow, barrier);
-  const workbench = createWorkbench(shell);
+  const workbench = createWorkbench(shell, () => connections.session.currentProfileName);
   // A guard covers what is registered after it, and the first one installed is the first to judge a request.
   installTrustedIpcGuard(requests, mainWindow.get);
   barrier.install(requests);
-  const getProfileName = () => connections.session.currentProfileName;
-  installGlobalMutationGuard(requests, { ...workbench, getProfileName });
+  installGlobalMutationGuard(requests, workbench);
   registerFeatures(features, { shell, mainWindow, crashGuard, connections, barrier, workbench });
   refuseUnbuilt(requests);
 

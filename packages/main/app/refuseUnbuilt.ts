@@ -1,4 +1,5 @@
 import { allRequests } from '@corvane/bridge/api.ts';
+import { notBuiltYet } from '@corvane/bridge/app/notBuiltYet.ts';
 import type { RequestRegistry } from '@corvane/shell';
 
 /** Gives each request that has no handler one that tells the user so. To be called when all features are registered. */
@@ -7,5 +8,5 @@ export function refuseUnbuilt(registry: RequestRegistry): void {
 }
 
 function refuse(): never {
-  throw new Error('This is not available yet in this version of Corvane.');
+  throw new Error(notBuiltYet);
 }

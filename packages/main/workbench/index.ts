@@ -1,16 +1,11 @@
 import type { ProfileGuard } from '@corvane/bridge/workbench/profileGuard.ts';
 import type { Shell } from '@corvane/shell';
 import { type AuditEntry, AuditLog } from './auditLog.ts';
+import type { Workbench } from './mutationGuard.ts';
 import { ReadOnlyProfiles } from './readOnlyProfiles.ts';
 
-export { installGlobalMutationGuard } from './mutationGuard.ts';
+export { installGlobalMutationGuard, type Workbench } from './mutationGuard.ts';
 export { registerProfileGuard } from './registerProfileGuard.ts';
-
-/** What guards and records the changes made at AWS. */
-export interface Workbench {
-  readonly audit: AuditLog;
-  readonly profiles: ReadOnlyProfiles;
-}
 
 interface Values extends Record<string, unknown> {
   auditEntries: AuditEntry[];
@@ -21,7 +16,10 @@ interface Values extends Record<string, unknown> {
  * Makes the workbench over its store. A damaged store keeps nobody from starting the program, but as nothing tells
  * then which profiles are read-only, every change fails with the reason.
  */
-export function createWorkbench(shell: Pick<Shell, 'app' | 'settings'>): Workbench {
+export function createWorkbench(
+  shell: Pick<Shell, 'app' | 'settings'>,
+  getProfileName: Workbench['getProfileName'],
+): Workbench {
   let opened: ReturnType<typeof shell.settings<Values>> | undefined;
   const store = () => {
     opened ??= shell.settings<Values>('zavu-2026-workbench');
@@ -39,5 +37,5 @@ export function createWorkbench(shell: Pick<Shell, 'app' | 'settings'>): Workben
     audit,
   );
   shell.app.on('last-moment', () => audit.flush());
-  return { audit, profiles };
+  return { audit, profiles, getProfileName };
 }

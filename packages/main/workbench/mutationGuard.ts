@@ -1,15 +1,22 @@
 import type { ReadOnlyRefusal } from '@corvane/bridge/declare.ts';
 import type { RequestRegistry } from '@corvane/shell';
+import { isRecord } from '../isRecord.ts';
 import { messageOf } from '../messageOf.ts';
 import type { AuditLog } from './auditLog.ts';
 import { usesActiveProfileMutationGuard } from './channelEffect.ts';
 import type { ReadOnlyProfiles } from './readOnlyProfiles.ts';
 
-export interface MutationGuardOptions {
-  profiles: ReadOnlyProfiles;
-  audit: AuditLog;
+/** What guards and records the changes made at AWS. */
+export interface Workbench {
+  readonly audit: AuditLog;
+  readonly profiles: ReadOnlyProfiles;
   /** The signed-in profile, or null. */
   getProfileName(): string | null;
+}
+
+/** The name under which the signed-in profile is guarded, also when it has none. */
+export function activeProfile({ getProfileName }: Pick<Workbench, 'getProfileName'>): string {
+  return getProfileName() || 'active profile';
 }
 
 const guarded = new WeakSet<RequestRegistry>();
@@ -18,10 +25,10 @@ const guarded = new WeakSet<RequestRegistry>();
  * Lets every change that is registered from now on ask first whether the active profile may be written to. A
  * refusal is the request's reply, in its handler's place; what runs is written to the audit log.
  */
-export function installGlobalMutationGuard(ipc: RequestRegistry, options: MutationGuardOptions): void {
+export function installGlobalMutationGuard(ipc: RequestRegistry, workbench: Workbench): void {
   if (guarded.has(ipc)) return;
   guarded.add(ipc);
-  const { profiles, audit, getProfileName } = options;
+  const { profiles, audit } = workbench;
   const register = ipc.handle;
   ipc.handle = (channel, handler) => {
     if (!usesActiveProfileMutationGuard(channel)) {
@@ -29,7 +36,7 @@ export function installGlobalMutationGuard(ipc: RequestRegistry, options: Mutati
       return;
     }
     register(channel, async (event, input) => {
-      const profile = getProfileName() || 'active profile';
+      const profile = activeProfile(workbench);
       const resource = resourceOf(input) ?? channel;
       const check = profiles.check(profile, channel, resource);
       if (!check.allowed) return { success: false, ...check } satisfies ReadOnlyRefusal;
@@ -51,8 +58,8 @@ export function installGlobalMutationGuard(ipc: RequestRegistry, options: Mutati
 
 /** What a request's input says that it changes. */
 function resourceOf(input: unknown): string | undefined {
-  if (typeof input !== 'object' || input === null) return undefined;
-  const { bucketName, bucket, key, name } = input as Record<string, unknown>;
+  if (!isRecord(input)) return undefined;
+  const { bucketName, bucket, key, name } = input;
   return [bucketName, bucket, key, name].find((each) => typeof each === 'string' && each !== '') as
     | string
     | undefined;

@@ -12,4 +12,4 @@ export { useTranslation } from './language/useTranslation.ts';
 export { openExternalLink } from './openExternalLink.ts';
 export { tellNotHereYet } from './unbuilt/notHereYet.ts';
 export { sendWindowEvent, subscribeWindowEvent, type WindowEvents } from './windowEvents.ts';
-export type { NavigateWorkspace, WorkspaceMode, WorkspaceRequest } from './workspaces.ts';
+export type { WorkspaceMode } from './workspaces.ts';

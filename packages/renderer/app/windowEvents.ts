@@ -1,7 +1,9 @@
+import type { AuthMode } from '@corvane/bridge/connections/signIn.ts';
+
 /** What parts of the window that are far apart ask of each other: the events by name, with their details. */
 export interface WindowEvents {
   /** A sign-in dialog for a new identity, or to renew a saved account. */
-  'aws-profile-authenticate': { method: 'accessKey' | 'sso' | 'cli'; account?: unknown };
+  'aws-profile-authenticate': { method: AuthMode; account?: unknown };
   'mirelo:open-auth-doctor': { errorMessage?: string; profileName?: string };
   'mirelo:open-network-settings': { endpoint?: string };
   'mirelo:open-compatible-connection': undefined;

@@ -1,13 +1,23 @@
 import axe from 'axe-core';
 import { expect } from 'vitest';
+import { untilStill } from './untilStill.ts';
 
-/** Fails when people with other eyes, hands or ears than most could not use what the page shows now. */
+/**
+ * Fails when people with other eyes, hands or ears than most could not use what the page shows now, in the light or
+ * the dark theme.
+ */
 export async function expectAccessible(part: Element = document.body): Promise<void> {
-  // What still fades in has the contrast of its half-way colours. Spinners never end.
-  const fading = document
-    .getAnimations()
-    .filter(({ effect }) => effect?.getComputedTiming().endTime !== Number.POSITIVE_INFINITY);
-  await Promise.all(fading.map(({ finished }) => finished.catch(() => {})));
+  const root = document.documentElement;
+  const before = root.className;
+  for (const theme of ['light', 'dark']) {
+    root.className = theme;
+    await untilStill();
+    expect({ theme, faults: await faultsOf(part) }).toEqual({ theme, faults: [] });
+  }
+  root.className = before;
+}
+
+async function faultsOf(part: Element): Promise<object[]> {
   const { violations } = await axe.run(part, {
     resultTypes: ['violations'],
     rules: {
@@ -18,7 +28,5 @@ export async function expectAccessible(part: Element = document.body): Promise<v
       'scrollable-region-focusable': { enabled: false },
     },
   });
-  expect(
-    violations.map(({ id, help, nodes }) => ({ id, help, nodes: nodes.map(({ html }) => html) })),
-  ).toEqual([]);
+  return violations.map(({ id, help, nodes }) => ({ id, help, nodes: nodes.map(({ html }) => html) }));
 }

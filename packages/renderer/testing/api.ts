@@ -1,4 +1,5 @@
 import type { Api } from '@corvane/bridge/api.ts';
+import { notBuiltYet } from '@corvane/bridge/app/notBuiltYet.ts';
 // Declares the page's global `api`.
 import type {} from '@corvane/bridge/page/bridge.ts';
 import { onTestFinished } from 'vitest';
@@ -15,7 +16,7 @@ export function answerApi(members: Partial<Api>): void {
 
 /** Puts an `api` into the page that asks `answerApi`'s members, before any module of the window is loaded. */
 export function installApi(): void {
-  const refuse = () => Promise.reject(new Error('This is not available yet in this version of Corvane.'));
+  const refuse = () => Promise.reject(new Error(notBuiltYet));
   const subscribe = () => () => {};
   const api = new Proxy({} as Api, {
     get: (_, name: keyof Api) => {

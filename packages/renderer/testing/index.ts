@@ -1,2 +1,3 @@
 export { expectAccessible } from './accessibility.ts';
 export { answerApi } from './api.ts';
+export { untilStill } from './untilStill.ts';

@@ -1,2 +1,2 @@
 export { openTransfersPanel } from './openTransfersPanel.ts';
-export { type TransfersSummary, transfersPanelStore } from './transfersPanelStore.ts';
+export { transfersPanelStore } from './transfersPanelStore.ts';

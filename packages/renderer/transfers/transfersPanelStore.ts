@@ -1,7 +1,7 @@
 import { createStore } from 'zustand';
 
 /** How many rows of the Transfers panel run, want the user, wait for him and are finished. */
-export interface TransfersSummary {
+interface TransfersSummary {
   active: number;
   attention: number;
   paused: number;

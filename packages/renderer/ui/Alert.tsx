@@ -11,7 +11,7 @@ const outcomes = {
   info: 'info',
 } as const;
 
-export interface AlertProps extends Omit<InlineNoticeProps, 'variant'> {
+interface AlertProps extends Omit<InlineNoticeProps, 'variant'> {
   variant?: keyof typeof outcomes;
 }
 

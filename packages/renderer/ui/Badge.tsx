@@ -1,6 +1,7 @@
 import { cva, type VariantProps } from 'class-variance-authority';
 import type { ComponentProps } from 'react';
 import { mergeClassNames } from './mergeClassNames.ts';
+import { outcomeColours } from './outcomes.ts';
 
 const badgeVariants = cva(
   [
@@ -12,11 +13,11 @@ const badgeVariants = cva(
       variant: {
         default: 'border-transparent bg-accent text-on-accent',
         secondary: 'border-transparent bg-hover text-ink',
-        destructive: 'border-danger-line bg-danger-surface text-danger',
+        destructive: outcomeColours.danger,
         outline: 'border-line-strong text-muted',
-        warning: 'border-warning-line bg-warning-surface text-warning',
-        success: 'border-success-line bg-success-surface text-success',
-        info: 'border-info-line bg-info-surface text-info',
+        warning: outcomeColours.warning,
+        success: outcomeColours.success,
+        info: outcomeColours.info,
       },
     },
     defaultVariants: { variant: 'default' },

@@ -20,8 +20,6 @@ test('covers the window for mouse and keyboard, says why, and gives the focus ba
 
   await screen.rerender(content('Validating credentials...'));
   await expect.element(page.getByRole('status')).toHaveTextContent('Validating credentials...');
-  // The spinner turns for ever.
-  for (const animation of document.getAnimations()) animation.cancel();
   await expectAccessible();
   for (const key of ['{Escape}', '{Escape}', '{Tab}', '{Enter}']) await userEvent.keyboard(key);
   await userEvent.click(document.documentElement, { position: { x: 20, y: 20 } });

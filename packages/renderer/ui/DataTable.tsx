@@ -3,7 +3,7 @@ import { mergeClassNames } from './mergeClassNames.ts';
 import { PageState, type PageStateProps } from './PageState.tsx';
 import { Table } from './Table.tsx';
 
-export interface DataTableProps extends ComponentProps<'div'> {
+interface DataTableProps extends ComponentProps<'div'> {
   /** Rows of 44 or 36 pixels. */
   density?: 'default' | 'dense';
   /** Keeps the headings in sight while the rows scroll. */

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { untilStill } from '../testing/index.ts';
 import {
   Button,
   ConfirmDialog,
@@ -104,6 +105,7 @@ test('stays open while a toast over it is used', async () => {
     </ToastProvider>,
   );
   await button('Move').click();
+  await untilStill();
   await button('Undo').click();
   expect(onUndo).toHaveBeenCalledOnce();
   expect(onClose).not.toHaveBeenCalled();

@@ -15,8 +15,9 @@ export const DropdownMenuRadioGroup = Primitive.RadioGroup;
 /** A menu within the menu: holds its `DropdownMenuSubTrigger` and `DropdownMenuSubContent`. */
 export const DropdownMenuSub = Primitive.Sub;
 
-const panel = [floatingSurface, 'min-w-32 overflow-y-auto overflow-x-hidden p-1'];
-const fitted = [
+const panel = [
+  floatingSurface,
+  'min-w-32 overflow-y-auto overflow-x-hidden p-1',
   'max-h-(--radix-dropdown-menu-content-available-height)',
   'origin-(--radix-dropdown-menu-content-transform-origin)',
 ];
@@ -38,7 +39,7 @@ export function DropdownMenuContent({
         data-slot="dropdown-menu-content"
         sideOffset={sideOffset}
         collisionPadding={8}
-        className={mergeClassNames(...panel, ...fitted, className)}
+        className={mergeClassNames(...panel, className)}
         onCloseAutoFocus={(event) => {
           onCloseAutoFocus?.(event);
           // A dialog that has opened meanwhile keeps it.
@@ -163,7 +164,7 @@ export function DropdownMenuSubContent({ className, ...rest }: ComponentProps<ty
       <Primitive.SubContent
         data-slot="dropdown-menu-sub-content"
         collisionPadding={8}
-        className={mergeClassNames(...panel, ...fitted, className)}
+        className={mergeClassNames(...panel, className)}
         {...rest}
       />
     </Primitive.Portal>

@@ -2,7 +2,7 @@ import { Button, type ButtonProps } from './Button.tsx';
 import { mergeClassNames } from './mergeClassNames.ts';
 import { Tooltip, TooltipContent, TooltipTrigger } from './Tooltip.tsx';
 
-export interface IconButtonProps extends Omit<ButtonProps, 'size' | 'asChild' | 'loadingText'> {
+interface IconButtonProps extends Omit<ButtonProps, 'size' | 'asChild' | 'loadingText'> {
   /** What the button does: its accessible name, and its tooltip unless `title` says more. */
   label: string;
   title?: string;

@@ -1,6 +1,7 @@
 import { Inbox, LoaderCircle, LockKeyhole, type LucideIcon, TriangleAlert } from 'lucide-react';
 import type { ComponentProps, ReactNode } from 'react';
 import { mergeClassNames } from './mergeClassNames.ts';
+import { outcomeColours } from './outcomes.ts';
 
 const icons = {
   empty: Inbox,
@@ -38,9 +39,7 @@ export function PageState({ variant, title, description, action, icon, className
         aria-hidden
         className={mergeClassNames(
           'mb-3 grid size-10 place-items-center rounded-lg border [&>svg]:size-5',
-          variant === 'error'
-            ? 'border-danger-line bg-danger-surface text-danger'
-            : 'border-line bg-canvas text-muted',
+          variant === 'error' ? outcomeColours.danger : 'border-line bg-canvas text-muted',
         )}
       >
         {icon ?? <Icon className={mergeClassNames(variant === 'loading' && 'animate-spin')} />}

@@ -24,8 +24,6 @@ test('edits a policy, in the colours of the window’s theme', async () => {
 
   await screen.rerender(editor(policy));
   await expect.element(page.getByText('"2012-10-17"')).toBeVisible();
-  // The caret would blink for ever.
-  (text.element() as HTMLElement).blur();
   await expectAccessible();
   document.documentElement.classList.add('dark');
   onTestFinished(() => document.documentElement.classList.remove('dark'));

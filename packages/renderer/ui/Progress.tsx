@@ -4,7 +4,7 @@ import { mergeClassNames } from './mergeClassNames.ts';
 
 const colours = { default: 'bg-accent', success: 'bg-success', danger: 'bg-danger' };
 
-export interface ProgressProps extends ComponentProps<typeof Primitive.Root> {
+interface ProgressProps extends ComponentProps<typeof Primitive.Root> {
   variant?: keyof typeof colours;
   indicatorClassName?: string;
 }

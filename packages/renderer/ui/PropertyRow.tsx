@@ -4,7 +4,7 @@ import { IconButton } from './IconButton.tsx';
 import { mergeClassNames } from './mergeClassNames.ts';
 import { useToast } from './Toast.tsx';
 
-export interface PropertyRowProps {
+interface PropertyRowProps {
   label: string;
   value: ReactNode;
   /** What the row's copy button copies. */

@@ -6,7 +6,7 @@ import { KeyHint } from './KeyHint.tsx';
 import { mergeClassNames } from './mergeClassNames.ts';
 import { Spinner } from './Spinner.tsx';
 
-export interface SearchFieldProps extends ComponentProps<'input'> {
+interface SearchFieldProps extends ComponentProps<'input'> {
   label?: string;
   /** The search runs. */
   loading?: boolean;

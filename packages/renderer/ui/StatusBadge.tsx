@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react';
 import { mergeClassNames } from './mergeClassNames.ts';
 import { type Outcome, outcomeColours, outcomeIcons } from './outcomes.ts';
 
-export interface StatusBadgeProps extends ComponentProps<'span'> {
+interface StatusBadgeProps extends ComponentProps<'span'> {
   variant?: Outcome;
   /** Whether the outcome's icon stands before the text. */
   icon?: boolean;

@@ -1,14 +1,15 @@
 import { Badge, type BadgeProps } from './Badge.tsx';
 import { mergeClassNames } from './mergeClassNames.ts';
+import { outcomeColours } from './outcomes.ts';
 
 const tones = {
   neutral: 'text-muted',
-  good: 'border-success-line bg-success-surface text-success',
-  warn: 'border-warning-line bg-warning-surface text-warning',
-  bad: 'border-danger-line bg-danger-surface text-danger',
+  good: outcomeColours.success,
+  warn: outcomeColours.warning,
+  bad: outcomeColours.danger,
 };
 
-export interface StatusPillProps extends Omit<BadgeProps, 'variant'> {
+interface StatusPillProps extends Omit<BadgeProps, 'variant'> {
   tone?: keyof typeof tones;
 }
 

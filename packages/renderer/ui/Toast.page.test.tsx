@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { expectAccessible } from '../testing/index.ts';
+import { expectAccessible, untilStill } from '../testing/index.ts';
 import { Button, ToastProvider, type ToastRequest, useToast } from './index.ts';
 
 function Pusher({ toasts }: { toasts: ToastRequest[] }) {
@@ -16,6 +16,7 @@ const push = async (...toasts: ToastRequest[]) => {
     </ToastProvider>,
   );
   await page.getByRole('button', { name: 'Push' }).click();
+  await untilStill();
 };
 
 test('tells of failures as alerts, of everything else as status', async () => {
@@ -25,14 +26,13 @@ test('tells of failures as alerts, of everything else as status', async () => {
   const roles = document.querySelectorAll('[data-slot=toast-viewport] > *');
   expect([...roles].map((toast) => toast.role)).toEqual(['status', 'status', 'status', 'alert']);
   await expectAccessible();
-  document.documentElement.classList.add('dark');
-  await expectAccessible();
-  document.documentElement.classList.remove('dark');
 });
 
 test('runs its action once and leaves, or only leaves', async () => {
   const onClick = vi.fn();
-  await push({ title: 'Moved', action: { label: 'Undo', onClick } }, { title: 'Saved' });
+  // Neither leaves by itself while a busy machine takes its time.
+  const duration = 60_000;
+  await push({ title: 'Moved', duration, action: { label: 'Undo', onClick } }, { title: 'Saved', duration });
   await page.getByRole('button', { name: 'Undo' }).click();
   await expect.element(page.getByText('Moved')).not.toBeInTheDocument();
   await page.getByRole('button', { name: 'Close' }).click();

@@ -1,8 +1,9 @@
-import { CircleCheck, CircleX, Info, type LucideIcon, TriangleAlert, X } from 'lucide-react';
+import { type LucideIcon, X } from 'lucide-react';
 import { createContext, type ReactNode, useContext, useState } from 'react';
 import { useStore } from 'zustand';
 import { Button } from './Button.tsx';
 import { mergeClassNames } from './mergeClassNames.ts';
+import { outcomeIcons } from './outcomes.ts';
 import { createToasts, type ToastRecord, type Toasts, type ToastVariant } from './toasts.ts';
 
 /** The nearest provider's `push`; screens read it with `useToast`. */
@@ -40,11 +41,9 @@ export function useToast(): Pick<Toasts, 'push'> {
 
 /** The icon of each variant. */
 const toastVariantIcons: Record<ToastVariant, LucideIcon> = {
-  info: Info,
-  success: CircleCheck,
-  error: CircleX,
-  warning: TriangleAlert,
-  destructive: CircleX,
+  ...outcomeIcons,
+  error: outcomeIcons.danger,
+  destructive: outcomeIcons.danger,
 };
 
 /** The colours of the edge and the icon. */

@@ -10,7 +10,7 @@ import {
   AlertDialogTitle,
 } from './AlertDialog.tsx';
 
-export interface Question {
+interface Question {
   title: string;
   message: string;
   /** The button that answers yes. */

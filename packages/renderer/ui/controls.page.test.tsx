@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { expectAccessible } from '../testing/index.ts';
+import { expectAccessible, untilStill } from '../testing/index.ts';
 import {
   Button,
   Checkbox,
@@ -38,7 +38,7 @@ test.each([
   const bar = page.getByRole('progressbar', { name: 'Upload' });
   await expect.element(bar).toHaveAttribute('aria-valuenow', `${reported}`);
   const filled = bar.element().querySelector('[data-slot=progress-indicator]')!;
-  await Promise.all(filled.getAnimations().map(({ finished }) => finished));
+  await untilStill();
   expect(filled.getBoundingClientRect().right - bar.element().getBoundingClientRect().left).toBeCloseTo(
     reported,
   );
@@ -136,8 +136,7 @@ test('what scrolls can be reached and moved with the keyboard', async () => {
   await expect.poll(() => view.scrollTop).toBeGreaterThan(0);
 });
 
-test.each(['light', 'dark'])('a form of the kit is accessible in the %s theme', async (theme) => {
-  document.documentElement.className = theme;
+test('a form of the kit is accessible', async () => {
   await render(
     <div className="bg-surface">
       <Label htmlFor="bucket">Bucket name</Label>

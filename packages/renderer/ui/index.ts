@@ -1,4 +1,4 @@
-export { Alert, AlertDescription, type AlertProps, AlertTitle } from './Alert.tsx';
+export { Alert, AlertDescription, AlertTitle } from './Alert.tsx';
 export {
   AlertDialog,
   AlertDialogAction,
@@ -9,18 +9,17 @@ export {
   AlertDialogHeader,
   AlertDialogTitle,
 } from './AlertDialog.tsx';
-export { askToConfirm, type Question, QuestionHost } from './askToConfirm.tsx';
-export { Badge, type BadgeProps } from './Badge.tsx';
+export { askToConfirm, QuestionHost } from './askToConfirm.tsx';
+export { Badge } from './Badge.tsx';
 export { BucketIcon } from './BucketIcon.tsx';
 export { BusyOverlay } from './BusyOverlay.tsx';
-export { Button, type ButtonProps, buttonVariants } from './Button.tsx';
+export { Button, buttonVariants } from './Button.tsx';
 export { Checkbox } from './Checkbox.tsx';
 export { ConfirmDialog, type ConfirmDialogProps } from './ConfirmDialog.tsx';
-export { DataTable, type DataTableProps } from './DataTable.tsx';
+export { DataTable } from './DataTable.tsx';
 export {
   Dialog,
   DialogContent,
-  type DialogContentProps,
   DialogDescription,
   DialogFooter,
   DialogHeader,
@@ -41,7 +40,7 @@ export {
   DropdownMenuSubTrigger,
   DropdownMenuTrigger,
 } from './DropdownMenu.tsx';
-export { FieldHint, type FieldHintProps } from './FieldHint.tsx';
+export { FieldHint } from './FieldHint.tsx';
 export {
   Form,
   FormControl,
@@ -59,19 +58,19 @@ export {
   FramedDialogHeader,
 } from './FramedDialog.tsx';
 export { LazyUiFoundationView } from './foundation/LazyUiFoundationView.tsx';
-export { IconButton, type IconButtonProps } from './IconButton.tsx';
-export { InlineNotice, type InlineNoticeProps } from './InlineNotice.tsx';
+export { IconButton } from './IconButton.tsx';
+export { InlineNotice } from './InlineNotice.tsx';
 export { Input } from './Input.tsx';
 export { KeyHint } from './KeyHint.tsx';
 export { Label } from './Label.tsx';
 export { LazyPolicyCodeEditor } from './LazyPolicyCodeEditor.tsx';
 export { mergeClassNames } from './mergeClassNames.ts';
-export { PageState, type PageStateProps } from './PageState.tsx';
+export { PageState } from './PageState.tsx';
 export { Popover, PopoverContent, PopoverTrigger } from './Popover.tsx';
-export { Progress, type ProgressProps } from './Progress.tsx';
-export { PropertyRow, type PropertyRowProps } from './PropertyRow.tsx';
+export { Progress } from './Progress.tsx';
+export { PropertyRow } from './PropertyRow.tsx';
 export { ScrollArea, ScrollBar } from './ScrollArea.tsx';
-export { SearchField, type SearchFieldProps } from './SearchField.tsx';
+export { SearchField } from './SearchField.tsx';
 export {
   Select,
   SelectContent,
@@ -96,14 +95,14 @@ export {
 } from './Sheet.tsx';
 export { Skeleton } from './Skeleton.tsx';
 export { Spinner } from './Spinner.tsx';
-export { StatusBadge, type StatusBadgeProps } from './StatusBadge.tsx';
-export { StatusPill, type StatusPillProps } from './StatusPill.tsx';
+export { StatusBadge } from './StatusBadge.tsx';
+export { StatusPill } from './StatusPill.tsx';
 export { Switch } from './Switch.tsx';
 export { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from './Table.tsx';
 export { Textarea } from './Textarea.tsx';
 export { ToastProvider, useToast } from './Toast.tsx';
 export { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from './Tooltip.tsx';
-export type { ToastRequest, ToastVariant } from './toasts.ts';
+export type { ToastRequest } from './toasts.ts';
 export { useThemeMode } from './useThemeMode.ts';
 export {
   computeRowWindow,

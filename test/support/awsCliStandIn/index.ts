@@ -23,9 +23,6 @@ export type StandInFault =
 /** The resources folder of an installed program that brings a stand-in for AWS CLI 2.32 along. */
 export const standInResources = import.meta.dirname;
 
-/** The stand-in's folder, to be put first on PATH. */
-export const standInPath = join(standInResources, 'aws-cli', 'dist');
-
 /** Does what the user does in the browser at the address of a login: signs in, or refuses. */
 export async function answerCliLogin(address: string, keys: CliLoginKeys | 'refuse'): Promise<void> {
   const query = new URL(address).searchParams;

@@ -1,23 +1,19 @@
 import {
   type DiagnosticsFlags,
   type RendererErrorReport,
+  reportKinds,
   reportLimits,
 } from '@corvane/bridge/app/diagnostics.ts';
 import { safeTruncate } from '@corvane/bridge/app/redaction/index.ts';
+import { isRecord } from '../../isRecord.ts';
 
 const MAX_FLAGS = 24;
 const FLAG_KEY_RE = /^[\w.-]{1,40}$/;
 const LONGEST_FLAG = 80;
 
-const kinds: readonly unknown[] = [
-  'boundary',
-  'window.onerror',
-  'unhandledrejection',
-] satisfies RendererErrorReport['kind'][];
-
 /** The fields of whatever came from the window; none when it is no record. */
 export function fieldsOf(value: unknown): Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value) ? { ...value } : {};
+  return isRecord(value) ? value : {};
 }
 
 /** Takes the first flags that are well-formed, their texts shortened. */
@@ -34,15 +30,14 @@ export function validateFlags(value: unknown): DiagnosticsFlags {
 
 /** The report with its texts shortened; fails when it is none. */
 export function validateRendererErrorReport(value: unknown): RendererErrorReport {
-  if (typeof value !== 'object' || value === null || Array.isArray(value)) {
-    throw new Error('Invalid error report');
-  }
-  const { kind, message, stack, componentStack } = value as Record<string, unknown>;
-  if (!kinds.includes(kind)) throw new Error('Invalid error report kind');
+  if (!isRecord(value)) throw new Error('Invalid error report');
+  const { message, stack, componentStack } = value;
+  const kind = reportKinds.find((each) => each === value.kind);
+  if (!kind) throw new Error('Invalid error report kind');
   if (typeof message !== 'string' || !message) throw new Error('Error report needs a message');
   const isGiven = (text: unknown): text is string => typeof text === 'string' && text !== '';
   return {
-    kind: kind as RendererErrorReport['kind'],
+    kind,
     message: safeTruncate(message, reportLimits.message),
     ...(isGiven(stack) && { stack: safeTruncate(stack, reportLimits.stack) }),
     ...(isGiven(componentStack) && { componentStack: safeTruncate(componentStack, reportLimits.stack) }),

@@ -1,5 +1,6 @@
 import type { DiagnosticsFlags } from '@corvane/bridge/app/diagnostics.ts';
 import { redactDiagnostics } from '@corvane/bridge/app/redaction/index.ts';
+import type { AuthMode } from '@corvane/bridge/connections/signIn.ts';
 import { type CapturedError, formatCapturedErrors } from './capturedErrors.ts';
 
 /** What the user should know before they hand the text on. */
@@ -8,7 +9,7 @@ export const DIAGNOSTICS_PRIVACY_NOTE =
 
 /** How the user is signed in, as far as the diagnostics text tells. */
 export interface DiagnosticsSession {
-  authMode: 'accessKey' | 'sso' | 'cli' | null;
+  authMode: AuthMode | null;
   /** The session speaks to an S3-compatible endpoint. */
   compatibleEndpoint: boolean;
 }

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import type { AuthMode } from '../session/session.ts';
+import type { AuthMode } from '@corvane/bridge/connections/signIn.ts';
 import type { Principal } from './principal.ts';
 
 export interface IdentityParts {

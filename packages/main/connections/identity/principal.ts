@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import type { AuthMode } from '../session/session.ts';
+import type { AuthMode } from '@corvane/bridge/connections/signIn.ts';
 
 /** Whom AWS takes the session for, in a form that stays the same when its keys are renewed. */
 export interface Principal {

@@ -1,6 +1,7 @@
 import type { AwsCredentialIdentity, AwsCredentialIdentityProvider } from '@aws-sdk/types';
+import type { AuthMode } from '@corvane/bridge/connections/signIn.ts';
 import { messageOf } from '../../messageOf.ts';
-import type { AuthMode, SessionCredentials } from '../session/session.ts';
+import type { SessionCredentials } from '../session/session.ts';
 
 /** What a session holds in place of keys while the AWS CLI keeps them: this and the account's number. */
 export const CLI_MANAGED_ACCESS_KEY_PREFIX = 'CLI_MANAGED_';

@@ -1,6 +1,6 @@
 import type { EndpointConfig } from '@corvane/bridge/connections/compatibleEndpoints.ts';
+import type { AuthMode } from '@corvane/bridge/connections/signIn.ts';
 import type { NetworkOptions } from '../network/networkOptions.ts';
-import type { AuthMode } from '../session/session.ts';
 import type { CliSessionIdentity } from '../session/signInServices.ts';
 import type { SigningKeys } from './signingCredentials.ts';
 

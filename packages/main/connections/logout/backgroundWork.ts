@@ -1,6 +1,7 @@
+import type { AuthMode } from '@corvane/bridge/connections/signIn.ts';
 import { messageOf } from '../../messageOf.ts';
 import type { WorkerCredentials } from '../identity/workerCredentials.ts';
-import type { AuthMode, SessionCredentials } from '../session/session.ts';
+import type { SessionCredentials } from '../session/session.ts';
 import { stackOf } from './stackOf.ts';
 
 /** Everything that may work in the background for the signed-in user, in the order in which a logout stops it. */

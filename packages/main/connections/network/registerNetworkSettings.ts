@@ -1,11 +1,8 @@
-import {
-  type EndpointTlsRequest,
-  networkSettingsRequests,
-  type ProxyRequest,
-} from '@corvane/bridge/connections/networkSettings.ts';
+import { networkSettingsRequests } from '@corvane/bridge/connections/networkSettings.ts';
 import type { Shell, ShellWindow } from '@corvane/shell';
 import { answer } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
+import { isRecord } from '../../isRecord.ts';
 import { loadCaBundleFile } from './caBundle.ts';
 import { isAbsolutePath } from './endpointTls.ts';
 import type { NetworkSettings } from './networkSettings.ts';
@@ -30,10 +27,8 @@ export function registerNetworkSettings(
 
     networkSettingsSetEndpointTls: (input) =>
       answer('Unable to save TLS settings', () => {
-        const { endpoint, caBundlePath, allowSelfSigned, acknowledgeInsecure } = recordOf<EndpointTlsRequest>(
-          input,
-          'Invalid settings',
-        );
+        if (!isRecord(input)) throw new Error('Invalid settings');
+        const { endpoint, caBundlePath, allowSelfSigned, acknowledgeInsecure } = input;
         checkText(caBundlePath, 4096, 'Invalid CA bundle path');
         if (isGiven(allowSelfSigned) && typeof allowSelfSigned !== 'boolean') {
           throw new Error('Invalid self-signed flag');
@@ -54,7 +49,8 @@ export function registerNetworkSettings(
 
     networkSettingsSetProxy: (input) =>
       answer('Unable to save proxy settings', () => {
-        const { mode, url, noProxy } = recordOf<ProxyRequest>(input, 'Invalid proxy settings');
+        if (!isRecord(input)) throw new Error('Invalid proxy settings');
+        const { mode, url, noProxy } = input;
         checkText(url, 2048, 'Invalid proxy URL');
         checkText(noProxy, 8192, 'Invalid NO_PROXY list');
         return { proxy: network.setProxySettings({ mode, url, noProxy }) };
@@ -88,11 +84,6 @@ export function registerNetworkSettings(
         return { summary: loadCaBundleFile(path).summary };
       }),
   });
-}
-
-function recordOf<Type>(input: unknown, refusal: string): Type {
-  if (typeof input !== 'object' || input === null || Array.isArray(input)) throw new Error(refusal);
-  return input as Type;
 }
 
 function checkText(value: unknown, maxLength: number, refusal: string): void {

@@ -1,5 +1,6 @@
 import type { EndpointTlsSettings, ProxySettings } from '@corvane/bridge/connections/networkSettings.ts';
 import type { Shell } from '@corvane/shell';
+import { isRecord } from '../../isRecord.ts';
 import { StoreFile } from '../storage/storeFile.ts';
 import { endpointSettingsKey } from './endpointTls.ts';
 import { isAwsOwnedHost } from './hosts.ts';
@@ -62,10 +63,6 @@ function readProxy(stored: unknown): ProxySettings {
   if (!proxy) return { mode: 'environment' };
   const bypass = orNothing(normalizeNoProxy, noProxy);
   return { mode: 'manual', url: proxy, ...(bypass && { noProxy: bypass }) };
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
 /** What a check makes of a value, or nothing when it refuses it. */

@@ -3,6 +3,7 @@ import { S3Client } from '@aws-sdk/client-s3';
 import type { AwsCredentialIdentity, AwsCredentialIdentityProvider } from '@aws-sdk/types';
 import type { EndpointConfig } from '@corvane/bridge/connections/compatibleEndpoints.ts';
 import { connectionEvents } from '@corvane/bridge/connections/requests.ts';
+import type { AuthMode } from '@corvane/bridge/connections/signIn.ts';
 import type { EventDeclaration } from '@corvane/bridge/declare.ts';
 import type { AwsSessionStatus } from '@corvane/bridge/sign-in/identityCenter.ts';
 import type { Page } from '@corvane/shell';
@@ -16,7 +17,7 @@ import { CredentialRefresh } from './credentialRefresh.ts';
 import { RegionalClients } from './regionalClients.ts';
 import { runWithRegionFix } from './regionFix.ts';
 import { attachRequesterPaysMiddleware } from './requesterPays.ts';
-import type { AuthMode, SessionCredentials } from './session.ts';
+import type { SessionCredentials } from './session.ts';
 import type { CliLogins } from './signInServices.ts';
 
 export interface S3ClientManagerOptions {

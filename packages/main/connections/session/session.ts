@@ -1,7 +1,5 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-
-/** How the user signed in. */
-export type AuthMode = 'accessKey' | 'sso' | 'cli';
+import type { AuthMode } from '@corvane/bridge/connections/signIn.ts';
 
 export interface SessionCredentials {
   accessKeyId: string;

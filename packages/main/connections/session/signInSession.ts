@@ -1,6 +1,7 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { EndpointConfig } from '@corvane/bridge/connections/compatibleEndpoints.ts';
-import type { AuthMode, SessionCredentials } from './session.ts';
+import type { AuthMode } from '@corvane/bridge/connections/signIn.ts';
+import type { SessionCredentials } from './session.ts';
 
 /** What a sign-in makes the session of. */
 export interface NewSession {

@@ -1,6 +1,6 @@
 import type { SecretStorageStatus } from '@corvane/bridge/connections/savedCredentials.ts';
+import type { Secret } from '@corvane/bridge/connections/secret.ts';
 import type { Shell } from '@corvane/shell';
-import type { Secret } from './secrets.ts';
 import { SecretVault } from './secretVault.ts';
 
 /** Secrets that could not be read when others were saved: the keyring was locked, or has another key now. */

@@ -1,14 +1,15 @@
+import { isSameEndpoint } from '@corvane/bridge/connections/isSameEndpoint.ts';
 import type {
   SavedAccount,
   SecretStorageStatus,
   StoredCredentials,
   WithoutSecret,
 } from '@corvane/bridge/connections/savedCredentials.ts';
+import { type Metadata, type Secret, withoutSecret } from '@corvane/bridge/connections/secret.ts';
 import type { Shell } from '@corvane/shell';
 import type { CliLogins } from '../session/signInServices.ts';
 import { AccountSecrets } from './accountSecrets.ts';
 import { removeOldStore } from './oldStores.ts';
-import { isSameEndpoint, type Metadata, type Secret, secretOf, withoutSecret } from './secrets.ts';
 import { SecretVault } from './secretVault.ts';
 import { StoreFile } from './storeFile.ts';
 
@@ -178,4 +179,11 @@ function cliProfiles(accounts: readonly Metadata<SavedAccount>[] = []): Set<stri
   return new Set(
     accounts.flatMap(({ authMethod, profileName }) => (authMethod === 'cli' ? profileName || '' : [])),
   );
+}
+
+function secretOf({
+  secretAccessKey,
+  sessionToken,
+}: { [Field in keyof Secret]?: Secret[Field] | undefined }): Secret | undefined {
+  return secretAccessKey ? { secretAccessKey, sessionToken } : undefined;
 }

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join, relative } from 'node:path';
 import { CreateBucketCommand } from '@aws-sdk/client-s3';
 import { AssumeRoleCommand, STSClient } from '@aws-sdk/client-sts';
-import type { Client } from '@corvane/bridge/declare.ts';
+import { clientOf } from '@corvane/bridge/page/bridge.ts';
 import { cliLoginRequests } from '@corvane/bridge/sign-in/cliLogin.ts';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
 import { openSettingsStore } from '@corvane/shell/storage/settingsStore.ts';
@@ -103,12 +103,9 @@ function startProgram(env: NodeJS.ProcessEnv = {}) {
     system: { openExternal: async (url) => void opened.push(url) },
     isSsoPending: () => state.ssoPending,
   });
-  const api = Object.fromEntries(
-    Object.entries(cliLoginRequests).map(([name, { channel }]) => [
-      name,
-      (input: unknown) => requests.answer({ channel, page: {} as never, frame: null }, input),
-    ]),
-  ) as Client<typeof cliLoginRequests>;
+  const api = clientOf(cliLoginRequests, {
+    invoke: (channel, input) => requests.answer({ channel, page: {} as never, frame: null }, input),
+  });
 
   /** Signs in in the browser and waits for the AWS CLI to end. */
   const logIn = async (keys: CliLoginKeys | 'refuse', profileName = 'work') => {

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { format } from 'node:util';
 import { CreateBucketCommand, ListBucketsCommand } from '@aws-sdk/client-s3';
-import type { Client } from '@corvane/bridge/declare.ts';
+import { clientOf } from '@corvane/bridge/page/bridge.ts';
 import { identityCenterRequests } from '@corvane/bridge/sign-in/identityCenter.ts';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
 import { createSecureStorage } from '@corvane/shell/storage/secureStorage.ts';
@@ -122,16 +122,13 @@ function startProgram({ isReady = false } = {}) {
     principal,
     isCliLoginStarting,
   });
-  const api = Object.fromEntries(
-    Object.entries(identityCenterRequests).map(([name, { channel, pack }]) => [
-      name,
-      async (...args: [never]) => {
-        const reply = await requests.answer({ channel, page: {} as never, frame: null }, pack(...args));
-        replies.push(reply);
-        return reply;
-      },
-    ]),
-  ) as unknown as Client<typeof identityCenterRequests>;
+  const api = clientOf(identityCenterRequests, {
+    async invoke(channel, input) {
+      const reply = await requests.answer({ channel, page: {} as never, frame: null }, input);
+      replies.push(reply);
+      return reply;
+    },
+  });
 
   /** What the user does until the portal is open. */
   const enter = async (portal: typeof work) => {

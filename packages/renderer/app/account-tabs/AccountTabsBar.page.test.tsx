@@ -73,10 +73,7 @@ beforeEach(() => {
 
 test('each tab brings its account back to where the user was', async () => {
   await render(<Window />);
-  for (const theme of ['light', 'dark']) {
-    document.documentElement.className = theme;
-    await expectAccessible();
-  }
+  await expectAccessible();
   moveTo('b-logs', 'today/');
   await tab('Inactive Account a').click();
   await expect.element(page.getByRole('status')).toHaveTextContent('a-photos 2031/');

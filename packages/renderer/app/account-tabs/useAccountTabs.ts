@@ -7,6 +7,7 @@ import {
   signOut,
   switchToSavedAccount,
 } from '../../connections/index.ts';
+import { messageOf } from '../../messageOf.ts';
 import { askToConfirm, useToast } from '../../ui/index.ts';
 import { confirmDiscardInspectorChanges } from '../inspector/confirmDiscardInspectorChanges.ts';
 import { neighbourOf, openTabsStore } from './openTabsStore.ts';
@@ -44,8 +45,7 @@ export function useAccountTabs(): AccountTabs {
         push({ variant: 'error', title: 'Switch failed', message: result.error || refused });
       return result.success;
     } catch (error) {
-      const message = (error instanceof Error && error.message) || failed;
-      push({ variant: 'error', title: 'Switch error', message });
+      push({ variant: 'error', title: 'Switch error', message: messageOf(error, failed) });
       return false;
     } finally {
       setSwitchingTabId((current) => (current === tabId ? undefined : current));
@@ -88,8 +88,7 @@ export function useAccountTabs(): AccountTabs {
     try {
       await signOut();
     } catch (error) {
-      const message =
-        (error instanceof Error && error.message) || 'Could not stop the active session. Please retry.';
+      const message = messageOf(error, 'Could not stop the active session. Please retry.');
       push({ variant: 'error', title: 'Logout Failed', message });
     }
   };

@@ -40,9 +40,6 @@ it('takes the place of an interface that cannot be drawn, and gives it back', as
   expect(searchParams.get('subject')).toBe('Corvane crash report: TypeError');
   expect(searchParams.get('body')).toMatch(/— Component stack:\n +at Buckets/);
   await expectAccessible();
-  document.documentElement.classList.add('dark');
-  await expectAccessible();
-  document.documentElement.classList.remove('dark');
 
   await page.getByRole('button', { name: 'Copy email address' }).click();
   await expect.element(page.getByText('Copied')).toBeVisible();

@@ -38,9 +38,6 @@ it('hands on exactly the text that was read', async () => {
   expect(given).toEqual(['report 0', 'report 0', 'report 0']);
 
   await expectAccessible();
-  document.documentElement.classList.add('dark');
-  await expectAccessible();
-  document.documentElement.classList.remove('dark');
 
   await screen.rerender(<ContactSupportDialog open={false} onOpenChange={() => {}} />);
   await expect.element(preview).not.toBeInTheDocument();

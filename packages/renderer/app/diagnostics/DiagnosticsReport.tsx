@@ -1,5 +1,6 @@
 import { Copy, FileText, type LucideIcon, Save } from 'lucide-react';
 import { type ComponentProps, useState } from 'react';
+import { messageOf } from '../../messageOf.ts';
 import { Button, mergeClassNames, Spinner, Textarea } from '../../ui/index.ts';
 import { collectDiagnosticsFlags } from './diagnosticsFlags.ts';
 import { DIAGNOSTICS_REDACTION_NOTE, fetchDiagnosticsBundle } from './diagnosticsText.ts';
@@ -26,7 +27,7 @@ export function DiagnosticsReport() {
       const text = await work();
       setStatus(text ? { state: 'ok', text } : { state: 'idle' });
     } catch (error) {
-      setStatus({ state: 'error', text: (error instanceof Error && error.message) || failures[action] });
+      setStatus({ state: 'error', text: messageOf(error, failures[action]) });
     }
   };
   const buttonOf = (action: Action, work: () => Promise<string | undefined>) => ({

@@ -32,9 +32,6 @@ it('names the profile and leads on, by keyboard as well', async () => {
   await expect.element(page.getByTestId('app-version')).toHaveTextContent('Corvane v2.6.0');
   await expect.element(item('Documentation')).toHaveAttribute('aria-current', 'page');
   await expectAccessible(page.getByRole('menu').element());
-  document.documentElement.classList.add('dark');
-  await expectAccessible(page.getByRole('menu').element());
-  document.documentElement.classList.remove('dark');
 
   await item('Contact support').click();
   await expect.element(trigger).toHaveFocus();

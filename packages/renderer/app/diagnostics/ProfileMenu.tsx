@@ -91,14 +91,10 @@ export function ProfileMenu({ viewMode, onViewModeChange, onOpenSupport, logOutR
 function useAppVersion(): string | undefined {
   const [version, setVersion] = useState<string>();
   useEffect(() => {
-    let isGone = false;
     api.getAppVersion().then(
-      (reply) => isGone || setVersion(reply.trim()),
+      (reply) => setVersion(reply.trim()),
       () => {},
     );
-    return () => {
-      isGone = true;
-    };
   }, []);
   return version;
 }

@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
 import { clearAllUserData } from '../../connections/index.ts';
+import { messageOf } from '../../messageOf.ts';
 import { useToast } from '../../ui/index.ts';
 
 /** Whether a log-out runs, and how to begin one. It tells its outcome itself; a second one meanwhile does nothing. */
@@ -35,7 +36,7 @@ export function useLogOut(): [isRunning: boolean, logOut: () => Promise<void>] {
       }
     } catch (error) {
       console.error('[ProfileMenu] Logout error', error);
-      const message = (error instanceof Error && error.message) || 'Unexpected error.';
+      const message = messageOf(error, 'Unexpected error.');
       toasts.push({ variant: 'error', title: 'Logout Error', message });
     } finally {
       guard.current = false;

@@ -32,10 +32,7 @@ const workspaces = page.getByRole('region', { name: 'Workspace overview' });
 
 test('in Essentials mode Home shows what the user works with, and says what it hides', async () => {
   await show('photos');
-  for (const theme of ['light', 'dark']) {
-    document.documentElement.className = theme;
-    await expectAccessible();
-  }
+  await expectAccessible();
   await expect.element(page.getByRole('banner')).toHaveTextContent('work·eu-west-1·photos');
   await expect
     .element(page.getByRole('region', { name: 'Essentials mode' }))

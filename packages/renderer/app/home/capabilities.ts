@@ -12,25 +12,19 @@ export const capabilityRiskLabels: Record<CatalogRisk, string> = {
   production: 'Production impact',
 };
 
+/** The capabilities that serve another use case than their workspace does. */
 const areasOfCapability: Record<string, Area> = {
-  'object-browser': 'core',
-  'multi-search': 'core',
-  upload: 'core',
-  'url-upload': 'core',
-  preview: 'core',
   'glacier-restore': 'core',
   sharing: 'files',
   'folder-sync': 'files',
   'deep-links': 'files',
+  cloudfront: 'websites',
 };
 
 /** The use cases that the capability serves. */
-export function capabilityAreas({ id, workspace, section, target }: Capability): readonly Area[] {
+export function capabilityAreas({ id, workspace, section }: Capability): readonly Area[] {
   const area = areasOfCapability[id];
-  if (area) return [area];
-  if (target === 'cloudfront') return ['websites'];
-  if (target === 'browse') return ['security'];
-  return workspaceAreas(workspace, section);
+  return area ? [area] : workspaceAreas(workspace, section);
 }
 
 /** The workspace that the capability opens in. */

@@ -19,10 +19,7 @@ test('what the user picks decides what the window shows', async () => {
   await render(<UseCasePicker />);
   interfaceModeStore.getState().openPicker();
   await expect.element(box('Files & sharing')).toHaveFocus();
-  for (const theme of ['light', 'dark']) {
-    document.documentElement.className = theme;
-    await expectAccessible();
-  }
+  await expectAccessible();
 
   await userEvent.keyboard(' ');
   await expect.element(picker.getByRole('status')).toHaveTextContent('Pick at least one');

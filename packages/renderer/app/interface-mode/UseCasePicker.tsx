@@ -13,8 +13,8 @@ import {
   FramedDialogHeader,
   KeyHint,
 } from '../../ui/index.ts';
-import type { UseCaseId } from '../catalog/catalogEntry.ts';
-import { isApplePlatform } from '../isApplePlatform.ts';
+import { type UseCaseId, useCaseIds } from '../catalog/catalogEntry.ts';
+import { shortcutLabel } from '../shortcutLabel.ts';
 import { interfaceModeStore } from './interfaceModeStore.ts';
 import { defaultUseCases, type UseCaseOption, useCaseOptions } from './useCaseOptions.ts';
 
@@ -60,7 +60,7 @@ function Choice({ first }: { first: Ref<HTMLButtonElement> }) {
   const isEmpty = checked.size === 0;
   const apply = (showEverything: boolean) =>
     applySelection({
-      useCases: useCaseOptions.map(({ id }) => id).filter((id) => checked.has(id)),
+      useCases: useCaseIds.filter((id) => checked.has(id)),
       showEverything,
     });
 
@@ -70,7 +70,7 @@ function Choice({ first }: { first: Ref<HTMLButtonElement> }) {
         <DialogTitle>What do you use S3 for?</DialogTitle>
         <DialogDescription>
           Corvane shows the tools for what you pick and keeps the rest out of the way. Everything stays one{' '}
-          <KeyHint>{isApplePlatform() ? '⌘K' : 'Ctrl K'}</KeyHint> away, and you can change this any time.
+          <KeyHint>{shortcutLabel('⌘K')}</KeyHint> away, and you can change this any time.
         </DialogDescription>
       </FramedDialogHeader>
       <DialogBody>

@@ -42,10 +42,5 @@ async function startFirstRun(isGone: () => boolean): Promise<void> {
     savedAccountsStore.getState().accounts.length > 0 || accessKeyId !== '' || hasStoredSecret;
   const { reconcileWithExistingProfiles, recordFirstRunBuild } = interfaceModeStore.getState();
   reconcileWithExistingProfiles(hasProfiles);
-  recordFirstRunBuild(hasProfiles, hasProfiles ? '' : await readAppVersionLabel());
-}
-
-async function readAppVersionLabel(): Promise<string> {
-  const version = await api.getAppVersion().catch(() => '');
-  return version.trim() || 'unknown';
+  recordFirstRunBuild(hasProfiles, hasProfiles ? '' : await api.getAppVersion().catch(() => ''));
 }

@@ -9,10 +9,7 @@ test('the window speaks the chosen language at once, and after a restart', async
   onTestFinished(() => localeStore.getState().setLocale('en'));
   const onOpenChange = vi.fn();
   await render(<LanguageDialog open onOpenChange={onOpenChange} />);
-  for (const theme of ['light', 'dark']) {
-    document.documentElement.className = theme;
-    await expectAccessible();
-  }
+  await expectAccessible();
 
   await page.getByRole('combobox', { name: 'Interface language' }).click();
   await page.getByRole('option', { name: '日本語 · Japanese' }).click();

@@ -169,8 +169,7 @@ test('an account that cannot be switched to says why', async () => {
     .toHaveTextContent('Switch failedSSO account is missing accountId/roleName.');
 });
 
-test.each(['light', 'dark'])('everyone can use it, %s', async (theme) => {
-  document.documentElement.className = theme;
+test('everyone can use it', async () => {
   await show({ selectedBucket: 'photos' });
   await run('', '');
   await expectAccessible();

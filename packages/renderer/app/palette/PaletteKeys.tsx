@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { KeyHint } from '../../ui/index.ts';
-import { isApplePlatform } from '../isApplePlatform.ts';
+import { shortcutLabel } from '../shortcutLabel.ts';
 
 /** Says under the list which keys work in the palette. */
 export function PaletteKeys() {
@@ -26,7 +26,7 @@ export function PaletteKeys() {
         <Keys caption="docs">
           <KeyHint>?</KeyHint>
         </Keys>
-        <KeyHint>{isApplePlatform() ? '⌘K' : 'Ctrl K'}</KeyHint>
+        <KeyHint>{shortcutLabel('⌘K')}</KeyHint>
       </div>
     </div>
   );

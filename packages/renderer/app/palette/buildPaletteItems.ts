@@ -5,6 +5,7 @@ import { featureCatalog } from '../catalog/featureCatalog.ts';
 import { isCatalogEntryVisible } from '../catalog/visibility.ts';
 import type { RecentObject } from '../inspector/inspectorStore.ts';
 import type { InterfaceMode } from '../interface-mode/visibility.ts';
+import { shortcutLabel } from '../shortcutLabel.ts';
 import { isBuilt } from '../unbuilt/isBuilt.ts';
 import type { WorkspaceMode } from '../workspaces.ts';
 import type { PaletteItem } from './paletteItem.ts';
@@ -109,7 +110,7 @@ function hintOf(entry: CatalogEntry, { selectedBucket, inspector, isApple }: Pal
     if (inspector.open && target.tab === inspector.permissionsTab) return 'active';
     return selectedBucket ?? 'no bucket';
   }
-  if (scope === 'global') return isApple ? shortcut : shortcut?.replace('⌘', 'Ctrl ').replace('⇧', 'Shift ');
+  if (scope === 'global') return shortcut && shortcutLabel(shortcut, isApple);
   if (selectedBucket === undefined) return 'select a bucket first';
   if (scope === 'object') return inspector.selectedObjectKey ?? 'no object selected';
   return scope === 'selection' ? 'checked rows' : selectedBucket;

@@ -1,4 +1,5 @@
 import type { CatalogEntry, CatalogTarget } from '../catalog/catalogEntry.ts';
+import { openWorkspaceTarget } from '../catalog/openWorkspaceTarget.ts';
 import { recordRecentCommand } from '../catalog/recentCommands.ts';
 import { isBuilt } from '../unbuilt/isBuilt.ts';
 import { tellNotHereYet } from '../unbuilt/notHereYet.ts';
@@ -28,10 +29,8 @@ export async function executePaletteEntry(entry: CatalogEntry, context: PaletteC
 /** Answers a promise of false when the user kept unsaved edits instead. */
 function act(target: CatalogTarget, context: PaletteContext): unknown {
   switch (target.kind) {
-    case 'workspace': {
-      const { mode, section, operateView, panel, recipe } = target;
-      return context.onNavigateWorkspace(mode, section, { operateView, panel, recipe });
-    }
+    case 'workspace':
+      return openWorkspaceTarget(target, context.onNavigateWorkspace);
     case 'bucket':
       return context.onOpenBucketSurface(target.tool, target.tab);
     case 'sidebar': {

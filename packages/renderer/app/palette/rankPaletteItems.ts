@@ -1,5 +1,5 @@
 import { scoreCatalogEntry } from '../catalog/scoreCatalogEntry.ts';
-import { type PaletteGroup, paletteDefaultGroups, paletteGroupOrder } from './paletteGroups.ts';
+import { paletteDefaultGroups, paletteGroupOrder } from './paletteGroups.ts';
 import type { PaletteItem } from './paletteItem.ts';
 
 const kindOfSign: Record<string, PaletteItem['kind']> = { '>': 'command', '#': 'entity', '?': 'docs' };
@@ -18,15 +18,10 @@ export function rankPaletteItems(items: readonly PaletteItem[], query: string): 
   const searched = items.filter((item) => item.group !== 'Recent' && (!kind || item.kind === kind));
   if (words === '') return searched;
 
-  const groups = new Map<PaletteGroup, { item: PaletteItem; score: number }[]>();
-  for (const item of searched) {
-    const score = scoreCatalogEntry(item.search, words);
-    if (score === 0) continue;
-    const group = groups.get(item.group);
-    if (group) group.push({ item, score });
-    else groups.set(item.group, [{ item, score }]);
-  }
-  const ranked = [...groups].map(([name, found]) => {
+  const matches = searched
+    .map((item) => ({ item, score: scoreCatalogEntry(item.search, words) }))
+    .filter(({ score }) => score > 0);
+  const ranked = [...Map.groupBy(matches, ({ item }) => item.group)].map(([name, found]) => {
     found.sort((a, b) => b.score - a.score);
     return { found, isDocs: name === 'Documentation', order: paletteGroupOrder.indexOf(name) };
   });

@@ -1,4 +1,11 @@
-import { type SavedAccount, savedAccountsStore, switchToSavedAccount } from '../../connections/index.ts';
+import {
+  type SavedAccount,
+  type SwitchResult,
+  savedAccountsStore,
+  switchToSavedAccount,
+} from '../../connections/index.ts';
+import { messageOf } from '../../messageOf.ts';
+import { folderOf } from '../folderOf.ts';
 import { confirmDiscardInspectorChanges } from '../inspector/confirmDiscardInspectorChanges.ts';
 import { inspectorStore, type RecentObject } from '../inspector/inspectorStore.ts';
 import { executePaletteEntry } from './executePaletteEntry.ts';
@@ -15,7 +22,7 @@ export async function runPaletteItem({ opens }: PaletteItem, context: PaletteCon
 
 async function openRecentObject({ bucket, key }: RecentObject, context: PaletteContext): Promise<void> {
   if (!(await confirmDiscardInspectorChanges())) return;
-  await context.onSelectBucket(bucket, key.slice(0, key.lastIndexOf('/') + 1));
+  await context.onSelectBucket(bucket, folderOf(key));
   const { setOpen, setSelectedObjectKey } = inspectorStore.getState();
   await setOpen(true);
   await setSelectedObjectKey(key);
@@ -24,11 +31,9 @@ async function openRecentObject({ bucket, key }: RecentObject, context: PaletteC
 async function switchAccount(account: SavedAccount, { push }: PaletteContext): Promise<void> {
   if (account.id === savedAccountsStore.getState().activeAccountId) return;
   if (!(await confirmDiscardInspectorChanges())) return;
-  const result = await switchToSavedAccount(account).catch((error: unknown) => ({
-    success: false as const,
-    error: error instanceof Error ? error.message : '',
-    reauthenticationRequired: false,
-  }));
+  const result = await switchToSavedAccount(account).catch(
+    (error): SwitchResult => ({ success: false, error: messageOf(error, '') }),
+  );
   if (result.success) push({ variant: 'success', title: 'Account switched', message: account.label });
   else if (!result.reauthenticationRequired)
     push({

@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { useStore } from 'zustand';
+import { useShallow } from 'zustand/react/shallow';
 import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
 import { inspectorStore } from '../inspector/inspectorStore.ts';
 import { interfaceModeStore } from '../interface-mode/interfaceModeStore.ts';
@@ -18,7 +19,15 @@ export function usePaletteItems({
   currentWorkspace: WorkspaceMode;
   selectedBucket: string | undefined;
 }): PaletteItem[] {
-  const inspector = useStore(inspectorStore);
+  const recentObjects = useStore(inspectorStore, (state) => state.recentObjects);
+  const inspector = useStore(
+    inspectorStore,
+    useShallow(({ open, selectedObjectKey, permissionsTab }) => ({
+      open,
+      selectedObjectKey,
+      permissionsTab,
+    })),
+  );
   const interfaceMode = useStore(interfaceModeStore);
   const { accounts, activeAccountId } = useStore(savedAccountsStore);
   const buckets = useStore(credentialsStore, (state) => state.buckets);
@@ -30,7 +39,7 @@ export function usePaletteItems({
         selectedBucket,
         inspector,
         interfaceMode,
-        recentObjects: inspector.recentObjects,
+        recentObjects,
         accounts,
         activeAccountId,
         buckets,
@@ -42,6 +51,7 @@ export function usePaletteItems({
       selectedBucket,
       inspector,
       interfaceMode,
+      recentObjects,
       accounts,
       activeAccountId,
       buckets,

@@ -90,10 +90,7 @@ function Shell() {
       <TopBar
         onToggleSidebar={toggleSidebar}
         onProfileSwitchAttempt={prepareProfileSwitch}
-        onNavigate={async (name, key) => {
-          await navigateWorkspace('browse');
-          await openFolderOf(name, key);
-        }}
+        onNavigate={openFolderOf}
         contextBucket={bucket}
         contextPrefix={path}
         viewMode={workspace}

@@ -1,6 +1,7 @@
 import { createStore } from 'zustand';
 import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
 import { openTabsStore } from '../account-tabs/openTabsStore.ts';
+import { folderOf } from '../folderOf.ts';
 import { freshToken } from '../freshToken.ts';
 import { confirmDiscardInspectorChanges } from '../inspector/confirmDiscardInspectorChanges.ts';
 import { sendWindowEvent } from '../windowEvents.ts';
@@ -77,9 +78,11 @@ export function selectBucket(name: string): Promise<boolean> {
   return selectBucketLocation(name, again ? '' : recallLastLocation(key, name));
 }
 
-/** Opens the folder that holds the object. */
+/** Shows the folder that holds the object, in Browse. */
 export function openFolderOf(bucket: string, key: string): Promise<boolean> {
-  return selectBucketLocation(bucket, key.slice(0, key.lastIndexOf('/') + 1));
+  // Nothing holds this switch back, so it is done at once.
+  void navigateWorkspace('browse');
+  return selectBucketLocation(bucket, folderOf(key));
 }
 
 export const navigateWorkspace: NavigateWorkspace = async (mode, section, request) => {

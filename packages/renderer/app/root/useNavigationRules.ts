@@ -7,7 +7,8 @@ import { currentProfileKey, moveTo, navigationStore } from './navigation.ts';
 
 /** Keeps the place in the window, the connection and the account tabs in step with each other. */
 export function useNavigationRules(): void {
-  const { bucket, profileKey } = useStore(navigationStore);
+  const bucket = useStore(navigationStore, (state) => state.bucket);
+  const profileKey = useStore(navigationStore, (state) => state.profileKey);
   const buckets = useStore(credentialsStore, (state) => state.buckets);
   const connection = useStore(credentialsStore, currentProfileKey);
   const accounts = useStore(savedAccountsStore, (state) => state.accounts);

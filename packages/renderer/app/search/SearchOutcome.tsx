@@ -1,3 +1,4 @@
+import { notBuiltYet } from '@corvane/bridge/app/notBuiltYet.ts';
 import type { SkippedBucket } from '@corvane/bridge/objects/bucketSearch.ts';
 import { Badge, Button, InlineNotice, Spinner } from '../../ui/index.ts';
 import { counted } from './formatFound.ts';
@@ -12,8 +13,6 @@ interface Props {
 }
 
 const muted = 'px-2 py-1.5 text-muted';
-/** The answer of a version that does not have this search yet. */
-const unbuilt = 'This is not available yet in this version of Corvane.';
 
 /** Says how the search goes, or what came of it beside the objects themselves. */
 export function SearchOutcome({ search, hasQuery, hasFeatures, onRetry }: Props) {
@@ -28,7 +27,7 @@ export function SearchOutcome({ search, hasQuery, hasFeatures, onRetry }: Props)
         </p>
       );
     case 'failed':
-      if (search.reason === unbuilt)
+      if (search.reason === notBuiltYet)
         return (
           <InlineNotice title="Searching objects is not here yet">
             It will come with a later version of Corvane.

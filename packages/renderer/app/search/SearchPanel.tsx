@@ -41,6 +41,8 @@ export function SearchPanel({ onNavigate, onOpenFeature, onClose }: Props) {
     listRef: list,
   });
   const rowId = (row: number) => `${id}-${row}`;
+  const highlightedLine = () =>
+    lines.findIndex((line) => 'row' in line && line.row === highlight - features.length);
 
   const type = (text: string) => {
     setQuery(text);
@@ -56,7 +58,7 @@ export function SearchPanel({ onNavigate, onOpenFeature, onClose }: Props) {
   };
   const enter = () => {
     const feature = features[Math.max(0, highlight)];
-    const line = lines.find((line) => 'row' in line && line.row === highlight - features.length);
+    const line = lines[highlightedLine()];
     if (feature) openFeature(feature);
     else if (line && 'object' in line) openObject(line.object);
     else if (search.state === 'none') searchNow();
@@ -72,7 +74,7 @@ export function SearchPanel({ onNavigate, onOpenFeature, onClose }: Props) {
   };
 
   const showHighlighted = useEffectEvent(() => {
-    const line = lines.findIndex((line) => 'row' in line && line.row === highlight - features.length);
+    const line = highlightedLine();
     if (line >= 0) rows.scrollToIndex(line);
     else if (panel.current) panel.current.scrollTop = 0;
   });

@@ -1,5 +1,6 @@
 import type { FoundObject, SkippedBucket } from '@corvane/bridge/objects/bucketSearch.ts';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { messageOf } from '../../messageOf.ts';
 
 /** What is known of the last search. */
 export type KeySearch =
@@ -46,6 +47,6 @@ async function findKeys(pattern: string): Promise<KeySearch> {
     const { results, skippedBuckets } = reply;
     return { state: 'done', pattern, results, skippedBuckets };
   } catch (error) {
-    return failed((error as Error).message);
+    return failed(messageOf(error, ''));
   }
 }

@@ -1,6 +1,6 @@
 import { Eye, ListChecks } from 'lucide-react';
 import { useStore } from 'zustand';
-import { DropdownMenuItem, useToast } from '../../ui/index.ts';
+import { DropdownMenuItem, DropdownMenuSeparator, useToast } from '../../ui/index.ts';
 import { interfaceModeStore } from '../interface-mode/interfaceModeStore.ts';
 import { interfaceModeLabel } from '../interface-mode/visibility.ts';
 import { MenuText } from './MenuText.tsx';
@@ -35,6 +35,7 @@ export function EssentialsControl() {
         <Eye aria-hidden />
         <MenuText title="Show everything" detail="Every workspace and tool" />
       </DropdownMenuItem>
+      <DropdownMenuSeparator />
     </>
   );
 }

@@ -1,7 +1,7 @@
 import { Command } from 'lucide-react';
 import { Button, KeyHint, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/index.ts';
 import { inspectorStore } from '../inspector/inspectorStore.ts';
-import { isApplePlatform } from '../isApplePlatform.ts';
+import { shortcutLabel } from '../shortcutLabel.ts';
 
 /** Opens the command palette; a narrow window shows only its icon. */
 export function PaletteButton() {
@@ -17,7 +17,7 @@ export function PaletteButton() {
           <Command aria-hidden />
           <span className="sr-only">Open command palette</span>
           <span className="hidden flex-1 text-left min-[54rem]:block">Jump to…</span>
-          <KeyHint className="hidden min-[54rem]:inline-flex">{isApplePlatform() ? '⌘K' : 'Ctrl K'}</KeyHint>
+          <KeyHint className="hidden min-[54rem]:inline-flex">{shortcutLabel('⌘K')}</KeyHint>
         </Button>
       </TooltipTrigger>
       <TooltipContent>Command palette (⌘/Ctrl+K)</TooltipContent>

@@ -89,9 +89,7 @@ test('buckets that were skipped are named with the reason', async () => {
   await expect.element(page.getByText('2 buckets could not be searched')).toBeVisible();
   await expect.element(page.getByText('Access Denied')).toBeVisible();
   await expect.element(page.getByText('payroll, legal')).toBeVisible();
-  document.documentElement.classList.add('dark');
   await expectAccessible();
-  document.documentElement.classList.remove('dark');
 });
 
 test('a failed search can be tried again, one that does not exist yet cannot', async () => {

@@ -206,13 +206,12 @@ test('fits into a narrow window, with the longest that it may have to say', asyn
   expect(panel.left).toBeGreaterThanOrEqual(0);
 });
 
-test.each(['light', 'dark'])('is accessible, %s', async (theme) => {
+test('is accessible', async () => {
   await page.viewport(1200, 600);
   interfaceModeStore.getState().showEverything();
   credentialsStore.setState({ profileName: '' });
   transfersPanelStore.setState({ summary: { ...none, paused: 1 } });
   await show();
-  document.documentElement.className = theme;
   await expectAccessible();
   await tools.click();
   await expectAccessible(page.getByRole('menu').element());

@@ -8,6 +8,7 @@ import {
 } from '../../connections/index.ts';
 import { IconButton, mergeClassNames, Separator, useToast } from '../../ui/index.ts';
 import type { CatalogEntry } from '../catalog/catalogEntry.ts';
+import { openWorkspaceTarget } from '../catalog/openWorkspaceTarget.ts';
 import { recordRecentCommand } from '../catalog/recentCommands.ts';
 import { ContactSupportDialog } from '../diagnostics/ContactSupportDialog.tsx';
 import { ProfileMenu } from '../diagnostics/ProfileMenu.tsx';
@@ -23,7 +24,6 @@ import { SearchAcrossBuckets } from './SearchAcrossBuckets.tsx';
 import { TopBarOverflowMenu } from './TopBarOverflowMenu.tsx';
 import { TransfersToolbarButton } from './TransfersToolbarButton.tsx';
 import { usePaletteShortcut } from './usePaletteShortcut.ts';
-import { useTransferActivity } from './useTransferActivity.ts';
 
 export interface TopBarProps {
   onToggleSidebar: () => void;
@@ -53,7 +53,6 @@ export function TopBar({
   const [dialog, setDialog] = useState<'language' | 'support'>();
   const [searchRequest, setSearchRequest] = useState<number>();
   const [logOutRequest, setLogOutRequest] = useState<number>();
-  const transfers = useTransferActivity();
   const showDataTools = useAreaVisible('data');
   const showAutomationTools = useAreaVisible('automation');
   const closeDialog = () => setDialog(undefined);
@@ -75,9 +74,8 @@ export function TopBar({
 
   const openFeature = ({ id, scope, target }: CatalogEntry) => {
     if (scope !== 'global' || target.kind !== 'workspace') return;
-    const { mode, section, operateView, panel, recipe } = target;
     recordRecentCommand(id);
-    onViewModeChange(mode, section, { operateView, panel, recipe });
+    openWorkspaceTarget(target, onViewModeChange);
   };
 
   return (
@@ -115,7 +113,7 @@ export function TopBar({
       </div>
 
       <div data-slot="top-bar-actions" className="flex items-center justify-end gap-1">
-        {transfers.isAny && <TransfersToolbarButton />}
+        <TransfersToolbarButton />
         {/* biome-ignore lint/a11y/useSemanticElements: A fieldset is for a form's fields. */}
         <div
           data-slot="top-bar-connection"

@@ -47,12 +47,7 @@ export function TopBarOverflowMenu({
         </IconButton>
       </DropdownMenuTrigger>
       <DropdownMenuContent data-testid="top-bar-overflow-menu" align="end" className="w-72">
-        {mode === 'essentials' && (
-          <>
-            <EssentialsControl />
-            <DropdownMenuSeparator />
-          </>
-        )}
+        <EssentialsControl />
         <DropdownMenuItem data-testid="overflow-transfers" onSelect={openTransfersPanel}>
           <ArrowDownUp aria-hidden />
           <MenuText title="Transfers" detail={transfersDetail(activity)} />

@@ -4,9 +4,10 @@ import { Badge, IconButton } from '../../ui/index.ts';
 import { AttentionDot } from './AttentionDot.tsx';
 import { useTransferActivity } from './useTransferActivity.ts';
 
-/** Says how many transfers run, and opens their panel. */
+/** Says how many transfers run, and opens their panel. Not there while nothing is going on. */
 export function TransfersToolbarButton() {
-  const { active, attention, isStuck } = useTransferActivity();
+  const { active, attention, isAny, isStuck } = useTransferActivity();
+  if (!isAny) return null;
   const waiting = attention > 0 ? `, ${attention} paused or need attention` : '';
   return (
     <IconButton

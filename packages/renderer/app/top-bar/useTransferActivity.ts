@@ -14,7 +14,7 @@ export interface TransferActivity {
   isStuck: boolean;
 }
 
-/** The same for the bar, its button and its menu. */
+/** The same for the bar's button and its menu. */
 export function useTransferActivity(): TransferActivity {
   const { active, attention: failed, paused } = useStore(transfersPanelStore, (state) => state.summary);
   const edits = useEditSessionSummary();

@@ -60,10 +60,7 @@ test('creates a profile, and signs in with it when nobody is signed in', async (
   await render(<Window onProfileCreated={created} />);
   await button('Create profile').click();
   await expect.element(page.getByText('AWS Region is required')).toBeVisible();
-  for (const theme of ['light', 'dark']) {
-    document.documentElement.className = theme;
-    await expectAccessible(page.getByRole('dialog').element());
-  }
+  await expectAccessible(page.getByRole('dialog').element());
   await fill('work');
   expect(create).not.toHaveBeenCalled();
   await userEvent.keyboard('{Enter}');

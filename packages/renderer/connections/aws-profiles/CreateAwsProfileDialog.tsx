@@ -2,6 +2,7 @@ import { zodResolver } from '@hookform/resolvers/zod';
 import { useQueryClient } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
 import { useForm } from 'react-hook-form';
+import { messageOf } from '../../messageOf.ts';
 import {
   askToConfirm,
   Button,
@@ -114,8 +115,7 @@ export function CreateAwsProfileDialog({ open, onClose, onProfileCreated }: Crea
       await signInIfExpected(id);
       if (closings.current === before) close();
     } catch (error) {
-      if (closings.current === before)
-        setError((error instanceof Error && error.message) || 'Failed to create profile');
+      if (closings.current === before) setError(messageOf(error, 'Failed to create profile'));
     }
   });
 

@@ -106,10 +106,7 @@ test('shows who is signed in, and renews an expired session without switching', 
   await trigger.click();
   await expect.element(item('Work, Access key · eu-west-1')).toHaveAttribute('aria-current', 'true');
   await expect.element(item('AWS profile work, No region. Press Delete to remove.')).toBeVisible();
-  for (const theme of ['light', 'dark']) {
-    document.documentElement.className = theme;
-    await expectAccessible(page.getByRole('menu').element());
-  }
+  await expectAccessible(page.getByRole('menu').element());
   const requests: unknown[] = [];
   const end = subscribeWindowEvent('aws-profile-authenticate', (request) => requests.push(request));
   await button('Research: Session expired.').click();

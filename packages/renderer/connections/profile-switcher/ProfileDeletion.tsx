@@ -1,6 +1,7 @@
 import type { AwsProfile } from '@corvane/bridge/connections/awsProfiles.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
+import { messageOf } from '../../messageOf.ts';
 import { ConfirmDialog, useToast } from '../../ui/index.ts';
 import { awsProfilesKey } from '../aws-profiles/useAwsProfiles.ts';
 import type { SsoProfile } from '../stores/ssoProfilesStore.ts';
@@ -47,7 +48,7 @@ export function ProfileDeletion({ profile, open, onClose }: ProfileDeletionProps
       }
       onClose();
     } catch (error) {
-      const message = (error instanceof Error && error.message) || 'Unable to remove AWS profile.';
+      const message = messageOf(error, 'Unable to remove AWS profile.');
       push({ variant: 'error', title: 'Profile deletion failed', message });
     } finally {
       setIsDeleting(false);

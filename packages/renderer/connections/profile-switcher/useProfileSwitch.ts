@@ -1,3 +1,4 @@
+import { messageOf } from '../../messageOf.ts';
 import { useToast } from '../../ui/index.ts';
 import type { SwitchResult } from '../session/switchToSavedAccount.ts';
 
@@ -21,7 +22,7 @@ export function useProfileSwitch(
           message: result.error || 'Could not switch account.',
         });
     } catch (error) {
-      const message = (error instanceof Error && error.message) || 'Unexpected error switching account.';
+      const message = messageOf(error, 'Unexpected error switching account.');
       push({ variant: 'error', title: 'Switch error', message });
     } finally {
       setTimeout(() => hook(false), 300);

@@ -1,9 +1,10 @@
+import { isSameEndpoint } from '@corvane/bridge/connections/isSameEndpoint.ts';
 import type { AwsSessionStatus } from '@corvane/bridge/sign-in/identityCenter.ts';
 import { authMethodStore } from '../stores/authMethodStore.ts';
 import { CLI_MANAGED } from '../stores/connection.ts';
 import { credentialsStore, showSignedOut } from '../stores/credentialsStore.ts';
 import { regionStore } from '../stores/regionStore.ts';
-import { type AuthMethod, isSameEndpoint, ssoMetadataOf } from '../stores/savedAccount.ts';
+import { type AuthMethod, ssoMetadataOf } from '../stores/savedAccount.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 import { showSsoProfileOf } from '../stores/ssoProfilesStore.ts';
 

@@ -31,12 +31,6 @@ export function usesAwsProfile(account: SavedAccount, profileName: string): bool
   return account.authMethod === 'accessKey' && !account.endpointUrl && account.profileName === profileName;
 }
 
-/** Whether two endpoints, as the user wrote them, are the same server; none stands for AWS. */
-export function isSameEndpoint(one = '', other = ''): boolean {
-  const [first, second] = [one, other].map((text) => URL.parse(text.trim())?.href.replace(/\/$/, '') ?? text);
-  return first === second;
-}
-
 /** The role behind an SSO account. A session whose end is unknown counts as lasting an hour. */
 export function ssoMetadataOf(account: SavedAccount, expiresAt = Date.now() + 3_600_000): SsoMetadata {
   return {

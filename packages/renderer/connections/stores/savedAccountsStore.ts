@@ -1,7 +1,9 @@
+import { isSameEndpoint } from '@corvane/bridge/connections/isSameEndpoint.ts';
+import { withoutSecret } from '@corvane/bridge/connections/secret.ts';
 import { createStore } from 'zustand';
 import { persist } from 'zustand/middleware';
-import { isSameEndpoint, type SavedAccount, type SavedAccountInput, usesAwsProfile } from './savedAccount.ts';
-import { accountStorage, type StoredAccounts, saveAccounts, withoutSecret } from './storedAccounts.ts';
+import { type SavedAccount, type SavedAccountInput, usesAwsProfile } from './savedAccount.ts';
+import { accountStorage, type StoredAccounts, saveAccounts } from './storedAccounts.ts';
 
 interface SavedAccountsState extends StoredAccounts {
   /** Answers the account's id. Keys that are saved already, for the same server, update their account. */

@@ -1,3 +1,4 @@
+import { withoutSecret } from '@corvane/bridge/connections/secret.ts';
 import type { PersistStorage, StorageValue } from 'zustand/middleware';
 import type { SavedAccount, SavedAccountInput } from './savedAccount.ts';
 
@@ -45,12 +46,6 @@ export async function saveAccounts(accounts: (SavedAccount & SavedAccountInput)[
   const reply = isRead ? await api.secureStoreSaveAccounts(accounts) : undefined;
   if (!reply?.success)
     throw new Error(reply?.error || 'Encrypted saved-account storage rejected the update.');
-}
-
-/** The record as the window may keep it. */
-export function withoutSecret<Account extends object>(account: Account) {
-  const { secretAccessKey: _, sessionToken: __, ...kept } = account as Account & SavedAccountInput;
-  return kept;
 }
 
 async function readAccounts(): Promise<StorageValue<StoredAccounts> | null> {

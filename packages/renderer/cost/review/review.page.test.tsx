@@ -95,10 +95,7 @@ it('shows what an action costs, needs and touches', async () => {
   await expect
     .element(dialog.getByRole('link', { name: 'Amazon S3 and CloudWatch pricing' }))
     .toHaveAttribute('href', 'https://aws.amazon.com/s3/pricing/');
-  for (const theme of ['dark', 'light']) {
-    document.documentElement.className = theme;
-    await expectAccessible();
-  }
+  await expectAccessible();
 });
 
 it.each<[amount: string, BillableOperationRequest]>([

@@ -1,5 +1,5 @@
 import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual';
-import { type KeyboardEvent, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useTranslation } from '../../app/index.ts';
 import { BucketRow } from './BucketRow.tsx';
@@ -52,12 +52,6 @@ export function BucketRows({ names, selected, isSidebarOpen, onSelect }: Props) 
     setWalkedTo(undefined);
   }, [selected]);
 
-  const latestSelect = useRef(onSelect);
-  useEffect(() => {
-    latestSelect.current = onSelect;
-  });
-  const select = useCallback((name: string) => latestSelect.current(name), []);
-
   const typed = ({ key, timeStamp, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
     if (key.length !== 1 || key === ' ' || ctrlKey || metaKey || altKey) return undefined;
     const { text, at } = typing.current;
@@ -96,7 +90,7 @@ export function BucketRows({ names, selected, isSidebarOpen, onSelect }: Props) 
               isActive={index === selectedRow}
               isSidebarOpen={isSidebarOpen}
               isTabStop={index === tabStop}
-              onSelect={select}
+              onSelect={onSelect}
             />
           </li>
         ))}

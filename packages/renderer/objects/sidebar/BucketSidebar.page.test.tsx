@@ -65,17 +65,14 @@ test('the keys walk through thousands of buckets, of which few are mounted', asy
   expect(onSelectBucket).toHaveBeenLastCalledWith(names[2000]);
 });
 
-test('anyone can use it, open and collapsed, light and dark', async () => {
+test('anyone can use it, open and collapsed', async () => {
   signIn(['logs', 'photos']);
   const screen = await render(sidebar({ selectedBucket: 'photos' }));
-  await expectAccessible();
-  document.documentElement.classList.add('dark');
   await expectAccessible();
   await screen.rerender(sidebar({ selectedBucket: 'photos', isOpen: false }));
   await expectAccessible();
   expect(page.getByRole('separator').query()).toBeNull();
   expect(page.getByRole('heading').query()).toBeNull();
-  document.documentElement.classList.remove('dark');
 });
 
 test('several refreshes soon after each other send one request, and a failed one keeps the list', async () => {

@@ -16,7 +16,7 @@ export interface ListViewport {
   listOffset: number;
 }
 
-export interface RowWindowInput extends ListViewport {
+interface RowWindowInput extends ListViewport {
   count: number;
   rowHeight: number;
   /** Rows to mount beyond the visible ones, above and below. */
