@@ -57,6 +57,7 @@ it('tells the user when the program is damaged, in place of a window that vanish
     });
   `;
   await using app = await launchApp({ env: running(damage) });
-  const box = () => app.context.pages().find((page) => page !== app.page);
-  await expect.poll(() => box()?.textContent('body')).toContain('Error: Not a module');
+  // The box can stand before the test has found the main window, so either may be `app.page`.
+  const texts = () => Promise.all(app.context.pages().map((page) => page.textContent('body')));
+  await expect.poll(async () => (await texts()).join()).toContain('Error: Not a module');
 });
