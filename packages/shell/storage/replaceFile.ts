@@ -9,15 +9,18 @@ export function replaceFile(path: string, content: string): void {
   const temporary = `${path}.${randomBytes(6).toString('hex')}.tmp`;
   try {
     writeFileSync(temporary, content, { flag: 'wx', mode: 0o600, flush: true });
-    rename(temporary, path);
+    renameFile(temporary, path);
   } catch (error) {
     rmSync(temporary, { force: true });
     throw error;
   }
 }
 
-/** On Windows a virus scanner or an indexer may hold the old file for a moment, so a refusal is not final. */
-function rename(from: string, to: string): void {
+/**
+ * Puts a file in the place of another. On Windows a virus scanner or an indexer may hold that one for a moment, so a
+ * refusal is not final.
+ */
+export function renameFile(from: string, to: string): void {
   for (const end = Date.now() + 1000; ; ) {
     try {
       renameSync(from, to);

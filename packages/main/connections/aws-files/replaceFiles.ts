@@ -8,12 +8,12 @@ import {
   readFileSync,
   readlinkSync,
   realpathSync,
-  renameSync,
   rmSync,
   statSync,
   writeFileSync,
 } from 'node:fs';
 import { basename, dirname, join, resolve } from 'node:path';
+import { renameFile } from '@corvane/shell/storage/replaceFile.ts';
 
 /** A text file as it was read. Each character stands for one byte, so that any encoding survives a change. */
 export interface FileToChange {
@@ -61,13 +61,13 @@ export function replaceFiles(
     for (const file of ready) {
       if (readBytes(file.path) !== file.text)
         throw new Error(`AWS file changed while ${purpose} the profile: ${file.path}`);
-      renameSync(file.next, file.path);
+      renameFile(file.next, file.path);
       committed.push(file);
     }
   } catch (error) {
     for (const { path, newText, rollback } of committed.reverse())
       attempt(() => {
-        if (rollback && readBytes(path) === newText) renameSync(rollback, path);
+        if (rollback && readBytes(path) === newText) renameFile(rollback, path);
       });
     throw error;
   } finally {

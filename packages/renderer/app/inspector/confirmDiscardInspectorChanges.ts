@@ -22,7 +22,8 @@ export async function confirmDiscardInspectorChanges({ includePolicy = true } = 
   });
   if (!agreed) return false;
 
-  if (isPolicyDirty) bucketPolicyDraftStore.setState({ text: original });
+  // Another policy may have been loaded while the question was open.
+  if (isPolicyDirty) bucketPolicyDraftStore.setState((draft) => ({ text: draft.original }));
   for (const { discard } of [...dirtyEditorRegistry.values()]) discard();
   dirtyEditorRegistry.clear();
   return true;

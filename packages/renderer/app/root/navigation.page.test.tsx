@@ -164,9 +164,11 @@ test('a question that outlives a switch of accounts moves nobody', async () => {
   const outcome = openFolderOf('logs', 'today/1.log');
   signIn('play', ['logs']);
   await expect.poll(place).toEqual(nowhere);
+  bucketPolicyDraftStore.setState({ text: 'theirs', original: 'theirs' });
   await page.getByRole('button', { name: 'Discard changes' }).click();
   expect(await outcome).toBe(false);
   expect([place(), tabs()]).toEqual([nowhere, { work: 'photos july/', play: 'null ' }]);
+  expect(bucketPolicyDraftStore.getState().text).toBe('theirs');
 });
 
 test('a switch waits two seconds for transfers to stop, and no longer', async () => {

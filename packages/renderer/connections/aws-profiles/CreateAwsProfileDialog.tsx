@@ -28,7 +28,7 @@ import { credentialsStore } from '../stores/credentialsStore.ts';
 import { usesAwsProfile } from '../stores/savedAccount.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 import { type AccessKeyProfile, accessKeyProfileSchema } from './accessKeyProfileSchema.ts';
-import { awsProfilesKey, useCreateAwsProfile } from './useAwsProfiles.ts';
+import { awsProfilesKey, createAwsProfile } from './useAwsProfiles.ts';
 
 interface CreateAwsProfileDialogProps {
   open: boolean;
@@ -80,7 +80,6 @@ const empty: AccessKeyProfile = {
 /** Asks for access keys, writes them into the user's AWS files as a profile and keeps that as a saved account. */
 export function CreateAwsProfileDialog({ open, onClose, onProfileCreated }: CreateAwsProfileDialogProps) {
   const queries = useQueryClient();
-  const { mutateAsync: createProfile } = useCreateAwsProfile();
   const form = useForm<AccessKeyProfile>({
     resolver: zodResolver(accessKeyProfileSchema),
     defaultValues: empty,
@@ -107,7 +106,13 @@ export function CreateAwsProfileDialog({ open, onClose, onProfileCreated }: Crea
     try {
       const { profileName, accessKeyId: accessKey, secretAccessKey: secretKey, region } = profile;
       if (profileName !== written.current && !(await mayWrite(profileName))) return;
-      await createProfile({ profileName, accessKey, secretKey, region, sessionToken: profile.sessionToken });
+      await createAwsProfile({
+        profileName,
+        accessKey,
+        secretKey,
+        region,
+        sessionToken: profile.sessionToken,
+      });
       written.current = profileName;
       const id = keepAccount(profileName, region);
       await queries.invalidateQueries({ queryKey: awsProfilesKey });

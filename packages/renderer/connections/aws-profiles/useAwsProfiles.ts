@@ -1,5 +1,5 @@
 import type { NewAwsProfile } from '@corvane/bridge/connections/awsProfiles.ts';
-import { useMutation, useQuery } from '@tanstack/react-query';
+import { useQuery } from '@tanstack/react-query';
 
 /** The query of the access-key profiles; to be invalidated when the AWS files have changed. */
 export const awsProfilesKey = ['awsProfiles'];
@@ -16,14 +16,8 @@ export function useAwsProfiles() {
   });
 }
 
-/** Writes a profile into the AWS files. */
-export function useCreateAwsProfile() {
-  return useMutation({
-    // What is refused once is refused again.
-    retry: false,
-    async mutationFn(profile: NewAwsProfile) {
-      const reply = await api.createAwsProfile(profile);
-      if (!reply.success) throw new Error(reply.error || 'Failed to create AWS profile.');
-    },
-  });
+/** Writes a profile into the AWS files. No mutation of the query client: that would keep the secrets. */
+export async function createAwsProfile(profile: NewAwsProfile): Promise<void> {
+  const reply = await api.createAwsProfile(profile);
+  if (!reply.success) throw new Error(reply.error || 'Failed to create AWS profile.');
 }
