@@ -1,5 +1,6 @@
 import type { ProfileGuard } from '@corvane/bridge/workbench/profileGuard.ts';
 import type { Shell } from '@corvane/shell';
+import { StoreFile } from '../storeFile.ts';
 import { type AuditEntry, AuditLog } from './auditLog.ts';
 import type { Workbench } from './mutationGuard.ts';
 import { ReadOnlyProfiles } from './readOnlyProfiles.ts';
@@ -20,19 +21,15 @@ export function createWorkbench(
   shell: Pick<Shell, 'app' | 'settings'>,
   getProfileName: Workbench['getProfileName'],
 ): Workbench {
-  let opened: ReturnType<typeof shell.settings<Values>> | undefined;
-  const store = () => {
-    opened ??= shell.settings<Values>('zavu-2026-workbench');
-    return opened;
-  };
+  const file = new StoreFile<Values>(shell, 'zavu-2026-workbench', {});
   const audit = new AuditLog({
-    read: () => store().get('auditEntries') ?? [],
-    write: (entries) => store().set('auditEntries', entries),
+    read: () => file.store.get('auditEntries') ?? [],
+    write: (entries) => file.store.set('auditEntries', entries),
   });
   const profiles = new ReadOnlyProfiles(
     {
-      read: () => store().get('profileGuards') ?? {},
-      write: (guards) => store().set('profileGuards', guards),
+      read: () => file.store.get('profileGuards') ?? {},
+      write: (guards) => file.store.set('profileGuards', guards),
     },
     audit,
   );

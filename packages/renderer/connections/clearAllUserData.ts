@@ -1,5 +1,6 @@
 import type { Failure } from '@corvane/bridge/failure.ts';
 import { inspectorStore, openTabsStore } from '../app/index.ts';
+import { messageOf } from '../messageOf.ts';
 import { authMethodStore } from './stores/authMethodStore.ts';
 import { credentialsStore } from './stores/credentialsStore.ts';
 import { regionStore } from './stores/regionStore.ts';
@@ -31,7 +32,7 @@ export async function clearAllUserData({
       await step();
     } catch (error) {
       console.error(`[clearAllUserData] Failed to ${what}:`, error);
-      errors.push(`Failed to ${what}: ${error instanceof Error ? error.message : String(error)}`);
+      errors.push(`Failed to ${what}: ${messageOf(error, String(error))}`);
     }
   };
 

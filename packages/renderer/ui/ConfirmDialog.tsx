@@ -51,17 +51,12 @@ export function ConfirmDialog({
 }: ConfirmDialogProps) {
   const cancel = useRef<HTMLButtonElement>(null);
   const confirm = useRef<HTMLButtonElement>(null);
-  const stayWhilePending = (event: Event) => {
-    if (isPending) event.preventDefault();
-  };
 
   return (
     <Dialog open={open} onOpenChange={(next) => !isPending && onOpenChange(next)}>
       <DialogContent
         className="max-w-md gap-5"
         hideClose={isPending}
-        onEscapeKeyDown={stayWhilePending}
-        onPointerDownOutside={stayWhilePending}
         onOpenAutoFocus={(event) => {
           event.preventDefault();
           (initialFocus === 'confirm' ? confirm : cancel).current?.focus();

@@ -1,6 +1,6 @@
 import { Dialog as Primitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
-import { CornerClose, modalDescription, modalTitle } from './Dialog.tsx';
+import { CornerClose, DialogDescription, DialogHeader, DialogTitle } from './Dialog.tsx';
 import { mergeClassNames } from './mergeClassNames.ts';
 import { ModalContent, modalLayer, modalVeil } from './modal.tsx';
 
@@ -82,26 +82,16 @@ export function SheetContent({
 }
 
 /** Holds the title and the description. */
-export function SheetHeader({ className, ...rest }: ComponentProps<'div'>) {
-  return (
-    <div data-slot="sheet-header" className={mergeClassNames('flex flex-col gap-1', className)} {...rest} />
-  );
+export function SheetHeader(props: ComponentProps<typeof DialogHeader>) {
+  return <DialogHeader data-slot="sheet-header" {...props} />;
 }
 
 /** Names the panel. */
-export function SheetTitle({ className, ...rest }: ComponentProps<typeof Primitive.Title>) {
-  return (
-    <Primitive.Title data-slot="sheet-title" className={mergeClassNames(modalTitle, className)} {...rest} />
-  );
+export function SheetTitle(props: ComponentProps<typeof DialogTitle>) {
+  return <DialogTitle data-slot="sheet-title" {...props} />;
 }
 
 /** Says what the panel is for. */
-export function SheetDescription({ className, ...rest }: ComponentProps<typeof Primitive.Description>) {
-  return (
-    <Primitive.Description
-      data-slot="sheet-description"
-      className={mergeClassNames(modalDescription, className)}
-      {...rest}
-    />
-  );
+export function SheetDescription(props: ComponentProps<typeof DialogDescription>) {
+  return <DialogDescription data-slot="sheet-description" {...props} />;
 }

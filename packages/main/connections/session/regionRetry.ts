@@ -5,6 +5,7 @@ import type {
   ServiceOutputTypes,
 } from '@aws-sdk/client-s3';
 import type { Command, HttpHandlerOptions } from '@smithy/types';
+import { extractAwsErrorCode } from '../awsErrorCode.ts';
 import { isAwsRegionName } from './awsRegionName.ts';
 import { getBucketRegionFromError } from './bucketRegion.ts';
 
@@ -19,7 +20,7 @@ export interface S3Sender {
 }
 
 /** The codes with which S3 refuses a request that came to the wrong Region. */
-const redirectCodes: unknown[] = [
+const redirectCodes = [
   'PermanentRedirect',
   'AuthorizationHeaderMalformed',
   'IncorrectEndpoint',
@@ -45,9 +46,9 @@ export async function withS3RegionRetry<Result>(
 }
 
 function redirectedTo(error: unknown): string | undefined {
-  const { Code, code, name, $metadata } = (error ?? {}) as Record<string, unknown>;
-  const status = ($metadata as { httpStatusCode?: number } | undefined)?.httpStatusCode;
-  if (status !== 301 && !redirectCodes.includes(Code ?? code ?? name)) return undefined;
+  const { $metadata } = (error ?? {}) as { $metadata?: { httpStatusCode?: number } };
+  const isRedirect = $metadata?.httpStatusCode === 301 || redirectCodes.includes(extractAwsErrorCode(error));
+  if (!isRedirect) return undefined;
   const region = getBucketRegionFromError(error)?.toLowerCase();
   return isAwsRegionName(region) ? region : undefined;
 }

@@ -7,11 +7,11 @@ import type {
 } from '@corvane/bridge/connections/savedCredentials.ts';
 import { type Metadata, type Secret, withoutSecret } from '@corvane/bridge/connections/secret.ts';
 import type { Shell } from '@corvane/shell';
+import { StoreFile } from '../../storeFile.ts';
 import type { CliLogins } from '../session/signInServices.ts';
 import { AccountSecrets } from './accountSecrets.ts';
 import { removeOldStore } from './oldStores.ts';
 import { SecretVault } from './secretVault.ts';
-import { StoreFile } from './storeFile.ts';
 
 export interface SavedConnectionsOptions {
   shell: Pick<Shell, 'secureStorage' | 'settings' | 'userDataFolder'>;

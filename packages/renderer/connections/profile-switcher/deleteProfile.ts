@@ -1,4 +1,5 @@
 import type { AwsProfile } from '@corvane/bridge/connections/awsProfiles.ts';
+import { messageOf } from '../../messageOf.ts';
 import { showActualSession, signOut } from '../session/actualSession.ts';
 import { authMethodStore } from '../stores/authMethodStore.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
@@ -22,7 +23,7 @@ export async function deleteAwsProfile({ profileName }: AwsProfile): Promise<str
   try {
     await savedAccountsStore.getState().removeAccessKeyProfile(profileName);
   } catch (error) {
-    warning = error instanceof Error ? error.message : String(error);
+    warning = messageOf(error, String(error));
   }
   // The main process has signed out when the session was the profile's.
   await showActualSession();

@@ -31,9 +31,10 @@ export const savedAccountsStore = createStore<SavedAccountsState>()(
       };
       /** Takes a list that may hold new secrets: they go to the main process only. */
       const keep = (accounts: (SavedAccount & SavedAccountInput)[]) => {
-        saveAccounts(accounts).catch(() => {
-          // The same list without its secrets is saved next, and says in the log why it was refused.
-        });
+        if (accounts.some(({ secretAccessKey }) => secretAccessKey))
+          saveAccounts(accounts).catch(() => {
+            // The same list without its secrets is saved next, and says in the log why it was refused.
+          });
         set({ accounts: accounts.map(withoutSecret) });
       };
       const change = (id: string, changes: Partial<SavedAccountInput>) =>

@@ -1,6 +1,6 @@
-import { CircleAlert, Globe, KeyRound, SquareTerminal } from 'lucide-react';
+import { CircleAlert } from 'lucide-react';
 import { useTranslation } from '../../app/index.ts';
-import { requestProfileAuthentication } from '../../connections/index.ts';
+import { AuthMethodIcon, requestProfileAuthentication } from '../../connections/index.ts';
 import { BucketIcon, Button, Spinner } from '../../ui/index.ts';
 import type { BucketList } from '../bucket-list/useBucketList.ts';
 import { SidebarNote } from './SidebarNote.tsx';
@@ -48,9 +48,9 @@ export function BucketListState({ list, isSidebarOpen }: Props) {
 }
 
 const signIns = [
-  { method: 'sso', labelKey: 'sidebar.useSso', icon: Globe },
-  { method: 'accessKey', labelKey: 'sidebar.useAccessKeys', icon: KeyRound },
-  { method: 'cli', labelKey: 'sidebar.browserCliLogin', icon: SquareTerminal },
+  { method: 'sso', labelKey: 'sidebar.useSso' },
+  { method: 'accessKey', labelKey: 'sidebar.useAccessKeys' },
+  { method: 'cli', labelKey: 'sidebar.browserCliLogin' },
 ] as const;
 
 function Welcome() {
@@ -60,9 +60,9 @@ function Welcome() {
       <h3 className="font-semibold text-base">{t('sidebar.welcome')}</h3>
       <p className="mt-1 mb-4 text-balance text-muted">{t('sidebar.chooseAuth')}</p>
       <div className="flex flex-col gap-2">
-        {signIns.map(({ method, labelKey, icon: Icon }) => (
+        {signIns.map(({ method, labelKey }) => (
           <Button key={method} variant="outline" onClick={() => requestProfileAuthentication(method)}>
-            <Icon aria-hidden />
+            <AuthMethodIcon method={method} />
             {t(labelKey)}
           </Button>
         ))}
