@@ -161,7 +161,7 @@ test('holds a request until the test lets it go', async () => {
   const { promise, resolve } = Promise.withResolvers<void>();
   aws.fault('PutObject', { delay: promise });
   const uploading = put('held');
-  await vi.waitFor(() => expect(aws.requests('PutObject')).toHaveLength(1));
+  await expect.poll(() => aws.requests('PutObject')).toHaveLength(1);
   expect(await sizeOf('held')).toBe('missing');
   resolve();
   await uploading;
@@ -176,8 +176,12 @@ test('slows transfers down, and stores nothing when one is ended in its middle',
   expect(performance.now() - start).toBeGreaterThan(280);
 
   const command = new PutObjectCommand({ Bucket, Key: 'ended', Body: Buffer.alloc(300_000) });
-  await expect(client.send(command, { abortSignal: AbortSignal.timeout(100) })).rejects.toThrow('aborted');
-  await vi.waitFor(() => expect(aws.requests({ key: 'ended' })[0]?.endedAt).toBeDefined());
+  const ending = new AbortController();
+  const uploading = client.send(command, { abortSignal: ending.signal });
+  await expect.poll(() => aws.requests({ key: 'ended' })[0]?.bodySize).toBeGreaterThan(0);
+  ending.abort();
+  await expect(uploading).rejects.toThrow('aborted');
+  await expect.poll(() => aws.requests({ key: 'ended' })[0]?.endedAt).toBeDefined();
   expect(await sizeOf('ended')).toBe('missing');
 });
 

@@ -28,7 +28,7 @@ it('refuses changes on a read-only profile, remembers them, and still lists', as
   expect(JSON.parse(readFileSync(store, 'utf8')).auditEntries).toMatchObject([
     { profile: 'demo', operation: 'createFolder', resource: 'photos', status: 'blocked' },
   ]);
-  rmSync(userDataDir, { recursive: true });
+  rmSync(userDataDir, { recursive: true, maxRetries: 3 });
 });
 
 it('starts with a damaged list of read-only profiles, but lets no change through', async () => {
@@ -44,7 +44,7 @@ it('starts with a damaged list of read-only profiles, but lets no change through
     expect(await app.page.evaluate(() => api.refreshBuckets())).toMatchObject({ success: true });
   }
   expect(readFileSync(store, 'utf8')).toBe('{"profileGuards": {"demo"');
-  rmSync(userDataDir, { recursive: true });
+  rmSync(userDataDir, { recursive: true, maxRetries: 3 });
 });
 
 it('ends the session on a logout', async () => {

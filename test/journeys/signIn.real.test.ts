@@ -63,7 +63,7 @@ describe.runIf(process.platform === 'linux')('with the keyring of the system', (
       }
       expect(filesWith(userDataDir, secretAccessKey)).toEqual([]);
       expect(outputs.join()).not.toContain(secretAccessKey);
-      rmSync(userDataDir, { recursive: true });
+      rmSync(userDataDir, { recursive: true, maxRetries: 3 });
     });
   });
 });

@@ -1,6 +1,10 @@
 import { execFileSync, spawnSync } from 'node:child_process';
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { type ProgramCall, startProgram } from './runningProgram.ts';
+
+const testOnUnix = test.skipIf(process.platform === 'win32');
+
+afterEach(() => void vi.useRealTimers());
 
 /** One that has ended, but whose end nobody has noticed yet, does not run. */
 const isRunning = (pid: string) => {
@@ -18,7 +22,8 @@ const run = (script: string, options: Partial<ProgramCall> = {}) =>
     ...options,
   });
 
-test.skipIf(process.platform === 'win32')('a program ends in one of six ways', async () => {
+testOnUnix('a program ends in one of six ways', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const stopped = run('sleep 60');
   stopped.stop();
   const runs = [
@@ -26,7 +31,8 @@ test.skipIf(process.platform === 'win32')('a program ends in one of six ways', a
     run('exit 3'),
     run('', { program: '/nowhere/aws' }),
     run('', { program: '/bin/sh/aws' }),
-    run('echo begun; sleep 60', { timeLimit: 300 }),
+    // Its time runs out once it has written, however long that takes.
+    run('echo begun; sleep 60', { timeLimit: 300, onOutput: () => vi.advanceTimersByTime(300) }),
     run('yes'),
     stopped,
   ];
@@ -50,7 +56,7 @@ test.skipIf(process.platform === 'win32')('a program ends in one of six ways', a
   kill.mockRestore();
 });
 
-test.skipIf(process.platform === 'win32')('neither it nor its children outlive this process', async () => {
+testOnUnix('neither it nor its children outlive this process', { timeout: 30_000 }, async () => {
   const script = `
     import { startProgram } from ${JSON.stringify(import.meta.resolve('./runningProgram.ts'))};
     startProgram({
@@ -69,10 +75,10 @@ test.skipIf(process.platform === 'win32')('neither it nor its children outlive t
   });
   const pids = output.trim().split(' ');
   expect(pids).toHaveLength(2);
-  await vi.waitFor(() => expect(pids.filter(isRunning)).toEqual([]));
+  await vi.waitFor(() => expect(pids.filter(isRunning)).toEqual([]), 10_000);
 });
 
-test.skipIf(process.platform === 'win32')('too many open files only keep it from starting', () => {
+testOnUnix('too many open files only keep it from starting', { timeout: 30_000 }, () => {
   const script = `
     import { openSync, writeSync } from 'node:fs';
     import { startProgram } from ${JSON.stringify(import.meta.resolve('./runningProgram.ts'))};

@@ -36,10 +36,10 @@ test('keeps when the session of the active account ends, and of no other', async
   answerApi({ getAwsSessionStatus: status });
   const expiries = () => savedAccountsStore.getState().accounts.map(({ expiresAt }) => expiresAt);
   await show();
-  await vi.waitFor(() => expect(status).toHaveBeenCalledOnce());
+  await expect.poll(() => status).toHaveBeenCalledOnce();
   expect(expiries()).toEqual([1, 1]);
   session = { authMethod: 'cli', profileName: 'a', expiresAt: 2 };
   window.dispatchEvent(new Event('focus'));
-  await vi.waitFor(() => expect(expiries()).toEqual([2, 1]));
+  await expect.poll(expiries).toEqual([2, 1]);
   vi.restoreAllMocks();
 });

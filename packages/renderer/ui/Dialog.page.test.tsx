@@ -90,7 +90,12 @@ test.each([
 function MoveButton({ onUndo }: { onUndo: () => void }) {
   const { push } = useToast();
   return (
-    <Button onClick={() => push({ title: 'Moved', action: { label: 'Undo', onClick: onUndo } })}>Move</Button>
+    <Button
+      // It does not leave by itself while a busy machine takes its time.
+      onClick={() => push({ title: 'Moved', duration: 60_000, action: { label: 'Undo', onClick: onUndo } })}
+    >
+      Move
+    </Button>
   );
 }
 

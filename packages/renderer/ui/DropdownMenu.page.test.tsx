@@ -86,7 +86,7 @@ test('leaves the focus to a dialog that a row has opened', async () => {
   await render(<MenuWithDialog onFieldFocus={focused} />);
   await userEvent.keyboard('{Tab}{Enter}{Enter}');
   await expect.element(page.getByRole('textbox')).toHaveFocus();
-  await vi.waitFor(() => expect(document.querySelector('[role=menu]')).toBeNull());
+  await expect.poll(() => document.querySelector('[role=menu]')).toBeNull();
   await userEvent.keyboard('a');
   // A field that gets it again has its text selected, and the next letter replaces that.
   expect(focused).toHaveBeenCalledOnce();

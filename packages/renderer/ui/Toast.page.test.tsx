@@ -4,6 +4,9 @@ import { render } from 'vitest-browser-react';
 import { expectAccessible, untilStill } from '../testing/index.ts';
 import { Button, ToastProvider, type ToastRequest, useToast } from './index.ts';
 
+/** No toast leaves by itself while a busy machine takes its time. */
+const duration = 60_000;
+
 function Pusher({ toasts }: { toasts: ToastRequest[] }) {
   const { push } = useToast();
   return <Button onClick={() => toasts.forEach(push)}>Push</Button>;
@@ -21,7 +24,7 @@ const push = async (...toasts: ToastRequest[]) => {
 
 test('tells of failures as alerts, of everything else as status', async () => {
   const variants = ['info', 'success', 'warning', 'error'] as const;
-  await push(...variants.map((variant) => ({ variant, title: variant, message: 'What happened' })));
+  await push(...variants.map((variant) => ({ variant, title: variant, message: 'What happened', duration })));
   await expect.element(page.getByText('What happened').first()).toBeVisible();
   const roles = document.querySelectorAll('[data-slot=toast-viewport] > *');
   expect([...roles].map((toast) => toast.role)).toEqual(['status', 'status', 'status', 'alert']);
@@ -30,8 +33,6 @@ test('tells of failures as alerts, of everything else as status', async () => {
 
 test('runs its action once and leaves, or only leaves', async () => {
   const onClick = vi.fn();
-  // Neither leaves by itself while a busy machine takes its time.
-  const duration = 60_000;
   await push({ title: 'Moved', duration, action: { label: 'Undo', onClick } }, { title: 'Saved', duration });
   await page.getByRole('button', { name: 'Undo' }).click();
   await expect.element(page.getByText('Moved')).not.toBeInTheDocument();

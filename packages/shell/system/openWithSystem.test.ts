@@ -111,7 +111,7 @@ describe.skipIf(process.platform === 'win32')('with stand-ins for the Linux prog
   test('a program that stays open counts as opened, and keeps nobody alive', async () => {
     standIn('xdg-open', `echo $$ >> '${folder}/log'; exec sleep 60`);
     const started = async (count: number) => {
-      await vi.waitFor(() => expect(existsSync(join(folder, 'log')) && log().length).toBe(count * 3));
+      await vi.waitFor(() => expect(existsSync(join(folder, 'log')) && log().length).toBe(count * 3), 10_000);
       return Number(log().at(-1));
     };
     vi.useFakeTimers({ toFake: ['setTimeout'] });

@@ -25,9 +25,7 @@ function currentSession(): string | undefined {
   return /^login_session = (.*)$/m.exec(readFileSync(AWS_CONFIG_FILE, 'utf8'))?.[1];
 }
 
-if (command === '--version') {
-  console.log('aws-cli/2.32.6 Python/3.13.9 Linux/6.1 exe/x86_64');
-} else if (command.startsWith('login --region ')) {
+if (command.startsWith('login --region ')) {
   login(command.slice('login --region '.length));
 } else if (command === 'configure export-credentials --format process') {
   exportCredentials();

@@ -43,9 +43,9 @@ it('leaves both files whole when the process is killed in the middle', async () 
     seen.add(states.join());
   };
 
-  // A busy machine needs more rounds until kills have hit the moments that matter.
-  const staged = () => readdirSync(folder).length > 2;
-  for (let round = 0; round < 10 || seen.size < 3 || !staged(); round++) {
+  // A busy machine needs more than ten rounds until the kills have hit the moments that matter.
+  const hasHitThem = () => seen.size > 2 && readdirSync(folder).length > 2;
+  for (let round = 0; round < 10 || (round < 50 && !hasHitThem()); round++) {
     const child = spawn(process.execPath, ['--input-type=module', '-e', program, folder], {
       stdio: ['ignore', 'pipe', 'inherit'],
     });
@@ -60,4 +60,6 @@ it('leaves both files whole when the process is killed in the middle', async () 
     }
     check();
   }
+  expect(seen.size, 'states that the files were in').toBeGreaterThan(2);
+  expect(readdirSync(folder).length, 'files staged when the kill came').toBeGreaterThan(2);
 });

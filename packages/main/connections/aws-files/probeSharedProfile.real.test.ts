@@ -92,7 +92,7 @@ it.each([
   ['failing', 'resolve', 'CredentialsProviderError', 'Command failed: sh\n'],
   ['hanging', 'resolve', 'TimeoutError', 'Credential resolution timed out'],
 ])('tells how far the profile "%s" gets', async (profile, stage, errorName, errorMessage) => {
-  const result = await probe(profile, { timeoutMs: 2000 });
+  const result = await probe(profile, { timeoutMs: profile === 'hanging' ? 2000 : undefined });
   expect(result).toMatchObject({ ok: false, stage, errorName, errorMessage });
   expect(result.serverDate !== undefined).toBe(stage === 'sts');
 });

@@ -234,7 +234,7 @@ it('gives up waiting for a proxy that never answers when its handler is closed',
     openSettings({ HTTPS_PROXY: silent.url }).awsClientNetworkConfig(),
   );
   const listing = listBuckets(client);
-  await vi.waitFor(() => expect(silent.tunnels).toEqual(['storage:443']));
+  await expect.poll(() => silent.tunnels).toEqual(['storage:443']);
   client.destroy();
   expect(await listing).toBe('ECONNRESET: socket hang up');
   await vi.waitFor(() => expect(silent.connections).toBe(0));

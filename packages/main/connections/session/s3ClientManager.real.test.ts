@@ -199,7 +199,7 @@ describe('clients that are cleared', () => {
     const cleared = Promise.withResolvers<void>();
     aws.fault('ListObjectsV2', { delay: cleared.promise });
     const listing = list('home')(client);
-    await vi.waitFor(() => expect(aws.requests('ListObjectsV2')).toHaveLength(1));
+    await expect.poll(() => aws.requests('ListObjectsV2')).toHaveLength(1);
     manager.setCredentials({ ...ada, region: 'us-east-1' }, 'accessKey', 'work');
     expect(manager.getClient()).not.toBe(client);
     cleared.resolve();

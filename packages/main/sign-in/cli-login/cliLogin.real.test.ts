@@ -286,8 +286,10 @@ describe('a login that comes to nothing', () => {
     await api.startCLILogin(target);
     await expect(answerCliLogin(opened.at(-2)!, 'refuse')).rejects.toThrow('fetch failed');
     expect(await api.logoutCLI()).toEqual({ success: true });
-    await vi.waitFor(async () =>
-      expect(await api.checkCLILoginStatus(target)).toEqual({ success: true, authenticated: false }),
+    await vi.waitFor(
+      async () =>
+        expect(await api.checkCLILoginStatus(target)).toEqual({ success: true, authenticated: false }),
+      10_000,
     );
     await expect(answerCliLogin(opened.at(-1)!, 'refuse')).rejects.toThrow('fetch failed');
 

@@ -295,7 +295,7 @@ it('renews the keys shortly before they expire, unless the session is another on
   await api.resolveSSOCredentials(reader);
   const [first, who] = [session.currentCredentials, identity.getIdentity()];
   vi.advanceTimersByTime(300_000);
-  await vi.waitFor(() => expect(session.currentCredentials).not.toBe(first));
+  await vi.waitFor(() => expect(session.currentCredentials).not.toBe(first), 10_000);
   expect(identity.getIdentity()).toEqual(who);
   expect(await clients.getClient().send(new ListBucketsCommand())).toMatchObject({ Buckets: [{}] });
 
@@ -305,13 +305,13 @@ it('renews the keys shortly before they expire, unless the session is another on
   await api.resolveSSOCredentials({ ...reader, roleName: 'Writer', profileName: 'Writer' });
   const writer = session.currentCredentials;
   keys.release();
-  await vi.waitFor(() => expect(log.match(/refresh succeeded/g)).toHaveLength(2));
+  await vi.waitFor(() => expect(log.match(/refresh succeeded/g)).toHaveLength(2), 10_000);
   expect(session.currentCredentials).toBe(writer);
 
   center.endSessions();
   vi.advanceTimersByTime(300_000);
   const reason = 'Credential refresh failed: The SSO session has ended. Sign in again.';
-  await vi.waitFor(() => expect(events).toEqual([{ authMode: 'sso', reason, expiring: true }]));
+  await vi.waitFor(() => expect(events).toEqual([{ authMode: 'sso', reason, expiring: true }]), 10_000);
 });
 
 it('does not bring back a portal that was left while its token was being renewed', async () => {

@@ -97,7 +97,7 @@ test('the tab clicked last wins, also when it is the one that is left', async ()
   await tab('Account a').click();
   await tab('Account b').click();
   slow.resolve();
-  await vi.waitFor(() => expect(asked).toEqual(['a', 'b']));
+  await expect.poll(() => asked).toEqual(['a', 'b']);
   await expect.element(tab('Live session Account b')).toHaveAttribute('aria-selected', 'true');
   await expect.element(page.getByRole('status')).toHaveTextContent('b-photos 2031/');
 });

@@ -150,9 +150,9 @@ test('a recent object opens in its folder, unless the user keeps unsaved edits',
 
   bucketPolicyDraftStore.setState({ text: '' });
   await run('lisbon');
-  await vi.waitFor(() =>
-    expect(inspectorStore.getState()).toMatchObject({ open: true, selectedObjectKey: '2026/lisbon/1.jpg' }),
-  );
+  await expect
+    .poll(() => inspectorStore.getState())
+    .toMatchObject({ open: true, selectedObjectKey: '2026/lisbon/1.jpg' });
   expect(onSelectBucket).toHaveBeenCalledWith('photos', '2026/lisbon/');
 });
 

@@ -167,7 +167,7 @@ test('who switches to another account meanwhile stays there', async () => {
   });
   answerApi({ secureStoreActivateCredentials: activate });
   const started = signInAgain(push);
-  await vi.waitFor(() => expect(activate).toHaveBeenCalled());
+  await expect.poll(() => activate.mock.calls.length).toBe(1);
   await Promise.all([started, switchToSavedAccount(other)]);
   expect(session.profileName).toBe('other');
   expect(shown()).toEqual(['other', 'other', 'other-bucket']);

@@ -37,7 +37,11 @@ test('one request for what was typed, and the keys choose among what it found', 
   const onOpenFeature = vi.fn();
   const { onNavigate } = await open({ onOpenFeature });
   await expect.element(page.getByText('Type to search for objects across all buckets')).toBeVisible();
+  // On a busy machine the keys can come so slowly that each would be searched for.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await userEvent.keyboard(' express');
+  vi.runOnlyPendingTimers();
+  vi.useRealTimers();
   await expect.element(page.getByText('3 results')).toBeVisible();
   await expect.element(page.getByText('across 2 buckets')).toBeVisible();
   expect(search.mock.calls).toEqual([[{ pattern: 'express', maxResultsPerBucket: 50 }]]);

@@ -121,7 +121,7 @@ test('says why a switch failed, between the two calls of the hook', async () => 
   await trigger.click();
   await item('AWS profile play').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('Switch failedThe key does not exist.');
-  await vi.waitFor(() => expect(hook.mock.calls).toEqual([[true], [false]]));
+  await expect.poll(() => hook.mock.calls).toEqual([[true], [false]]);
   await expect.element(trigger).toHaveTextContent('work');
   await expect.element(trigger).toHaveFocus();
   expect(savedAccountsStore.getState().activeAccountId).toBe('work');

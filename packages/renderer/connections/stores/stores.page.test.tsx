@@ -55,7 +55,7 @@ test('a list of accounts that could not be read is never replaced', async () => 
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const main = keepAccounts([keys('a', { secretAccessKey: 'secret' })]);
   savedAccountsStore.getState().addAccount(keys('b'));
-  await vi.waitFor(() => expect(console.error).toHaveBeenCalled());
+  await expect.poll(() => console.error).toHaveBeenCalled();
   expect(main.list).toMatchObject([{ id: 'a', secretAccessKey: 'secret' }]);
 });
 
@@ -71,14 +71,14 @@ test('keys that are saved already update their account, but never that of anothe
   const { accounts } = savedAccountsStore.getState();
   expect(accounts.map(({ label }) => label)).toEqual(['Renamed', 'b', 'There']);
   expect(JSON.stringify(accounts)).not.toContain('"new"');
-  await vi.waitFor(() => expect(main.list[2]).toHaveProperty('lastUsed'));
+  await expect.poll(() => main.list[2]).toHaveProperty('lastUsed');
   expect(main.list.map(({ secretAccessKey }) => secretAccessKey)).toEqual(['new', undefined, 'new']);
 
   await savedAccountsStore.persist.rehydrate();
   expect(savedAccountsStore.getState().getActiveAccount()?.label).toBe('There');
   savedAccountsStore.getState().removeAccount(elsewhere);
   expect(savedAccountsStore.getState().activeAccountId).toBe(null);
-  await vi.waitFor(() => expect(main.list).toHaveLength(2));
+  await expect.poll(() => main.list).toHaveLength(2);
 });
 
 test('an active account that is not in the list loads as none', async () => {

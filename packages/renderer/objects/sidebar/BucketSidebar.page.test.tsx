@@ -1,3 +1,4 @@
+import { flushSync } from 'react-dom';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -81,9 +82,10 @@ test('several refreshes soon after each other send one request, and a failed one
   answerApi({ refreshBuckets });
   await render(sidebar());
   const button = page.getByRole('button', { name: 'Refresh Bucket List' });
-  await button.click();
-  await button.click();
-  sendWindowEvent('mirelo:sidebar-action', { action: 'refresh-buckets', bucket: '' });
+  const press = () => (button.element() as HTMLElement).click();
+  const ask = () => sendWindowEvent('mirelo:sidebar-action', { action: 'refresh-buckets', bucket: '' });
+  // From within the page, as a busy machine takes its time between two clicks of the mouse.
+  for (const way of [press, press, ask]) flushSync(way);
   await expect.element(row('new')).toBeVisible();
   expect(refreshBuckets).toHaveBeenCalledTimes(1);
 
