@@ -3,3 +3,8 @@ export interface Failure {
   success: false;
   error: string;
 }
+
+/** A failure with the service's own code where there is one, for what depends on the reason. */
+export interface CodedFailure extends Failure {
+  code?: string | undefined;
+}

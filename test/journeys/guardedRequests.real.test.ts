@@ -19,7 +19,9 @@ it('refuses changes on a read-only profile, remembers them, and still lists', as
   writeFileSync(store, JSON.stringify({ profileGuards: { demo: { readOnly: true, explicit: true } } }));
   {
     await using app = await launchApp({ userDataDir, env: signedIn() });
-    expect(await app.page.evaluate(() => api.createFolder({ bucketName: 'photos' }))).toMatchObject({
+    expect(
+      await app.page.evaluate(() => api.createFolder({ bucketName: 'photos', folderKey: 'new' })),
+    ).toMatchObject({
       success: false,
       code: 'READ_ONLY_PROFILE',
     });
@@ -38,7 +40,7 @@ it('starts with a damaged list of read-only profiles, but lets no change through
   {
     await using app = await launchApp({ userDataDir, env: signedIn() });
     const refusal = app.page.evaluate(() =>
-      api.createFolder({ bucketName: 'photos' }).catch((error) => error.message),
+      api.createFolder({ bucketName: 'photos', folderKey: 'new' }).catch((error) => error.message),
     );
     expect(await refusal).toBe(`The settings file ${store} is damaged.`);
     expect(await app.page.evaluate(() => api.refreshBuckets())).toMatchObject({ success: true });

@@ -1,4 +1,23 @@
 import { ask, event, request } from '../declare.ts';
+import type { Failure } from '../failure.ts';
+import type { ListedObject } from '../objects/browsing.ts';
+
+/** One page of a folder from the index, when the bucket is in it. */
+export type IndexListing =
+  | { success: true; indexed: false; objects: ListedObject[] }
+  | {
+      success: true;
+      indexed: true;
+      objects: ListedObject[];
+      isTruncated: boolean;
+      nextContinuationToken?: string | undefined;
+      /** Of the whole folder. */
+      totalChildren: number;
+      /** In milliseconds since 1970. */
+      indexUpdatedAt: number;
+      latencyMs: number;
+    }
+  | Failure;
 
 /** The index of buckets' objects on this computer, made from S3 Inventory reports. */
 export const inventoryRequests = {
@@ -6,7 +25,10 @@ export const inventoryRequests = {
   inventoryIndexStatus: request('inventory:indexStatus', 'reads'),
   inventoryGetStaleBuckets: ask('inventory:getStaleBuckets', 'reads'),
   inventoryGetBucketStats: request('inventory:getBucketStats', 'reads'),
-  inventoryBrowse: request('inventory:browse', 'reads'),
+  inventoryBrowse: request<
+    { bucket: string; prefix?: string; continuationToken?: string; maxKeys?: number },
+    IndexListing
+  >('inventory:browse', 'reads'),
   inventorySearch: request('inventory:search', 'reads'),
   inventorySearchKeys: request('inventory:searchKeys', 'reads'),
   inventoryListRuns: request('inventory:listRuns', 'reads'),

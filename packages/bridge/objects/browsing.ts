@@ -1,16 +1,142 @@
 import { event, request } from '../declare.ts';
+import type { ShareRecord } from '../delivery/shares.ts';
+import type { CodedFailure } from '../failure.ts';
+
+/** An object or a folder of a bucket, as a listing has it. */
+export interface ListedObject {
+  /** The object's whole key; for a folder its prefix, which ends in "/". */
+  key: string;
+  isFolder: boolean;
+  /** In bytes; 0 for folders. */
+  size: number;
+  /** A date from S3, milliseconds since 1970 from the local index; folders have none. */
+  lastModified?: Date | number | null | undefined;
+  storageClass?: string | null | undefined;
+}
+
+export interface ListObjectsRequest {
+  bucketName: string;
+  /** The folder's prefix; the bucket's root unless given. */
+  prefix?: string | undefined;
+  continuationToken?: string | undefined;
+  maxKeys?: number | undefined;
+}
+
+export type ObjectListing =
+  | {
+      success: true;
+      objects: ListedObject[];
+      nextContinuationToken?: string | undefined;
+      isTruncated: boolean;
+    }
+  | (CodedFailure & { objects: ListedObject[] });
+
+export interface KeySearchHit {
+  key: string;
+  size: number;
+  /** ISO text; empty when S3 gives none. */
+  lastModified: string;
+  isFolder: boolean;
+}
+
+export type BucketKeySearch =
+  | {
+      success: true;
+      results: KeySearchHit[];
+      /** The bucket has more objects than one search reads. */
+      truncated: boolean;
+      listRequests: number;
+      scannedObjects: number;
+      maxListRequests: number;
+    }
+  | { success: false; error: string; results: KeySearchHit[] };
+
+export interface ObjectAddress {
+  bucketName: string;
+  key: string;
+}
+
+export interface PreviewMetadata {
+  size: number;
+  mime?: string | undefined;
+  /** ISO text. */
+  lastModified?: string | undefined;
+  /** With its quotes. */
+  etag?: string | undefined;
+  charset?: string | undefined;
+}
+
+export type ObjectPreview =
+  | {
+      success: true;
+      metadata: PreviewMetadata;
+      /** The whole content as a data URL, for small objects that the window can show. */
+      previewData?: string | undefined;
+    }
+  | CodedFailure;
+
+export type PresignedUrlReply =
+  { success: true; url: string; share?: ShareRecord | undefined } | (CodedFailure & { url?: undefined });
+
+export interface CopyRequest {
+  bucketName: string;
+  sourceKey: string;
+  destinationKey: string;
+}
+
+export type CopyResult = { success: true; checksumCRC32?: string | undefined } | CodedFailure;
+
+export type RenameResult =
+  /** With a warning, the object has its new key, but something else is worth knowing. */
+  { success: true; newKey: string; warning?: string | undefined } | CodedFailure;
+
+export interface DeleteError {
+  /** None when a whole request failed. */
+  key?: string | undefined;
+  code?: string | undefined;
+  message?: string | undefined;
+}
+
+export type DeleteObjectsResult = {
+  success: boolean;
+  deleted?: number;
+  errors?: DeleteError[];
+  versioningWarning?: string;
+  /** Of a request that failed as a whole. */
+  error?: string;
+  code?: string;
+};
+
+export type DeleteFolderResult =
+  | { success: true; deletedCount: number }
+  | (CodedFailure & { deletedCount?: number; errors?: DeleteError[] });
 
 /** The objects and folders of a bucket. */
 export const browsingRequests = {
-  listObjectsForBucket: request('listObjectsForBucket', 'reads'),
-  searchInBucket: request('searchInBucket', 'reads'),
-  previewObject: request('previewObject', 'reads'),
-  generatePresignedUrl: request('generatePresignedUrl', 'reads'),
-  createFolder: request('createFolder', 'changes'),
-  copyObject: request('copyObject', 'changes'),
-  renameObject: request('renameObject', 'changes'),
-  deleteObjects: request('deleteObjects', 'changes'),
-  deleteFolder: request('deleteFolder', 'changes'),
+  listObjectsForBucket: request<ListObjectsRequest, ObjectListing>('listObjectsForBucket', 'reads'),
+  searchInBucket: request<{ bucketName: string; pattern: string; maxResults?: number }, BucketKeySearch>(
+    'searchInBucket',
+    'reads',
+  ),
+  previewObject: request<ObjectAddress, ObjectPreview>('previewObject', 'reads'),
+  generatePresignedUrl: request<
+    ObjectAddress & { expiresInSeconds: number; label?: string | undefined },
+    PresignedUrlReply
+  >('generatePresignedUrl', 'reads'),
+  createFolder: request<{ bucketName: string; folderKey: string }, { success: true } | CodedFailure>(
+    'createFolder',
+    'changes',
+  ),
+  copyObject: request<CopyRequest, CopyResult>('copyObject', 'changes'),
+  renameObject: request<CopyRequest, RenameResult>('renameObject', 'changes'),
+  deleteObjects: request<{ bucketName: string; keys: string[] }, DeleteObjectsResult>(
+    'deleteObjects',
+    'changes',
+  ),
+  deleteFolder: request<{ bucketName: string; folderPrefix: string }, DeleteFolderResult>(
+    'deleteFolder',
+    'changes',
+  ),
 };
 
 export interface CopyProgress {

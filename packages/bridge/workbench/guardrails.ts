@@ -1,4 +1,5 @@
 import { ask, request } from '../declare.ts';
+import type { Failure } from '../failure.ts';
 import type { ProfileGuard } from './profileGuard.ts';
 
 /** How the signed-in profile is guarded. */
@@ -13,7 +14,11 @@ export interface ProfileGuardReply {
 export const guardrailRequests = {
   zavuGuardGet: ask<ProfileGuardReply>('zavu:guard:get', 'reads'),
   zavuGuardSet: request('zavu:guard:set', 'reads'),
-  zavuGuardUnlock: request('zavu:guard:unlock', 'reads'),
+  /** Lets changes through for some minutes, 60 at most. */
+  zavuGuardUnlock: request<
+    { profile: string; minutes: number },
+    { success: true; guard: ProfileGuard } | Failure
+  >('zavu:guard:unlock', 'reads'),
   zavuAuditList: request('zavu:audit:list', 'reads'),
   zavuAuditExport: request('zavu:audit:export', 'reads'),
   zavuUndoList: request('zavu:undo:list', 'reads'),

@@ -1,10 +1,16 @@
 export { openTabsStore } from './account-tabs/openTabsStore.ts';
-export { browsePreferencesStore } from './browsePreferencesStore.ts';
+export {
+  browsePreferencesStore,
+  bucketViewMode,
+  type ListMode,
+  type ViewMode,
+} from './browsePreferencesStore.ts';
+export { folderOf } from './folderOf.ts';
 export { freshToken, useOpenRequest } from './freshToken.ts';
 export { bucketPolicyDraftStore } from './inspector/bucketPolicyDraftStore.ts';
 export { confirmDiscardInspectorChanges } from './inspector/confirmDiscardInspectorChanges.ts';
 export { useRegisterDirtyEditor } from './inspector/dirtyEditorRegistry.ts';
-export { inspectorStore } from './inspector/inspectorStore.ts';
+export { INSPECTOR_SPLIT_MAX, INSPECTOR_SPLIT_MIN, inspectorStore } from './inspector/inspectorStore.ts';
 export { interfaceModeStore, useAreaVisible } from './interface-mode/interfaceModeStore.ts';
 export { isWorkspaceVisible } from './interface-mode/visibility.ts';
 export { localeStore } from './language/localeStore.ts';

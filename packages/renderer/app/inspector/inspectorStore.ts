@@ -12,12 +12,25 @@ export interface RecentObject {
   at: number;
 }
 
+/** The object list takes this share of the width at least, and leaves as much to the Inspector. */
+export const INSPECTOR_SPLIT_MIN = 0.2;
+export const INSPECTOR_SPLIT_MAX = 0.8;
+const usualSplit = 0.6;
+const recentLimit = 20;
+
 /** What would lose unsaved edits asks first, and answers false when the user kept them and nothing changed. */
 interface InspectorState {
   open: boolean;
   setOpen(open: boolean): Promise<boolean>;
+  toggleOpen(): Promise<boolean>;
+  /** The share of the width that the object list has beside the open Inspector. */
+  splitRatio: number;
+  setSplitRatio(ratio: number): void;
   selectedObjectKey: string | undefined;
   setSelectedObjectKey(key: string | undefined): Promise<boolean>;
+  /** The checked files, which the Inspector sums up. */
+  multiSelectKeys: readonly string[];
+  setMultiSelectKeys(keys: readonly string[]): void;
   permissionsTab: PermissionsTab;
   setPermissionsTab(tab: PermissionsTab): Promise<boolean>;
   cyclePermissionsTab(): Promise<boolean>;
@@ -25,6 +38,7 @@ interface InspectorState {
   setPaletteOpen(open: boolean): void;
   /** The objects that the user looked at last, the newest first. */
   recentObjects: readonly RecentObject[];
+  pushRecent(bucket: string, key: string): void;
   clearRecents(): void;
 }
 
@@ -44,10 +58,23 @@ export const inspectorStore = createStore<InspectorState>()(
           set({ open });
           return true;
         },
+        toggleOpen: () => get().setOpen(!get().open),
+        splitRatio: usualSplit,
+        setSplitRatio(ratio) {
+          const splitRatio = clampSplit(ratio);
+          if (splitRatio !== get().splitRatio) set({ splitRatio });
+        },
         selectedObjectKey: undefined,
         // The policy is the bucket's, so its edits stay when another object is selected.
         setSelectedObjectKey: async (selectedObjectKey) =>
           selectedObjectKey === get().selectedObjectKey || change({ selectedObjectKey }, false),
+        multiSelectKeys: [],
+        setMultiSelectKeys(multiSelectKeys) {
+          const shown = new Set(get().multiSelectKeys);
+          const isSame =
+            shown.size === multiSelectKeys.length && multiSelectKeys.every((key) => shown.has(key));
+          if (!isSame) set({ multiSelectKeys });
+        },
         permissionsTab: 'acl',
         setPermissionsTab: async (permissionsTab) =>
           permissionsTab === get().permissionsTab || change({ permissionsTab }),
@@ -60,12 +87,29 @@ export const inspectorStore = createStore<InspectorState>()(
           if (paletteOpen !== get().paletteOpen) set({ paletteOpen });
         },
         recentObjects: [],
+        pushRecent(bucket, key) {
+          const others = get().recentObjects.filter((one) => one.bucket !== bucket || one.key !== key);
+          set({ recentObjects: [{ bucket, key, at: Date.now() }, ...others].slice(0, recentLimit) });
+        },
         clearRecents: () => set({ recentObjects: [] }),
       };
     },
     {
       name: 'inspector-store',
-      partialize: ({ permissionsTab, recentObjects }) => ({ permissionsTab, recentObjects }),
+      partialize: ({ splitRatio, permissionsTab, recentObjects }) => ({
+        splitRatio,
+        permissionsTab,
+        recentObjects,
+      }),
+      merge: (stored, current) => {
+        const merged = { ...current, ...(stored as Partial<InspectorState> | undefined) };
+        return { ...merged, splitRatio: clampSplit(merged.splitRatio) };
+      },
     },
   ),
 );
+
+function clampSplit(ratio: unknown): number {
+  if (typeof ratio !== 'number' || Number.isNaN(ratio)) return usualSplit;
+  return Math.min(INSPECTOR_SPLIT_MAX, Math.max(INSPECTOR_SPLIT_MIN, ratio));
+}

@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { useTranslation } from '../../app/index.ts';
 import { BucketIcon } from '../../ui/index.ts';
+import { BucketMenu } from './BucketMenu.tsx';
 import { WithTooltip } from './WithTooltip.tsx';
 
 interface Props {
@@ -44,13 +45,16 @@ export const BucketRow = memo(function BucketRow({
       </WithTooltip>
     );
   return (
-    <button
-      {...button}
-      title={name}
-      className="group flex w-full items-start gap-2 rounded-md px-2 py-1 text-left -outline-offset-2 hover:bg-hover aria-[current]:bg-selected"
-    >
-      <span className="flex h-5 items-center">{icon}</span>
-      <span className="wrap-anywhere line-clamp-3 min-w-0">{name}</span>
-    </button>
+    <div className="group/bucket relative">
+      <button
+        {...button}
+        title={name}
+        className="group flex w-full items-start gap-2 rounded-md px-2 py-1 text-left -outline-offset-2 hover:bg-hover group-hover/bucket:bg-hover aria-[current]:bg-selected"
+      >
+        <span className="flex h-5 items-center">{icon}</span>
+        <span className="wrap-anywhere line-clamp-3 min-w-0">{name}</span>
+      </button>
+      <BucketMenu bucket={name} isTabStop={isTabStop} />
+    </div>
   );
 });

@@ -59,6 +59,8 @@ export function BucketRows({ names, selected, isSidebarOpen, onSelect }: Props) 
     return rowAfterTyping(names, typing.current.text, tabStop);
   };
   const walk = (event: KeyboardEvent) => {
+    // A row's menu has keys of its own.
+    if (event.defaultPrevented || !(event.target as HTMLElement).matches('li button:first-of-type')) return;
     const row = rowAfterKey(event.key, tabStop, names.length) ?? typed(event);
     if (row === undefined) return;
     event.preventDefault();

@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { interfaceModeStore, sendWindowEvent, subscribeWindowEvent } from '../../app/index.ts';
 import { credentialsStore } from '../../connections/index.ts';
-import { answerApi, expectAccessible } from '../../testing/index.ts';
+import { answerApi, expectAccessible, untilStill } from '../../testing/index.ts';
 import { ToastProvider } from '../../ui/index.ts';
 import { BucketSidebar, type BucketSidebarProps } from '../index.ts';
 
@@ -74,6 +74,30 @@ test('anyone can use it, open and collapsed', async () => {
   await expectAccessible();
   expect(page.getByRole('separator').query()).toBeNull();
   expect(page.getByRole('heading').query()).toBeNull();
+});
+
+test('a bucket has a menu of its own, which leaves the row alone', async () => {
+  signIn(['logs', 'photos']);
+  interfaceModeStore.getState().applySelection({ useCases: ['files'], showEverything: false });
+  const asked = vi.fn();
+  const end = subscribeWindowEvent('mirelo:sidebar-action', asked);
+  const onSelectBucket = vi.fn();
+  await render(sidebar({ onSelectBucket }));
+  await page.getByRole('button', { name: 'Actions for bucket photos' }).click();
+  const items = page.getByRole('menuitem');
+  await expect.element(items.first()).toBeVisible();
+  await untilStill();
+  expect(items.elements().map((item) => item.textContent)).toEqual([
+    'Bucket properties',
+    'Cost estimate',
+    'Empty Bucket',
+    'Delete Bucket',
+  ]);
+  await untilStill();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  expect(asked).toHaveBeenLastCalledWith({ action: 'cost-estimate', bucket: 'photos' });
+  expect(onSelectBucket).not.toHaveBeenCalled();
+  end();
 });
 
 test('several refreshes soon after each other send one request, and a failed one keeps the list', async () => {

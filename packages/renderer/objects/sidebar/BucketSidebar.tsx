@@ -1,7 +1,13 @@
-import { FolderSync, RefreshCw } from 'lucide-react';
+import { FolderSync, Plus, RefreshCw } from 'lucide-react';
 import { useState } from 'react';
 import { useStore } from 'zustand';
-import { tellNotHereYet, useAreaVisible, useTranslation, type WorkspaceMode } from '../../app/index.ts';
+import {
+  sendWindowEvent,
+  tellNotHereYet,
+  useAreaVisible,
+  useTranslation,
+  type WorkspaceMode,
+} from '../../app/index.ts';
 import { Button, mergeClassNames } from '../../ui/index.ts';
 import { bucketListStore } from '../bucket-list/bucketListStore.ts';
 import { useBucketRefresh } from '../bucket-list/useBucketRefresh.ts';
@@ -91,7 +97,7 @@ function Heading({ onRefresh, isAsked }: { onRefresh: () => void; isAsked: boole
   const isRefreshing = useStore(bucketListStore, (state) => state.isRefreshing);
   return (
     <div className="flex h-8 items-center justify-between pr-2 pb-1 pl-4">
-      <h2 className="font-semibold">{t('sidebar.buckets')}</h2>
+      <h2 className="mr-auto font-semibold">{t('sidebar.buckets')}</h2>
       <WithTooltip text={t(isRefreshing ? 'sidebar.refreshing' : 'sidebar.refreshBuckets')} side="bottom">
         <Button
           variant="ghost"
@@ -103,6 +109,17 @@ function Heading({ onRefresh, isAsked }: { onRefresh: () => void; isAsked: boole
           onClick={() => isRefreshing || onRefresh()}
         >
           <RefreshCw aria-hidden className={isRefreshing || isAsked ? 'animate-spin' : undefined} />
+        </Button>
+      </WithTooltip>
+      <WithTooltip text={t('sidebar.createBucket')} side="bottom">
+        <Button
+          variant="ghost"
+          size="icon"
+          className="size-compact text-muted"
+          aria-label={t('sidebar.createBucket')}
+          onClick={() => sendWindowEvent('mirelo:sidebar-action', { action: 'create-bucket', bucket: '' })}
+        >
+          <Plus aria-hidden />
         </Button>
       </WithTooltip>
     </div>
