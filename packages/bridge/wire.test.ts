@@ -19,7 +19,7 @@ const values = [
   { $: ['date', 5] },
   { $: { $: new Date(3) } },
   { $: 1, other: ['"$":['] },
-  JSON.parse('{"__proto__": {"x": 1}}'),
+  Object.fromEntries([['__proto__', { at: new Date(4) }]]),
 ];
 
 it('brings values across as they are, together and alone', () => {
@@ -35,4 +35,26 @@ it('leaves out absent fields, and sends no more of a buffer than its own part', 
 it('asks no object how it wants to be written', () => {
   expect(decode(encode({ toJSON: 'data', a: 1 }))).toEqual({ toJSON: 'data', a: 1 });
   expect(() => encode({ run() {} })).toThrow('A function cannot be sent');
+});
+
+it('writes the fields of long lists once', () => {
+  const folders = Array.from({ length: 20 }, (_, index) => ({
+    key: `photos/${index}/`,
+    size: 0,
+    isFolder: true,
+  }));
+  const objects = Array.from({ length: 100 }, (_, index) => ({
+    key: `photos/😀${index}.jpg`,
+    at: new Date(index),
+    size: index % 2 ? index : -0,
+    isFolder: false,
+    tags: index % 3 ? [{ name: 'a' }] : null,
+    ['__proto__']: 1,
+  }));
+  const mixed = [...objects, 1, new Date(2), null];
+  const listing = { objects: [...folders, ...objects, ...folders], mixed, none: Array(20).fill({}) };
+  expect(decode(encode(listing))).toStrictEqual(listing);
+  const text = encode(objects.map((object) => ({ ...object, storageClass: undefined })));
+  expect(text.length).toBeLessThan(encode(mixed).length / 2);
+  expect(decode(text)).toStrictEqual(objects);
 });

@@ -1,7 +1,9 @@
+import { fromTables, setField, type Table, toTables } from './wireTables.ts';
+
 /**
  * How a value crosses between window and main process: as JSON, in which an object with the single key `$`
- * stands for what JSON cannot say. Written for speed, since whole listings pass through it: values without
- * dates or bytes are neither copied on the way out nor walked on the way in.
+ * stands for what JSON cannot say, or says at length. Written for speed, since whole listings pass through it: values
+ * without dates or bytes are neither copied on the way out nor walked on the way in.
  */
 type Tagged =
   | { $: ['date', number | null] }
@@ -9,6 +11,7 @@ type Tagged =
   | { $: ['number', string] }
   | { $: ['bigint', string] }
   | { $: ['absent'] }
+  | { $: ['tables', Table[]] }
   | { $: ['plain', unknown] };
 
 /** The text that stands for a value. Fields that are undefined are left out, as if absent. */
@@ -56,6 +59,8 @@ function packObject(value: object): unknown {
 }
 
 function packArray(list: readonly unknown[]): unknown {
+  const tables = toTables(list, pack);
+  if (tables) return tag({ $: ['tables', tables] });
   let copy: unknown[] | undefined;
   for (let index = 0; index < list.length; index++) {
     const item = list[index];
@@ -69,23 +74,19 @@ function packArray(list: readonly unknown[]): unknown {
 }
 
 function packRecord(record: Record<string, unknown>): unknown {
-  let changes: [string, unknown][] | undefined;
+  // JSON.stringify would ask a toJSON method; a copy has none.
+  let copy = 'toJSON' in record ? { ...record } : undefined;
   const keys = Object.keys(record);
   for (const key of keys) {
     const item = record[key];
     if (item === undefined) continue;
     const packed = pack(item);
-    if (packed !== item) {
-      changes ??= [];
-      changes.push([key, packed]);
-    }
+    if (packed === item) continue;
+    copy ??= { ...record };
+    setField(copy, key, packed);
   }
-  // JSON.stringify would ask a toJSON method; a copy has none.
-  const plain =
-    changes || 'toJSON' in record
-      ? Object.fromEntries([...Object.entries(record), ...(changes ?? [])])
-      : record;
-  return keys.length === 1 && keys[0] === '$' ? tag({ $: ['plain', (plain as { $: unknown }).$] }) : plain;
+  const plain = copy ?? record;
+  return keys.length === 1 && keys[0] === '$' ? tag({ $: ['plain', plain.$] }) : plain;
 }
 
 function tag(value: Tagged): Tagged {
@@ -104,9 +105,7 @@ function unpack(value: unknown): unknown {
   for (const key of keys) {
     const item = record[key];
     const unpacked = unpack(item);
-    if (unpacked === item) continue;
-    if (key === '__proto__') Object.defineProperty(record, key, { value: unpacked });
-    else record[key] = unpacked;
+    if (unpacked !== item) setField(record, key, unpacked);
   }
   return record;
 }
@@ -123,6 +122,8 @@ function untag({ $: [kind, content] }: Tagged): unknown {
       return BigInt(content);
     case 'absent':
       return undefined;
+    case 'tables':
+      return fromTables(content, unpack);
     case 'plain':
       return { $: unpack(content) };
   }

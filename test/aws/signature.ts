@@ -63,8 +63,8 @@ export function isSignedWith(
     return `${name}:${values.map((value) => value.trim().replace(/ +/g, ' ')).join(',')}`;
   });
   const key = signature.scope.reduce<string | Buffer>((made, part) => hmac(made, part), `AWS4${secret}`);
-  // S3 signs the path as it is sent, the other services encode it once more.
-  return [path, path.split('/').map(encode).join('/')].some((signedPath) => {
+  // S3 signs the path with plain slashes, also when they are sent encoded. The other services encode it once more.
+  return [path, path.replaceAll('%2F', '/'), path.split('/').map(encode).join('/')].some((signedPath) => {
     const signed = [
       request.method,
       signedPath,

@@ -43,7 +43,7 @@ it('leads a new user from the first start to the buckets', async () => {
   await picker.getByRole('checkbox', { name: 'Data & analytics' }).click();
   await picker.getByRole('button', { name: 'Continue' }).click();
   await bucket(page, 'photos').click();
-  await page.getByRole('heading', { name: 'photos' }).waitFor();
+  await page.getByRole('heading', { name: 'This bucket is empty' }).waitFor();
   await workspace(page, 'Build').waitFor();
   expect(await workspace(page, 'Operate').count()).toBe(0);
   expect(readFileSync(join(home, '.aws', 'credentials'), 'utf8')).toContain('[work]');
@@ -60,7 +60,7 @@ it('reaches a bucket, a workspace and a setting from the palette, by keyboard al
     await page.keyboard.press('Enter');
   };
   await run('#photos');
-  await page.getByRole('heading', { name: 'photos' }).waitFor();
+  await page.getByRole('heading', { name: 'This bucket is empty' }).waitFor();
   await run('home');
   await page.getByRole('heading', { name: 'Everything in Corvane' }).waitFor();
   await run('dark theme');
@@ -102,7 +102,7 @@ it('asks before unsaved edits go and before money is spent, and comes back after
   const question = page.getByRole('alertdialog');
   await workspace(page, 'Home').click();
   await question.getByRole('button', { name: 'Cancel' }).click();
-  await page.getByRole('heading', { name: 'photos' }).waitFor();
+  await page.getByRole('heading', { name: 'This bucket is empty' }).waitFor();
   expect(await draft('getState()')).toMatchObject({ text: 'edited' });
   await workspace(page, 'Home').click();
   await question.getByRole('button', { name: 'Discard changes' }).click();

@@ -72,6 +72,8 @@ export type ObjectPreview =
       metadata: PreviewMetadata;
       /** The whole content as a data URL, for small objects that the window can show. */
       previewData?: string | undefined;
+      /** The same, when it was asked for as a Blob. */
+      previewBlob?: Blob | undefined;
     }
   | CodedFailure;
 
@@ -103,8 +105,8 @@ export type DeleteObjectsResult = {
   errors?: DeleteError[];
   versioningWarning?: string;
   /** Of a request that failed as a whole. */
-  error?: string;
-  code?: string;
+  error?: string | undefined;
+  code?: string | undefined;
 };
 
 export type DeleteFolderResult =
@@ -118,7 +120,8 @@ export const browsingRequests = {
     'searchInBucket',
     'reads',
   ),
-  previewObject: request<ObjectAddress, ObjectPreview>('previewObject', 'reads'),
+  /** With `asBlob`, the content crosses without holding up the window, however large it is. */
+  previewObject: request<ObjectAddress & { asBlob?: boolean }, ObjectPreview>('previewObject', 'reads'),
   generatePresignedUrl: request<
     ObjectAddress & { expiresInSeconds: number; label?: string | undefined },
     PresignedUrlReply
@@ -152,8 +155,8 @@ export interface CopyOutcome {
   destinationKey: string;
   bucketName: string;
   success: boolean;
-  checksumCRC32?: string;
-  error?: string;
+  checksumCRC32?: string | undefined;
+  error?: string | undefined;
 }
 
 export const copyEvents = {

@@ -2,7 +2,14 @@ import { programRequests } from '@corvane/bridge/app/requests.ts';
 import type { Shell } from '@corvane/shell';
 import { registerHandlers } from '../bridge.ts';
 import { fixPath } from '../code-runner/index.ts';
-import { environmentKeys, hardenDefaultTrustStore, SessionOperationBarrier } from '../connections/index.ts';
+import {
+  computeAccountIdentifier,
+  environmentKeys,
+  hardenDefaultTrustStore,
+  SessionOperationBarrier,
+} from '../connections/index.ts';
+import { registerShares, ShareRegistry } from '../delivery/index.ts';
+import { registerObjects } from '../objects/index.ts';
 import { createWorkbench, installGlobalMutationGuard, registerProfileGuard } from '../workbench/index.ts';
 import { browserSignInFeatures, connectionFeatures, createConnections } from './connections.ts';
 import type { CrashGuard } from './diagnostics/crashGuard.ts';
@@ -53,6 +60,25 @@ const features: readonly Feature[] = [
   },
   ...browserSignInFeatures,
   {
+    name: 'Objects',
+    register: ({ shell, mainWindow, shares, connections: { session, clients } }) =>
+      registerObjects(shell.requests, {
+        session,
+        clients,
+        shares,
+        getAccountIdentifier: () => computeAccountIdentifier(session.currentCredentials),
+        getMainWindow: mainWindow.get,
+      }),
+  },
+  {
+    name: 'Shares',
+    register: ({ shell, shares, connections: { session } }) =>
+      registerShares(shell.requests, {
+        shares,
+        getAccountIdentifier: () => computeAccountIdentifier(session.currentCredentials),
+      }),
+  },
+  {
     name: 'Read-only profiles',
     register: ({ shell, workbench }) => registerProfileGuard(shell.requests, workbench),
   },
@@ -72,7 +98,8 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
   installTrustedIpcGuard(requests, mainWindow.get);
   barrier.install(requests);
   installGlobalMutationGuard(requests, workbench);
-  registerFeatures(features, { shell, mainWindow, crashGuard, connections, barrier, workbench });
+  const shares = new ShareRegistry(shell);
+  registerFeatures(features, { shell, mainWindow, crashGuard, connections, barrier, workbench, shares });
   refuseUnbuilt(requests);
 
   const demoKeys = process.env.CORVANE_DEMO_SESSION && environmentKeys(process.env, 'demo');

@@ -1,5 +1,6 @@
 import type { Shell } from '@corvane/shell';
 import type { SessionOperationBarrier } from '../connections/index.ts';
+import type { ShareRegistry } from '../delivery/index.ts';
 import type { Workbench } from '../workbench/index.ts';
 import type { Connections } from './connections.ts';
 import type { CrashGuard } from './diagnostics/crashGuard.ts';
@@ -13,6 +14,7 @@ export interface Program {
   readonly connections: Connections;
   readonly barrier: SessionOperationBarrier;
   readonly workbench: Workbench;
+  readonly shares: ShareRegistry;
 }
 
 /** A family of requests, made ready on its own, so that one that fails leaves the others. */

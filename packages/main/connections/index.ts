@@ -1,4 +1,5 @@
 export { registerAwsProfiles } from './aws-files/registerAwsProfiles.ts';
+export { extractAwsErrorCode } from './awsErrorCode.ts';
 export { applyCompatibleChecksumMiddleware, compatibleClientOptions } from './compatible/client.ts';
 export { registerCompatibleEndpoints } from './compatible/registerCompatibleEndpoints.ts';
 export { hashCliPrincipal, type SignedInPrincipal } from './identity/principal.ts';
@@ -17,8 +18,11 @@ export { NetworkSettings } from './network/networkSettings.ts';
 export { registerNetworkSettings } from './network/registerNetworkSettings.ts';
 export { hardenDefaultTrustStore } from './network/trustStoreHardening.ts';
 export { AccountClients } from './session/accountClients.ts';
+export { computeAccountIdentifier } from './session/accountIdentifier.ts';
 export { checkAwsRegionName } from './session/awsRegionName.ts';
+export { type RegionFixRunner, regionCorrectClient } from './session/regionCorrectClient.ts';
 export { S3ClientManager } from './session/s3ClientManager.ts';
+export { describeS3ReadError } from './session/s3ReadError.ts';
 export { emptySession, type Session, type SessionCredentials } from './session/session.ts';
 export type {
   CliLogins,

@@ -69,6 +69,21 @@ it('tells the window how the signed-in profile is guarded', async () => {
   expect(await ask('zavu:guard:get')).toEqual({ success: true, profile, guard });
 });
 
+it('lets the window unlock a profile, when it says which one and how long', async () => {
+  const { ipc, profiles, ask } = setUp();
+  registerProfileGuard(ipc, { profiles, getProfileName: () => 'shop' });
+  profiles.setReadOnly('shop', true);
+  const refused = [undefined, { minutes: 5 }, { profile: 'shop' }, { profile: 'shop', minutes: -1 }];
+  for (const input of refused)
+    expect(await ask('zavu:guard:unlock', input)).toMatchObject({ success: false });
+  expect(profiles.blocks('shop')).toBe(true);
+  expect(await ask('zavu:guard:unlock', { profile: 'shop', minutes: 5 })).toEqual({
+    success: true,
+    guard: { readOnly: true, explicit: true, unlockedUntil: expect.any(Number) },
+  });
+  expect(profiles.blocks('shop')).toBe(false);
+});
+
 it('takes a production profile for read-only only when the user said so', () => {
   const { profiles } = setUp({ 'shop-prod': { readOnly: true }, products: { readOnly: true } });
   expect(['shop-prod', 'products', 'constructor'].map((name) => profiles.blocks(name))).toEqual([

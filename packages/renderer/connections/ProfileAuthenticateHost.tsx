@@ -1,32 +1,61 @@
 import { lazy, Suspense, useEffect, useState } from 'react';
-import { freshToken, subscribeWindowEvent, tellNotHereYet } from '../app/index.ts';
+import { freshToken, subscribeWindowEvent } from '../app/index.ts';
+import { useRetryAfterSignIn } from './session/useRetryAfterSignIn.ts';
 import { useSessionExpiry } from './session/useSessionExpiry.ts';
+import type { AuthMethod, SavedAccount } from './stores/savedAccount.ts';
 
 const CreateAwsProfileDialog = lazy(async () => ({
   default: (await import('./aws-profiles/CreateAwsProfileDialog.tsx')).CreateAwsProfileDialog,
 }));
+const SSOOnboardingModal = lazy(async () => ({
+  default: (await import('./sso-sign-in/SSOOnboardingModal.tsx')).SSOOnboardingModal,
+}));
+const CLILoginModal = lazy(async () => ({
+  default: (await import('./cli-login/CLILoginModal.tsx')).CLILoginModal,
+}));
+
+interface SignInRequest {
+  token: number;
+  method: AuthMethod;
+  /** The account to renew. */
+  account: SavedAccount | undefined;
+  /** The dialog stays while it fades. */
+  open: boolean;
+}
 
 /** Opens the sign-in dialog that any part of the window asks for. Mounted once. */
 export function ProfileAuthenticateHost() {
-  const [newProfile, setNewProfile] = useState({ request: 0, open: false });
+  const [request, setRequest] = useState<SignInRequest>();
   useSessionExpiry();
+  useRetryAfterSignIn();
   useEffect(
     () =>
-      subscribeWindowEvent('aws-profile-authenticate', ({ method }) => {
-        if (method === 'sso') tellNotHereYet('Signing in through IAM Identity Center');
-        else if (method === 'cli') tellNotHereYet('Signing in with the AWS CLI');
-        else setNewProfile({ request: freshToken(), open: true });
+      subscribeWindowEvent('aws-profile-authenticate', ({ method, account }) => {
+        const next = {
+          token: freshToken(),
+          method,
+          account: account as SavedAccount | undefined,
+          open: true,
+        };
+        // While a dialog is open, only requests in the background that were refused ask to renew an account. The user
+        // would lose what they have begun.
+        setRequest((current) => (current?.open && account ? current : next));
       }),
     [],
   );
-  if (newProfile.request === 0) return null;
+  if (!request) return null;
+
+  const { token, method, account, open } = request;
+  const close = () =>
+    setRequest((current) => (current?.token === token ? { ...current, open: false } : current));
+  const Dialog = method === 'sso' ? SSOOnboardingModal : CLILoginModal;
   return (
     <Suspense>
-      <CreateAwsProfileDialog
-        key={newProfile.request}
-        open={newProfile.open}
-        onClose={() => setNewProfile((current) => ({ ...current, open: false }))}
-      />
+      {method === 'accessKey' ? (
+        <CreateAwsProfileDialog key={token} open={open} onClose={close} />
+      ) : (
+        <Dialog key={token} open={open} onOpenChange={close} account={account} />
+      )}
     </Suspense>
   );
 }

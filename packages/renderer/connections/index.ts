@@ -3,6 +3,10 @@ export { AuthMethodIcon } from './accounts/AuthMethodIcon.tsx';
 export { describeAccount } from './accounts/describeAccount.ts';
 export { NewProfileItems } from './accounts/NewProfileItems.tsx';
 export { clearAllUserData } from './clearAllUserData.ts';
+export { CompatibleConnectionHost } from './compatible/CompatibleConnectionHost.tsx';
+export type { CapabilityGateResult, CapabilityName } from './compatible/capabilityGate.ts';
+export { useCapabilityGate, useProviderCapabilities } from './compatible/useProviderCapabilities.ts';
+export { NetworkSettingsHost } from './network/NetworkSettingsHost.tsx';
 export { ProfileAuthenticateHost } from './ProfileAuthenticateHost.tsx';
 export { AwsProfileSwitcher } from './profile-switcher/AwsProfileSwitcher.tsx';
 export { RegionChip } from './RegionChip.tsx';
@@ -12,6 +16,7 @@ export { hasExpired, type SwitchResult, switchToSavedAccount } from './session/s
 export { openAuthDoctor, openNetworkSettings, requestProfileAuthentication } from './signInRequests.ts';
 export { authMethodStore } from './stores/authMethodStore.ts';
 export { cliDialogStore } from './stores/cliDialogStore.ts';
+export { connectionKey, useConnectionKey } from './stores/connectionKey.ts';
 export { credentialsStore } from './stores/credentialsStore.ts';
 export { regionStore } from './stores/regionStore.ts';
 export type { AuthMethod, SavedAccount } from './stores/savedAccount.ts';

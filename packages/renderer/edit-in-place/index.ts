@@ -1,2 +1,3 @@
 export { editInPlaceStore } from './editInPlaceStore.ts';
+export { useEditInPlaceOpening } from './useEditInPlaceOpening.ts';
 export { useEditSessionSummary } from './useEditSessionSummary.ts';

@@ -1,59 +1,236 @@
-import { afterEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import type { ListObjectsRequest } from '@corvane/bridge/objects/browsing.ts';
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { StrictMode, useState } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { authMethodStore, credentialsStore } from '../connections/index.ts';
+import { browsePreferencesStore, inspectorStore } from '../app/index.ts';
+import { authMethodStore, credentialsStore, regionStore } from '../connections/index.ts';
+import { BillableOperationProvider } from '../cost/index.ts';
 import { answerApi, expectAccessible } from '../testing/index.ts';
+import { ToastProvider } from '../ui/index.ts';
+import { listingOf } from './browser/fakeBucket.ts';
 import { BucketObjectsList, type BucketObjectsListProps, refreshBucketList } from './index.ts';
 
-const browser = (props: Partial<BucketObjectsListProps> = {}) => (
-  <BucketObjectsList
-    selectedBucket={undefined}
-    currentPath=""
-    requestedTool={undefined}
-    onToolOpened={() => {}}
-    onCurrentPathChange={() => {}}
-    onNavigateToBucketKey={() => {}}
-    {...props}
-  />
-);
+let asked: ListObjectsRequest[];
+let keys: string[];
+let goTo: (path: string) => void;
+let path: string;
 
-afterEach(() => credentialsStore.setState(credentialsStore.getInitialState()));
+/** The browser as the window shows it. */
+function Browser(props: Partial<BucketObjectsListProps>) {
+  [path, goTo] = useState('');
+  return (
+    <div style={{ height: 600 }}>
+      <BucketObjectsList
+        selectedBucket="photos"
+        currentPath={path}
+        requestedTool={undefined}
+        onToolOpened={() => {}}
+        onCurrentPathChange={goTo}
+        {...props}
+      />
+    </div>
+  );
+}
 
-test('it says where the user is, and what to do when that is nowhere', async () => {
-  const screen = await render(browser());
-  const title = page.getByRole('heading');
-  await expect.element(title).toHaveTextContent('Not signed in');
-  credentialsStore.setState({ accessKeyId: 'AKIA1', buckets: [] });
-  await expect.element(title).toHaveTextContent('No buckets yet');
-  credentialsStore.setState({ buckets: ['photos'] });
-  await expect.element(title).toHaveTextContent('No bucket selected');
-  await screen.rerender(browser({ selectedBucket: 'photos', currentPath: '2026/july/' }));
-  await expect.element(title).toHaveTextContent('photos');
-  await expect.element(page.getByText('2026/july/')).toBeVisible();
-  await expectAccessible();
+const createClient = () => new QueryClient({ defaultOptions: { queries: { staleTime: 300_000 } } });
+
+function browser(props: Partial<BucketObjectsListProps> = {}, client = createClient()) {
+  return (
+    <StrictMode>
+      <QueryClientProvider client={client}>
+        <ToastProvider>
+          <BillableOperationProvider currentRegion={() => 'eu-west-1'}>
+            <Browser {...props} />
+          </BillableOperationProvider>
+        </ToastProvider>
+      </QueryClientProvider>
+    </StrictMode>
+  );
+}
+
+const row = (name: string) =>
+  page.getByRole('row', { name: new RegExp(`^Open \\w+ ${RegExp.escape(name)}$`) });
+const rows = () =>
+  [...document.querySelectorAll('tr[data-row-index]')].map(
+    (element) => element.ariaLabel?.replace(/^Open \w+ /, '') ?? '',
+  );
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const press = (keysPressed: string) => userEvent.keyboard(keysPressed);
+
+beforeEach(() => {
+  asked = [];
+  keys = ['2025/1.jpg', '2025/july/ 2 .jpg', '2026/3.jpg', 'b10.txt', 'b2.txt', 'readme.md'];
+  answerApi({ listObjectsForBucket: listingOf(() => keys, asked) });
+  credentialsStore.setState({
+    ...credentialsStore.getInitialState(),
+    accessKeyId: 'AKIA1',
+    buckets: ['photos'],
+  });
+  regionStore.setState({ region: 'eu-west-1' });
+  browsePreferencesStore.setState({ listMode: 'continuous' });
+  inspectorStore.setState({ open: false, selectedObjectKey: undefined });
 });
 
-test('before the first list it tells what is known: a sign-in that runs, or why there is no list', async () => {
-  authMethodStore.getState().setAuthMethod('sso');
-  await render(browser());
+test('without a bucket it says why, and what to do', async () => {
+  credentialsStore.setState(credentialsStore.getInitialState());
+  await render(browser({ selectedBucket: undefined }));
   const title = page.getByRole('heading');
-  expect(title.query()).toBeNull();
-  authMethodStore.getState().clearAuth();
   await expect.element(title).toHaveTextContent('Not signed in');
+  authMethodStore.getState().setAuthMethod('sso');
+  await expect.element(title).not.toBeInTheDocument();
+  authMethodStore.getState().clearAuth();
 
+  credentialsStore.setState({ accessKeyId: 'AKIA1', buckets: [] });
+  await expect.element(title).toHaveTextContent('No buckets yet');
+  credentialsStore.setState(credentialsStore.getInitialState());
   credentialsStore.setState({ accessKeyId: 'SSO_MANAGED' });
   answerApi({ refreshBuckets: async () => ({ success: false, error: 'The network is down.' }) });
   await refreshBucketList();
   await expect.element(title).toHaveTextContent('The buckets could not be listed');
   await expect.element(page.getByText('The network is down.')).toBeVisible();
+  credentialsStore.setState({ buckets: ['photos'] });
+  await expect.element(title).toHaveTextContent('Select a bucket');
 });
 
-test('a requested tool is answered once', async () => {
+test('the mouse walks the folders, and a double click opens one of them once', async () => {
+  await render(browser());
+  await expect.poll(rows).toEqual(['2025/', '2026/', 'b10.txt', 'b2.txt', 'readme.md']);
+  await expectAccessible();
+  await row('2025/').dblClick();
+  await expect.poll(rows).toEqual(['july/', '1.jpg']);
+  expect(path).toBe('2025/');
+  await row('july/').click();
+  await expect.poll(rows).toEqual([' 2 .jpg']);
+  await button('Up to 2025').click();
+  await button('Up to bucket root').click();
+  await expect.poll(rows).toHaveLength(5);
+  // Each folder was asked for once; the ones seen before came from the cache.
+  expect(asked.map(({ prefix }) => prefix)).toEqual([undefined, '2025/', '2025/july/']);
+});
+
+test('the keyboard walks, opens and checks, and is never lost', async () => {
+  await render(browser());
+  await expect.poll(rows).toHaveLength(5);
+  row('2025/').element().focus();
+  await press('{ArrowDown}{ArrowUp}{ArrowUp}{Enter}');
+  await expect.element(row('july/')).toHaveFocus();
+  await press('{End}');
+  await expect.element(row('1.jpg')).toHaveFocus();
+  await press('{Home}{Enter}');
+  await expect.element(row('2 .jpg')).toHaveFocus();
+
+  button('Up to 2025').element().focus();
+  await press('{Enter}{Enter}');
+  await expect.poll(() => path).toBe('');
+  // The button is not there any more.
+  await expect.element(row('2025/')).toHaveFocus();
+
+  await press('{ArrowDown}{ArrowDown}{Shift>}{ArrowDown}{ArrowDown}{/Shift}');
+  await expect.element(page.getByText('3 items selected')).toBeVisible();
+  keys = keys.filter((key) => key !== 'readme.md');
+  (button('Refresh objects').element() as HTMLElement).click();
+  await expect.element(row('b2.txt')).toHaveFocus();
+  await expect.element(page.getByText('2 items selected')).toBeVisible();
+});
+
+test('the list is sorted, filtered and checked as far as it is loaded', async () => {
+  await render(browser());
+  await expect.poll(rows).toHaveLength(5);
+  await button('Name').click();
+  expect(rows()).toEqual(['2025/', '2026/', 'b2.txt', 'b10.txt', 'readme.md']);
+  await expect
+    .element(page.getByRole('columnheader', { name: 'Name' }))
+    .toHaveAttribute('aria-sort', 'ascending');
+
+  await page.getByRole('checkbox', { name: 'Select b2.txt' }).click();
+  await page.getByRole('checkbox', { name: 'Select readme.md' }).click({ modifiers: ['Shift'] });
+  await expect.element(page.getByText('3 items selected')).toBeVisible();
+  const filter = page.getByRole('searchbox', { name: 'Filter objects' });
+  await filter.fill('b10');
+  await expect.poll(rows).toEqual(['b10.txt']);
+  // What the filter hides stays checked until all of the rest is.
+  await expect.element(page.getByText('3 items selected')).toBeVisible();
+  const all = page.getByRole('checkbox', { name: 'Select all loaded objects' });
+  await expect.element(all).toBeChecked();
+  await all.click();
+  await expect.element(page.getByText('items selected')).not.toBeInTheDocument();
+
+  await filter.fill('nothing like it');
+  await expect.element(page.getByRole('heading', { name: 'No matches' })).toBeVisible();
+  await button('Clear filter').click();
+  await expect.poll(rows).toHaveLength(5);
+});
+
+test('a long folder loads as it is scrolled, and all of it when that is wanted', async () => {
+  keys = Array.from({ length: 3_500 }, (_, index) => `${index}`.padStart(4, '0'));
+  await render(browser());
+  await expect.element(page.getByText('1,000 objects loaded · more available')).toBeVisible();
+  expect(rows().length).toBeLessThan(60);
+  const box = page.getByRole('table').element().closest<HTMLElement>('[tabindex]')!;
+  box.scrollTop = box.scrollHeight;
+  await expect.element(page.getByText('2,000 objects loaded · more available')).toBeVisible();
+  expect(asked).toHaveLength(2);
+
+  await button('Load all…').click();
+  await expect.element(page.getByRole('group', { name: 'Load all objects' })).toBeVisible();
+  await button('Load up to 100,000').click();
+  await expect.element(page.getByText('3,500 objects loaded · end of folder')).toBeVisible();
+  expect(asked).toHaveLength(4);
+  row(rows()[20]!).element().focus();
+  await press('{End}');
+  await expect.element(row('3499')).toHaveFocus();
+});
+
+test('the paged list turns its pages, and begins again in another folder', async () => {
+  browsePreferencesStore.setState({ listMode: 'paged' });
+  keys = ['a/b', ...Array.from({ length: 220 }, (_, index) => `${1_000 + index}`)];
+  await render(browser());
+  await expect.element(page.getByText('Page 1 (more available)')).toBeVisible();
+  await button('Next').click();
+  await expect.element(page.getByText('Page 2 (more available)')).toBeVisible();
+  expect(rows()[0]).toBe('1099');
+  await button('Next').click();
+  await expect.element(page.getByText('Page 3')).toBeVisible();
+  await expect.element(button('Next')).toBeDisabled();
+  await button('Previous').click();
+  await button('Previous').click();
+  await expect.element(button('Previous')).toBeDisabled();
+  expect(rows()[0]).toBe('a/');
+  // The next page was read before it was turned to, and none of them twice.
+  expect(asked).toHaveLength(3);
+});
+
+test('a refused folder says so and leads on', async () => {
+  const denied = 'Access denied. You do not have permission to list objects in this bucket.';
+  const list = listingOf(() => keys, asked);
+  answerApi({
+    listObjectsForBucket: (request) =>
+      request.prefix === '2025/'
+        ? Promise.resolve({ success: false, error: denied, code: 'AccessDenied', objects: [] })
+        : list(request),
+  });
+  await render(browser());
+  await row('2025/').click();
+  await expect.element(page.getByText(denied)).toBeVisible();
+  await expectAccessible();
+  await page.getByRole('alert').getByRole('button', { name: 'Up to bucket root' }).click();
+  await expect.poll(rows).toHaveLength(5);
+});
+
+test('a requested tool runs once, and one that is still to be built says so', async () => {
   const onToolOpened = vi.fn();
-  const requestedTool = { tool: 'athena', nonce: 1 };
-  const screen = await render(browser({ selectedBucket: 'photos', requestedTool, onToolOpened }));
-  await screen.rerender(
-    browser({ selectedBucket: 'photos', requestedTool, onToolOpened, currentPath: 'a/' }),
-  );
-  expect(onToolOpened).toHaveBeenCalledTimes(1);
+  const request = (tool: string, nonce: number) => ({ requestedTool: { tool, nonce }, onToolOpened });
+  const client = createClient();
+  const screen = await render(browser(request('selection-all', 1), client));
+  await expect.poll(rows).toHaveLength(5);
+  await screen.rerender(browser(request('object-delete', 2), client));
+  await expect.element(page.getByText('Open the Inspector and click an object')).toBeVisible();
+  expect(inspectorStore.getState().open).toBe(true);
+  await screen.rerender(browser(request('selection-all', 3), client));
+  await expect.element(page.getByText('5 items selected')).toBeVisible();
+  await screen.rerender(browser(request('load-all-objects', 4), client));
+  await expect.element(page.getByText('All 5 objects in this folder are already loaded.')).toBeVisible();
+  expect(onToolOpened).toHaveBeenCalledTimes(4);
 });

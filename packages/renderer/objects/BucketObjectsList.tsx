@@ -1,8 +1,9 @@
-import { useEffect } from 'react';
-import { sendWindowEvent, tellNotHereYet } from '../app/index.ts';
-import { requestProfileAuthentication } from '../connections/index.ts';
+import { sendWindowEvent } from '../app/index.ts';
+import { requestProfileAuthentication, useConnectionKey } from '../connections/index.ts';
 import { BucketIcon, Button, PageState } from '../ui/index.ts';
+import { ObjectBrowser } from './browser/ObjectBrowser.tsx';
 import { useBucketList } from './bucket-list/useBucketList.ts';
+import { BrowserIdleState } from './frame/BrowserIdleState.tsx';
 
 export interface BucketObjectsListProps {
   selectedBucket: string | undefined;
@@ -12,39 +13,13 @@ export interface BucketObjectsListProps {
   requestedTool: { tool: string; tab?: string | undefined; nonce: number } | undefined;
   onToolOpened: () => void;
   onCurrentPathChange: (path: string) => void;
-  onNavigateToBucketKey: (bucket: string, key: string) => void;
 }
 
-/** The Browse workspace. It does not list objects yet, and says so. */
-export function BucketObjectsList({
-  selectedBucket,
-  currentPath,
-  requestedTool,
-  onToolOpened,
-}: BucketObjectsListProps) {
-  useEffect(() => {
-    if (!requestedTool || selectedBucket === undefined) return;
-    tellNotHereYet('This tool');
-    onToolOpened();
-  }, [requestedTool, selectedBucket, onToolOpened]);
-
+/** The Browse workspace: the selected bucket's objects, or what leads to a bucket. */
+export function BucketObjectsList({ selectedBucket, ...rest }: BucketObjectsListProps) {
+  const { connection } = useConnectionKey();
   if (selectedBucket === undefined) return <NoBucket />;
-  return (
-    <PageState
-      variant="empty"
-      icon={<BucketIcon />}
-      title={<span className="select-text">{selectedBucket}</span>}
-      description={
-        <>
-          {currentPath && (
-            <span className="wrap-anywhere mb-2 block select-text text-ink">{currentPath}</span>
-          )}
-          Browsing its objects comes with the next version of Corvane.
-        </>
-      }
-      className="h-full"
-    />
-  );
+  return <ObjectBrowser key={connection} bucketName={selectedBucket} {...rest} />;
 }
 
 function NoBucket() {
@@ -93,14 +68,6 @@ function NoBucket() {
         />
       );
     case 'listed':
-      return (
-        <PageState
-          variant="empty"
-          icon={<BucketIcon />}
-          title="No bucket selected"
-          description="Choose one in the sidebar."
-          className="h-full"
-        />
-      );
+      return <BrowserIdleState />;
   }
 }

@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
+import { keepOpeners } from './modal.tsx';
 import { Spinner } from './Spinner.tsx';
 
 const blocked = ['keydown', 'pointerdown'] as const;
@@ -10,6 +11,7 @@ export function BusyOverlay({ message }: { message: string }) {
 
   useLayoutEffect(() => {
     const dialog = cover.current!;
+    keepOpeners(dialog);
     // The browser itself makes the rest of the page inert and gives the focus back at the end.
     dialog.showModal();
     return () => dialog.close();

@@ -1,8 +1,6 @@
-import { Check, Copy } from 'lucide-react';
-import { type ReactNode, useEffect, useState } from 'react';
-import { IconButton } from './IconButton.tsx';
+import type { ReactNode } from 'react';
+import { CopyButton } from './CopyButton.tsx';
 import { mergeClassNames } from './mergeClassNames.ts';
-import { useToast } from './Toast.tsx';
 
 interface PropertyRowProps {
   label: string;
@@ -26,39 +24,7 @@ export function PropertyRow({ label, value, copyable, mono = false, multiline = 
       <div className={mergeClassNames('wrap-anywhere min-w-0 select-text', mono && 'font-mono text-code')}>
         {value}
       </div>
-      {copyable && !multiline && <CopyButton label={label} text={copyable} />}
+      {copyable && !multiline && <CopyButton label={`Copy ${label}`} text={copyable} />}
     </div>
-  );
-}
-
-/** Shows for a moment that it has copied the text. */
-function CopyButton({ label, text }: { label: string; text: string }) {
-  const { push } = useToast();
-  const [copies, setCopies] = useState(0);
-  useEffect(() => {
-    if (!copies) return;
-    const timer = setTimeout(() => setCopies(0), 1500);
-    return () => clearTimeout(timer);
-  }, [copies]);
-
-  const copy = async () => {
-    try {
-      await api.writeClipboardText(text);
-      setCopies((count) => count + 1);
-      push({ variant: 'success', title: 'Copied', message: text });
-    } catch {
-      setCopies(0);
-      push({
-        variant: 'error',
-        title: 'Copy Failed',
-        message: 'Could not copy. Select and copy the value manually.',
-      });
-    }
-  };
-
-  return (
-    <IconButton label={`Copy ${label}`} className="size-6" onClick={copy}>
-      {copies ? <Check className="text-success" /> : <Copy className="text-muted" />}
-    </IconButton>
   );
 }

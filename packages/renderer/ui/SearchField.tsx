@@ -14,6 +14,7 @@ interface SearchFieldProps extends ComponentProps<'input'> {
   shortcut?: string;
   /** Offers a button that empties the field. */
   onClear?: () => void;
+  clearLabel?: string;
 }
 
 /** A field to search with. */
@@ -22,6 +23,7 @@ export function SearchField({
   loading = false,
   shortcut,
   onClear,
+  clearLabel = 'Clear search',
   className,
   ...rest
 }: SearchFieldProps) {
@@ -42,7 +44,7 @@ export function SearchField({
       />
       {clearable ? (
         <IconButton
-          label="Clear search"
+          label={clearLabel}
           className="absolute right-1 size-6 text-muted"
           onClick={({ currentTarget }) => {
             // The button goes with the text.

@@ -16,6 +16,7 @@ export { BusyOverlay } from './BusyOverlay.tsx';
 export { Button, buttonVariants } from './Button.tsx';
 export { Checkbox } from './Checkbox.tsx';
 export { ConfirmDialog, type ConfirmDialogProps } from './ConfirmDialog.tsx';
+export { CopyButton } from './CopyButton.tsx';
 export { DataTable } from './DataTable.tsx';
 export {
   Dialog,
@@ -101,6 +102,7 @@ export { Switch } from './Switch.tsx';
 export { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from './Table.tsx';
 export { Textarea } from './Textarea.tsx';
 export { ToastProvider, useToast } from './Toast.tsx';
+export { ToolDialogBody, ToolDialogContent, ToolDialogFooter, ToolDialogHeader } from './ToolDialog.tsx';
 export { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from './Tooltip.tsx';
 export type { ToastRequest } from './toasts.ts';
 export { useThemeMode } from './useThemeMode.ts';

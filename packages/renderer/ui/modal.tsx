@@ -76,6 +76,9 @@ function Surface({ onReopen, 'data-state': state, ...rest }: SurfaceProps) {
   useLayoutEffect(() => {
     if (faded.current && !fades) onReopen();
     faded.current = fades;
+    // The browser does this with its next frame only, and a key that is pressed before would still act.
+    const focused = document.activeElement;
+    if (fades && focused instanceof HTMLElement && focused.closest('[inert]')) focused.blur();
   }, [fades, onReopen]);
   return <div data-state={state} inert={fades} {...rest} />;
 }
@@ -83,10 +86,21 @@ function Surface({ onReopen, 'data-state': state, ...rest }: SurfaceProps) {
 /** The row of a menu, or a field in a dialog, is gone by then: what opened those takes its place. */
 function openersFrom(element: Element | null): HTMLElement[] {
   if (!(element instanceof HTMLElement) || element === document.body) return [];
-  const surface = element.closest('[role=menu], [role=dialog], [role=alertdialog]');
-  if (!surface) return [element];
+  const surface = element.closest('[role=menu], [role=dialog], [role=alertdialog], dialog');
+  if (!surface) return withHolders(element);
   const button = document.querySelector(`[aria-controls="${surface.id}"]`);
   return [element, ...(openersOf.get(surface) ?? openersFrom(button))];
+}
+
+/** Has the dialogs that open over the surface give the focus back to what has it now. */
+export function keepOpeners(surface: Element): void {
+  openersOf.set(surface, openersFrom(document.activeElement));
+}
+
+/** The element may be deleted in the dialog: then what held it gets the focus, such as its row's list. */
+function withHolders(element: HTMLElement): HTMLElement[] {
+  const holder = element.parentElement?.closest<HTMLElement>('[tabindex]');
+  return [element, ...(holder ? withHolders(holder) : [])];
 }
 
 /** The element at the page's end that holds a modal surface and its veil. It fades with them. */

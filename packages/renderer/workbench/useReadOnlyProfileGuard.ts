@@ -11,6 +11,11 @@ export function useReadOnlyProfileGuard(): boolean {
     queryFn: () => api.zavuGuardGet(),
     staleTime: 30_000,
     retry: false,
+    // Asked again, also in the background, when the time is over that the user allowed changes for. The answer is the
+    // same then, and yet means something else.
+    refetchInterval: ({ state }) => Math.max(0, (state.data?.guard.unlockedUntil ?? 0) - Date.now()) || false,
+    refetchIntervalInBackground: true,
+    structuralSharing: false,
   });
   return isReadOnlyGuard(data);
 }

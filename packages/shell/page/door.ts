@@ -41,8 +41,8 @@ export function openDoor(sendName: string, receiveName: string): Door {
     const [outcome, id, value] = message;
     const request = waiting.get(id);
     waiting.delete(id);
-    if (outcome === 'reply') request?.resolve(value);
-    else request?.reject(asError(value as Failure));
+    if (outcome === 'failure') request?.reject(asError(value));
+    else request?.resolve(message[3] ? withBlobs(value as object, message[3]) : value);
   };
   Object.defineProperty(globalThis, receiveName, { value: receive });
 
@@ -68,6 +68,12 @@ export function openDoor(sendName: string, receiveName: string): Door {
     },
     pathForFile,
   };
+}
+
+/** The reply with those of its fields that are Blobs. */
+async function withBlobs(reply: object, paths: Readonly<Record<string, string>>): Promise<object> {
+  const blobs = Object.entries(paths).map(async ([field, path]) => [field, await (await fetch(path)).blob()]);
+  return { ...reply, ...Object.fromEntries(await Promise.all(blobs)) };
 }
 
 function asError({ name, message, code }: Failure): Error {

@@ -7,6 +7,7 @@ import { type Content, notFound } from './content.ts';
 import { answerFilePath } from './filePath.ts';
 import { Frames } from './frames.ts';
 import type { Failure, FromPage, PageNotice, ToPage } from './messages.ts';
+import { ReplyBlobs } from './replyBlobs.ts';
 
 /** The address that every page of the program has; no such host exists outside it. */
 export const pageOrigin = 'https://corvane.localhost';
@@ -47,6 +48,7 @@ export class Page {
   #frames: Frames | undefined;
   #destroyed = false;
   #leaving = false;
+  readonly #blobs = new ReplyBlobs();
   /** The page shows a document that it was told to load, not the empty one that its window opened with. */
   #started = false;
 
@@ -139,6 +141,7 @@ export class Page {
         break;
       case 'Runtime.executionContextsCleared':
         frames.cleared();
+        this.#blobs.clear();
         break;
       case 'Page.frameNavigated':
         this.#started ||= notice.params.frame.url !== this.#session?.address;
@@ -202,7 +205,7 @@ export class Page {
   ): Promise<void> {
     try {
       const value = await this.#options.requests.answer({ channel, page: this, frame }, input);
-      this.#tell(['reply', id, value], contextId);
+      this.#tell(['reply', id, ...this.#blobs.layAside(value)], contextId);
     } catch (error) {
       this.#tell(['failure', id, asFailure(error)], contextId);
     }
@@ -212,11 +215,11 @@ export class Page {
   #tell(message: ToPage, contextId?: number): void {
     const context = contextId ?? this.#frames?.mainContextId;
     if (!this.#session || context === undefined) return;
+    // With the text inside the expression the browser is several times faster than with a function's argument.
     this.#session
-      .send('Runtime.callFunctionOn', {
-        functionDeclaration: `text => ${receiveName}(text)`,
-        arguments: [{ value: encode(message) }],
-        executionContextId: context,
+      .send('Runtime.evaluate', {
+        expression: `${receiveName}(${JSON.stringify(encode(message))})`,
+        contextId: context,
         silent: true,
       })
       .catch(() => {
@@ -231,7 +234,8 @@ export class Page {
     try {
       const url = new URL(request.url);
       if (url.origin === pageOrigin) {
-        const { status, headers, body } = await this.#options.content(url).catch(() => notFound);
+        const { status, headers, body } =
+          (await this.#blobs.take(url.pathname)) ?? (await this.#options.content(url).catch(() => notFound));
         await session.send('Fetch.fulfillRequest', {
           requestId,
           responseCode: status,

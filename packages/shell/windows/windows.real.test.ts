@@ -64,6 +64,24 @@ describe('requests', () => {
     await window.destroy();
   });
 
+  it('brings a reply of any size whose fields are Blobs, each for one fetch', async () => {
+    const requests = new RequestRegistry();
+    const content = Buffer.alloc(20 * 1024 ** 2, 'ab');
+    requests.handle('read', () => ({ name: 'a', picture: new Blob([content], { type: 'image/png' }) }));
+    const window = await shell.open({ requests });
+    const seen = await inPage(
+      window,
+      `(async () => {
+        const { name, picture } = await door.invoke('read');
+        const [{ name: path }] = performance.getEntriesByType('resource').filter(({ name }) => name.includes('/blobs/'));
+        const { type } = await (await fetch(path)).blob();
+        return [name, picture.type, picture.size, await picture.slice(-2).text(), type === picture.type];
+      })()`,
+    );
+    expect(seen).toEqual(['a', 'image/png', content.length, 'ab', false]);
+    await window.destroy();
+  });
+
   it('tells documents apart by identity: the current one, an embedded one, one that a reload has replaced', async () => {
     const requests = new RequestRegistry();
     const frames: unknown[] = [];

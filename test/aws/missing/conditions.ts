@@ -36,8 +36,8 @@ export async function refuseCopy(request: AwsRequest, moto: S3Client): Promise<R
   });
 }
 
-function failedCondition(
-  object: HeadObjectCommandOutput,
+export function failedCondition(
+  object: Pick<HeadObjectCommandOutput, 'ETag' | 'LastModified'>,
   headers: Record<string, string>,
   prefix: string,
 ): string | undefined {

@@ -13,7 +13,7 @@ const query = (name: string) => ({
 });
 
 function Screen() {
-  useQuery(query('bucketObjects'));
+  useQuery(query('bucketList'));
   useQuery(query('awsProfiles'));
   return null;
 }
@@ -34,13 +34,13 @@ it('selects the Region that was found, and reads anew what shows of it', async (
       <Screen />
     </QueryClientProvider>,
   );
-  await expect.poll(() => reads).toEqual(['previewObject', 'bucketObjects', 'awsProfiles']);
+  await expect.poll(() => reads).toEqual(['previewObject', 'bucketList', 'awsProfiles']);
 
   regionStore.getState().setRegion('us-east-1');
   push('');
   expect(regionStore.getState().region).toBe('us-east-1');
   push('eu-central-1');
   expect(regionStore.getState().region).toBe('eu-central-1');
-  await expect.poll(() => reads.slice(3)).toEqual(['bucketObjects']);
+  await expect.poll(() => reads.slice(3)).toEqual(['bucketList']);
   expect(queries.getQueryState(['previewObject', 'photos'])?.isInvalidated).toBe(true);
 });

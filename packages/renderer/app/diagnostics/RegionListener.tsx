@@ -2,9 +2,11 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { regionStore } from '../../connections/index.ts';
 
-/** What the cached queries begin with whose answers depend on the Region. */
+/**
+ * What the cached queries begin with whose answers depend on the Region. Listings have it in their keys and move
+ * along by themselves.
+ */
 const regionBound: readonly unknown[] = [
-  'bucketObjects',
   'bucketList',
   'emptyBucket',
   'deleteBucket',

@@ -55,7 +55,6 @@ function act(target: CatalogTarget, context: PaletteContext): unknown {
 
 /** What is still to be built and has no other place in the window that says so. */
 function silentlyMissing(target: CatalogTarget): string | undefined {
-  if (isBuilt(target)) return undefined;
-  if (target.kind === 'inspector') return 'The Inspector';
-  return target.kind === 'shell' && target.action === 'toggle-request-timing' ? 'Request timing' : undefined;
+  if (target.kind !== 'inspector' || isBuilt(target)) return undefined;
+  return target.section ?? 'The permissions editor';
 }

@@ -1,6 +1,7 @@
 import { Suspense, useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
-import { BucketObjectsList, BucketSidebar } from '../../objects/index.ts';
+import { CompatibleConnectionHost, credentialsStore, NetworkSettingsHost } from '../../connections/index.ts';
+import { BucketObjectsList, BucketSidebar, useForgetListings } from '../../objects/index.ts';
 import { BusyOverlay, LazyUiFoundationView, QuestionHost, useToast } from '../../ui/index.ts';
 import { AccountTabsBar } from '../account-tabs/AccountTabsBar.tsx';
 import { HomeWorkspace } from '../home/HomeWorkspace.tsx';
@@ -11,8 +12,9 @@ import { TopBar } from '../top-bar/TopBar.tsx';
 import { UnbuiltFeatures, UnbuiltWorkspace } from '../unbuilt/UnbuiltFeatures.tsx';
 import { sendWindowEvent, subscribeWindowEvent } from '../windowEvents.ts';
 import type { WorkspaceMode } from '../workspaces.ts';
-import { busyStore } from './busy.ts';
+import { busyStore, endBusy } from './busy.ts';
 import {
+  currentProfileKey,
   forgetToolRequest,
   navigateWorkspace,
   navigationStore,
@@ -20,6 +22,7 @@ import {
   openFolderOf,
   selectBucket,
   selectBucketLocation,
+  showNewConnection,
 } from './navigation.ts';
 import { prepareProfileSwitch } from './prepareProfileSwitch.ts';
 import { useAutoSignIn } from './useAutoSignIn.ts';
@@ -35,11 +38,14 @@ const showsKit = new URLSearchParams(location.search).has('ui-foundation');
 export function App() {
   const busy = useStore(busyStore, (state) => state.message);
   useNavigationRules();
+  useForgetListings();
   useAutoSignIn();
   useSessionNotices();
   useDriveNotices();
   usePublishNotices();
   useFirstRunPicker(busy !== undefined);
+  // A switch that needs a new sign-in is over, and under its cover the dialog could not take the focus.
+  useEffect(() => subscribeWindowEvent('aws-profile-authenticate', endBusy), []);
   if (showsKit)
     return (
       <Suspense>
@@ -50,6 +56,8 @@ export function App() {
     <div data-slot="app-shell" className="flex h-dvh flex-col">
       <Shell />
       <UseCasePicker />
+      <CompatibleConnectionHost onConnected={showNewConnection} />
+      <NetworkSettingsHost />
       <UnbuiltFeatures />
       <QuestionHost />
       {busy !== undefined && <BusyOverlay message={busy} />}
@@ -60,7 +68,9 @@ export function App() {
 function Shell() {
   const { push } = useToast();
   const [sidebarOpen, setSidebarOpen] = useState(true);
-  const { workspace, bucket, path, toolRequest } = useStore(navigationStore);
+  const { workspace, bucket, path, toolRequest, profileKey } = useStore(navigationStore);
+  // Right after a switch the bucket is still that of the connection before, which the new one may not even know.
+  const isOfConnection = useStore(credentialsStore, currentProfileKey) === profileKey;
   const toggleSidebar = () => setSidebarOpen((open) => !open);
   useEffect(
     () => subscribeWindowEvent('mirelo:navigate-cloudfront', () => navigateWorkspace('cloudfront')),
@@ -79,6 +89,12 @@ function Shell() {
     if (tool === 'folder-sync') sendWindowEvent('mirelo:open-folder-sync');
     else if (!(await openBucketTool(tool, tab)))
       push({ title: 'Select a bucket', message: 'Select a bucket in Browse before opening this tool.' });
+  };
+  const openFromSidebar = async (name: string) => {
+    const isByKeyboard = document.activeElement?.matches(':focus-visible');
+    // The keyboard goes on in the bucket's list.
+    if ((await selectBucket(name)) && isByKeyboard)
+      document.querySelector<HTMLElement>('[data-slot=object-list]')?.focus();
   };
   const openInBrowse = async (name: string, folder?: string) => {
     await navigateWorkspace('browse');
@@ -102,7 +118,7 @@ function Shell() {
           isOpen={sidebarOpen}
           viewMode={workspace}
           selectedBucket={bucket}
-          onSelectBucket={selectBucket}
+          onSelectBucket={openFromSidebar}
           onViewModeChange={navigateWorkspace}
         />
         <main
@@ -115,12 +131,11 @@ function Shell() {
             <HomeWorkspace selectedBucket={bucket} onNavigate={navigateWorkspace} onOpenTool={openTool} />
           ) : workspace === 'browse' ? (
             <BucketObjectsList
-              selectedBucket={bucket}
+              selectedBucket={isOfConnection ? bucket : undefined}
               currentPath={path}
               requestedTool={toolRequest}
               onToolOpened={forgetToolRequest}
               onCurrentPathChange={(folder) => selectBucketLocation(bucket, folder)}
-              onNavigateToBucketKey={openFolderOf}
             />
           ) : (
             <UnbuiltWorkspace

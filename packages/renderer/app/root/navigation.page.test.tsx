@@ -14,6 +14,7 @@ import {
   openBucketTool,
   openFolderOf,
   selectBucket,
+  showNewConnection,
 } from './navigation.ts';
 import { prepareProfileSwitch } from './prepareProfileSwitch.ts';
 import { useNavigationRules } from './useNavigationRules.ts';
@@ -177,4 +178,16 @@ test('a switch waits two seconds for transfers to stop, and no longer', async ()
   expect(await prepareProfileSwitch(true)).toBe(true);
   expect(performance.now() - begun).toBeGreaterThan(1_990);
   await prepareProfileSwitch(false);
+});
+
+test('a connection that is not saved begins in Browse, without a bucket and outside the tabs', async () => {
+  await render(<Rules />);
+  signIn('work', ['films']);
+  await expect.poll(() => openTabsStore.getState().activeTabId).not.toBeNull();
+  await selectBucket('films');
+  await navigateWorkspace('home');
+  signIn(null, ['films']);
+  await showNewConnection();
+  expect(navigationStore.getState()).toMatchObject({ workspace: 'browse', bucket: undefined });
+  expect([openTabsStore.getState().activeTabId, tabs()]).toEqual([null, { work: 'films ' }]);
 });

@@ -4,6 +4,7 @@ import { openTabsStore } from '../account-tabs/openTabsStore.ts';
 import { folderOf } from '../folderOf.ts';
 import { freshToken } from '../freshToken.ts';
 import { confirmDiscardInspectorChanges } from '../inspector/confirmDiscardInspectorChanges.ts';
+import { inspectorStore } from '../inspector/inspectorStore.ts';
 import { sendWindowEvent } from '../windowEvents.ts';
 import type { NavigateWorkspace, WorkspaceMode, WorkspaceRequest } from '../workspaces.ts';
 import { locationProfileKey, recallLastLocation, rememberLastLocation } from './locationMemory.ts';
@@ -45,6 +46,9 @@ export function currentProfileKey(): string {
 /** Moves to a bucket's folder, or away from all buckets, without asking about unsaved edits. */
 export function moveTo(bucket: string | undefined, path = ''): void {
   const profileKey = bucket === undefined ? undefined : currentProfileKey();
+  const before = navigationStore.getState();
+  if (bucket !== before.bucket || path !== before.path || profileKey !== before.profileKey)
+    inspectorStore.setState({ selectedObjectKey: undefined });
   navigationStore.setState({ bucket, path: bucket === undefined ? '' : path, profileKey });
   if (bucket !== undefined) rememberLastLocation(currentProfileKey(), bucket, path);
   keepInTab(bucket ?? null, path);
@@ -109,4 +113,12 @@ export async function openBucketTool(tool: string, tab?: string): Promise<boolea
 /** The object browser has opened the tool. */
 export function forgetToolRequest(): void {
   navigationStore.setState({ toolRequest: undefined });
+}
+
+/** Begins anew in Browse, on the server that the user has just signed in to. */
+export async function showNewConnection(): Promise<void> {
+  // The account before is left, and only a saved one has a tab.
+  if (!savedAccountsStore.getState().activeAccountId) openTabsStore.getState().setActiveTab(null);
+  await selectBucketLocation(undefined);
+  await navigateWorkspace('browse');
 }

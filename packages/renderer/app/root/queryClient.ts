@@ -1,9 +1,11 @@
-import { QueryClient } from '@tanstack/react-query';
+import { notifyManager, QueryClient } from '@tanstack/react-query';
 
 const minutes = 60_000;
 
 /** Makes the cache of what the window has read from the main process. A query's own setting wins over these. */
 export function createQueryClient(): QueryClient {
+  // What has come is drawn at once, not after a timer.
+  notifyManager.setScheduler(queueMicrotask);
   return new QueryClient({
     defaultOptions: {
       queries: {

@@ -17,8 +17,6 @@ import { notHereYetStore, tellNotHereYet } from './notHereYet.ts';
 /** The window events whose screens are still to be built, with the names of those. */
 const awaited = {
   'mirelo:open-auth-doctor': 'Auth Doctor',
-  'mirelo:open-network-settings': 'TLS & proxy settings',
-  'mirelo:open-compatible-connection': 'Connecting to S3-compatible storage',
   'mirelo:open-external-protocol': 'SFTP, FTPS and WebDAV drives',
   'mirelo:open-cost-explorer': 'Cost Explorer',
   'mirelo:open-folder-sync': 'Folder Sync',

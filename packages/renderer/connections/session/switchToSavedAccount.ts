@@ -1,3 +1,5 @@
+import type { CliSignIn } from '@corvane/bridge/sign-in/cliLogin.ts';
+import type { SsoSession } from '@corvane/bridge/sign-in/identityCenter.ts';
 import { requestProfileAuthentication } from '../signInRequests.ts';
 import { authMethodStore } from '../stores/authMethodStore.ts';
 import { CLI_MANAGED } from '../stores/connection.ts';
@@ -38,13 +40,8 @@ async function switchToCliLogin(account: SavedAccount): Promise<SwitchResult> {
   if (!cliProfileName) return askToSignInAgain(account);
   const reply = await signInOrStay(() => api.getCLICredentials({ region, profileName: cliProfileName }));
   if (!reply.success) return askToSignInAgain(account);
-
-  const { accountId, buckets, session, expiresAt } = reply;
-  const accessKeyId = accountId ? `${CLI_MANAGED}_${accountId}` : CLI_MANAGED;
-  credentialsStore.getState().setManagedSession({ credentialType: 'accessKey', accessKeyId, region });
-  savedAccountsStore.getState().updateAccount(account.id, { expiresAt });
-  showAccount(account, buckets, session.profileName || account.profileName);
-  return { success: true, buckets };
+  showCliSession(account, reply);
+  return { success: true, buckets: reply.buckets };
 }
 
 async function switchToSsoRole(account: SavedAccount): Promise<SwitchResult> {
@@ -54,13 +51,8 @@ async function switchToSsoRole(account: SavedAccount): Promise<SwitchResult> {
   const role = { accountId: ssoAccountId, roleName: ssoRoleName, startUrl, ssoRegion };
   const reply = await signInOrStay(() => api.resolveSSOCredentials({ ...role, region, profileName: label }));
   if (!reply.success) return askToSignInAgain(account);
-
-  const { buckets, expiresAt } = reply;
-  credentialsStore.getState().setSSOCredentials({ region, ssoMetadata: ssoMetadataOf(account, expiresAt) });
-  savedAccountsStore.getState().updateAccount(account.id, { expiresAt });
-  showSsoProfileOf(account);
-  showAccount(account, buckets);
-  return { success: true, buckets };
+  showSsoSession(account, reply);
+  return { success: true, buckets: reply.buckets };
 }
 
 async function switchToKeys(account: SavedAccount): Promise<SwitchResult> {
@@ -86,9 +78,30 @@ async function switchToKeys(account: SavedAccount): Promise<SwitchResult> {
   return { success: true, buckets };
 }
 
-/** Shows the account whose session has just begun. */
+/** Shows the CLI account whose session has just begun. */
+export function showCliSession(
+  account: SavedAccount,
+  { accountId, buckets, session, expiresAt }: CliSignIn,
+): void {
+  const accessKeyId = accountId ? `${CLI_MANAGED}_${accountId}` : CLI_MANAGED;
+  const { region } = account;
+  credentialsStore.getState().setManagedSession({ credentialType: 'accessKey', accessKeyId, region });
+  savedAccountsStore.getState().updateAccount(account.id, { expiresAt });
+  showAccount(account, buckets, session.profileName || account.profileName);
+}
+
+/** Shows the SSO account whose session has just begun. */
+export function showSsoSession(account: SavedAccount, { buckets, expiresAt }: SsoSession): void {
+  const ssoMetadata = ssoMetadataOf(account, expiresAt);
+  credentialsStore.getState().setSSOCredentials({ region: account.region, ssoMetadata });
+  savedAccountsStore.getState().updateAccount(account.id, { expiresAt });
+  showSsoProfileOf(account);
+  showAccount(account, buckets);
+}
+
+/** Shows the account whose session has just begun. One without an id is not saved. */
 export function showAccount(
-  { id, authMethod, label }: Pick<SavedAccount, 'id' | 'authMethod' | 'label'>,
+  { id, authMethod, label }: Pick<SavedAccount, 'authMethod' | 'label'> & { id: string | null },
   buckets: string[],
   profileName = label,
 ): void {

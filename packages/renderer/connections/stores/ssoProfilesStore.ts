@@ -1,6 +1,6 @@
 import { createStore } from 'zustand';
 import { persist } from 'zustand/middleware';
-import type { SavedAccount } from './savedAccount.ts';
+import type { SavedAccount, SavedAccountInput } from './savedAccount.ts';
 
 /** A role that the user works with through IAM Identity Center. The sign-in itself stays in the main process. */
 export interface SsoProfile {
@@ -72,7 +72,10 @@ export const ssoProfilesStore = createStore<SsoProfilesState>()(
 );
 
 /** Whether a profile and a saved account are the same role of the same portal. */
-export function isSameSsoIdentity(profile: SsoProfile, account: SavedAccount): boolean {
+export function isSameSsoIdentity(
+  profile: Pick<SsoProfile, 'startUrl' | 'ssoRegion' | 'accountId' | 'roleName'>,
+  account: SavedAccountInput,
+): boolean {
   return (
     account.authMethod === 'sso' &&
     account.ssoStartUrl === profile.startUrl &&

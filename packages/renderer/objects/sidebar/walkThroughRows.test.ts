@@ -10,8 +10,14 @@ test.each([
   ['End', 0, 3, 2],
   ['End', 0, 0, undefined],
   ['a', 1, 3, undefined],
+  ['PageDown', 0, 3, undefined],
 ])('%s in row %i of %i leads to row %s', (key, row, count, to) => {
   expect(rowAfterKey(key, row, count)).toBe(to);
+});
+
+test('the Page keys stay within the list', () => {
+  expect(['PageDown', 'PageUp'].map((key) => rowAfterKey(key, 10, 100, 8))).toEqual([18, 2]);
+  expect(['PageDown', 'PageUp'].map((key) => rowAfterKey(key, 2, 5, 8))).toEqual([4, 0]);
 });
 
 test.each([

@@ -1,11 +1,18 @@
-/** The row that a key leads to from this one in a list of `count` rows; undefined when the key does not move. */
-export function rowAfterKey(key: string, row: number, count: number): number | undefined {
+/**
+ * The row that a key leads to from this one in a list of `count` rows; undefined when the key does not move. The Page
+ * keys move by `pageRows`, where that is given.
+ */
+export function rowAfterKey(key: string, row: number, count: number, pageRows?: number): number | undefined {
   if (count === 0) return undefined;
   switch (key) {
     case 'ArrowDown':
       return Math.min(row + 1, count - 1);
     case 'ArrowUp':
       return Math.max(row - 1, 0);
+    case 'PageDown':
+      return pageRows && Math.min(row + pageRows, count - 1);
+    case 'PageUp':
+      return pageRows && Math.max(row - pageRows, 0);
     case 'Home':
       return 0;
     case 'End':

@@ -1,5 +1,7 @@
 import { Download, Link, RefreshCw } from 'lucide-react';
+import { useState } from 'react';
 import { Button } from '../Button.tsx';
+import { Dialog, DialogDescription, DialogTitle } from '../Dialog.tsx';
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -11,6 +13,7 @@ import {
 import { IconButton } from '../IconButton.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '../Popover.tsx';
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle, SheetTrigger } from '../Sheet.tsx';
+import { ToolDialogBody, ToolDialogContent, ToolDialogFooter, ToolDialogHeader } from '../ToolDialog.tsx';
 import { Section } from './Section.tsx';
 
 /** What opens over the window. */
@@ -32,6 +35,7 @@ export function Overlays() {
             </SheetHeader>
           </SheetContent>
         </Sheet>
+        <Tool />
         <DropdownMenu>
           <DropdownMenuTrigger asChild>
             <Button variant="outline">Object actions</Button>
@@ -63,5 +67,34 @@ export function Overlays() {
         </IconButton>
       </div>
     </Section>
+  );
+}
+
+function Tool() {
+  const [open, setOpen] = useState(false);
+  return (
+    <>
+      <Button variant="outline" onClick={() => setOpen(true)}>
+        Open tool dialog
+      </Button>
+      <Dialog open={open} onOpenChange={setOpen}>
+        <ToolDialogContent>
+          <ToolDialogHeader>
+            <DialogTitle>Compare objects</DialogTitle>
+            <DialogDescription>Two versions of reports/2026.csv, side by side.</DialogDescription>
+          </ToolDialogHeader>
+          <ToolDialogBody className="grid grid-cols-2 gap-4">
+            {['date,total\n2026-01,18', 'date,total\n2026-01,18\n2026-02,21'].map((text) => (
+              <pre key={text} className="rounded-md border border-line bg-canvas p-3 font-mono text-code">
+                {text}
+              </pre>
+            ))}
+          </ToolDialogBody>
+          <ToolDialogFooter>
+            <Button onClick={() => setOpen(false)}>Close</Button>
+          </ToolDialogFooter>
+        </ToolDialogContent>
+      </Dialog>
+    </>
   );
 }

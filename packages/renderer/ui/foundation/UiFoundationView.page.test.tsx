@@ -10,6 +10,7 @@ test('everyone can use every piece of the kit', async () => {
 
   for (const [opener, role] of [
     ['Open details sheet', 'dialog'],
+    ['Open tool dialog', 'dialog'],
     ['Object actions', 'menu'],
     ['Storage summary', 'dialog'],
   ] as const) {

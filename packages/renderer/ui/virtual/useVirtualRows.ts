@@ -52,13 +52,14 @@ export function useVirtualRows({
   scrollPaddingTop = 0,
 }: VirtualRowsOptions): VirtualRows {
   const [rowHeight, setRowHeight] = useState(estimatedRowHeight);
+  // A container that was there before the list is known at once, and the first rows are the right ones.
+  const [container, setContainer] = useState(() => scrollRef.current);
   // The place that the mounted rows were chosen for. The list may have moved since, but still needs the same rows.
-  const [viewport, setViewport] = useState<ListViewport>({
+  const [viewport, setViewport] = useState<ListViewport>(() => ({
     scrollTop: 0,
-    viewportHeight: DEFAULT_VIEWPORT_HEIGHT,
-    listOffset: 0,
-  });
-  const [container, setContainer] = useState<HTMLElement | null>(null);
+    viewportHeight: container?.clientHeight || DEFAULT_VIEWPORT_HEIGHT,
+    listOffset: container ? scrollPaddingTop : 0,
+  }));
   const drawn = { count, rowHeight, overscan, viewport, scrollPaddingTop };
   const latest = useRef(drawn);
 

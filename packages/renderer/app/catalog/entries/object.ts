@@ -31,7 +31,7 @@ export const objectEntries = entriesAt({ scope: 'object', path: ['Browse', 'Obje
     target: { kind: 'inspector', action: 'show' },
     docs: { pageId: 'presigned-urls', section: 'Generating a URL' },
     keywords: 'create generate temporary link public sign file',
-    afterHint: 'With an object selected, choose Presign 15m in the Inspector.',
+    afterHint: 'With an object selected, choose Share link in the Inspector.',
   },
   {
     id: 'object-copy-uri',

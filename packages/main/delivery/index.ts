@@ -1,0 +1,2 @@
+export { registerShares } from './registerShares.ts';
+export { buildShareRecord, ShareRegistry } from './shareRegistry.ts';

@@ -1,0 +1,117 @@
+import {
+  AbortMultipartUploadCommand,
+  type CompletedPart,
+  CompleteMultipartUploadCommand,
+  CreateMultipartUploadCommand,
+  GetObjectTaggingCommand,
+  UploadPartCopyCommand,
+} from '@aws-sdk/client-s3';
+import { messageOf } from '../../messageOf.ts';
+import { isNotImplemented } from '../failures.ts';
+import { tagsToTaggingHeader } from '../taggingHeader.ts';
+import { writeIfFree } from '../writeIfFree.ts';
+import { partRanges } from './copyParts.ts';
+import { withS3CopyRetry } from './copyRetry.ts';
+import { type CopyTask, sourceOf, storageOf } from './copyTask.ts';
+
+/** What there is to say of a copy that was made. */
+export interface Copied {
+  /** Of a copy in parts, the checksum of the parts' checksums. */
+  checksumCRC32?: string | undefined;
+  /** Why the new object has no tags, when the source's could not be read. */
+  unreadTags?: string | undefined;
+}
+
+/** Copies an object that is too large for one request. S3 then takes over nothing but the bytes by itself. */
+export async function copyInParts(task: CopyTask): Promise<Copied> {
+  const { client, bucketName, destinationKey, source } = task;
+  const { tagging, unreadTags } = await readTagging(task);
+  const destination = { Bucket: bucketName, Key: destinationKey };
+  const { UploadId } = await withS3CopyRetry(() =>
+    client.send(
+      new CreateMultipartUploadCommand({
+        ...destination,
+        ...storageOf(task),
+        ...(!client.config.isCustomEndpoint && { ChecksumAlgorithm: 'CRC32' }),
+        ContentType: source.ContentType,
+        ContentDisposition: source.ContentDisposition,
+        ContentEncoding: source.ContentEncoding,
+        ContentLanguage: source.ContentLanguage,
+        CacheControl: source.CacheControl,
+        Expires: source.Expires,
+        Metadata: source.Metadata ?? {},
+        Tagging: tagging,
+      }),
+    ),
+  );
+  if (!UploadId) throw new Error('Failed to initiate multipart upload');
+  try {
+    const Parts = await copyEachPart(task, UploadId);
+    const complete = (condition = {}) =>
+      client.send(
+        new CompleteMultipartUploadCommand({
+          ...destination,
+          ...condition,
+          UploadId,
+          MultipartUpload: { Parts },
+        }),
+      );
+    const { ChecksumCRC32 } = await withS3CopyRetry(() =>
+      task.failIfExists ? writeIfFree(client, bucketName, destinationKey, complete) : complete(),
+    );
+    return { checksumCRC32: ChecksumCRC32, unreadTags };
+  } catch (error) {
+    await client.send(new AbortMultipartUploadCommand({ ...destination, UploadId })).catch((failure) => {
+      console.warn(`[Objects] The parts of a failed copy were left behind: ${messageOf(failure)}`);
+    });
+    throw error;
+  }
+}
+
+async function copyEachPart(task: CopyTask, UploadId: string): Promise<CompletedPart[]> {
+  const { client, bucketName, sourceKey, destinationKey, source, limits, onProgress } = task;
+  const ranges = partRanges(source.ContentLength ?? 0, limits);
+  const parts: CompletedPart[] = [];
+  for (const [index, range] of ranges.entries()) {
+    const PartNumber = index + 1;
+    const { CopyPartResult } = await withS3CopyRetry(() =>
+      client.send(
+        new UploadPartCopyCommand({
+          ...sourceOf(task),
+          Bucket: bucketName,
+          Key: destinationKey,
+          UploadId,
+          PartNumber,
+          CopySourceRange: range,
+        }),
+      ),
+    );
+    if (!CopyPartResult?.ETag) throw new Error(`Failed to copy part ${PartNumber}`);
+    const { ETag, ChecksumCRC32 } = CopyPartResult;
+    parts.push({ PartNumber, ETag, ChecksumCRC32 });
+    onProgress?.({
+      sourceKey,
+      destinationKey,
+      progressPercent: (PartNumber / ranges.length) * 100,
+      copiedParts: PartNumber,
+      totalParts: ranges.length,
+    });
+  }
+  return parts;
+}
+
+async function readTagging({ client, bucketName, sourceKey }: CopyTask) {
+  try {
+    const read = () => client.send(new GetObjectTaggingCommand({ Bucket: bucketName, Key: sourceKey }));
+    // A server without tags has none to lose, and would not know them the next time either.
+    const { TagSet } = await withS3CopyRetry(() =>
+      read().catch((error) => {
+        if (isNotImplemented(error) || error.name === 'NoSuchTagSet') return { TagSet: [] };
+        throw error;
+      }),
+    );
+    return { tagging: tagsToTaggingHeader(TagSet) };
+  } catch (error) {
+    return { unreadTags: messageOf(error) };
+  }
+}

@@ -1,0 +1,99 @@
+import { CopyObjectCommand, type S3Client } from '@aws-sdk/client-s3';
+import type { CodedFailure } from '@corvane/bridge/failure.ts';
+import type { CopyRequest } from '@corvane/bridge/objects/browsing.ts';
+import { messageOf } from '../../messageOf.ts';
+import { attemptsOf, httpStatusOf, isFailedCondition, refusal } from '../failures.ts';
+import { findObject, headObject, type ObjectHead } from '../findObject.ts';
+import { type IfFree, writeIfFree } from '../writeIfFree.ts';
+import { type Copied, copyInParts } from './copyInParts.ts';
+import { s3PartLimits } from './copyParts.ts';
+import { withS3CopyRetry } from './copyRetry.ts';
+import { type CopyOptions, type CopyTask, sourceOf, storageOf } from './copyTask.ts';
+
+export const destinationExists = refusal('An object with that name already exists.', 'DestinationExists');
+
+export type CopyOutcome = ({ success: true; source: ObjectHead } & Copied) | CodedFailure;
+
+/**
+ * Copies an object within its bucket, without its bytes passing through here, and looks whether it has arrived
+ * whole. Copies only what it found at the start: a source that changes meanwhile makes it fail.
+ */
+export async function copyS3Object(
+  client: S3Client | null,
+  { bucketName, sourceKey, destinationKey }: CopyRequest,
+  options: CopyOptions = {},
+): Promise<CopyOutcome> {
+  if (!client) return refusal('S3 client not initialized');
+  if (sourceKey === destinationKey) {
+    return refusal('Source and destination keys are identical — refusing to copy a key onto itself.');
+  }
+  try {
+    const source = await withS3CopyRetry(() => headObject(client, bucketName, sourceKey));
+    const task = { ...options, client, bucketName, sourceKey, destinationKey, source };
+    const size = source.ContentLength ?? 0;
+    const isLarge = size >= (options.limits ?? s3PartLimits).singleCopyLimit;
+    const copied = await (isLarge ? copyInParts(task) : copyAtOnce(task)).catch((error) =>
+      explain(task, error),
+    );
+    if ('success' in copied) return copied;
+    await verify(task, size);
+    return { success: true, source, ...copied };
+  } catch (error) {
+    return refusal(messageOf(error) || 'Unknown error during copy operation');
+  }
+}
+
+async function copyAtOnce(task: CopyTask): Promise<Copied> {
+  const { client, bucketName, destinationKey, failIfExists } = task;
+  const copy = (condition: IfFree = {}) =>
+    client.send(
+      new CopyObjectCommand({
+        ...sourceOf(task),
+        ...storageOf(task),
+        ...condition,
+        Bucket: bucketName,
+        Key: destinationKey,
+        MetadataDirective: 'COPY',
+        // Tags are copied without being asked for. Servers other than AWS may refuse to hear of these.
+        ...(!client.config.isCustomEndpoint && { TaggingDirective: 'COPY', ChecksumAlgorithm: 'CRC32' }),
+      }),
+    );
+  let tries = 0;
+  try {
+    const { CopyObjectResult } = await withS3CopyRetry(() => {
+      tries++;
+      return failIfExists ? writeIfFree(client, bucketName, destinationKey, copy) : copy();
+    });
+    return { checksumCRC32: CopyObjectResult?.ChecksumCRC32 };
+  } catch (error) {
+    const isRepeated = tries > 1 || attemptsOf(error) > 1;
+    if (isRepeated && isFailedCondition(error) && (await hasArrived(task))) return {};
+    throw error;
+  }
+}
+
+/** Whether the name is taken by this very copy: the answer to an earlier try may have been lost. */
+async function hasArrived({ client, bucketName, destinationKey, source }: CopyTask): Promise<boolean> {
+  const found = await findObject(client, bucketName, destinationKey);
+  return found?.ETag === source.ETag && found?.ContentLength === source.ContentLength;
+}
+
+/** Finds out which condition made S3 refuse a copy: that the name is free, or that the source is unchanged. */
+async function explain({ client, bucketName, destinationKey, failIfExists }: CopyTask, error: unknown) {
+  if (!failIfExists || !isFailedCondition(error)) throw error;
+  if (await findObject(client, bucketName, destinationKey)) return destinationExists;
+  if (httpStatusOf(error) !== 412) throw error;
+  return refusal('The object was changed while it was being copied. Look at it again, then retry.');
+}
+
+/** Looks whether all has arrived. What has stays in any case. */
+async function verify({ client, bucketName, destinationKey }: CopyTask, size: number): Promise<void> {
+  const { ContentLength: found = -1 } = await withS3CopyRetry(() =>
+    headObject(client, bucketName, destinationKey),
+  ).catch((error) => {
+    const reason = messageOf(error) || 'unknown';
+    throw new Error(`Copy completed but destination HeadObject failed: ${reason}`);
+  });
+  if (found === size) return;
+  throw new Error(`Copy verification failed: expected ${size} bytes at destination, got ${found}`);
+}

@@ -1,0 +1,22 @@
+export interface PartLimits {
+  /** An object of this size or larger is copied in parts. */
+  singleCopyLimit: number;
+  /** Of a part, in bytes. */
+  smallest: number;
+  mostParts: number;
+}
+
+export const s3PartLimits: PartLimits = {
+  singleCopyLimit: 5 * 1024 ** 3,
+  smallest: 100 * 1024 ** 2,
+  mostParts: 10_000,
+};
+
+/** The ranges of bytes in which an object is copied, in order. */
+export function partRanges(size: number, { smallest, mostParts }: PartLimits = s3PartLimits): string[] {
+  const partSize = Math.max(smallest, Math.ceil(size / mostParts));
+  return Array.from({ length: Math.ceil(size / partSize) }, (_, index) => {
+    const start = index * partSize;
+    return `bytes=${start}-${Math.min(start + partSize, size) - 1}`;
+  });
+}

@@ -1,0 +1,48 @@
+import { expect, it } from 'vitest';
+import { isTransientS3CopyError, withS3CopyRetry } from './copyRetry.ts';
+
+const withStatus = (httpStatusCode: number) => ({ name: 'Unknown', $metadata: { httpStatusCode } });
+
+it.each([
+  [withStatus(429), true],
+  [withStatus(500), true],
+  [withStatus(599), true],
+  [withStatus(412), false],
+  [withStatus(600), false],
+  [{ name: 'SlowDown' }, true],
+  [{ name: 'Error', code: 'ECONNRESET' }, true],
+  [{ name: 'Error', Code: 'InternalError' }, true],
+  [{ name: 'AccessDenied' }, false],
+  [undefined, false],
+])('takes %j for passing: %s', (error, expected) => {
+  expect(isTransientS3CopyError(error)).toBe(expected);
+});
+
+it.each([
+  [3, 'done'],
+  [4, 'failed'],
+])('after %i passing failures it is %s', async (failures, outcome) => {
+  const waits: number[] = [];
+  let left = failures;
+  const sent = withS3CopyRetry(
+    async () => {
+      if (left-- > 0) throw { name: 'SlowDown' };
+      return 'done';
+    },
+    undefined,
+    async (milliseconds) => waits.push(milliseconds),
+  );
+  expect(await sent.catch(() => 'failed')).toBe(outcome);
+  // Up to 249 milliseconds are by chance.
+  expect(waits.map((wait) => Math.floor(wait / 250) * 250)).toEqual([500, 1000, 2000]);
+});
+
+it('gives up at once on what does not pass', async () => {
+  let sent = 0;
+  const refused = withS3CopyRetry(async () => {
+    sent++;
+    throw { name: 'AccessDenied' };
+  });
+  await expect(refused).rejects.toEqual({ name: 'AccessDenied' });
+  expect(sent).toBe(1);
+});

@@ -1,0 +1,234 @@
+import {
+  CreateBucketCommand,
+  GetObjectCommand,
+  GetObjectTaggingCommand,
+  HeadObjectCommand,
+  ListMultipartUploadsCommand,
+  ListObjectsV2Command,
+  PutBucketVersioningCommand,
+  PutObjectCommand,
+  type PutObjectCommandInput,
+} from '@aws-sdk/client-s3';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { type Fault, type LocalAws, type Match, startLocalAws } from '../../../../test/aws/index.ts';
+import { signInForObjects, type TestObjects } from '../testObjects.ts';
+import { renameObject } from './renameObject.ts';
+
+const renaming = { bucketName: 'photos', sourceKey: 'old', destinationKey: 'new' };
+let aws: LocalAws;
+let session: TestObjects;
+
+beforeAll(async () => {
+  aws = await startLocalAws();
+  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
+});
+beforeEach(async () => {
+  await aws.erase();
+  await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
+  session = signInForObjects(aws.credentials);
+});
+afterEach(() => {
+  session[Symbol.dispose]();
+  aws.reset();
+});
+afterAll(async () => {
+  vi.unstubAllEnvs();
+  await aws.stop();
+});
+
+const put = (Key: string, Body: string | Buffer, more: Partial<PutObjectCommandInput> = {}) =>
+  aws.client().send(new PutObjectCommand({ Bucket: 'photos', Key, Body, ...more }));
+/** What is in the bucket, by key. */
+const contents = async () => {
+  const { Contents = [] } = await aws.client().send(new ListObjectsV2Command({ Bucket: 'photos' }));
+  const read = async ({ Key = '' }) => {
+    const { Body } = await aws.client().send(new GetObjectCommand({ Bucket: 'photos', Key }));
+    return [Key, await Body!.transformToString()];
+  };
+  return Object.fromEntries(await Promise.all(Contents.map(read)));
+};
+const keepVersions = () =>
+  aws.client().send(
+    new PutBucketVersioningCommand({
+      Bucket: 'photos',
+      VersioningConfiguration: { Status: 'Enabled' },
+    }),
+  );
+/** Does something while a request is held back. */
+async function during(match: Match, after: number, work: () => Promise<unknown>) {
+  const done = Promise.withResolvers<void>();
+  aws.fault(match, { after, times: 1, delay: done.promise });
+  const renamed = session.api.renameObject(renaming);
+  await expect.poll(() => aws.requests(match).length).toBe(after + 1);
+  await work();
+  done.resolve();
+  return await renamed;
+}
+
+describe('a rename', () => {
+  test('takes everything along and leaves nothing behind', async () => {
+    await put('old', 'text', { ContentType: 'text/x', Metadata: { by: 'Ada' }, Tagging: 'a=1' });
+    expect(await session.api.renameObject(renaming)).toEqual({ success: true, newKey: 'new' });
+    expect(await contents()).toEqual({ new: 'text' });
+    const address = { Bucket: 'photos', Key: 'new' };
+    expect(await aws.client().send(new HeadObjectCommand(address))).toMatchObject({
+      ContentType: 'text/x',
+      Metadata: { by: 'Ada' },
+    });
+    expect(await aws.client().send(new GetObjectTaggingCommand(address))).toMatchObject({
+      TagSet: [{ Key: 'a', Value: '1' }],
+    });
+  });
+
+  test('never replaces an object, also not one that came meanwhile', async () => {
+    const refused = {
+      success: false,
+      code: 'DestinationExists',
+      error: 'An object with that name already exists.',
+    };
+    await put('old', 'text');
+    expect(await during('CopyObject', 0, () => put('new', 'precious'))).toEqual(refused);
+    expect(await session.api.renameObject(renaming)).toEqual(refused);
+    expect(aws.requests('CopyObject')).toHaveLength(1);
+    expect(await contents()).toEqual({ old: 'text', new: 'precious' });
+  });
+
+  test('says so when its source changes during the copy', async () => {
+    await put('old', 'text');
+    expect(await during('CopyObject', 0, () => put('old', 'newer text'))).toEqual({
+      success: false,
+      code: 'CopyFailed',
+      error: 'The object was changed while it was being copied. Look at it again, then retry.',
+    });
+    expect(await contents()).toEqual({ old: 'newer text' });
+  });
+
+  test.each([
+    ['before it looks again', false, 'HeadObject', 2],
+    ['after it has looked again', false, 'DeleteObject', 0],
+    ['before it looks again, in a bucket with versions', true, 'HeadObject', 2],
+    ['after it has looked again, in a bucket with versions', true, 'DeleteObject', 0],
+  ])('keeps a source that changes %s', async (_, versions, operation, after) => {
+    if (versions) await keepVersions();
+    await put('old', 'text');
+    expect(await during(operation, after, () => put('old', 'newer text'))).toEqual({
+      success: true,
+      newKey: 'new',
+      warning: "Object was copied to 'new', but the original 'old' has been changed since and was kept.",
+    });
+    expect(await contents()).toEqual({ old: 'newer text', new: 'text' });
+  });
+
+  test('tells of what is left behind', async () => {
+    await put('old', 'text');
+    aws.fault('DeleteObject', { status: 403, code: 'AccessDenied', message: 'Access Denied', times: 1 });
+    expect(await session.api.renameObject(renaming)).toEqual({
+      success: true,
+      newKey: 'new',
+      warning:
+        "Object was copied to 'new' but the original 'old' could not be deleted (Access Denied). Please remove it manually.",
+    });
+    await keepVersions();
+    expect(await session.api.renameObject({ ...renaming, destinationKey: 'third' })).toMatchObject({
+      success: true,
+      warning: expect.stringContaining('retained as a previous version'),
+    });
+  });
+
+  test.each(['CopyObject', 'DeleteObject'])(
+    'goes on when the answer to its %s is lost',
+    async (operation) => {
+      await put('old', 'text');
+      aws.fault(operation, { cutReplyAfter: 0, times: 1 });
+      expect(await session.api.renameObject(renaming)).toEqual({ success: true, newKey: 'new' });
+      expect(await contents()).toEqual({ new: 'text' });
+    },
+  );
+
+  test('works with a server that refuses to know conditions, and replaces nothing there either', async () => {
+    using own = signInForObjects(aws.credentials, aws.endpoint);
+    const unknown = { status: 501, code: 'NotImplemented' };
+    aws.fault({ headers: { 'if-none-match': '*' } }, unknown);
+    aws.fault({ operation: 'DeleteObject', headers: { 'if-match': /./ } }, unknown);
+    await put('old', 'text');
+    expect(await own.api.renameObject(renaming)).toEqual({ success: true, newKey: 'new' });
+    await put('old', 'other');
+    expect(await own.api.renameObject(renaming)).toMatchObject({ code: 'DestinationExists' });
+    expect(await contents()).toEqual({ old: 'other', new: 'text' });
+    expect(aws.requests('CopyObject')[0]!.headers).not.toHaveProperty('x-amz-checksum-algorithm');
+  });
+
+  test('passes on why the new name could not be looked at', async () => {
+    aws.fault('HeadObject', { status: 403 });
+    expect(await session.api.renameObject(renaming)).toEqual({
+      success: false,
+      code: 'AccessDenied',
+      error: expect.stringContaining('This profile cannot read the object.'),
+    });
+  });
+});
+
+describe('a rename in parts', () => {
+  const MiB = 1024 ** 2;
+  const content = Buffer.alloc(11 * MiB, 'corvane');
+  const options = { limits: { singleCopyLimit: 10 * MiB, smallest: 5 * MiB, mostParts: 10_000 } };
+  const run = () =>
+    renameObject((operation) => session.clients.executeWithRegionFix(operation), renaming, {
+      ...options,
+      onProgress: ({ copiedParts, totalParts }) => progress.push(`${copiedParts} of ${totalParts}`),
+    });
+  let progress: string[];
+  beforeEach(async () => {
+    progress = [];
+    await put('old', content, { ContentType: 'text/x', Metadata: { by: 'Ada' }, Tagging: 'a%20b=1%2B2' });
+  });
+
+  test('takes everything along', async () => {
+    expect(await run()).toEqual({ success: true, newKey: 'new' });
+    expect(progress).toEqual(['1 of 3', '2 of 3', '3 of 3']);
+    const address = { Bucket: 'photos', Key: 'new' };
+    const copy = await aws.client().send(new GetObjectCommand(address));
+    expect(copy).toMatchObject({ ContentType: 'text/x', Metadata: { by: 'Ada' } });
+    expect(content.equals(await copy.Body!.transformToByteArray())).toBe(true);
+    expect(await aws.client().send(new GetObjectTaggingCommand(address))).toMatchObject({
+      TagSet: [{ Key: 'a b', Value: '1+2' }],
+    });
+    const sizes = (await aws.client().send(new ListObjectsV2Command({ Bucket: 'photos' }))).Contents;
+    expect(sizes).toMatchObject([{ Key: 'new', Size: content.length }]);
+  });
+
+  test.each([
+    ['keeps the source when its tags cannot be read', { status: 403, code: 'AccessDenied' }, true],
+    ['takes a server without tags for one that has none', { status: 501, code: 'NotImplemented' }, false],
+  ])('%s', async (_, fault: Fault, isKept) => {
+    aws.fault('GetObjectTagging', fault);
+    const renamed = await run();
+    expect(renamed).toMatchObject({ success: true });
+    expect('warning' in renamed && renamed.warning).toEqual(
+      isKept &&
+        "Object was copied to 'new' without its tags, which could not be read (AccessDenied). The original 'old' was kept.",
+    );
+    const { KeyCount } = await aws.client().send(new ListObjectsV2Command({ Bucket: 'photos' }));
+    expect(KeyCount).toBe(isKept ? 2 : 1);
+  });
+
+  test('leaves no parts behind when it fails', async () => {
+    aws.fault('UploadPartCopy', { after: 1, status: 403, code: 'AccessDenied', message: 'No more' });
+    expect(await run()).toEqual({ success: false, code: 'CopyFailed', error: 'No more' });
+    const { Uploads } = await aws.client().send(new ListMultipartUploadsCommand({ Bucket: 'photos' }));
+    expect(Uploads).toBeUndefined();
+  });
+});
+
+test('a copy replaces what has its name, and tells the window when it is done', async () => {
+  await put('old', 'text');
+  await put('new', 'older text');
+  const copied = { success: true, checksumCRC32: expect.any(String) };
+  expect(await session.api.copyObject(renaming)).toEqual(copied);
+  expect(await contents()).toEqual({ old: 'text', new: 'text' });
+  expect(session.events).toEqual([['copy-complete', { ...renaming, ...copied }]]);
+  const itself = { ...renaming, destinationKey: 'old' };
+  expect(await session.api.copyObject(itself)).toMatchObject({
+    error: 'Source and destination keys are identical — refusing to copy a key onto itself.',
+  });
+});

@@ -1,0 +1,37 @@
+import { DeleteObjectCommand, type S3Client } from '@aws-sdk/client-s3';
+import { httpStatusOf, isFailedCondition, isNotImplemented } from '../failures.ts';
+import { findObject, type ObjectHead } from '../findObject.ts';
+
+/**
+ * Deletes an object that was copied, and tells whether it is gone: one that was changed since then stays. Also in a
+ * bucket that keeps versions, where a newer version would seem to be deleted with it.
+ */
+export async function removeSource(
+  client: S3Client,
+  bucketName: string,
+  key: string,
+  copied: ObjectHead,
+  condition: { IfMatch?: string | undefined } = { IfMatch: copied.ETag },
+): Promise<boolean> {
+  const found = await findObject(client, bucketName, key);
+  if (!found) return true;
+  if (!isSame(found, copied)) return false;
+  try {
+    await client.send(new DeleteObjectCommand({ Bucket: bucketName, Key: key, ...condition }));
+    return true;
+  } catch (error) {
+    if (httpStatusOf(error) === 404) return true;
+    const isUnsure = isFailedCondition(error) || isNotImplemented(error);
+    if (!condition.IfMatch || !isUnsure) throw error;
+    // It has just changed, or the server does not know the condition: another look tells.
+    return await removeSource(client, bucketName, key, copied, {});
+  }
+}
+
+function isSame(found: ObjectHead, copied: ObjectHead): boolean {
+  return (
+    found.ETag === copied.ETag &&
+    found.VersionId === copied.VersionId &&
+    found.LastModified?.getTime() === copied.LastModified?.getTime()
+  );
+}

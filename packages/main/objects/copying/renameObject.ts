@@ -1,0 +1,67 @@
+import type { S3Client } from '@aws-sdk/client-s3';
+import type { CopyRequest, RenameResult } from '@corvane/bridge/objects/browsing.ts';
+import type { RegionFixRunner } from '../../connections/index.ts';
+import { messageOf } from '../../messageOf.ts';
+import { failureOf, refusal } from '../failures.ts';
+import { findObject, type ObjectHead } from '../findObject.ts';
+import { keepsVersions } from '../versioning.ts';
+import { copyS3Object, destinationExists } from './copyObject.ts';
+import { type CopyOptions, isComplete } from './copyTask.ts';
+import { removeSource } from './removeSource.ts';
+
+/** Gives an object a new key: copies it, and deletes it under its old one if nothing of it would be lost. */
+export async function renameObject(
+  run: RegionFixRunner,
+  request: CopyRequest,
+  options: Pick<CopyOptions, 'onProgress' | 'limits'> = {},
+): Promise<RenameResult> {
+  if (!isComplete(request)) return refusal('bucketName, sourceKey, and destinationKey are required.');
+  const { sourceKey, destinationKey } = request;
+  if (sourceKey === destinationKey) return refusal('Source and destination keys must differ.');
+  const bucketName = request.bucketName.trim();
+
+  let client: S3Client | undefined;
+  try {
+    client = await run(async (current) => {
+      const taken = await findObject(current, bucketName, destinationKey);
+      return taken ? undefined : current;
+    });
+  } catch (error) {
+    return failureOf(error, 'Failed to check whether destination key already exists.');
+  }
+  if (!client) return destinationExists;
+
+  const copied = await copyS3Object(
+    client,
+    { bucketName, sourceKey, destinationKey },
+    { ...options, failIfExists: true },
+  );
+  if (!copied.success) return { ...copied, code: copied.code ?? 'CopyFailed' };
+  const warning = copied.unreadTags
+    ? `Object was copied to '${destinationKey}' without its tags, which could not be read (${copied.unreadTags}). The original '${sourceKey}' was kept.`
+    : // On the client of the copy: somebody else may have signed in meanwhile.
+      await removeOriginal(client, { bucketName, sourceKey, destinationKey }, copied.source);
+  return { success: true, newKey: destinationKey, ...(warning && { warning }) };
+}
+
+/** Answers what is worth knowing of it. */
+async function removeOriginal(
+  client: S3Client,
+  { bucketName, sourceKey, destinationKey }: CopyRequest,
+  source: ObjectHead,
+): Promise<string | undefined> {
+  try {
+    const [hasVersions, isGone] = await Promise.all([
+      keepsVersions(client, bucketName),
+      removeSource(client, bucketName, sourceKey, source),
+    ]);
+    if (!isGone) {
+      return `Object was copied to '${destinationKey}', but the original '${sourceKey}' has been changed since and was kept.`;
+    }
+    if (!hasVersions) return undefined;
+    return `Bucket versioning is enabled — the original '${sourceKey}' is retained as a previous version. Use the Versions browser to permanently remove it.`;
+  } catch (error) {
+    const reason = messageOf(error) || 'unknown error';
+    return `Object was copied to '${destinationKey}' but the original '${sourceKey}' could not be deleted (${reason}). Please remove it manually.`;
+  }
+}

@@ -1,0 +1,34 @@
+import type { DeleteObjectsResult } from '@corvane/bridge/objects/browsing.ts';
+import type { RegionFixRunner } from '../../connections/index.ts';
+import { failureOf, isFilled, refusal } from '../failures.ts';
+import { keepsVersions } from '../versioning.ts';
+import { deleteKeys, mostKeys } from './deleteKeys.ts';
+
+/** Deletes chosen objects. */
+export async function deleteObjects(
+  run: RegionFixRunner,
+  { bucketName, keys }: { bucketName: string; keys: string[] },
+): Promise<DeleteObjectsResult> {
+  if (!isFilled(bucketName)) return refusal('bucketName is required.');
+  if (!Array.isArray(keys) || keys.length === 0) return refusal('keys array must not be empty.');
+  if (keys.length > mostKeys) {
+    return refusal(`keys array exceeds AWS limit of ${mostKeys} objects per call.`);
+  }
+  try {
+    const bucket = bucketName.trim();
+    const [hasVersions, { deleted, errors }] = await run((client) =>
+      Promise.all([keepsVersions(client, bucket), deleteKeys(client, bucket, keys)]),
+    );
+    return {
+      success: errors.length === 0,
+      deleted,
+      ...(errors.length > 0 && { errors }),
+      ...(hasVersions && {
+        versioningWarning:
+          'This bucket has versioning enabled. Deleting objects will create delete markers, not permanently remove them.',
+      }),
+    };
+  } catch (error) {
+    return failureOf(error, 'Unknown error deleting objects.');
+  }
+}

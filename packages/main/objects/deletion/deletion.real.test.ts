@@ -1,0 +1,112 @@
+import {
+  CreateBucketCommand,
+  ListObjectsV2Command,
+  PutBucketVersioningCommand,
+  PutObjectCommand,
+} from '@aws-sdk/client-s3';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { signInForObjects, type TestObjects } from '../testObjects.ts';
+
+const bucketName = 'photos';
+let aws: LocalAws;
+let session: TestObjects;
+
+beforeAll(async () => {
+  aws = await startLocalAws({
+    answers: [
+      {
+        match: { bucket: 'guarded', operation: 'DeleteObjects' },
+        reply: () =>
+          new Response(
+            '<DeleteResult><Error><Key>b</Key><Code>AccessDenied</Code><Message>Locked</Message></Error></DeleteResult>',
+          ),
+      },
+    ],
+  });
+  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
+});
+beforeEach(async () => {
+  await aws.erase();
+  await aws.client().send(new CreateBucketCommand({ Bucket: bucketName }));
+  session = signInForObjects(aws.credentials);
+});
+afterEach(() => {
+  session[Symbol.dispose]();
+  aws.reset();
+});
+afterAll(async () => {
+  vi.unstubAllEnvs();
+  await aws.stop();
+});
+
+const put = (keys: string[], Bucket = bucketName) =>
+  Promise.all(keys.map((Key) => aws.client().send(new PutObjectCommand({ Bucket, Key, Body: '' }))));
+const left = async () => {
+  const { Contents = [] } = await aws.client().send(new ListObjectsV2Command({ Bucket: bucketName }));
+  return Contents.map(({ Key }) => Key);
+};
+const many = (count: number) => Array.from({ length: count }, (_, index) => `photos/${index}`);
+
+test('deletes as many objects as S3 takes, and not one more', async () => {
+  await put(['photos/0', 'other']);
+  expect(await session.api.deleteObjects({ bucketName, keys: many(1001) })).toEqual({
+    success: false,
+    error: 'keys array exceeds AWS limit of 1000 objects per call.',
+  });
+  expect(await left()).toEqual(['other', 'photos/0']);
+  expect(await session.api.deleteObjects({ bucketName, keys: many(1000) })).toEqual({
+    success: true,
+    deleted: 1000,
+  });
+  expect(await left()).toEqual(['other']);
+});
+
+test('tells which objects could not be deleted, and that others are kept as versions', async () => {
+  await aws.client().send(new CreateBucketCommand({ Bucket: 'guarded' }));
+  const VersioningConfiguration = { Status: 'Enabled' } as const;
+  await aws.client().send(new PutBucketVersioningCommand({ Bucket: 'guarded', VersioningConfiguration }));
+  expect(await session.api.deleteObjects({ bucketName: 'guarded', keys: ['a', 'b', 'c'] })).toEqual({
+    success: false,
+    deleted: 2,
+    errors: [{ key: 'b', code: 'AccessDenied', message: 'Locked' }],
+    versioningWarning:
+      'This bucket has versioning enabled. Deleting objects will create delete markers, not permanently remove them.',
+  });
+});
+
+test('deletes a folder and not its neighbours', async () => {
+  const neighbours = [' photos/a', 'photos', 'photos-old/a', 'photos.txt', 'Photos/a'];
+  await put([...neighbours, 'photos/', 'photos/a', 'photos/b/c', 'photos//', 'photos/\r\x01']);
+  expect(await session.api.deleteFolder({ bucketName, folderPrefix: 'photos/' })).toEqual({
+    success: true,
+    deletedCount: 5,
+  });
+  expect((await left()).sort()).toEqual(neighbours.sort());
+  expect(await session.api.deleteFolder({ bucketName, folderPrefix: 'photos/' })).toEqual({
+    success: true,
+    deletedCount: 0,
+  });
+});
+
+test('goes on with a folder after a refused page, and stops where it can list no more', async () => {
+  await put(many(1001));
+  aws.fault('DeleteObjects', { times: 1, status: 403, code: 'AccessDenied', message: 'Not yet' });
+  const folder = { bucketName, folderPrefix: 'photos/' };
+  expect(await session.api.deleteFolder(folder)).toEqual({
+    success: false,
+    error: 'Completed with 1 error(s). First: Not yet',
+    errors: [{ message: 'Not yet' }],
+    deletedCount: 1,
+  });
+  await put(['photos/last']);
+  aws.fault('ListObjectsV2', { after: 1, status: 403, code: 'AccessDenied', message: 'Enough' });
+  expect(await session.api.deleteFolder(folder)).toEqual({
+    success: false,
+    code: 'AccessDenied',
+    error: 'Enough',
+    errors: [],
+    deletedCount: 1000,
+  });
+  expect(await left()).toHaveLength(1);
+});

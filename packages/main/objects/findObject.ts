@@ -1,0 +1,35 @@
+import { HeadObjectCommand, type HeadObjectCommandOutput, type S3Client } from '@aws-sdk/client-s3';
+import { describeS3ReadError } from '../connections/index.ts';
+import { httpStatusOf } from './failures.ts';
+
+export type ObjectHead = HeadObjectCommandOutput;
+
+/** What S3 tells of an object without its content. */
+export async function headObject(client: S3Client, bucketName: string, key: string): Promise<ObjectHead> {
+  try {
+    return await client.send(new HeadObjectCommand({ Bucket: bucketName, Key: key }));
+  } catch (error) {
+    throw withReason(error);
+  }
+}
+
+/** The same, or nothing when there is no object of that key. */
+export async function findObject(
+  client: S3Client,
+  bucketName: string,
+  key: string,
+): Promise<ObjectHead | undefined> {
+  try {
+    return await headObject(client, bucketName, key);
+  } catch (error) {
+    if (httpStatusOf(error) === 404) return undefined;
+    throw error;
+  }
+}
+
+/** These replies have no body to say what is wrong, only their status does. The rest of the error stays as it is. */
+function withReason(error: unknown): unknown {
+  if (!(error instanceof Error) || error.message !== 'UnknownError') return error;
+  const { code, error: message } = describeS3ReadError(error, 'Unable to read the object');
+  return Object.assign(error, { message, Code: code });
+}

@@ -1,0 +1,55 @@
+import { PutObjectCommand, type S3Client } from '@aws-sdk/client-s3';
+import type { CodedFailure } from '@corvane/bridge/failure.ts';
+import type { RegionFixRunner } from '../../connections/index.ts';
+import { failureOf, isFailedCondition, isFilled, refusal } from '../failures.ts';
+import { findObject } from '../findObject.ts';
+import { writeIfFree } from '../writeIfFree.ts';
+
+const longestKey = 1024;
+
+/** Makes a folder visible by an empty object of its name, its marker. Never replaces an object. */
+export async function createFolder(
+  run: RegionFixRunner,
+  { bucketName, folderKey }: { bucketName: string; folderKey: string },
+): Promise<{ success: true } | CodedFailure> {
+  if (!isFilled(bucketName)) return refusal('Bucket name is required.', 'InvalidParameter_BucketName');
+  const fault = faultOfFolderKey(folderKey);
+  if (fault) return refusal(fault, 'InvalidParameter_FolderKey');
+  const marker = folderKey.endsWith('/') ? folderKey : `${folderKey}/`;
+  try {
+    return await run((client) => writeMarker(client, bucketName.trim(), marker));
+  } catch (error) {
+    return failureOf(error, 'Unknown error creating folder.');
+  }
+}
+
+/** What is wrong with the key of a new folder. */
+export function faultOfFolderKey(key: unknown): string | undefined {
+  if (!isFilled(key)) return 'Folder key is required.';
+  if (key.startsWith('/')) return "Folder key must not start with '/'.";
+  if (key.includes('//')) return "Folder key must not contain consecutive slashes '//'.";
+  if (Buffer.byteLength(key) > longestKey) return 'Folder key must not exceed 1024 bytes (UTF-8).';
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what it looks for.
+  if (/[\0-\x1f\x7f]/.test(key)) return 'Folder key must not contain control characters.';
+  return undefined;
+}
+
+async function writeMarker(client: S3Client, bucketName: string, marker: string) {
+  try {
+    await writeIfFree(client, bucketName, marker, (condition) =>
+      client.send(
+        new PutObjectCommand({ Bucket: bucketName, Key: marker, Body: '', ContentLength: 0, ...condition }),
+      ),
+    );
+    return { success: true as const };
+  } catch (error) {
+    if (!isFailedCondition(error)) throw error;
+    // Who may write may not always look.
+    const found = await findObject(client, bucketName, marker).catch(() => undefined);
+    if (found?.ContentLength === 0) return { success: true as const };
+    return refusal(
+      `There is already an object named "${marker}". Choose another name for the folder.`,
+      'DestinationExists',
+    );
+  }
+}

@@ -1,0 +1,138 @@
+import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { type Answer, type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { signInForObjects, type TestObjects } from '../testObjects.ts';
+
+const xml = (content: string) => new Response(`<ListBucketResult>${content}</ListBucketResult>`);
+const answers: Answer[] = [
+  {
+    // A server that does not know how to encode keys.
+    match: { bucket: 'plain' },
+    reply: () => xml('<Contents><Key>100%+1 a%20b</Key></Contents>'),
+  },
+  {
+    match: { bucket: 'endless' },
+    reply: () => xml('<Contents><Key>a</Key></Contents><NextContinuationToken>b</NextContinuationToken>'),
+  },
+];
+let aws: LocalAws;
+let session: TestObjects;
+
+beforeAll(async () => {
+  aws = await startLocalAws({ answers });
+  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
+  session = signInForObjects(aws.credentials);
+  const client = aws.client();
+  await client.send(new CreateBucketCommand({ Bucket: 'photos' }));
+  const region = { LocationConstraint: 'eu-west-1' } as const;
+  await client.send(new CreateBucketCommand({ Bucket: 'far', CreateBucketConfiguration: region }));
+  const keys = [
+    'docs/',
+    'docs/a.txt',
+    'docs/b/c.txt',
+    ' docs/foo.txt',
+    'foo/',
+    'a/FOO.txt',
+    'foobar.csv',
+    'z',
+  ];
+  await Promise.all(
+    ['photos', 'far'].flatMap((Bucket) =>
+      keys.map((Key) => client.send(new PutObjectCommand({ Bucket, Key, Body: 'text' }))),
+    ),
+  );
+});
+afterEach(() => aws.reset());
+afterAll(async () => {
+  session[Symbol.dispose]();
+  vi.unstubAllEnvs();
+  await aws.stop();
+});
+
+/** All pages of a folder, each as its keys. */
+async function pages(prefix: string, maxKeys?: number): Promise<string[][]> {
+  const found: string[][] = [];
+  let continuationToken: string | undefined;
+  do {
+    const request = { bucketName: ' photos ', prefix, continuationToken, maxKeys };
+    const page = await session.api.listObjectsForBucket(request);
+    if (!page.success) throw new Error(page.error);
+    expect(page.isTruncated).toBe(page.nextContinuationToken !== undefined);
+    found.push(page.objects.map(({ key }) => key));
+    continuationToken = page.nextContinuationToken;
+  } while (continuationToken);
+  return found;
+}
+
+test('lists a folder without its marker, page by page, folders first', async () => {
+  expect(await pages('')).toEqual([[' docs/', 'a/', 'docs/', 'foo/', 'foobar.csv', 'z']]);
+  expect(await pages('docs/', 2)).toEqual([['docs/a.txt'], ['docs/b/']]);
+  expect(await pages('docs/')).toEqual([['docs/b/', 'docs/a.txt']]);
+  expect(await pages(' docs/')).toEqual([[' docs/foo.txt']]);
+  expect(await pages('foo/')).toEqual([[]]);
+  const listing = await session.api.listObjectsForBucket({ bucketName: 'photos', prefix: 'docs/' });
+  expect(listing).toMatchObject({
+    objects: [
+      { key: 'docs/b/', size: 0, isFolder: true },
+      {
+        key: 'docs/a.txt',
+        size: 4,
+        isFolder: false,
+        lastModified: expect.any(Date),
+        storageClass: 'STANDARD',
+      },
+    ],
+  });
+});
+
+test('takes keys as they come from a server that does not encode them', async () => {
+  const listing = await session.api.listObjectsForBucket({ bucketName: 'plain' });
+  expect(listing).toMatchObject({ objects: [{ key: '100%+1 a%20b' }] });
+});
+
+test.each([
+  [{ status: 404, code: 'NoSuchBucket' }, 'The bucket "photos" does not exist.'],
+  [
+    { status: 403, code: 'AccessDenied' },
+    'Access denied. You do not have permission to list objects in this bucket.',
+  ],
+  [{ status: 400, code: 'InvalidBucketName' }, 'The bucket name "photos" is not valid.'],
+  [{ status: 400, code: 'ExpiredToken', message: 'The token has expired.' }, 'The token has expired.'],
+])('says why it cannot list: %j', async (fault, error) => {
+  aws.fault('ListObjectsV2', fault);
+  const listing = await session.api.listObjectsForBucket({ bucketName: 'photos' });
+  expect(listing).toEqual({ success: false, code: fault.code, error, objects: [] });
+});
+
+test('finds keys in a bucket of another Region, and counts what the search has cost there', async () => {
+  const search = await session.api.searchInBucket({ bucketName: 'far', pattern: ' Foo ' });
+  expect(search).toEqual({
+    success: true,
+    results: [' docs/foo.txt', 'a/FOO.txt', 'foo/', 'foobar.csv'].map((key) => ({
+      key,
+      size: 4,
+      lastModified: expect.stringMatching(/^\d{4}-.*Z$/),
+      isFolder: key === 'foo/',
+    })),
+    truncated: false,
+    listRequests: 1,
+    scannedObjects: 8,
+    maxListRequests: 500,
+  });
+  expect(session.events).toEqual([['regionUpdated', 'eu-west-1']]);
+});
+
+test.each([
+  [
+    { pattern: 'a', maxResults: 2.5 },
+    { hits: 3, truncated: false, listRequests: 3 },
+  ],
+  [
+    { pattern: 'a', maxResults: -5 },
+    { hits: 1, truncated: false, listRequests: 1 },
+  ],
+  [{ pattern: 'b' }, { hits: 0, truncated: true, listRequests: 500 }],
+])('ends a search %j', async (search, expected) => {
+  const found = await session.api.searchInBucket({ bucketName: 'endless', ...search });
+  expect({ hits: found.results.length, ...found }).toMatchObject(expected);
+});

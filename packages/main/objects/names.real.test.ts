@@ -1,0 +1,91 @@
+import { CreateBucketCommand, ListObjectsV2Command, PutObjectCommand } from '@aws-sdk/client-s3';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { type LocalAws, startLocalAws } from '../../../test/aws/index.ts';
+import { signInForObjects } from './testObjects.ts';
+
+const names = [
+  ' begins with a blank',
+  'ends with a blank ',
+  ' ',
+  '/begins with a slash',
+  'two//slashes',
+  '//',
+  'plus+%2B%',
+  `"quotes" & 'signs' <b>`,
+  'fox 🦊',
+  '1,024 bytes '.padEnd(518, 'é'),
+  '?versionId=1&a=b#c',
+  '&amp;&#10;',
+  'a/../b',
+  './a/./b/..',
+  'tab\tand line\nbreaks\r\n',
+  '\r',
+  'not for XML \x01\x1b\uffff',
+  'é',
+  'e\u0301',
+  '007',
+  '__proto__',
+];
+/** What a careless program takes for some of these. */
+const neighbours = names
+  .flatMap((name) => [name.trim(), name.replace(/^\//, ''), name.replaceAll('//', '/'), name.normalize()])
+  .concat('b', 'a/b', 'tab\tand line\nbreaks\n', '\n', 'plus +%', 'plus ++%', '&\n', '7')
+  .filter((name) => name && !names.includes(name));
+
+let aws: LocalAws;
+beforeAll(async () => {
+  aws = await startLocalAws();
+  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
+});
+afterAll(async () => {
+  vi.unstubAllEnvs();
+  await aws.stop();
+});
+
+test.each(['AWS', 'a server of one’s own'])(
+  'every name stands for its own object alone at %s',
+  async (place) => {
+    const bucketName = place === 'AWS' ? 'aws' : 'own';
+    const client = aws.client();
+    await client.send(new CreateBucketCommand({ Bucket: bucketName }));
+    const all = [...new Set([...names, ...neighbours])];
+    await Promise.all(
+      all.map((Key) =>
+        client.send(new PutObjectCommand({ Bucket: bucketName, Key, Body: `content of ${Key}` })),
+      ),
+    );
+    using session = signInForObjects(aws.credentials, place === 'AWS' ? undefined : aws.endpoint);
+    const { api } = session;
+
+    const wrong: unknown[] = [];
+    for (const key of names) {
+      const prefix = key.slice(0, key.lastIndexOf('/') + 1);
+      const listing = await api.listObjectsForBucket({ bucketName, prefix });
+      const isListed = 'objects' in listing && listing.objects.some((object) => object.key === key);
+      // A folder's own marker is not listed in it.
+      if (isListed === (key === prefix)) wrong.push(['listing', key]);
+
+      const link = await api.generatePresignedUrl({ bucketName, key, expiresInSeconds: 60 });
+      const content = link.success && (await (await fetch(link.url)).text());
+      if (content !== `content of ${key}`) wrong.push(['link', key, content]);
+      const shares = await api.sharesList({ bucketName, key });
+      if (!shares.success || shares.shares.length !== 1) wrong.push(['share', key]);
+
+      const newKey = `${key.slice(0, 300)} renamed `;
+      const there = await api.renameObject({ bucketName, sourceKey: key, destinationKey: newKey });
+      const back = await api.renameObject({ bucketName, sourceKey: newKey, destinationKey: key });
+      if (!there.success || !back.success || 'warning' in there || 'warning' in back) {
+        wrong.push(['rename', key, there, back]);
+      }
+    }
+    expect(wrong).toEqual([]);
+    expect(await api.deleteObjects({ bucketName, keys: names })).toEqual({
+      success: true,
+      deleted: names.length,
+    });
+    const left = await client.send(new ListObjectsV2Command({ Bucket: bucketName, EncodingType: 'url' }));
+    expect(left.Contents?.map(({ Key = '' }) => decodeURIComponent(Key)).sort()).toEqual(
+      [...new Set(neighbours)].sort(),
+    );
+  },
+);

@@ -1,0 +1,78 @@
+import { CreateBucketCommand, PutObjectCommand, type PutObjectCommandInput } from '@aws-sdk/client-s3';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { signInForObjects, type TestObjects } from '../testObjects.ts';
+
+const limit = 10 * 1024 ** 2;
+let aws: LocalAws;
+let session: TestObjects;
+beforeAll(async () => {
+  aws = await startLocalAws();
+  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
+  session = signInForObjects(aws.credentials);
+  await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
+});
+afterEach(() => aws.reset());
+afterAll(async () => {
+  session[Symbol.dispose]();
+  vi.unstubAllEnvs();
+  await aws.stop();
+});
+
+const preview = (key: string) => session.api.previewObject({ bucketName: 'photos', key });
+
+test.each([
+  ['text', { Body: 'héllo', ContentType: 'text/plain; charset=utf-8' }, 'data:text/plain;base64,aMOpbGxv'],
+  ['nothing', { Body: '', ContentType: 'text/plain' }, undefined],
+  ['an archived text', { Body: 'old', ContentType: 'text/plain', StorageClass: 'GLACIER' }, undefined],
+  ['a file of no shown kind', { Body: '%PDF', ContentType: 'application/pdf' }, undefined],
+] satisfies [string, Partial<PutObjectCommandInput>, string | undefined][])(
+  'shows %s',
+  async (Key, object, previewData) => {
+    const { ETag } = await aws.client().send(new PutObjectCommand({ Bucket: 'photos', Key, ...object }));
+    expect(await preview(Key)).toEqual({
+      success: true,
+      metadata: {
+        size: Buffer.byteLength(object.Body),
+        mime: object.ContentType.split(';')[0],
+        charset: object.ContentType.split('charset=')[1],
+        etag: ETag,
+        lastModified: expect.stringMatching(/^\d{4}-.*Z$/),
+      },
+      ...(previewData && { previewData }),
+    });
+  },
+);
+
+test('shows a picture up to 10 MiB', async () => {
+  for (const size of [limit, limit + 1]) {
+    const picture = { Bucket: 'photos', Key: 'big.png', Body: Buffer.alloc(size) };
+    await aws.client().send(new PutObjectCommand(picture));
+    const shown = await preview('big.png');
+    const length = 'previewData' in shown ? shown.previewData?.length : 0;
+    const whole = 'data:image/png;base64,'.length + 4 * Math.ceil(size / 3);
+    expect([shown.success, length]).toEqual([true, size === limit ? whole : 0]);
+  }
+});
+
+test('gives the content as a Blob when asked to', async () => {
+  await aws.client().send(new PutObjectCommand({ Bucket: 'photos', Key: 'a.png', Body: 'PNG' }));
+  const shown = await session.api.previewObject({ bucketName: 'photos', key: 'a.png', asBlob: true });
+  expect(shown).toEqual({ success: true, metadata: expect.anything(), previewBlob: expect.any(Blob) });
+  const { previewBlob } = shown as { previewBlob: Blob };
+  expect([previewBlob.type, await previewBlob.text()]).toEqual(['image/png', 'PNG']);
+});
+
+test('says why it shows nothing', async () => {
+  expect(await preview('')).toEqual({ success: false, error: 'bucketName & key required.' });
+  expect(await preview('missing')).toEqual({
+    success: false,
+    code: 'NotFound',
+    error: 'Unable to preview object: NotFound',
+  });
+  aws.fault('HeadObject', { status: 403 });
+  expect(await preview('text')).toMatchObject({
+    code: 'AccessDenied',
+    error: expect.stringContaining('Check s3:GetObject'),
+  });
+});

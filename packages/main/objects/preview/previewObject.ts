@@ -1,0 +1,53 @@
+import type { Readable } from 'node:stream';
+import { GetObjectCommand, HeadObjectCommand, type S3Client } from '@aws-sdk/client-s3';
+import type { ObjectAddress, ObjectPreview } from '@corvane/bridge/objects/browsing.ts';
+import { describeS3ReadError, type RegionFixRunner } from '../../connections/index.ts';
+import { isKey, refusal } from '../failures.ts';
+import { charsetOf, isPreviewable, mimeOf } from './contentType.ts';
+import { isObjectArchived } from './isObjectArchived.ts';
+import { streamToBuffer } from './streamToBuffer.ts';
+
+/** The largest object whose content is shown, in bytes. */
+const largest = 10 * 1024 ** 2;
+
+/** Tells what an object is, with its content when it is small and of a kind that the window can show. */
+export async function previewObject(
+  run: RegionFixRunner,
+  { bucketName, key, asBlob = false }: ObjectAddress & { asBlob?: boolean },
+): Promise<ObjectPreview> {
+  if (!isKey(bucketName) || !isKey(key)) return refusal('bucketName & key required.');
+  try {
+    return await run((client) => preview(client, { bucketName, key }, asBlob));
+  } catch (error) {
+    return { success: false, ...describeS3ReadError(error, 'Unable to preview object') };
+  }
+}
+
+async function preview(
+  client: S3Client,
+  { bucketName, key }: ObjectAddress,
+  asBlob: boolean,
+): Promise<ObjectPreview> {
+  const address = { Bucket: bucketName, Key: key };
+  const head = await client.send(new HeadObjectCommand(address));
+  const size = head.ContentLength ?? 0;
+  const type = mimeOf(head.ContentType, key);
+  const metadata = {
+    size,
+    mime: type,
+    lastModified: head.LastModified?.toISOString(),
+    etag: head.ETag,
+    charset: charsetOf(head.ContentType),
+  };
+  if (size === 0 || size > largest || isObjectArchived(head) || !isPreviewable(type)) {
+    return { success: true, metadata };
+  }
+  const { Body } = await client.send(new GetObjectCommand(address));
+  if (!Body) {
+    console.warn(`[IPC previewObject] S3 gave no content of ${JSON.stringify(key)}.`);
+    return { success: true, metadata };
+  }
+  const content = await streamToBuffer(Body as Readable);
+  if (asBlob) return { success: true, metadata, previewBlob: new Blob([content], { type }) };
+  return { success: true, metadata, previewData: `data:${type};base64,${content.toString('base64')}` };
+}

@@ -1,0 +1,94 @@
+import type { Requests } from '@corvane/bridge/declare.ts';
+import type { CodedFailure } from '@corvane/bridge/failure.ts';
+import {
+  browsingRequests,
+  type CopyProgress,
+  type CopyRequest,
+  type CopyResult,
+  copyEvents,
+} from '@corvane/bridge/objects/browsing.ts';
+import type { Page, RequestEvent, RequestRegistry } from '@corvane/shell';
+import { type Handler, type Handlers, push, registerHandlers } from '../bridge.ts';
+import type { RegionFixRunner, S3ClientManager, Session } from '../connections/index.ts';
+import { isRecord } from '../isRecord.ts';
+import { copyS3Object } from './copying/copyObject.ts';
+import { isComplete } from './copying/copyTask.ts';
+import { renameObject } from './copying/renameObject.ts';
+import { deleteFolder } from './deletion/deleteFolder.ts';
+import { deleteObjects } from './deletion/deleteObjects.ts';
+import { refusal } from './failures.ts';
+import { createFolder } from './folders/createFolder.ts';
+import { listObjectsForBucket } from './listing/listObjects.ts';
+import { readAhead } from './listing/readAhead.ts';
+import { searchInBucket } from './listing/searchInBucket.ts';
+import { previewObject } from './preview/previewObject.ts';
+import { generatePresignedUrl, type SharingOptions } from './sharing/presignObject.ts';
+
+export interface ObjectsOptions extends SharingOptions {
+  session: Readonly<Pick<Session, 's3'>>;
+  clients: Pick<S3ClientManager, 'executeWithRegionFix'>;
+  /** The window that hears how far a copy is. */
+  getMainWindow(): { page: Pick<Page, 'send'> } | null;
+}
+
+/** Answers the window's requests to list, find, show, share, copy, rename and delete objects, and to make folders. */
+export function registerObjects(requests: RequestRegistry, options: ObjectsOptions): void {
+  const { session, clients, getMainWindow } = options;
+  const run: RegionFixRunner = (operation) => clients.executeWithRegionFix(operation);
+  const onProgress = (progress: CopyProgress) =>
+    push(getMainWindow()?.page, copyEvents.onCopyProgress, progress);
+  const signedOut = () =>
+    session.s3 ? undefined : refusal('S3 client not initialised. Please login first.', 'NotLoggedIn');
+
+  const copyObject = async (request: CopyRequest): Promise<CopyResult> => {
+    if (!isComplete(request)) return refusal('bucketName, sourceKey, and destinationKey are required.');
+    const copied = await copyS3Object(session.s3, request, { onProgress });
+    const result = copied.success ? { success: true as const, checksumCRC32: copied.checksumCRC32 } : copied;
+    const { bucketName, sourceKey, destinationKey } = request;
+    push(getMainWindow()?.page, copyEvents.onCopyComplete, {
+      bucketName,
+      sourceKey,
+      destinationKey,
+      ...result,
+    });
+    return result;
+  };
+
+  const handlers: Handlers<typeof browsingRequests> = {
+    listObjectsForBucket: readAhead((input) => listObjectsForBucket(run, input)),
+    searchInBucket: (input) => searchInBucket(run, input),
+    previewObject: (input) => previewObject(run, input),
+    generatePresignedUrl: async (input) => signedOut() ?? (await generatePresignedUrl(run, input, options)),
+    createFolder: async (input) => signedOut() ?? (await createFolder(run, input)),
+    copyObject,
+    renameObject: (input) => renameObject(run, input, { onProgress }),
+    deleteObjects: (input) => deleteObjects(run, input),
+    deleteFolder: async (input) => signedOut() ?? (await deleteFolder(run, input)),
+  };
+  registerHandlers(requests, browsingRequests)(logged(handlers));
+}
+
+/** What may stand in the log: no link, and no label of one. */
+const loggedFields = [
+  'bucketName',
+  'prefix',
+  'key',
+  'sourceKey',
+  'destinationKey',
+  'folderKey',
+  'folderPrefix',
+];
+
+/** Writes to the log what is asked and what fails, and hands on a record whatever the window has sent. */
+function logged<Topic extends Requests>(handlers: Handlers<Topic>): Handlers<Topic> {
+  const entries = Object.entries<Handler<never, unknown>>(handlers).map(([name, handler]) => [
+    name,
+    async (input: unknown, event: RequestEvent) => {
+      console.log(`[IPC ${name}] ${JSON.stringify(input, loggedFields)}`);
+      const reply = (await handler((isRecord(input) ? input : {}) as never, event)) as Partial<CodedFailure>;
+      if (!reply.success) console.warn(`[IPC ${name}] ${reply.error} Code: ${reply.code}`);
+      return reply;
+    },
+  ]);
+  return Object.fromEntries(entries);
+}

@@ -1,0 +1,73 @@
+import { GetObjectCommand } from '@aws-sdk/client-s3';
+import { getSignedUrl } from '@aws-sdk/s3-request-presigner';
+import type { ShareRecord } from '@corvane/bridge/delivery/shares.ts';
+import type { CodedFailure } from '@corvane/bridge/failure.ts';
+import type { ObjectAddress, PresignedUrlReply } from '@corvane/bridge/objects/browsing.ts';
+import { type RegionFixRunner, regionCorrectClient } from '../../connections/index.ts';
+import { buildShareRecord, type ShareRegistry } from '../../delivery/index.ts';
+import { failureOf, isFilled, isKey, refusal } from '../failures.ts';
+import { addressForBrowsers } from './addressForBrowsers.ts';
+
+/** S3's own limit: 7 days. */
+const longestLife = 604_800;
+
+export interface ShareRequest extends ObjectAddress {
+  expiresInSeconds: number;
+  label?: string | undefined;
+}
+
+export interface SharingOptions {
+  shares: Pick<ShareRegistry, 'add'>;
+  getAccountIdentifier(): string | undefined;
+}
+
+/** Makes a link with which anybody can read one object for some time, and remembers that there is one. */
+export async function generatePresignedUrl(
+  run: RegionFixRunner,
+  request: ShareRequest,
+  options: SharingOptions,
+): Promise<PresignedUrlReply> {
+  const refused = refuse(request);
+  if (refused) return refused;
+  const { key, expiresInSeconds } = request;
+  const bucketName = request.bucketName.trim();
+  try {
+    // A link that is signed for another Region than the bucket's would work for nobody.
+    const client = await regionCorrectClient(run, bucketName);
+    const url = await getSignedUrl(client, new GetObjectCommand({ Bucket: bucketName, Key: key }), {
+      expiresIn: Math.ceil(expiresInSeconds),
+    });
+    const share = remember({ ...request, bucketName }, options);
+    return { success: true, url: addressForBrowsers(url), ...(share && { share }) };
+  } catch (error) {
+    return failureOf(error, 'Unknown error generating presigned URL.');
+  }
+}
+
+function refuse({ bucketName, key, expiresInSeconds }: ShareRequest): CodedFailure | undefined {
+  if (!isFilled(bucketName)) return refusal('Bucket name is required.', 'InvalidParameter_BucketName');
+  if (!isKey(key)) return refusal('Object key is required.', 'InvalidParameter_Key');
+  if (key === '.' || key === '..') {
+    return refusal(`Browsers cannot open a link to an object named "${key}".`, 'InvalidParameter_Key');
+  }
+  const refuseLife = (error: string) => refusal(error, 'InvalidParameter_ExpiresInSeconds');
+  if (typeof expiresInSeconds !== 'number' || !(expiresInSeconds > 0)) {
+    return refuseLife('Expiration time must be a positive number of seconds.');
+  }
+  if (expiresInSeconds > longestLife) {
+    return refuseLife(`Expiration time cannot exceed ${longestLife} seconds (7 days).`);
+  }
+  return undefined;
+}
+
+function remember(share: ShareRequest, options: SharingOptions): ShareRecord | undefined {
+  const accountIdentifier = options.getAccountIdentifier();
+  if (!accountIdentifier) return undefined;
+  const record = buildShareRecord({ ...share, accountIdentifier });
+  try {
+    options.shares.add(record);
+  } catch (error) {
+    console.error('[IPC generatePresignedUrl] The share could not be remembered:', error);
+  }
+  return record;
+}

@@ -1,0 +1,36 @@
+import { type Dispatch, type SetStateAction, useState } from 'react';
+import { EndpointTrustFields } from '../network/EndpointTrustFields.tsx';
+import type { EndpointTrust } from '../network/endpointTrust.ts';
+import { Disclosure } from './Disclosure.tsx';
+
+interface CertificateSectionProps {
+  trust: EndpointTrust;
+  onChange: Dispatch<SetStateAction<EndpointTrust>>;
+}
+
+/** Which certificates of the server are trusted. What is set there is always in sight. */
+export function CertificateSection({ trust, onChange }: CertificateSectionProps) {
+  const [isOpen, setIsOpen] = useState(false);
+  const isUsed = trust.caPath !== '' || trust.allowSelfSigned;
+  return (
+    <Disclosure
+      title="Private CA or self-signed certificate"
+      open={isOpen || isUsed}
+      onOpenChange={setIsOpen}
+    >
+      <div className="flex flex-col gap-3 pt-2 pl-4">
+        <EndpointTrustFields
+          value={trust}
+          onChange={(update) => {
+            // It does not close under the hands of who empties it.
+            setIsOpen(true);
+            onChange(update);
+          }}
+          caLabel="Custom CA bundle (PEM) for this endpoint"
+          caPlaceholder="/path/to/root-ca.pem"
+          selfSignedHint="Only for this endpoint's host; never applied to AWS."
+        />
+      </div>
+    </Disclosure>
+  );
+}

@@ -1,0 +1,55 @@
+import type { CompatibleProfile } from '@corvane/bridge/connections/compatibleEndpoints.ts';
+import { useQuery } from '@tanstack/react-query';
+import { useCallback } from 'react';
+import { useStore } from 'zustand';
+import { credentialsStore } from '../stores/credentialsStore.ts';
+import { type CapabilityGateResult, type CapabilityName, resolveCapabilityGate } from './capabilityGate.ts';
+import { readProviderHint } from './providerHints.ts';
+
+interface ProviderCapabilities {
+  /** The active connection is to an S3-compatible server, not to AWS. */
+  isCompatible: boolean;
+  /** What is known of its provider; null on AWS and until it is known. */
+  profile: CompatibleProfile | null;
+  /** Whether the active connection has the feature. */
+  gate: (capability: CapabilityName) => CapabilityGateResult;
+}
+
+/** What the provider of the active connection can do. */
+export function useProviderCapabilities(): ProviderCapabilities {
+  // Any change of the connection may have come with another hint.
+  const { endpointUrl, region } = useStore(credentialsStore);
+  const endpoint = isHttpEndpoint(endpointUrl) ? endpointUrl : undefined;
+  const hint = readProviderHint(endpoint);
+  const { data: profile = null } = useQuery({
+    queryKey: ['compatibleProfile', endpoint, region, hint],
+    queryFn: () => fetchProviderProfile(endpoint!, region, hint),
+    enabled: endpoint !== undefined,
+    staleTime: Number.POSITIVE_INFINITY,
+  });
+  const gate = useCallback((name: CapabilityName) => resolveCapabilityGate(profile, name), [profile]);
+  return { isCompatible: endpoint !== undefined, profile, gate };
+}
+
+/** Whether the active connection has the feature. */
+export function useCapabilityGate(capability: CapabilityName): CapabilityGateResult {
+  return useProviderCapabilities().gate(capability);
+}
+
+function isHttpEndpoint(value: string | undefined): value is string {
+  return value !== undefined && /^https?:\/\//i.test(value);
+}
+
+/** Null when the endpoint cannot be analysed. */
+async function fetchProviderProfile(
+  endpointUrl: string,
+  region: string,
+  hint: string | undefined,
+): Promise<CompatibleProfile | null> {
+  const reply = await api.compatibleEndpointAnalyze({
+    endpointUrl,
+    region: region || 'auto',
+    ...(hint && { provider: hint }),
+  });
+  return reply.success ? reply.profile : null;
+}

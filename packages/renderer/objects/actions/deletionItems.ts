@@ -1,0 +1,15 @@
+import type { ObjectListItem } from '../listing/listItem.ts';
+import { formatCount } from '../rows/formatObjectSize.ts';
+
+/** A file or folder that is to be deleted. */
+export type DeletionItem = Pick<ObjectListItem, 'key' | 'displayName' | 'isFolder'>;
+
+/** Counts them, as in "1 file and 3 folders". */
+export function countDeletionItems(items: readonly DeletionItem[]): string {
+  const folders = items.filter(({ isFolder }) => isFolder).length;
+  return [countOf(items.length - folders, 'file'), countOf(folders, 'folder')].filter(Boolean).join(' and ');
+}
+
+function countOf(count: number, noun: string): string {
+  return count > 0 ? `${formatCount(count)} ${noun}${count === 1 ? '' : 's'}` : '';
+}

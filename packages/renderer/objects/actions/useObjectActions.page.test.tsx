@@ -1,0 +1,173 @@
+import type { DeleteFolderResult, DeleteObjectsResult } from '@corvane/bridge/objects/browsing.ts';
+import { useState } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { credentialsStore, regionStore } from '../../connections/index.ts';
+import { answerApi, expectAccessible } from '../../testing/index.ts';
+import { inWindow } from '../dialogs/inWindow.tsx';
+import { useContinuousBucketObjects } from '../listing/continuousListing.ts';
+import type { ObjectListItem } from '../listing/listItem.ts';
+import { type ObjectActions, useObjectActions } from './useObjectActions.tsx';
+
+let actions: ObjectActions;
+let goTo: (bucketName: string) => void;
+/** What the server has. */
+let keys: string[];
+
+/** A browser that lists the keys of a bucket and lets the test do the rest. */
+function Browser({ hidden = '' }: { hidden?: string }) {
+  const [bucketName, setBucket] = useState('photos');
+  goTo = setBucket;
+  const [selectedKeys, select] = useState<ReadonlySet<string>>(new Set());
+  const { data } = useContinuousBucketObjects(bucketName, '');
+  const items = (data?.pages ?? []).flatMap(({ objects }) =>
+    objects.map(
+      ({ key, isFolder, size }): ObjectListItem => ({
+        key,
+        displayName: key,
+        isFolder,
+        size,
+        lastModified: undefined,
+        storageClass: undefined,
+      }),
+    ),
+  );
+  actions = useObjectActions({
+    bucketName,
+    currentPath: '',
+    shownItems: items.filter(({ key }) => !hidden || !key.startsWith(hidden)),
+    selectedKeys,
+    clearSelection: () => select(new Set()),
+  });
+  return (
+    <>
+      <output aria-label="Listed">
+        {items.length < 10 ? items.map(({ key }) => key).join() : items.length}
+      </output>
+      <output aria-label="Selected">{selectedKeys.size}</output>
+      <button type="button" onClick={() => select(new Set(items.map(({ key }) => key)))}>
+        Select all
+      </button>
+      {actions.dialogs}
+    </>
+  );
+}
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const question = page.getByRole('dialog');
+const listed = page.getByLabelText('Listed');
+const selected = page.getByLabelText('Selected');
+const file = (key: string) => ({ key, displayName: key, isFolder: false });
+
+const deleteObjects =
+  vi.fn<(request: { bucketName: string; keys: string[] }) => Promise<DeleteObjectsResult>>();
+const deleteFolder =
+  vi.fn<(request: { bucketName: string; folderPrefix: string }) => Promise<DeleteFolderResult>>();
+
+beforeEach(() => {
+  regionStore.getState().setRegion('eu-west-1');
+  credentialsStore.setState({ profileName: 'work' });
+  deleteObjects.mockReset().mockImplementation(async (request) => {
+    keys = keys.filter((key) => !request.keys.includes(key));
+    return { success: true, deleted: request.keys.length };
+  });
+  deleteFolder.mockReset().mockResolvedValue({ success: true, deletedCount: 3 });
+  answerApi({
+    deleteObjects,
+    deleteFolder,
+    listObjectsForBucket: async () => ({
+      success: true,
+      isTruncated: false,
+      objects: keys.map((key) => ({ key, isFolder: key.endsWith('/'), size: 1 })),
+    }),
+  });
+});
+
+test('a waiting delete keeps its bucket, is sent once and cannot be left while it runs', async () => {
+  keys = ['a.txt', 'b.txt'];
+  const reply = Promise.withResolvers<DeleteObjectsResult>();
+  deleteObjects.mockReturnValue(reply.promise);
+  await render(inWindow(<Browser />));
+  await expect.element(listed).toHaveTextContent('a.txt,b.txt');
+
+  actions.requestDelete(file('a.txt'));
+  await expect.element(question).toHaveAccessibleName('Delete this file?');
+  await expect.element(question).toHaveTextContent('photos/a.txt');
+  await expectAccessible(question.element());
+  // The browser moves on underneath.
+  goTo('backups');
+  const confirm = button('Delete').element() as HTMLElement;
+  confirm.click();
+  confirm.click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('Deleting...')).toBeDisabled();
+  expect([...actions.pendingKeys]).toEqual(['a.txt']);
+
+  reply.resolve({ success: true, deleted: 1 });
+  await expect.element(question).not.toBeInTheDocument();
+  expect(deleteObjects).toHaveBeenCalledExactlyOnceWith({ bucketName: 'photos', keys: ['a.txt'] });
+  await expect.element(page.getByRole('status').filter({ hasText: 'Deleted' })).toHaveTextContent('a.txt');
+});
+
+test('deletes a selection in groups, stops at the first that fails, and says what stayed', async () => {
+  const files = Array.from({ length: 2_500 }, (_, index) => `${index}`);
+  keys = ['drafts/', 'hidden-1', 'hidden-2', ...files];
+  await render(inWindow(<Browser hidden="hidden" />));
+  await expect.element(listed).toHaveTextContent('2503');
+  await button('Select all').click();
+  actions.requestDeleteOfSelection();
+  await expect.element(question).toHaveAccessibleName('Delete 2,500 files and 1 folder?');
+  await expect
+    .element(question)
+    .toHaveTextContent('2 more selected items are hidden by the filter and stay.');
+  await expectAccessible(question.element());
+  deleteObjects
+    .mockImplementationOnce(deleteObjects.getMockImplementation()!)
+    .mockImplementationOnce(async (request) => {
+      keys = keys.filter((key) => key === '1000' || !request.keys.includes(key));
+      const errors = [{ key: '1000', code: 'AccessDenied', message: 'Access Denied' }];
+      return { success: false, deleted: 999, errors };
+    });
+  await button('Delete').click();
+
+  await expect
+    .element(page.getByRole('alert').filter({ hasText: 'Delete Failed' }))
+    .toHaveTextContent("501 of 2,500 objects weren't deleted. 1000: Access Denied (AccessDenied).");
+  await expect.element(page.getByText("The selected folder wasn't deleted")).toBeVisible();
+  expect(deleteObjects.mock.calls.map(([{ keys }]) => keys.length)).toEqual([1_000, 1_000]);
+  expect(deleteFolder).not.toHaveBeenCalled();
+  await expect.element(listed).toHaveTextContent('504');
+  // Still checked, so that the user sees what stayed.
+  await expect.element(selected).toHaveTextContent('2503');
+});
+
+test('deletes files and then folders, and tells of it once', async () => {
+  keys = ['a.txt', 'drafts/', 'old/'];
+  await render(inWindow(<Browser />));
+  await expect.element(listed).toHaveTextContent('a.txt,drafts/,old/');
+  await button('Select all').click();
+  actions.requestDeleteOfSelection();
+  await expect.element(question).toHaveTextContent('A folder is deleted with everything in it.');
+  deleteObjects.mockResolvedValue({ success: true, deleted: 1, versioningWarning: 'It is versioned.' });
+  await button('Delete').click();
+  await expect
+    .element(page.getByRole('status').filter({ hasText: 'Deleted' }))
+    .toHaveTextContent('1 file and 2 folders. The bucket keeps earlier versions.');
+  expect(deleteFolder.mock.calls.map(([request]) => request)).toEqual([
+    { bucketName: 'photos', folderPrefix: 'drafts/' },
+    { bucketName: 'photos', folderPrefix: 'old/' },
+  ]);
+  await expect.element(selected).toHaveTextContent('0');
+});
+
+test('what was asked for on one connection is not done on another', async () => {
+  keys = ['a.txt'];
+  await render(inWindow(<Browser />));
+  await expect.element(listed).toHaveTextContent('a.txt');
+  actions.requestDelete(file('a.txt'));
+  await expect.element(question).toBeVisible();
+  credentialsStore.setState({ profileName: 'other' });
+  await expect.element(question).not.toBeInTheDocument();
+  expect(deleteObjects).not.toHaveBeenCalled();
+});

@@ -1,0 +1,124 @@
+import { ArrowUp } from 'lucide-react';
+import { memo } from 'react';
+import { folderOf } from '../../app/index.ts';
+import { Button, IconButton, InlineNotice } from '../../ui/index.ts';
+import { ObjectFilterBar } from '../filter/ObjectFilterBar.tsx';
+import { BrowserToolbar } from '../frame/BrowserToolbar.tsx';
+import { ReadOnlyNotice } from '../frame/ReadOnlyNotice.tsx';
+import { upLabel } from '../frame/upLabel.ts';
+import { ListingStatusStrip } from '../rows/ListingStatusStrip.tsx';
+import { BucketSearch } from '../search/BucketSearch.tsx';
+import { BrowserActions } from './BrowserActions.tsx';
+import type { Browser } from './useBrowser.ts';
+
+interface Props {
+  browser: Browser;
+  /** Each new value opens the search. */
+  searchRequest: number | undefined;
+}
+
+/** What stands above the list: the way to the folder, what can be done in it, the filter, and how the list came. */
+export function BrowserHead({ browser, searchRequest }: Props) {
+  const { listing, loaded, shown, filter } = browser;
+  const { pages, isFetching, isFetchingMore, staleReason } = listing;
+  return (
+    <>
+      <Toolbar
+        bucketName={browser.bucketName}
+        currentPath={browser.currentPath}
+        onOpenFolder={browser.openFolder}
+        onOpenSearchResult={browser.openSearchResult}
+        onCreateFolder={browser.actions.createFolder}
+        searchRequest={searchRequest}
+      />
+      <ReadOnlyNotice />
+      <FilterBar
+        value={browser.filterText}
+        onChange={browser.setFilterText}
+        // It tells them only then.
+        totalCount={filter.isActive ? loaded.length : 0}
+        matchedCount={filter.isActive ? shown.length : 0}
+        error={filter.error}
+        onRefresh={listing.refresh}
+        isRefreshing={isFetching && pages.length > 0 && !isFetchingMore}
+        refreshFailed={listing.error !== null}
+      />
+      <Status browser={browser} />
+      {staleReason && (
+        <InlineNotice variant="warning" title="The list may be out of date" className="mx-3 mb-1">
+          It could not be refreshed: {staleReason.message || 'Unknown error'}{' '}
+          <Button variant="link" onClick={() => void listing.refresh()}>
+            Try again
+          </Button>
+        </InlineNotice>
+      )}
+    </>
+  );
+}
+
+const FilterBar = memo(ObjectFilterBar);
+
+interface ToolbarProps {
+  bucketName: string;
+  /** The folder's prefix; empty for the bucket's root. */
+  currentPath: string;
+  onOpenFolder: (path: string) => void;
+  onOpenSearchResult: (key: string, isFolder: boolean) => void;
+  onCreateFolder: () => void;
+  searchRequest: number | undefined;
+}
+
+/** Only another folder draws it anew. */
+const Toolbar = memo(function Toolbar({
+  bucketName,
+  currentPath,
+  onOpenFolder,
+  onOpenSearchResult,
+  onCreateFolder,
+  searchRequest,
+}: ToolbarProps) {
+  return (
+    <BrowserToolbar
+      leading={
+        <>
+          {currentPath ? (
+            <IconButton
+              label={upLabel(currentPath)}
+              compact
+              onClick={() => onOpenFolder(folderOf(currentPath.slice(0, -1)))}
+            >
+              <ArrowUp aria-hidden />
+            </IconButton>
+          ) : (
+            <span className="size-compact shrink-0" />
+          )}
+          <BucketSearch
+            bucketName={bucketName}
+            currentPath={currentPath}
+            onBreadcrumbClick={onOpenFolder}
+            onSearchResultClick={onOpenSearchResult}
+            searchOpenRequest={searchRequest}
+          />
+        </>
+      }
+      actions={<BrowserActions onCreateFolder={onCreateFolder} />}
+    />
+  );
+});
+
+function Status({ browser: { listing, loaded } }: { browser: Browser }) {
+  const latest = listing.pages.at(-1);
+  // Keeps its place, so that the list need not move.
+  if (!latest) return listing.isLoading && <div className="h-7 shrink-0" />;
+  return (
+    <ListingStatusStrip
+      source={latest.source}
+      latencyMs={latest.latencyMs}
+      loaded={loaded.length}
+      total={latest.totalChildren}
+      hasMore={listing.hasMore}
+      isContinuous={listing.isContinuous}
+      indexUpdatedAt={latest.indexUpdatedAt}
+    />
+  );
+}

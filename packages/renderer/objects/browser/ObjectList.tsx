@@ -1,0 +1,188 @@
+import {
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
+import { useStore } from 'zustand';
+import { inspectorStore } from '../../app/index.ts';
+import { Button, mergeClassNames } from '../../ui/index.ts';
+import { ObjectSelectionBar } from '../frame/BrowserBars.tsx';
+import { BrowserErrorState } from '../frame/BrowserErrorState.tsx';
+import { BrowserLoadingState } from '../frame/BrowserLoadingState.tsx';
+import { formatCount } from '../rows/formatObjectSize.ts';
+import { rowAfterKey } from '../sidebar/walkThroughRows.ts';
+import { BrowserTable, type TableHandle } from './BrowserTable.tsx';
+import { EmptyFolder, NoMatches } from './NothingToList.tsx';
+import type { Browser } from './useBrowser.ts';
+import type { ListFocus } from './useListFocus.ts';
+
+interface Props {
+  browser: Browser;
+  box: RefObject<HTMLDivElement | null>;
+  focus: ListFocus;
+}
+
+/** The scrolling area: the folder's objects, or why there are none to see. */
+export function ObjectList({ browser, box, focus }: Props) {
+  const { shown, selection, listing } = browser;
+  const table = useRef<TableHandle>(null);
+  const clickedIn = useRef(browser.place);
+
+  /** The first click of a double click has opened a folder: the second is not for what is in it. */
+  const skipSecondClick = (event: MouseEvent) => {
+    if (event.detail <= 1) clickedIn.current = browser.place;
+    else if (clickedIn.current !== browser.place) {
+      event.preventDefault();
+      event.stopPropagation();
+    }
+  };
+  const walk = (event: KeyboardEvent<HTMLElement>) => {
+    const { target, altKey, metaKey, ctrlKey, shiftKey, key } = event;
+    const isInList = target === box.current || (target as HTMLElement).dataset.rowIndex !== undefined;
+    if (!isInList || !table.current || altKey || metaKey || ctrlKey) return;
+    const index = focus.currentRow();
+    const next = rowAfterKey(key, index, shown.length, table.current.pageRows());
+    if (next === undefined) return;
+    event.preventDefault();
+    const [from, to] = [shown[index], shown[next]];
+    const isRange = shiftKey && (key === 'ArrowDown' || key === 'ArrowUp');
+    if (isRange && from && to) selection.extend(from.key, to.key);
+    table.current.scrollToRow(next);
+    focus.focusRow(next);
+  };
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys and clicks are those of the rows within
+    <div
+      ref={box}
+      data-slot="object-list"
+      tabIndex={-1}
+      onKeyDown={walk}
+      onClickCapture={skipSecondClick}
+      className={mergeClassNames(
+        'relative min-h-0 flex-1 overflow-auto -outline-offset-2',
+        // It is a row that has the focus, or will as soon as it is in sight.
+        (shown.length > 0 || listing.isLoading) && 'outline-none',
+      )}
+    >
+      <div className="flex min-h-full flex-col">
+        <div className="flex-1">
+          <Content browser={browser} box={box} focus={focus} table={table} />
+        </div>
+        {selection.selected.size > 0 && <Selection browser={browser} />}
+      </div>
+    </div>
+  );
+}
+
+function Content({ browser, box, focus, table }: Props & { table: RefObject<TableHandle | null> }) {
+  const { bucketName, currentPath, listing, loaded, shown, selection, actions, filter } = browser;
+  const { refusal, isLoading, isContinuous, isFetching, hasMore, error } = listing;
+  const inspectedKey = useStore(inspectorStore, ({ open, selectedObjectKey }) =>
+    open ? selectedObjectKey : undefined,
+  );
+
+  const growsBySelf =
+    isContinuous &&
+    hasMore &&
+    !isFetching &&
+    !error &&
+    !filter.isActive &&
+    browser.loadAll.state !== 'running';
+  // A page can be empty and yet not be the last one.
+  const isNothingYet = loaded.length === 0 && (isLoading || hasMore);
+  useEffect(() => {
+    if (isNothingYet && growsBySelf) browser.loadMore();
+  }, [isNothingYet, growsBySelf, browser.loadMore]);
+
+  if (refusal)
+    return (
+      <BrowserErrorState
+        path={currentPath}
+        error={refusal}
+        onRetry={() => void listing.refresh()}
+        onNavigateUp={browser.navigateUp}
+      />
+    );
+  if (isNothingYet)
+    return (
+      <Later key={browser.place}>
+        <BrowserLoadingState bucketName={bucketName} />
+      </Later>
+    );
+  if (loaded.length === 0)
+    return (
+      <EmptyFolder bucketName={bucketName} currentPath={currentPath} onCreateFolder={actions.createFolder} />
+    );
+  if (shown.length === 0)
+    return (
+      <NoMatches
+        filterText={browser.filterText}
+        loadedCount={loaded.length}
+        isContinuous={isContinuous}
+        hasMore={hasMore}
+        onClear={() => browser.setFilterText('')}
+      />
+    );
+  return (
+    <BrowserTable
+      // Another folder's list begins at its top.
+      key={browser.place}
+      handle={table}
+      box={box}
+      label={`Objects in ${currentPath || bucketName}`}
+      items={shown}
+      actions={browser.itemActions}
+      sort={browser.sort}
+      onSort={browser.sortBy}
+      selected={selection.selected}
+      isAllSelected={selection.isAllSelected}
+      onToggleAll={selection.toggleAll}
+      inspectedKey={inspectedKey}
+      deletedKeys={actions.pendingKeys}
+      isContinuous={isContinuous}
+      partOf={hasMore ? loaded.length : undefined}
+      onNearEnd={growsBySelf ? browser.loadMore : undefined}
+      onDrawn={focus.settle}
+    />
+  );
+}
+
+/** Most folders are there before it would be noticed that they load. */
+function Later({ children }: { children: ReactNode }) {
+  const [isDue, setDue] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(setDue, 150, true);
+    return () => clearTimeout(timer);
+  }, []);
+  return isDue && children;
+}
+
+function Selection({ browser: { selection, loaded, actions } }: { browser: Browser }) {
+  const { selected, clear } = selection;
+  return (
+    <ObjectSelectionBar
+      count={selected.size}
+      detail={`of ${formatCount(loaded.length)} loaded`}
+      actions={
+        <>
+          <Button variant="ghost" size="sm" onClick={clear}>
+            Clear
+          </Button>
+          <Button
+            variant="destructive"
+            size="sm"
+            disabled={actions.isDeleting}
+            onClick={actions.requestDeleteOfSelection}
+          >
+            Delete ({formatCount(selected.size)})
+          </Button>
+        </>
+      }
+    />
+  );
+}

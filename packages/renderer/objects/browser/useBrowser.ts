@@ -1,0 +1,111 @@
+import { useDeferredValue, useState } from 'react';
+import { browsePreferencesStore, folderOf, inspectorStore, type ListMode } from '../../app/index.ts';
+import { useObjectActions } from '../actions/useObjectActions.tsx';
+import { useObjectFilter } from '../filter/useObjectFilter.ts';
+import type { ObjectListItem } from '../listing/listItem.ts';
+import { nextSortState, type ObjectSort, type SortColumn } from '../listing/sortObjects.ts';
+import type { ItemActions } from '../rows/itemActions.ts';
+import { useListItems } from './useListItems.ts';
+import { useListing } from './useListing.ts';
+import { useLoadAll } from './useLoadAll.ts';
+import { useSelection } from './useSelection.ts';
+import { useStateIn } from './useStateIn.ts';
+import { useSteady } from './useSteady.ts';
+
+export type Browser = ReturnType<typeof useBrowser>;
+
+interface Place {
+  bucketName: string;
+  /** The folder's prefix; empty for the bucket's root. */
+  currentPath: string;
+  onCurrentPathChange: (path: string) => void;
+}
+
+/** What a folder shows now, and what can be done in it. What the user does in a folder ends with it. */
+export function useBrowser({ bucketName, currentPath, onCurrentPathChange }: Place) {
+  const place = `${bucketName}/${currentPath}`;
+  const [sort, setSort] = useState<ObjectSort>();
+  const [filterText, setFilterText] = useStateIn(place, '');
+  // Typing goes on while a long list is filtered; that it is not filtered any more shows at once.
+  const laterText = useDeferredValue(filterText);
+  const filter = useObjectFilter(filterText && laterText);
+
+  const listing = useListing(place, bucketName, currentPath);
+  const predicate = filter.isActive ? filter.predicate : undefined;
+  const { loaded, shown, keys } = useListItems(listing.pages, currentPath, predicate, sort);
+  const selection = useSelection(place, shown, keys);
+  const loadAll = useLoadAll(place, listing, loaded.length);
+  const actions = useObjectActions({
+    bucketName,
+    currentPath,
+    shownItems: shown,
+    selectedKeys: selection.selected,
+    clearSelection: selection.clear,
+  });
+
+  const setListMode = (mode: ListMode) => {
+    loadAll.cancel();
+    browsePreferencesStore.getState().setListMode(mode);
+  };
+  const steady = useSteady({
+    openFolder: (path: string) => onCurrentPathChange(path),
+    openFile(key: string) {
+      const { open, setSelectedObjectKey, pushRecent } = inspectorStore.getState();
+      if (!open) return actions.openPreview(key);
+      void setSelectedObjectKey(key);
+      pushRecent(bucketName, key);
+    },
+    openSearchResult(key: string, isFolder: boolean) {
+      listing.cursor.reset();
+      onCurrentPathChange(isFolder ? key : folderOf(key));
+      if (!isFolder) actions.openPreview(key);
+    },
+    sortBy: (column: SortColumn) => setSort(nextSortState(sort, column)),
+    loadMore: () => void listing.loadMore(),
+  });
+  const [itemActions] = useState<ItemActions>(() => ({
+    onFolderClick: steady.openFolder,
+    onFolderIntent: listing.prefetchFolder,
+    onFileClick: steady.openFile,
+    onPreview: actions.openPreview,
+    onDownload: actions.download,
+    onCopyArn: actions.copyArn,
+    onRename: actions.rename,
+    onDelete: (_, item) => actions.requestDelete(item),
+    onToggleSelect: selection.toggle,
+  }));
+
+  return {
+    place,
+    bucketName,
+    currentPath,
+    navigateUp: currentPath ? () => onCurrentPathChange(folderOf(currentPath.slice(0, -1))) : undefined,
+    sort,
+    filter,
+    filterText,
+    setFilterText,
+    listing,
+    loaded,
+    shown,
+    selection,
+    loadAll,
+    setListMode,
+    actions,
+    itemActions,
+    ...steady,
+  };
+}
+
+/** The object of that key as the list shows it, or as much as the key tells. */
+export function itemOfKey(key: string, shown: readonly ObjectListItem[]): ObjectListItem {
+  return (
+    shown.find((item) => item.key === key) ?? {
+      key,
+      displayName: key.slice(folderOf(key).length),
+      isFolder: false,
+      size: undefined,
+      lastModified: undefined,
+      storageClass: undefined,
+    }
+  );
+}

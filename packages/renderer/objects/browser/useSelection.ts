@@ -1,0 +1,68 @@
+import { useEffect, useMemo } from 'react';
+import { inspectorStore } from '../../app/index.ts';
+import type { ObjectListItem } from '../listing/listItem.ts';
+import { pruneSelection, toggleSelectionRange } from './selection.ts';
+import { useStateIn } from './useStateIn.ts';
+import { useSteady } from './useSteady.ts';
+
+/** Tells the Inspector, which sums them up. */
+const { setMultiSelectKeys } = inspectorStore.getState();
+
+const nothing: ReadonlySet<string> = new Set();
+
+/** The checked objects of a folder. The functions keep their identity. */
+export function useSelection(
+  place: string,
+  shownItems: readonly ObjectListItem[],
+  loadedKeys: ReadonlySet<string>,
+) {
+  const [selected, setSelected] = useStateIn(place, nothing);
+  /** Where a range begins. */
+  const [anchorKey, setAnchor] = useStateIn<string | undefined>(place, undefined);
+
+  useEffect(() => setSelected((keys) => pruneSelection(keys, loadedKeys)), [loadedKeys, setSelected]);
+
+  const selectedItems = useMemo(
+    () => (selected.size === 0 ? [] : shownItems.filter(({ key }) => selected.has(key))),
+    [selected, shownItems],
+  );
+  const selectedFiles = useMemo(() => selectedItems.filter(({ isFolder }) => !isFolder), [selectedItems]);
+  useEffect(() => setMultiSelectKeys(selectedFiles.map(({ key }) => key)), [selectedFiles]);
+  useEffect(() => () => setMultiSelectKeys([]), []);
+
+  const isAllSelected = shownItems.length > 0 && selectedItems.length === shownItems.length;
+  const shownKeys = () => shownItems.map(({ key }) => key);
+
+  const changes = useSteady({
+    toggle(targetKey: string, { range }: { range: boolean }) {
+      const orderedKeys = range ? shownKeys() : [];
+      setSelected((keys) =>
+        toggleSelectionRange({ orderedKeys, selected: keys, anchorKey, targetKey, range }),
+      );
+      setAnchor(targetKey);
+    },
+    /** Checks everything from the anchor to this item. */
+    extend(fromKey: string, toKey: string) {
+      const anchor = anchorKey ?? fromKey;
+      const before = new Set(selected).add(anchor);
+      before.delete(toKey);
+      setSelected(
+        toggleSelectionRange({
+          orderedKeys: shownKeys(),
+          selected: before,
+          anchorKey: anchor,
+          targetKey: toKey,
+          range: true,
+        }),
+      );
+      setAnchor(anchor);
+    },
+    toggleAll() {
+      setAnchor(undefined);
+      setSelected(isAllSelected ? nothing : new Set(shownKeys()));
+    },
+    selectAll: () => setSelected(new Set(shownKeys())),
+    clear: () => setSelected(nothing),
+  });
+  return { selected, selectedItems, selectedFiles, isAllSelected, ...changes };
+}

@@ -1,0 +1,135 @@
+import type { EndpointAnalysis } from '@corvane/bridge/connections/compatibleEndpoints.ts';
+import type { ObjectPreview, PreviewMetadata } from '@corvane/bridge/objects/browsing.ts';
+import { useState } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { credentialsStore } from '../../connections/index.ts';
+import { answerApi, expectAccessible } from '../../testing/index.ts';
+import { ItemPreviewModal } from './ItemPreviewModal.tsx';
+import { inWindow } from './inWindow.tsx';
+
+const dialog = page.getByRole('dialog');
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+const previewObject = vi.fn<(request: object) => Promise<ObjectPreview>>();
+const preview = (mime: string, content?: string, metadata?: Partial<PreviewMetadata>): ObjectPreview => ({
+  success: true,
+  metadata: { size: 2_048, mime, lastModified: '2026-07-18T10:00:00.000Z', etag: '"1"', ...metadata },
+  previewData: content && `data:${mime};base64,${btoa(content)}`,
+});
+
+function Opened({ objectKey }: { objectKey: string }) {
+  const [isOpen, setOpen] = useState(true);
+  return (
+    <ItemPreviewModal
+      isOpen={isOpen}
+      onOpenChange={setOpen}
+      bucketName="photos"
+      objectKey={objectKey}
+      requestedAt={0}
+    />
+  );
+}
+const show = (objectKey: string) => render(inWindow(<Opened objectKey={objectKey} />));
+
+beforeEach(() => {
+  previewObject.mockReset();
+  answerApi({ previewObject });
+});
+
+/** A tenth of a second of silence. */
+function silence(): string {
+  const samples = 800;
+  const number = (value: number, bytes: number) =>
+    String.fromCharCode(...Array.from({ length: bytes }, (_, index) => (value >> (8 * index)) & 0xff));
+  const format =
+    number(1, 2) + number(1, 2) + number(8_000, 4) + number(8_000, 4) + number(1, 2) + number(8, 2);
+  const data = `data${number(samples, 4)}${'\x80'.repeat(samples)}`;
+  return `RIFF${number(36 + samples, 4)}WAVEfmt ${number(16, 4)}${format}${data}`;
+}
+
+const harm = "<script>document.title = 'harmed'</script>";
+
+test('shows a drawing as an image and a page as text, and runs neither', async () => {
+  const size = 'width="9" height="9"';
+  const drawing = `<svg xmlns="http://www.w3.org/2000/svg" ${size} onload="document.title = 'harmed'">${harm}</svg>`;
+  previewObject.mockResolvedValue(preview('text/plain', drawing));
+  const shown = await show('map.SVG');
+  const image = dialog.getByRole('img', { name: 'map.SVG' });
+  await expect.poll(() => (image.element() as HTMLImageElement).naturalWidth).toBe(9);
+  await expect.element(dialog).toHaveTextContent('Size2.00 KB');
+  await expectAccessible(dialog.element());
+  await shown.unmount();
+
+  previewObject.mockResolvedValue(preview('text/html', harm));
+  await show('page.html');
+  await expect.element(dialog).toHaveTextContent(harm);
+  expect(document.title).not.toBe('harmed');
+});
+
+test('plays a sound, and says so when it cannot', async () => {
+  previewObject.mockResolvedValue(preview('audio/wav', silence()));
+  const shown = await show('beep.wav');
+  const player = () => dialog.element().querySelector('audio');
+  await expect.poll(() => player()?.duration).toBeCloseTo(0.1);
+  await shown.unmount();
+
+  previewObject.mockResolvedValue(preview('video/mp4', 'no film'));
+  await show('film.mp4');
+  await expect.element(dialog).toHaveTextContent('This video cannot be shown here. Download it to open it.');
+});
+
+test.each([
+  ['film.mp4', preview('video/mp4'), 'This video is too large to preview inline.'],
+  ['report.pdf', preview('application/pdf'), 'This file type is not previewable.'],
+  ['empty.txt', preview('text/plain', undefined, { size: 0 }), 'This object is empty.'],
+  ['long.txt', preview('text/plain', 'a'.repeat(3_000)), '…(truncated)'],
+])('says of %s what it does not show', async (key, reply, text) => {
+  previewObject.mockResolvedValue(reply);
+  await show(key);
+  await expect.element(dialog).toHaveTextContent(text);
+});
+
+test('says why an object cannot be read, and tries again', async () => {
+  previewObject.mockResolvedValueOnce({
+    success: false,
+    code: 'AccessDenied',
+    error: 'No right to read it.',
+  });
+  await show('a.txt');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('No right to read it.');
+  await expect.element(button('Generate presigned URL')).toBeDisabled();
+  previewObject.mockResolvedValue(preview('text/plain', 'Hello'));
+  await button('Retry preview').click();
+  await expect.element(dialog).toHaveTextContent('Hello');
+  expect(previewObject).toHaveBeenCalledTimes(2);
+});
+
+test('makes way for the dialog that makes a link, and comes back', async () => {
+  previewObject.mockResolvedValue(preview('text/plain', 'Hello'));
+  await show('a.txt');
+  await expect.element(dialog).toHaveTextContent('Hello');
+  await button('Generate presigned URL').click();
+  await expect.element(dialog).toHaveAccessibleName('Generate Presigned URL');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog).toHaveAccessibleName('Preview');
+  // What it shows may have changed meanwhile.
+  await expect.poll(() => previewObject.mock.calls.length).toBe(2);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog).not.toBeInTheDocument();
+});
+
+test('offers no links on a connection whose provider has none', async () => {
+  credentialsStore.setState({ endpointUrl: 'https://objects.example.test' });
+  const capabilities = { presignedUrls: { status: 'unsupported' } };
+  const analysis = { success: true, profile: { label: 'Example', capabilities } };
+  answerApi({ compatibleEndpointAnalyze: async () => analysis as EndpointAnalysis });
+  previewObject.mockResolvedValue(preview('text/plain', 'Hello'));
+  await show('a.txt');
+  const link = page.getByRole('button', { name: 'Generate presigned URL (Not supported by Example.)' });
+  await expect.element(link).toHaveAttribute('aria-disabled', 'true');
+  (link.element() as HTMLElement).click();
+  await expect.element(dialog).toHaveAccessibleName('Preview');
+  credentialsStore.getState().resetCredentials();
+});

@@ -1,0 +1,180 @@
+import type { PreviewMetadata } from '@corvane/bridge/objects/browsing.ts';
+import { Copy, Download, Link } from 'lucide-react';
+import { useLayoutEffect, useState } from 'react';
+import { tellNotHereYet } from '../../app/index.ts';
+import { useCapabilityGate } from '../../connections/index.ts';
+import { messageOf } from '../../messageOf.ts';
+import {
+  Button,
+  Dialog,
+  DialogBody,
+  DialogDescription,
+  DialogTitle,
+  FramedDialogContent,
+  FramedDialogFooter,
+  FramedDialogHeader,
+  IconButton,
+  InlineNotice,
+  PropertyRow,
+  Separator,
+  Spinner,
+} from '../../ui/index.ts';
+import { useCopyArn } from '../actions/useCopyArn.ts';
+import { usePreviewObject } from '../actions/usePreviewObject.ts';
+import { formatDateTime } from '../rows/formatDateTime.ts';
+import { formatObjectSize } from '../rows/formatObjectSize.ts';
+import { ExactName } from './ExactName.tsx';
+import { GatedPresignedUrlDialog } from './GatedPresignedUrlDialog.tsx';
+import { ObjectContentView } from './ObjectContentView.tsx';
+
+interface ItemPreviewModalProps {
+  isOpen: boolean;
+  onOpenChange: (open: boolean) => void;
+  bucketName: string;
+  objectKey: string;
+  /** When the user asked for it, by `performance.now()`. */
+  requestedAt: number;
+}
+
+/** A quick look at an object: what it is, what is in it, and what can be done with it. */
+export function ItemPreviewModal({
+  isOpen,
+  onOpenChange,
+  bucketName,
+  objectKey,
+  requestedAt,
+}: ItemPreviewModalProps) {
+  /** The dialog that makes a link takes this one's place meanwhile, anew each time. */
+  const [link, setLink] = useState({ isOpen: false, openings: 0 });
+  const isShown = isOpen && !link.isOpen;
+  const preview = usePreviewObject({ bucketName, key: objectKey }, { enabled: isShown });
+  const copyArn = useCopyArn();
+  const gate = useCapabilityGate('presignedUrls');
+  /** Why the connection's provider has no links. */
+  const obstacle = gate.state === 'blocked' ? gate.reason : undefined;
+
+  return (
+    <>
+      <Dialog open={isShown} onOpenChange={onOpenChange}>
+        <FramedDialogContent
+          className="max-w-xl"
+          // It is for looking: the keyboard begins at the dialog itself, not at one of its buttons.
+          onOpenAutoFocus={(event) => {
+            event.preventDefault();
+            (event.target as HTMLElement).focus();
+          }}
+        >
+          <FramedDialogHeader>
+            <DialogTitle>Preview</DialogTitle>
+            <ExactName name={objectKey} className="wrap-anywhere line-clamp-3 pr-8" />
+            <DialogDescription>
+              Quick look at metadata and (if small & previewable) the object content.
+              {link.openings === 0 && <OpeningTime since={requestedAt} />}
+            </DialogDescription>
+          </FramedDialogHeader>
+          <DialogBody className="min-h-72">
+            {preview.isPending && (
+              <div className="grid min-h-62 place-content-center">
+                <Fetching />
+              </div>
+            )}
+            {preview.isError && (
+              <InlineNotice variant="danger">
+                {messageOf(preview.error, 'Unable to preview this object.')}
+                <Button
+                  variant="outline"
+                  size="sm"
+                  className="mt-2 flex text-ink"
+                  disabled={preview.isFetching}
+                  onClick={() => preview.refetch()}
+                >
+                  Retry preview
+                </Button>
+              </InlineNotice>
+            )}
+            {preview.isSuccess && (
+              <>
+                <ObjectFacts metadata={preview.data.metadata} />
+                <Separator className="my-4" />
+                <ObjectContentView
+                  key={preview.data.metadata.etag}
+                  objectKey={objectKey}
+                  metadata={preview.data.metadata}
+                  previewData={preview.data.previewData}
+                />
+              </>
+            )}
+          </DialogBody>
+          <FramedDialogFooter className="items-center">
+            <div className="mr-auto flex items-center gap-1">
+              <IconButton
+                label="Download"
+                title="Download object"
+                disabled={!preview.isSuccess}
+                onClick={() => tellNotHereYet('Downloading')}
+              >
+                <Download />
+              </IconButton>
+              <IconButton
+                label="Copy ARN"
+                title="Copy object ARN"
+                onClick={() => copyArn(bucketName, objectKey)}
+              >
+                <Copy />
+              </IconButton>
+              <IconButton
+                label={`Generate presigned URL${obstacle ? ` (${obstacle})` : ''}`}
+                title={obstacle ?? 'Generate presigned URL'}
+                disabled={!preview.isSuccess}
+                aria-disabled={obstacle !== undefined}
+                onClick={() => {
+                  if (!obstacle) setLink(({ openings }) => ({ isOpen: true, openings: openings + 1 }));
+                }}
+              >
+                <Link />
+              </IconButton>
+              {preview.isSuccess && preview.isFetching && <Fetching />}
+            </div>
+            <Button variant="outline" onClick={() => onOpenChange(false)}>
+              Close
+            </Button>
+          </FramedDialogFooter>
+        </FramedDialogContent>
+      </Dialog>
+      <GatedPresignedUrlDialog
+        key={link.openings}
+        isOpen={isOpen && link.isOpen}
+        onOpenChange={(next) => setLink({ ...link, isOpen: next })}
+        bucketName={bucketName}
+        objectKey={objectKey}
+      />
+    </>
+  );
+}
+
+function Fetching() {
+  return (
+    <p role="status" className="flex items-center gap-2 text-muted">
+      <Spinner />
+      Fetching object…
+    </p>
+  );
+}
+
+function ObjectFacts({ metadata: { size, mime, lastModified, etag } }: { metadata: PreviewMetadata }) {
+  return (
+    <>
+      <PropertyRow label="Size" value={formatObjectSize(size)} />
+      <PropertyRow label="MIME type" value={mime || '—'} />
+      <PropertyRow label="Last modified" value={lastModified ? formatDateTime(lastModified) : '—'} />
+      <PropertyRow label="ETag" value={etag || '—'} mono />
+    </>
+  );
+}
+
+/** How long the dialog took to open. */
+function OpeningTime({ since }: { since: number }) {
+  const [time, setTime] = useState<number>();
+  useLayoutEffect(() => setTime(Math.max(0, performance.now() - since)), [since]);
+  return time !== undefined && ` Shell opened in ${time.toFixed(1)} ms.`;
+}

@@ -1,0 +1,162 @@
+import { zodResolver } from '@hookform/resolvers/zod';
+import { useState } from 'react';
+import { useForm } from 'react-hook-form';
+import { savedAccountsStore } from '../../connections/index.ts';
+import { messageOf } from '../../messageOf.ts';
+import {
+  Button,
+  Dialog,
+  DialogBody,
+  DialogDescription,
+  DialogTitle,
+  Form,
+  FormControl,
+  FormDescription,
+  FormField,
+  FormItem,
+  FormLabel,
+  FormMessage,
+  FramedDialogContent,
+  FramedDialogFooter,
+  FramedDialogHeader,
+  InlineNotice,
+  Input,
+  useToast,
+} from '../../ui/index.ts';
+import { useSingleFlight } from '../actions/useSingleFlight.ts';
+import { ExactName } from './ExactName.tsx';
+import { GeneratedLink, type Link } from './GeneratedLink.tsx';
+import { type PresignedUrlForm, presignedUrlFormSchema } from './presignedUrlFormSchema.ts';
+import { ShareHistory } from './ShareHistory.tsx';
+import { useShares } from './useShares.ts';
+
+export interface PresignedUrlDialogProps {
+  isOpen: boolean;
+  onOpenChange: (open: boolean) => void;
+  bucketName: string;
+  objectKey: string;
+}
+
+/** Makes a link with which anyone can read an object for some time. Mount it anew for each opening. */
+export function PresignedUrlDialog({ isOpen, onOpenChange, bucketName, objectKey }: PresignedUrlDialogProps) {
+  const { push } = useToast();
+  const [link, setLink] = useState<Link>();
+  const { shares, add, forget } = useShares({ bucketName, key: objectKey }, isOpen);
+  const form = useForm<PresignedUrlForm>({
+    resolver: zodResolver(presignedUrlFormSchema),
+    defaultValues: { durationMinutes: 60, label: '' },
+  });
+
+  const { run: generate, isPending } = useSingleFlight(
+    async ({ durationMinutes, label }: PresignedUrlForm) => {
+      setLink(undefined);
+      const expiresInSeconds = durationMinutes * 60;
+      const request = { bucketName, key: objectKey, expiresInSeconds, ...(label && { label }) };
+      try {
+        const reply = await api.generatePresignedUrl(request);
+        if (!reply.success) {
+          const message = reply.error || 'An unknown error occurred.';
+          push({ variant: 'error', title: 'URL Generation Failed', message });
+          return;
+        }
+        setLink({ url: reply.url, ...endOf(expiresInSeconds) });
+        if (reply.share) add(reply.share);
+        push({
+          variant: 'success',
+          title: 'URL Generated',
+          message: 'Presigned URL has been successfully generated.',
+        });
+      } catch (error) {
+        const message = messageOf(error, 'An unexpected error occurred.');
+        push({ variant: 'error', title: 'URL Generation Error', message });
+      }
+    },
+  );
+
+  return (
+    <Dialog open={isOpen} onOpenChange={(next) => !isPending && onOpenChange(next)}>
+      <FramedDialogContent hideClose={isPending}>
+        <FramedDialogHeader>
+          <DialogTitle>Generate Presigned URL</DialogTitle>
+          <DialogDescription className="wrap-anywhere">
+            Create a temporary, shareable URL for the object: <ExactName name={objectKey} />. Specify how long
+            the URL should be valid (in minutes).
+          </DialogDescription>
+        </FramedDialogHeader>
+        <Form {...form}>
+          <form onSubmit={form.handleSubmit(generate)} noValidate className="contents">
+            <DialogBody className="flex flex-col gap-4">
+              <FormField
+                control={form.control}
+                name="durationMinutes"
+                render={({ field: { value, onChange, ...field } }) => (
+                  <FormItem>
+                    <FormLabel>Duration (minutes)</FormLabel>
+                    <FormControl>
+                      <Input
+                        type="number"
+                        placeholder="e.g., 60 for 1 hour"
+                        disabled={isPending}
+                        value={Number.isNaN(value) ? '' : value}
+                        onChange={(event) => onChange(event.target.valueAsNumber)}
+                        {...field}
+                      />
+                    </FormControl>
+                    <FormDescription>
+                      The URL will expire after this many minutes. Max: 10080 (7 days).
+                    </FormDescription>
+                    <FormMessage />
+                  </FormItem>
+                )}
+              />
+              <FormField
+                control={form.control}
+                name="label"
+                render={({ field }) => (
+                  <FormItem>
+                    <FormLabel>Recipient or purpose (optional)</FormLabel>
+                    <FormControl>
+                      <Input placeholder="e.g., Acme legal review" disabled={isPending} {...field} />
+                    </FormControl>
+                    <FormDescription>
+                      Saved locally as metadata so you can identify the share later.
+                    </FormDescription>
+                    <FormMessage />
+                  </FormItem>
+                )}
+              />
+              <InlineNotice variant="warning" title="Bearer-link security">
+                Anyone with the URL can download until it expires. Native S3 links do not support passwords,
+                download-count limits, or reliable per-link revocation. Corvane stores only share metadata,
+                never the generated URL.
+              </InlineNotice>
+              {link && !isPending && <GeneratedLink {...link} />}
+              {shares.length > 0 && <ShareHistory shares={shares} onForget={forget} />}
+            </DialogBody>
+            <FramedDialogFooter>
+              <Button variant="outline" disabled={isPending} onClick={() => onOpenChange(false)}>
+                {link ? 'Close' : 'Cancel'}
+              </Button>
+              <Button
+                type="submit"
+                variant={link ? 'outline' : 'default'}
+                loading={isPending}
+                loadingText="Generating…"
+              >
+                Generate URL
+              </Button>
+            </FramedDialogFooter>
+          </form>
+        </Form>
+      </FramedDialogContent>
+    </Dialog>
+  );
+}
+
+/** A link that was signed with a session's keys ends with them. */
+function endOf(seconds: number): Omit<Link, 'url'> {
+  const expiresAt = Date.now() + seconds * 1_000;
+  const account = savedAccountsStore.getState().getActiveAccount();
+  const sessionEnd = (account?.authMethod !== 'accessKey' && account?.expiresAt) || Number.POSITIVE_INFINITY;
+  return { worksUntil: Math.min(expiresAt, sessionEnd), endsWithSession: sessionEnd < expiresAt };
+}

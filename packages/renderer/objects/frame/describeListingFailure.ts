@@ -1,0 +1,80 @@
+/** What stands in the way of a listing, and so what helps. */
+export type ListingObstacle =
+  | 'permission'
+  | 'session'
+  | 'clock'
+  | 'region'
+  | 'certificate'
+  | 'unreachable'
+  | 'bucket'
+  | 'busy'
+  | 'unknown';
+
+/** By the codes of S3, of its client and of Node.js; the first that matches. */
+const codes: [obstacle: ListingObstacle, pattern: RegExp][] = [
+  ['permission', /^(AccessDenied|AllAccessDisabled|AccountProblem|Forbidden$|HTTP_403)/],
+  ['clock', /^RequestTimeTooSkewed/],
+  ['region', /^(PermanentRedirect|TemporaryRedirect|IllegalLocationConstraint|InvalidRegion|HTTP_301)/],
+  [
+    'session',
+    /^(ExpiredToken|InvalidToken|TokenRefresh|InvalidAccessKeyId|InvalidClientTokenId|SignatureDoesNotMatch|AuthorizationHeaderMalformed|RequestExpired|CredentialsExpired|NotLoggedIn|NotSignedUp|UnrecognizedClient|CredentialsProvider|TokenProvider|HTTP_401)/,
+  ],
+  ['certificate', /CERT|SELF_SIGNED|^UNABLE_TO_|^ERR_(TLS|SSL)|^EPROTO$/],
+  ['unreachable', /^E(CONN|HOST|NET|AI_|NOTFOUND|TIMEDOUT|PIPE)|^(Timeout|Networking)Error$|PROXY/],
+  ['bucket', /^(NoSuchBucket|InvalidBucketName|NotFound$)/],
+  [
+    'busy',
+    /^(SlowDown|Throttl|TooManyRequests|RequestLimitExceeded|ServiceUnavailable|InternalError|RequestTimeout|HTTP_(429|5))/,
+  ],
+];
+
+const deniedMessage = /access.?denied|forbidden|not authorized|403/i;
+
+/** Tells what stands in the way from a failure's code, or from its message where the code says nothing. */
+export function obstacleOf({
+  code = '',
+  message,
+}: {
+  code?: string | undefined;
+  message: string;
+}): ListingObstacle {
+  // Its cause can also be a key that is none.
+  if (code === 'AuthorizationHeaderMalformed' && /region/i.test(message)) return 'region';
+  const known = codes.find(([, pattern]) => pattern.test(code));
+  if (known) return known[0];
+  return deniedMessage.test(message) ? 'permission' : 'unknown';
+}
+
+interface ConnectionFacts {
+  /** The S3-compatible server; none for AWS. */
+  endpointUrl: string | undefined;
+  region: string;
+}
+
+/** One sentence on what is wrong and what helps. */
+export function adviceFor(obstacle: ListingObstacle, { endpointUrl, region }: ConnectionFacts): string {
+  switch (obstacle) {
+    case 'permission':
+      return 'This sign-in lacks the permission s3:ListBucket here. Ask whoever manages the bucket for it, or use another account.';
+    case 'session':
+      return endpointUrl
+        ? 'The server does not accept the keys of this connection. Check them, or sign in again.'
+        : 'Your sign-in has expired or is not accepted any more. Sign in again to go on.';
+    case 'clock':
+      return 'The clock of this computer differs too much from the server’s. Set the right time, then try again.';
+    case 'region':
+      return endpointUrl
+        ? `The server expects requests for another Region than “${region}”. Change the Region of the connection.`
+        : `The bucket is in another Region than “${region}”. Sign in again with the bucket’s own Region.`;
+    case 'certificate':
+      return 'No secure connection to the server could be made. If it is your own, or behind a company’s proxy, add its certificate to the network settings.';
+    case 'unreachable':
+      return `${endpointUrl ? `The server at ${endpointUrl}` : 'AWS'} cannot be reached. Check your network, VPN and proxy, then try again.`;
+    case 'bucket':
+      return 'The bucket is gone, or this connection cannot see it. Refresh the list of buckets to see which there are.';
+    case 'busy':
+      return 'The server is too busy to answer. Wait a moment, then try again.';
+    case 'unknown':
+      return 'The reason is below. Trying again may help.';
+  }
+}

@@ -1,0 +1,7 @@
+import { folderOf } from '../../app/index.ts';
+
+/** Names the way to the folder above: "Up to photos". */
+export function upLabel(path: string): string {
+  const parent = folderOf(path.slice(0, -1));
+  return `Up to ${parent ? parent.split('/').at(-2) || '/' : 'bucket root'}`;
+}

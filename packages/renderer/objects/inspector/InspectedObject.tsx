@@ -1,0 +1,95 @@
+import { Download, Eye, Link, PencilLine, Trash2 } from 'lucide-react';
+import { folderOf } from '../../app/index.ts';
+import { Button, IconButton, PropertyRow } from '../../ui/index.ts';
+import { ExactName } from '../dialogs/ExactName.tsx';
+import type { ObjectListItem } from '../listing/listItem.ts';
+import { fileKindForKey, fileKindIcons } from '../rows/fileKind.ts';
+import { formatDateTime } from '../rows/formatDateTime.ts';
+import { formatObjectSize } from '../rows/formatObjectSize.ts';
+import { canBeRenamed } from '../rows/storageClasses.ts';
+import { SmallPicture } from './SmallPicture.tsx';
+
+interface Props {
+  bucketName: string;
+  item: ObjectListItem;
+  onPreview: (key: string) => void;
+  onDownload: (key: string) => void;
+  onShare: (key: string) => void;
+  onRename: (key: string) => void;
+  onDelete: (item: ObjectListItem) => void;
+}
+
+/** What the listing knows of one object, and what can be done with it. */
+export function InspectedObject({
+  bucketName,
+  item,
+  onPreview,
+  onDownload,
+  onShare,
+  onRename,
+  onDelete,
+}: Props) {
+  const { key, size, lastModified, storageClass } = item;
+  const folder = folderOf(key);
+  const Icon = fileKindIcons[fileKindForKey(key)];
+  return (
+    <div className="space-y-4 py-4">
+      <SmallPicture bucketName={bucketName} item={item} />
+      <div className="flex items-start gap-2">
+        <Icon aria-hidden className="mt-0.5 size-4 shrink-0 text-muted" />
+        <h3 className="wrap-anywhere min-w-0">
+          <ExactName name={key.slice(folder.length) || key} className="font-medium font-sans text-sm" />
+        </h3>
+      </div>
+      <div>
+        <Address label="S3 URI" text={`s3://${bucketName}/${key}`} />
+        <Address label="ARN" text={`arn:aws:s3:::${bucketName}/${key}`} />
+      </div>
+      <div className="flex flex-wrap items-center gap-1.5">
+        <Button size="sm" onClick={() => onPreview(key)}>
+          <Eye />
+          Preview
+        </Button>
+        <Button size="sm" variant="outline" onClick={() => onDownload(key)}>
+          <Download />
+          Download
+        </Button>
+        <div className="flex">
+          <IconButton label="Share link" compact onClick={() => onShare(key)}>
+            <Link />
+          </IconButton>
+          {canBeRenamed(storageClass) && (
+            <IconButton label="Rename" compact onClick={() => onRename(key)}>
+              <PencilLine />
+            </IconButton>
+          )}
+          <IconButton label="Delete" compact className="text-danger" onClick={() => onDelete(item)}>
+            <Trash2 />
+          </IconButton>
+        </div>
+      </div>
+      <div className="border-line border-t pt-2">
+        <PropertyRow label="Size" value={formatObjectSize(size)} />
+        <PropertyRow label="Storage class" value={storageClass ?? '—'} />
+        <PropertyRow label="Last modified" value={lastModified ? formatDateTime(lastModified) : '—'} />
+        <PropertyRow
+          label="Folder"
+          value={folder ? <ExactName name={folder} className="font-sans text-sm" /> : '—'}
+        />
+      </div>
+      <p className="border-line border-t pt-3 text-muted text-xs">
+        Permissions, tags and versions come with a later version of Corvane.
+      </p>
+    </div>
+  );
+}
+
+/** One line is enough: name and folder stand elsewhere in full. */
+function Address({ label, text }: { label: string; text: string }) {
+  const line = (
+    <span title={text} className="block truncate whitespace-pre">
+      {text}
+    </span>
+  );
+  return <PropertyRow label={label} value={line} copyable={text} mono />;
+}

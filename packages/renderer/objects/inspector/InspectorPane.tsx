@@ -1,0 +1,66 @@
+import { MousePointerClick, X } from 'lucide-react';
+import { IconButton, PageState } from '../../ui/index.ts';
+import type { ObjectListItem } from '../listing/listItem.ts';
+import { InspectedObject } from './InspectedObject.tsx';
+import { SelectionSummary } from './SelectionSummary.tsx';
+
+export interface InspectorPaneProps {
+  bucketName: string;
+  /** The object that is looked at. */
+  item: ObjectListItem | undefined;
+  /** The checked files; two or more of them are summed up in place of the one object. */
+  selectedItems: readonly ObjectListItem[];
+  onClose: () => void;
+  onPreview: (key: string) => void;
+  onDownload: (key: string) => void;
+  onShare: (key: string) => void;
+  onRename: (key: string) => void;
+  onDelete: (item: ObjectListItem) => void;
+  /** Deletes all that is checked. */
+  onBulkDelete: () => void;
+  onClearSelection: () => void;
+}
+
+/** What is known of an object, and what can be done with it, beside the list. */
+export function InspectorPane({
+  item,
+  selectedItems,
+  onClose,
+  onBulkDelete,
+  onClearSelection,
+  ...ofObject
+}: InspectorPaneProps) {
+  const isSelection = selectedItems.length > 1;
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes it from each of its controls
+    <div
+      className="flex h-full flex-col"
+      onKeyDown={(event) => {
+        // Not the Escape that a menu or a tooltip has taken for itself.
+        if (event.key === 'Escape' && !event.defaultPrevented) onClose();
+      }}
+    >
+      <header className="flex h-12 shrink-0 items-center gap-2 border-line border-b px-4">
+        <h2 className="mr-auto font-semibold">{isSelection ? 'Selection' : item ? 'Object' : 'Inspector'}</h2>
+        <IconButton label="Close inspector" compact className="-mr-1.5 text-muted" onClick={onClose}>
+          <X aria-hidden />
+        </IconButton>
+      </header>
+      <div className="min-h-0 flex-1 overflow-y-auto px-4">
+        {isSelection ? (
+          <SelectionSummary items={selectedItems} onDelete={onBulkDelete} onClear={onClearSelection} />
+        ) : item ? (
+          <InspectedObject key={item.key} item={item} {...ofObject} />
+        ) : (
+          <PageState
+            variant="empty"
+            icon={<MousePointerClick />}
+            title="No object selected"
+            description="Click an object in the list to see what it is. Check several to sum them up."
+            className="h-full"
+          />
+        )}
+      </div>
+    </div>
+  );
+}

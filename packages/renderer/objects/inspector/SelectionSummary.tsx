@@ -1,0 +1,48 @@
+import { Trash2 } from 'lucide-react';
+import { Badge, Button, PropertyRow } from '../../ui/index.ts';
+import type { ObjectListItem } from '../listing/listItem.ts';
+import { formatCount, formatObjectSize } from '../rows/formatObjectSize.ts';
+
+interface Props {
+  items: readonly ObjectListItem[];
+  onDelete: () => void;
+  onClear: () => void;
+}
+
+/** The checked files as one. */
+export function SelectionSummary({ items, onDelete, onClear }: Props) {
+  const count = formatCount(items.length);
+  const sizes = items.map(({ size }) => size).filter((size) => size !== undefined);
+  const unknown = items.length - sizes.length;
+  const total = sizes.reduce((sum, size) => sum + size, 0);
+  return (
+    <div className="py-4">
+      <PropertyRow label="Count" value={`${count} objects`} />
+      <PropertyRow
+        label="Total size"
+        value={
+          <span className="flex flex-wrap items-center gap-2">
+            {formatObjectSize(total)}
+            {unknown > 0 && (
+              <Badge
+                variant="outline"
+                title="Some selected objects don't have a known size yet — the total is a lower bound."
+              >
+                {formatCount(unknown)} unknown
+              </Badge>
+            )}
+          </span>
+        }
+      />
+      <div className="mt-3 flex flex-wrap gap-1.5">
+        <Button size="sm" variant="outline" className="text-danger" onClick={onDelete}>
+          <Trash2 />
+          Delete {count}
+        </Button>
+        <Button size="sm" variant="outline" onClick={onClear}>
+          Clear selection
+        </Button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,22 @@
+import { usePreviewObject } from '../actions/usePreviewObject.ts';
+import { ObjectContentView } from '../dialogs/ObjectContentView.tsx';
+import type { ObjectListItem } from '../listing/listItem.ts';
+import { fileKindForKey } from '../rows/fileKind.ts';
+
+const mostBytes = 1024 ** 2;
+
+/** Shows a picture that is quick and cheap to read; others are left to the preview. */
+export function SmallPicture({ bucketName, item }: { bucketName: string; item: ObjectListItem }) {
+  const { key, size = 0, storageClass = 'STANDARD' } = item;
+  const isCheap =
+    fileKindForKey(key) === 'image' && size > 0 && size <= mostBytes && storageClass === 'STANDARD';
+  const { data, isError } = usePreviewObject({ bucketName, key }, { enabled: isCheap });
+  if (!isCheap || isError) return null;
+  return (
+    <div className="grid h-44 place-items-center rounded-md bg-canvas p-2 [&_img]:max-h-40">
+      {data?.previewData && (
+        <ObjectContentView objectKey={key} metadata={data.metadata} previewData={data.previewData} />
+      )}
+    </div>
+  );
+}

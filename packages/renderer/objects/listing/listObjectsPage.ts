@@ -1,0 +1,69 @@
+import type { ListedObject } from '@corvane/bridge/objects/browsing.ts';
+import { credentialsStore } from '../../connections/index.ts';
+import { messageOf } from '../../messageOf.ts';
+
+/** One page of a folder's listing. */
+export interface ObjectListingPage {
+  success: true;
+  objects: ListedObject[];
+  /** More follows. */
+  isTruncated: boolean;
+  nextContinuationToken?: string | undefined;
+  source: 's3' | 'local-index';
+  /** How long the request took, in milliseconds. */
+  latencyMs: number;
+  /** These three only from the local index: the folder's objects and folders in all, and when it was made. */
+  indexed?: true;
+  totalChildren?: number;
+  indexUpdatedAt?: number;
+}
+
+export interface ObjectsPageRequest {
+  bucketName: string;
+  /** The folder's prefix; empty for the bucket's root. */
+  prefix: string;
+  /** None for the first page. */
+  continuationToken?: string | null | undefined;
+  maxKeys: number;
+}
+
+/** Why a listing failed: a sentence for the user, and the main process's code for what depends on the reason. */
+export class ListingError extends Error {
+  override name = 'ListingError';
+  readonly code: string | undefined;
+
+  constructor(message: string, code?: string) {
+    super(message);
+    this.code = code;
+  }
+}
+
+/** Lists one page: from the local index when the bucket is in it, else from S3. Fails with a `ListingError`. */
+export async function listObjectsPage({
+  bucketName,
+  prefix,
+  continuationToken,
+  maxKeys,
+}: ObjectsPageRequest): Promise<ObjectListingPage> {
+  const isIndexed = continuationToken?.startsWith('local-index:') ?? false;
+  const request = { ...(prefix && { prefix }), ...(continuationToken && { continuationToken }), maxKeys };
+
+  // The index knows buckets by their names, and only those of AWS are unique.
+  if (isIndexed || (!continuationToken && !credentialsStore.getState().endpointUrl)) {
+    const reply = await api
+      .inventoryBrowse({ bucket: bucketName, ...request })
+      .catch((error) => ({ success: false as const, error: messageOf(error, '') }));
+    if (reply.success && reply.indexed) return { ...reply, source: 'local-index' };
+    if (isIndexed)
+      throw new ListingError(
+        (!reply.success && reply.error) ||
+          'The local index changed while paging; return to the first page and retry',
+      );
+  }
+
+  const start = performance.now();
+  const reply = await api.listObjectsForBucket({ bucketName, ...request });
+  if (!reply.success)
+    throw new ListingError(reply.error || 'Failed to list objects from bucket.', reply.code);
+  return { ...reply, source: 's3', latencyMs: Math.round((performance.now() - start) * 10) / 10 };
+}

@@ -1,0 +1,32 @@
+import { LoaderCircle, type LucideIcon } from 'lucide-react';
+import type { ComponentProps } from 'react';
+
+interface Props extends Omit<ComponentProps<'button'>, 'className'> {
+  /** What it does with which item. */
+  label: string;
+  /** What it does, as its tooltip within a `HintArea`. */
+  hint: string;
+  /** Absent while nobody looks at it: an icon costs more than the rest of the button. */
+  icon: LucideIcon | undefined;
+}
+
+/** One of the small buttons of a row or card. They show with its `--shown`. */
+export function ItemButton({ label, hint, icon: Icon, ...rest }: Props) {
+  return (
+    <button type="button" aria-label={label} data-hint={hint} className={look} {...rest}>
+      {Icon && <Icon aria-hidden className="size-4" />}
+    </button>
+  );
+}
+
+/** Turns in a button's place while its work runs. */
+export function ItemSpinner({ label }: { label: string }) {
+  return (
+    <span role="status" aria-label={label} className={`${place} bg-(--fill)`}>
+      <LoaderCircle aria-hidden className="size-4 animate-spin" />
+    </span>
+  );
+}
+
+const place = 'relative size-7 shrink-0 rounded-md p-1.5 text-muted';
+const look = `${place} opacity-(--shown) hover:bg-ink/8 hover:text-ink aria-expanded:bg-ink/8 aria-expanded:text-ink`;

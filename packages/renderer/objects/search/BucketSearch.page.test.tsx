@@ -1,0 +1,146 @@
+import type { BucketKeySearch, KeySearchHit } from '@corvane/bridge/objects/browsing.ts';
+import { afterEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { credentialsStore, regionStore } from '../../connections/index.ts';
+import { answerApi, expectAccessible } from '../../testing/index.ts';
+import { BucketSearch, type BucketSearchProps } from './BucketSearch.tsx';
+
+const bar = (props: Partial<BucketSearchProps> = {}, width = 900) => (
+  <div className="flex" style={{ width }}>
+    <BucketSearch
+      bucketName="photos"
+      currentPath=""
+      onBreadcrumbClick={() => {}}
+      onSearchResultClick={() => {}}
+      {...props}
+    />
+  </div>
+);
+const path = page.getByRole('navigation', { name: 'Bucket path' });
+const field = page.getByRole('combobox', { name: 'Search objects in bucket' });
+
+const found = (keys: string[], more: Partial<BucketKeySearch> = {}) =>
+  ({
+    success: true,
+    results: keys.map(
+      (key): KeySearchHit => ({ key, size: 1536, lastModified: '', isFolder: key.endsWith('/') }),
+    ),
+    truncated: false,
+    listRequests: 3,
+    scannedObjects: 2100,
+    maxListRequests: 500,
+    ...more,
+  }) as BucketKeySearch;
+
+afterEach(() => {
+  regionStore.setState(regionStore.getInitialState());
+  credentialsStore.setState(credentialsStore.getInitialState());
+});
+
+test('each part of the path leads to exactly its own prefix', async () => {
+  const onBreadcrumbClick = vi.fn();
+  await render(bar({ currentPath: '/a// /b /', onBreadcrumbClick }));
+  const parts = path.getByRole('button').all();
+  for (const part of parts) await part.click();
+  expect(onBreadcrumbClick.mock.calls.flat()).toEqual(['', '/', '/a/', '/a//', '/a// /', '/a// /b /']);
+  await expect.element(parts.at(-1)!).toHaveAttribute('aria-current', 'location');
+  await expectAccessible();
+});
+
+test('where the path does not fit, its middle folds into a menu', async () => {
+  const onBreadcrumbClick = vi.fn((prefix: string) => screen.rerender(bar({ currentPath: prefix }, 500)));
+  const currentPath = `${Array.from({ length: 40 }, (_, level) => `level ${level}`).join('/')}/${'long '.repeat(50)}/`;
+  const screen = await render(bar({ currentPath, onBreadcrumbClick }, 500));
+  const shown = () =>
+    path
+      .getByRole('button')
+      .all()
+      .map((part) => part.element().textContent);
+  await expect.poll(shown).toHaveLength(5);
+  expect(shown()).toEqual(['photos', '', 'level 38', 'level 39', 'long '.repeat(50)]);
+  const { right } = path.element().getBoundingClientRect();
+  expect(path.getByRole('button').last().element().getBoundingClientRect().right).toBeLessThanOrEqual(right);
+
+  (path.getByRole('button', { name: 'Show the rest of the path' }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('menuitem', { name: 'level 0', exact: true })).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(page.getByRole('menuitem', { name: 'level 1', exact: true })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  expect(onBreadcrumbClick.mock.calls).toEqual([['level 0/level 1/']]);
+  await expect.element(path.getByRole('button', { name: 'level 1' })).toHaveFocus();
+  await screen.rerender(bar({ currentPath }, 260));
+  await expect.poll(shown).toEqual(['', 'long '.repeat(50)]);
+});
+
+test('one search for what was typed, with its price, and the keys choose among what it found', async () => {
+  regionStore.setState({ region: 'us-east-1' });
+  const searchInBucket = vi.fn(async () => found(['photos/2026/', '2026//sun set.jpg ']));
+  answerApi({ searchInBucket });
+  const onSearchResultClick = vi.fn();
+  await render(bar({ onSearchResultClick }));
+  await page.getByRole('button', { name: 'Search in bucket' }).click();
+  await expect.element(page.getByText('via ListObjectsV2 · up to 500 requests (≤$0.0025)')).toBeVisible();
+  // On a busy machine the keys can come so slowly that each would be searched for.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  await userEvent.type(field, '2026');
+  vi.runOnlyPendingTimers();
+  vi.useRealTimers();
+  await expect.element(page.getByText('2 results')).toBeVisible();
+  expect(searchInBucket.mock.calls).toEqual([[{ bucketName: 'photos', pattern: '2026', maxResults: 50 }]]);
+  await expect.element(page.getByText('via ListObjectsV2 · 3 requests (<$0.0001)')).toBeVisible();
+  await expectAccessible();
+
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}');
+  await expect
+    .element(page.getByRole('option', { selected: true }))
+    .toHaveTextContent('sun set.jpg 2026//1.50 KB');
+  await userEvent.keyboard('{Enter}');
+  expect(onSearchResultClick.mock.calls).toEqual([['2026//sun set.jpg ', false]]);
+  await expect.element(field).not.toBeInTheDocument();
+});
+
+test('Enter never opens what has come in the place of the chosen one', async () => {
+  const later = Promise.withResolvers<BucketKeySearch>();
+  answerApi({
+    searchInBucket: async ({ pattern }) => (pattern === 'a' ? found(['a', 'ab']) : later.promise),
+  });
+  const onSearchResultClick = vi.fn();
+  await render(bar({ onSearchResultClick }));
+  await page.getByRole('button', { name: 'Search in bucket' }).click();
+  await userEvent.type(field, 'a');
+  await expect.element(page.getByText('2 results')).toBeVisible();
+  await userEvent.keyboard('b{ArrowDown}');
+  await expect.element(page.getByRole('option', { selected: true })).toHaveTextContent('a1.50 KB');
+  later.resolve(found(['ab']));
+  await expect.element(page.getByText('1 result')).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  expect(onSearchResultClick).not.toHaveBeenCalled();
+});
+
+test.each<[name: string, reply: BucketKeySearch, message: string]>([
+  ['a refusal', { success: false, error: 'Access Denied', results: [] }, 'Access Denied'],
+  [
+    'nothing in the part that was read',
+    found([], { truncated: true }),
+    'No results found (scan limit reached)',
+  ],
+  [
+    'as many as one search gives',
+    found(Array.from({ length: 50 }, (_, key) => `${key}`)),
+    'First 50 results',
+  ],
+])('it says what came of the search: %s', async (_, reply, message) => {
+  credentialsStore.setState({ endpointUrl: 'http://nas.local:9000', region: 'us-east-1' });
+  answerApi({ searchInBucket: async () => reply });
+  const screen = await render(bar());
+  await screen.rerender(bar({ searchOpenRequest: 1 }));
+  await expect.element(field).toHaveFocus();
+  await expect.element(page.getByText('up to 500 requests (price unavailable)')).toBeVisible();
+  await userEvent.keyboard('x');
+  await expect.element(page.getByText(message)).toBeVisible();
+  await expectAccessible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('button', { name: 'Search in bucket' })).toHaveFocus();
+});

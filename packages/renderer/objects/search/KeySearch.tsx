@@ -1,0 +1,43 @@
+import { Search, X } from 'lucide-react';
+import { useState } from 'react';
+import { useOpenRequest } from '../../app/index.ts';
+import { IconButton, Popover, PopoverContent, PopoverTrigger } from '../../ui/index.ts';
+import { KeySearchPanel } from './KeySearchPanel.tsx';
+
+interface Props {
+  bucketName: string;
+  /** Each new value opens the search. */
+  openRequest: number | undefined;
+  onChoose: (key: string, isFolder: boolean) => void;
+}
+
+/** The button that opens the search through the whole bucket. */
+export function KeySearch({ bucketName, openRequest, onChoose }: Props) {
+  const [isOpen, setIsOpen] = useState(false);
+  useOpenRequest(openRequest, () => setIsOpen(true));
+  return (
+    <Popover open={isOpen} onOpenChange={setIsOpen}>
+      <PopoverTrigger asChild>
+        <IconButton label="Search in bucket">
+          {isOpen ? <X aria-hidden /> : <Search aria-hidden />}
+        </IconButton>
+      </PopoverTrigger>
+      <PopoverContent
+        aria-label="Search in bucket"
+        align="start"
+        sideOffset={6}
+        collisionPadding={12}
+        className="flex w-85 max-w-[calc(100vw-1.5rem)] flex-col overflow-hidden p-0"
+      >
+        <KeySearchPanel
+          key={bucketName}
+          bucketName={bucketName}
+          onChoose={(key, isFolder) => {
+            setIsOpen(false);
+            onChoose(key, isFolder);
+          }}
+        />
+      </PopoverContent>
+    </Popover>
+  );
+}

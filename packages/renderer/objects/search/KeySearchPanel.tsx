@@ -1,0 +1,148 @@
+import type { KeySearchHit } from '@corvane/bridge/objects/browsing.ts';
+import { Radio } from 'lucide-react';
+import { type KeyboardEvent, type ReactNode, useId, useState } from 'react';
+import { useStore } from 'zustand';
+import { useTypedSearch } from '../../app/index.ts';
+import { credentialsStore } from '../../connections/index.ts';
+import { KeyHint, SearchField } from '../../ui/index.ts';
+import { useEffectiveRegion } from '../listing/effectiveRegion.ts';
+import { formatCount } from '../rows/formatObjectSize.ts';
+import { KeySearchResultOption } from './KeySearchResultOption.tsx';
+import { type KeySearchOutcome, MAX_KEY_RESULTS, searchLive } from './searchLive.ts';
+import { searchSourceLabel } from './searchSourceLabel.ts';
+
+interface Props {
+  bucketName: string;
+  onChoose: (key: string, isFolder: boolean) => void;
+}
+
+/** The search through the whole bucket while it is open: its field, what it costs, and what it found. */
+export function KeySearchPanel({ bucketName, onChoose }: Props) {
+  const id = useId();
+  const [text, setText] = useState('');
+  const [highlighted, setHighlighted] = useState<KeySearchHit>();
+  const { found, isSearching } = useTypedSearch(text, (pattern) => searchLive(bucketName, pattern));
+  const hasText = text.trim() !== '';
+  const outcome = hasText ? found : undefined;
+  const results = outcome?.results ?? [];
+  // None once other results have come.
+  const highlight = highlighted ? results.indexOf(highlighted) : -1;
+
+  const type = (typed: string) => {
+    setText(typed);
+    setHighlighted(undefined);
+  };
+  const choose = ({ key, isFolder }: KeySearchHit) => onChoose(key, isFolder);
+  const press = (event: KeyboardEvent) => {
+    if (event.nativeEvent.isComposing) return;
+    const chosen = results[highlight];
+    if (event.key === 'Enter' && chosen) choose(chosen);
+    else if (event.key === 'ArrowDown') setHighlighted(results[highlight + 1] ?? chosen);
+    else if (event.key === 'ArrowUp') setHighlighted(results[highlight - 1]);
+    else return;
+    event.preventDefault();
+  };
+
+  return (
+    <>
+      <div className="space-y-1.5 p-2">
+        <SearchField
+          type="text"
+          role="combobox"
+          label="Search objects in bucket"
+          placeholder="Search objects in this bucket..."
+          clearLabel="Clear bucket search"
+          autoComplete="off"
+          spellCheck={false}
+          aria-autocomplete="list"
+          aria-expanded={results.length > 0}
+          aria-controls={`${id}-results`}
+          aria-activedescendant={highlight < 0 ? undefined : `${id}-${highlight}`}
+          value={text}
+          loading={hasText && isSearching}
+          onChange={(event) => type(event.target.value)}
+          onClear={() => type('')}
+          onKeyDown={press}
+        />
+        <SourceLine requests={found?.listRequests} />
+      </div>
+      {outcome && <Outcome outcome={outcome} isSearching={isSearching} />}
+      {results.length > 0 && (
+        <div
+          id={`${id}-results`}
+          role="listbox"
+          aria-label="Bucket search results"
+          className="min-h-0 flex-1 overflow-y-auto px-1 pb-1"
+        >
+          {results.map((result, index) => (
+            <KeySearchResultOption
+              key={result.key}
+              id={`${id}-${index}`}
+              result={result}
+              isHighlighted={index === highlight}
+              onHighlight={() => setHighlighted(result)}
+              onChoose={() => choose(result)}
+            />
+          ))}
+        </div>
+      )}
+      <p className="flex items-center gap-3 border-line border-t px-3 py-1.5 text-2xs text-muted">
+        <Keys keys="↑↓">navigate</Keys>
+        <Keys keys="↵">open</Keys>
+        <Keys keys="esc">close</Keys>
+      </p>
+    </>
+  );
+}
+
+function SourceLine({ requests }: { requests: number | undefined }) {
+  const region = useEffectiveRegion();
+  // Other servers than those of AWS have prices of their own.
+  const isAws = useStore(credentialsStore, ({ endpointUrl }) => !endpointUrl);
+  return (
+    <p
+      aria-live="polite"
+      title="The search lists the whole bucket, 1,000 keys with each request, until it has found enough."
+      className="flex items-center gap-1.5 px-1 text-2xs text-muted"
+    >
+      <Radio aria-hidden className="size-3.5 shrink-0" />
+      {searchSourceLabel({ region: isAws ? region : '', requests })}
+    </p>
+  );
+}
+
+function Outcome({ outcome, isSearching }: { outcome: KeySearchOutcome; isSearching: boolean }) {
+  const { results, truncated, error } = outcome;
+  if (isSearching) return null;
+  if (error)
+    return (
+      <p role="alert" className="wrap-anywhere select-text px-3 py-2 text-danger">
+        {error}
+      </p>
+    );
+  const limit = truncated && ' (scan limit reached)';
+  if (results.length === 0)
+    return (
+      <div role="status" className="px-3 py-6 text-center">
+        <p className="font-medium">No results found{limit}</p>
+        <p className="text-muted text-xs">Try a different search term</p>
+      </div>
+    );
+  const first = results.length === MAX_KEY_RESULTS && 'First ';
+  return (
+    <p role="status" className="px-3 pt-2 pb-1 text-muted text-xs">
+      {first}
+      {formatCount(results.length)} {results.length === 1 ? 'result' : 'results'}
+      {limit}
+    </p>
+  );
+}
+
+function Keys({ keys, children }: { keys: string; children: ReactNode }) {
+  return (
+    <span className="flex items-center gap-1">
+      <KeyHint>{keys}</KeyHint>
+      {children}
+    </span>
+  );
+}

@@ -1,0 +1,26 @@
+import type { KeySearchHit } from '@corvane/bridge/objects/browsing.ts';
+import { messageOf } from '../../messageOf.ts';
+
+/** What came of a search for keys. */
+export interface KeySearchOutcome {
+  results: KeySearchHit[];
+  /** The bucket was not read to its end. */
+  truncated: boolean;
+  /** How many LIST requests it took, when that is known. */
+  listRequests?: number;
+  error?: string;
+}
+
+/** A search ends with this many results. */
+export const MAX_KEY_RESULTS = 50;
+
+/** Finds keys by listing the whole bucket. Never fails: what went wrong is in the outcome. */
+export async function searchLive(bucketName: string, pattern: string): Promise<KeySearchOutcome> {
+  const failed = (error: string) => ({ results: [], truncated: false, error: error || 'Search failed' });
+  try {
+    const reply = await api.searchInBucket({ bucketName, pattern, maxResults: MAX_KEY_RESULTS });
+    return reply.success ? reply : failed(reply.error);
+  } catch (error) {
+    return failed(messageOf(error, ''));
+  }
+}

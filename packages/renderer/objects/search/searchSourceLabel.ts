@@ -1,0 +1,20 @@
+import { formatListUsdEstimate, listRequestCostUsd } from '../footer/loadAll.ts';
+import { formatCount } from '../rows/formatObjectSize.ts';
+
+/** A search that lists the bucket stops after so many requests. */
+const MAX_SEARCH_LIST_REQUESTS = 500;
+
+/** Says where a search looks and what that costs: at most, or after a search what it took. */
+export function searchSourceLabel({
+  region,
+  requests,
+}: {
+  region: string;
+  requests: number | undefined;
+}): string {
+  const count = requests ?? MAX_SEARCH_LIST_REQUESTS;
+  const price = formatListUsdEstimate(listRequestCostUsd(region, count));
+  const mark = price.startsWith('$') ? (requests === undefined ? '≤' : '~') : '';
+  const limit = requests === undefined ? 'up to ' : '';
+  return `via ListObjectsV2 · ${limit}${formatCount(count)} ${count === 1 ? 'request' : 'requests'} (${mark}${price})`;
+}

@@ -1,0 +1,44 @@
+import { Check, Copy } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { IconButton } from './IconButton.tsx';
+import { useToast } from './Toast.tsx';
+
+interface CopyButtonProps {
+  /** The button's name, as in "Copy ARN". */
+  label: string;
+  text: string;
+  /** What the notice says below "Copied"; the text itself by default. */
+  message?: string;
+}
+
+/** Copies the text, and shows for a moment that it has. */
+export function CopyButton({ label, text, message = text }: CopyButtonProps) {
+  const { push } = useToast();
+  const [copies, setCopies] = useState(0);
+  useEffect(() => {
+    if (!copies) return;
+    const timer = setTimeout(() => setCopies(0), 1500);
+    return () => clearTimeout(timer);
+  }, [copies]);
+
+  const copy = async () => {
+    try {
+      await api.writeClipboardText(text);
+      setCopies((count) => count + 1);
+      push({ variant: 'success', title: 'Copied', message });
+    } catch {
+      setCopies(0);
+      push({
+        variant: 'error',
+        title: 'Copy Failed',
+        message: 'Could not copy. Select and copy the value manually.',
+      });
+    }
+  };
+
+  return (
+    <IconButton label={label} className="size-6" onClick={copy}>
+      {copies ? <Check className="text-success" /> : <Copy className="text-muted" />}
+    </IconButton>
+  );
+}

@@ -1,0 +1,64 @@
+import { createHash } from 'node:crypto';
+import type { IncomingMessage } from 'node:http';
+import { type AccessKey, refuseAccess } from '../aws/accessKeys.ts';
+import { errorReply } from '../aws/awsError.ts';
+import type { AwsRequest } from '../aws/request.ts';
+import { splitUrl } from '../aws/signature.ts';
+import type { Bucket } from './bucket.ts';
+import { operations } from './operations.ts';
+import { notImplemented, S3Error } from './s3Error.ts';
+
+export interface Storage {
+  region: string;
+  credentials: AccessKey;
+  buckets: Map<string, Bucket>;
+}
+
+export interface Reply {
+  status: number;
+  headers: Record<string, string>;
+  body: string | Buffer;
+}
+
+/** Does what a request asks for, or says in S3's words why not. */
+export async function answer(
+  storage: Storage,
+  request: AwsRequest,
+  message: IncomingMessage,
+  body: Buffer,
+): Promise<Reply> {
+  try {
+    const refusal = refuseAccess(request, message, [storage.credentials], body);
+    if (refusal) return await toReply(refusal);
+    return perform(storage, request, message, body);
+  } catch (error) {
+    if (error instanceof S3Error) return await toReply(errorReply(request, error));
+    console.error('The bench server failed:', error);
+    return await toReply(errorReply(request, { status: 500, code: 'InternalError' }));
+  }
+}
+
+function perform(storage: Storage, request: AwsRequest, message: IncomingMessage, body: Buffer): Reply {
+  if (!request.accessKeyId) throw new S3Error(403, 'AccessDenied', 'Access Denied');
+  // Repeated headers aside, which S3 has none of, each has one text.
+  const headers = message.headers as Record<string, string>;
+  const unknown = Object.keys(headers).find((name) => /^x-amz-(checksum|sdk-checksum|trailer)/.test(name));
+  if (unknown)
+    throw new S3Error(400, 'InvalidArgument', `Unsupported header '${unknown}' received for this API call.`);
+  const hash = headers['x-amz-content-sha256'] ?? '';
+  if (/^\w{64}$/.test(hash) && hash !== createHash('sha256').update(body).digest('hex'))
+    throw new S3Error(400, 'XAmzContentSHA256Mismatch', 'The body is not the one that was signed.');
+
+  const { operation = 'this request', bucket: bucketName = '', key = '' } = request;
+  const perform = operations[operation];
+  if (!perform) throw notImplemented(operation);
+  const query = Object.fromEntries(new URLSearchParams(splitUrl(message)[1]));
+  const done = perform({ ...storage, bucketName, key, query, headers, body });
+  const type = typeof done.body === 'string' && { 'content-type': 'application/xml' };
+  return { status: 200, body: '', ...done, headers: { ...type, ...done.headers } };
+}
+
+async function toReply(response: Response): Promise<Reply> {
+  const { status, headers } = response;
+  return { status, headers: Object.fromEntries(headers), body: await response.text() };
+}

@@ -1,0 +1,141 @@
+import { createHash } from 'node:crypto';
+import { escapeXml } from './xml.ts';
+
+export interface StoredObject {
+  body: Buffer;
+  /** What the object was given: its type, its metadata and the like. */
+  headers: Record<string, string>;
+  /** With its quotes. */
+  etag: string;
+  lastModified: Date;
+  /** What a listing says of it behind its key. */
+  listed: string;
+}
+
+/** Objects by their keys. A number stands for a folder with so many small objects, which takes no room. */
+export type BucketContent = Record<string, string | Uint8Array | number>;
+
+/** Keys that follow each other: one, or those of a computed folder. */
+interface Run {
+  /** The key, or the folder. */
+  name: string;
+  length: number;
+  isFolder: boolean;
+  /** How many keys come before it. */
+  start: number;
+}
+
+/** A bucket's objects, and their keys as a list in the order of S3. */
+export class Bucket {
+  /** The listings that were asked for since the last change, ready to be sent again. */
+  readonly listings = new Map<string, Buffer>();
+  readonly created = new Date();
+  readonly #objects = new Map<string, StoredObject>();
+  readonly #folders: Run[] = [];
+  readonly #sample: StoredObject = makeObject(Buffer.from('One of many.\n'), {
+    'content-type': 'text/plain',
+  });
+  /** Made anew after a key came or went. */
+  #runs: Run[] | undefined;
+
+  constructor(content: BucketContent) {
+    for (const [name, value] of Object.entries(content)) {
+      if (typeof value === 'number') this.#folders.push({ name, length: value, isFolder: true, start: 0 });
+      else this.put(name, makeObject(Buffer.from(value)));
+    }
+  }
+
+  get(key: string): StoredObject | undefined {
+    return this.#objects.get(key) ?? (this.#isComputed(key) ? this.#sample : undefined);
+  }
+
+  put(key: string, object: StoredObject): void {
+    this.listings.clear();
+    if (!this.#objects.has(key)) this.#runs = undefined;
+    this.#objects.set(key, object);
+  }
+
+  delete(key: string): void {
+    this.listings.clear();
+    if (this.#objects.delete(key)) this.#runs = undefined;
+  }
+
+  /** Whether a key lies in a computed folder, where nothing can be changed. */
+  isFixed(key: string): boolean {
+    return this.#folders.some(({ name }) => key.startsWith(name));
+  }
+
+  get length(): number {
+    const last = this.#order().at(-1);
+    return last ? last.start + last.length : 0;
+  }
+
+  /** The key at a place of the list, and its object. */
+  at(index: number): [key: string, object: StoredObject] {
+    const runs = this.#order();
+    const run = runs[firstWhere(runs.length, (place) => runs[place]!.start > index) - 1]!;
+    if (run.isFolder) return [computedKey(run.name, index - run.start), this.#sample];
+    return [run.name, this.#objects.get(run.name)!];
+  }
+
+  /** The place of the first key that does not come before this one. */
+  placeOf(key: string): number {
+    const wanted = Buffer.from(key);
+    return firstWhere(this.length, (index) => Buffer.compare(Buffer.from(this.at(index)[0]), wanted) >= 0);
+  }
+
+  /** The place of the first key behind all that begin with this text. */
+  placeBehind(prefix: string): number {
+    const wanted = Buffer.from(prefix);
+    return firstWhere(
+      this.length,
+      (index) => Buffer.compare(Buffer.from(this.at(index)[0]).subarray(0, wanted.length), wanted) > 0,
+    );
+  }
+
+  #order(): Run[] {
+    if (this.#runs) return this.#runs;
+    const single = [...this.#objects.keys()].map((name) => ({ name, length: 1, isFolder: false, start: 0 }));
+    const runs = [...single, ...this.#folders]
+      .map((run) => ({ run, bytes: Buffer.from(run.name) }))
+      .sort((a, b) => Buffer.compare(a.bytes, b.bytes))
+      .map(({ run }) => run);
+    let start = 0;
+    for (const run of runs) {
+      run.start = start;
+      start += run.length;
+    }
+    this.#runs = runs;
+    return runs;
+  }
+
+  #isComputed(key: string): boolean {
+    return this.#folders.some(({ name, length }) => {
+      const index = Number(/(\d{7})\.txt$/.exec(key)?.[1]);
+      return index < length && key === computedKey(name, index);
+    });
+  }
+}
+
+export function makeObject(body: Buffer, headers: Record<string, string> = {}): StoredObject {
+  const etag = `"${createHash('md5').update(body).digest('hex')}"`;
+  // S3 knows no smaller unit than a second.
+  const lastModified = new Date(Math.floor(Date.now() / 1000) * 1000);
+  const listed =
+    `<LastModified>${lastModified.toISOString()}</LastModified><ETag>${escapeXml(etag)}</ETag>` +
+    `<Size>${body.length}</Size><StorageClass>STANDARD</StorageClass>`;
+  return { body, headers, etag, lastModified, listed };
+}
+
+const computedKey = (folder: string, index: number) => `${folder}file-${String(index).padStart(7, '0')}.txt`;
+
+/** The first of so many places for which something holds that also holds for all places behind it. */
+function firstWhere(length: number, holds: (place: number) => boolean): number {
+  let [from, to] = [0, length];
+  while (from < to) {
+    const middle = (from + to) >>> 1;
+    if (holds(middle)) to = middle;
+    else from = middle + 1;
+  }
+  return from;
+}

@@ -1,0 +1,131 @@
+import { createHash } from 'node:crypto';
+import { type Bucket, makeObject, type StoredObject } from './bucket.ts';
+import { listObjects } from './listing.ts';
+import { checkConditions, describedObject, noSuchKey, readObject } from './objects.ts';
+import { notImplemented, S3Error } from './s3Error.ts';
+import { escapeXml, unescapeXml } from './xml.ts';
+
+/** A request whose signature is right. */
+export interface Call {
+  buckets: Map<string, Bucket>;
+  region: string;
+  bucketName: string;
+  key: string;
+  query: Record<string, string>;
+  headers: Record<string, string>;
+  body: Buffer;
+}
+
+export interface Answer {
+  status?: number;
+  headers?: Record<string, string>;
+  /** A text is XML. */
+  body?: string | Buffer;
+}
+
+/** All that the server can do, by the names in the AWS documentation. */
+export const operations: Record<string, (call: Call) => Answer> = {
+  ListBuckets({ buckets }) {
+    const list = [...buckets].map(([name, bucket]) => {
+      const created = bucket.created.toISOString();
+      return `<Bucket><Name>${name}</Name><CreationDate>${created}</CreationDate></Bucket>`;
+    });
+    return {
+      body: `<ListAllMyBucketsResult><Buckets>${list.join('')}</Buckets></ListAllMyBucketsResult>`,
+    };
+  },
+  HeadBucket(call) {
+    bucketOf(call);
+    return { headers: { 'x-amz-bucket-region': call.region } };
+  },
+  GetBucketLocation(call) {
+    bucketOf(call);
+    const region = call.region === 'us-east-1' ? '' : call.region;
+    return { body: `<LocationConstraint>${region}</LocationConstraint>` };
+  },
+  GetBucketVersioning(call) {
+    bucketOf(call);
+    return { body: '<VersioningConfiguration/>' };
+  },
+  ListObjectsV2(call) {
+    const bucket = bucketOf(call);
+    const asked = JSON.stringify(call.query);
+    const made = bucket.listings.get(asked);
+    const body = made ?? Buffer.from(listObjects(call.bucketName, bucket, call.query));
+    bucket.listings.set(asked, body);
+    return { headers: { 'content-type': 'application/xml' }, body };
+  },
+  HeadObject: (call) => readObject(objectOf(call), call.headers, call.query),
+  GetObject: (call) => readObject(objectOf(call), call.headers, call.query),
+  PutObject(call) {
+    const bucket = bucketToChange(call);
+    checkConditions(call.headers, 'if-', bucket.get(call.key));
+    const object = describedObject(call.body, call.headers);
+    bucket.put(call.key, object);
+    return { headers: { etag: object.etag } };
+  },
+  CopyObject(call) {
+    const bucket = bucketToChange(call);
+    const path = decodeURIComponent(call.headers['x-amz-copy-source']!).replace(/^\//, '');
+    const [bucketName = '', key = ''] = path.split(/\/(.*)/s);
+    const source = objectOf({ ...call, bucketName, key });
+    checkConditions(call.headers, 'x-amz-copy-source-if-', source);
+    checkConditions(call.headers, 'if-', bucket.get(call.key));
+    const isDescribed = call.headers['x-amz-metadata-directive'] === 'REPLACE';
+    const copy = isDescribed
+      ? describedObject(source.body, call.headers)
+      : makeObject(source.body, source.headers);
+    bucket.put(call.key, copy);
+    const date = copy.lastModified.toISOString();
+    return {
+      body: `<CopyObjectResult><LastModified>${date}</LastModified><ETag>${copy.etag}</ETag></CopyObjectResult>`,
+    };
+  },
+  DeleteObject(call) {
+    const bucket = bucketToChange(call);
+    checkConditions(call.headers, 'if-', bucket.get(call.key));
+    bucket.delete(call.key);
+    return { status: 204 };
+  },
+  DeleteObjects(call) {
+    bucketOf(call);
+    const { 'content-md5': md5 } = call.headers;
+    if (!md5)
+      throw new S3Error(400, 'InvalidRequest', 'Missing required header for this request: Content-MD5');
+    if (md5 !== createHash('md5').update(call.body).digest('base64'))
+      throw new S3Error(400, 'BadDigest', 'The Content-MD5 you specified did not match what we received.');
+    const results = [...call.body.toString().matchAll(/<Key>(.*?)<\/Key>/gs)].map(([, text = '']) => {
+      const named = `<Key>${text}</Key>`;
+      const key = unescapeXml(text);
+      try {
+        bucketToChange({ ...call, key }).delete(key);
+        return `<Deleted>${named}</Deleted>`;
+      } catch (error) {
+        if (!(error instanceof S3Error)) throw error;
+        return `<Error>${named}<Code>${error.code}</Code><Message>${escapeXml(error.message)}</Message></Error>`;
+      }
+    });
+    return { body: `<DeleteResult>${results.join('')}</DeleteResult>` };
+  },
+};
+
+function bucketOf({ buckets, bucketName }: Call): Bucket {
+  const bucket = buckets.get(bucketName);
+  if (!bucket) throw new S3Error(404, 'NoSuchBucket', 'The specified bucket does not exist');
+  return bucket;
+}
+
+/** The bucket, if the call may change its key. */
+function bucketToChange(call: Call): Bucket {
+  const bucket = bucketOf(call);
+  if (call.headers['x-amz-tagging']) throw notImplemented('tags');
+  if (Buffer.byteLength(call.key) > 1024) throw new S3Error(400, 'KeyTooLongError', 'Your key is too long');
+  if (bucket.isFixed(call.key)) throw new S3Error(403, 'AccessDenied', 'This folder cannot be changed.');
+  return bucket;
+}
+
+function objectOf(call: Call): StoredObject {
+  const object = bucketOf(call).get(call.key);
+  if (!object) throw noSuchKey();
+  return object;
+}

@@ -1,0 +1,113 @@
+import { once } from 'node:events';
+import http, { type RequestListener, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { S3Client, type S3ClientConfig } from '@aws-sdk/client-s3';
+import { type AwsRequest, type Match, matches, readRequest } from '../aws/request.ts';
+import { answer } from './answer.ts';
+import { Bucket, type BucketContent } from './bucket.ts';
+
+export interface BenchServerOptions {
+  /** Buckets by their names: `{ photos: { 'summer.png': bytes, 'notes.txt': 'text', 'many/': 1_000_000 } }`. */
+  buckets?: Record<string, BucketContent>;
+  /** Milliseconds before each answer, as the way to a Region takes. */
+  delay?: number;
+  region?: string;
+}
+
+/** A storage of the test's own that speaks S3 as compatible servers do, over real HTTP on this machine. */
+export interface BenchServer extends AsyncDisposable {
+  endpoint: string;
+  region: string;
+  credentials: { accessKeyId: string; secretAccessKey: string };
+  /** May be changed while it runs. */
+  delay: number;
+  /** To prepare data with, or to look at it: its requests are not recorded and not delayed. */
+  client(options?: S3ClientConfig): S3Client;
+  /** The requests so far, in the order of their arrival: `requests('PutObject').length`. */
+  requests(match?: Match): AwsRequest[];
+  /** Forgets the requests. */
+  reset(): void;
+  stop(): Promise<void>;
+}
+
+/**
+ * Starts one at once; declare it with `await using`. Sign in with its `endpoint`, `region` and `credentials`, path
+ * style. The options make its buckets; objects come by them or by uploads. It lists, reads, writes, copies and
+ * deletes objects, answers anything else with NotImplemented, and refuses checksum headers, as many compatible
+ * servers do. It costs almost nothing, so `npm run bench` measures against it.
+ */
+export async function startBenchServer(options: BenchServerOptions = {}): Promise<BenchServer> {
+  const { region = 'us-east-1' } = options;
+  const credentials = {
+    accessKeyId: 'CORVANEBENCHSERVER01',
+    secretAccessKey: 'bench+secret/for+corvane/tests+only/0001',
+  };
+  const buckets = Object.entries(options.buckets ?? {}).map(
+    ([name, content]) => [name, new Bucket(content)] as const,
+  );
+  const storage = { region, credentials, buckets: new Map(buckets) };
+  let requests: AwsRequest[] = [];
+
+  const exchange =
+    (arrive: (request: AwsRequest) => unknown): RequestListener =>
+    async (message, response) => {
+      const request = readRequest(message);
+      const body = Buffer.concat(await message.toArray());
+      request.bodySize = body.length;
+      await arrive(request);
+      const reply = await answer(storage, request, message, body);
+      request.status = reply.status;
+      response.statusCode = reply.status;
+      response.setHeaders(new Map(Object.entries(reply.headers)));
+      if (request.method === 'HEAD') response.setHeader('content-length', reply.body.length);
+      response.end(reply.body);
+      request.endedAt = performance.now();
+    };
+  const server = http.createServer(
+    exchange((request) => {
+      requests.push(request);
+      return running.delay && sleep(running.delay);
+    }),
+  );
+  const quiet = http.createServer(exchange(() => {}));
+
+  const stop = async () => {
+    await Promise.all([close(server), close(quiet)]);
+  };
+  const [endpoint, quietEndpoint] = await Promise.all([listen(server), listen(quiet)]);
+  const running: BenchServer = {
+    endpoint,
+    region,
+    credentials,
+    delay: options.delay ?? 0,
+    client: (more) =>
+      new S3Client({
+        endpoint: quietEndpoint,
+        region,
+        credentials,
+        forcePathStyle: true,
+        requestChecksumCalculation: 'WHEN_REQUIRED',
+        responseChecksumValidation: 'WHEN_REQUIRED',
+        ...more,
+      }),
+    requests: (match = {}) => requests.filter((request) => matches(request, match)),
+    reset() {
+      requests = [];
+    },
+    stop,
+    [Symbol.asyncDispose]: stop,
+  };
+  return running;
+}
+
+async function listen(server: Server): Promise<string> {
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  return `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+}
+
+async function close(server: Server): Promise<void> {
+  const closed = once(server.close(), 'close');
+  server.closeAllConnections();
+  await closed;
+}
