@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import {
@@ -8,7 +8,8 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import type { Locator, Page } from 'playwright-core';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished } from 'vitest';
+import type { Fault } from '../aws/faults.ts';
 import { startLocalAws } from '../aws/index.ts';
 import { startBenchServer } from '../bench/s3Server.ts';
 import { launchApp } from '../support/launchApp.ts';
@@ -210,4 +211,46 @@ it('tells odd names apart: the object that is opened and deleted is the one that
     const left = (await client.send(new ListObjectsV2Command({ Bucket: 'photos' }))).Contents ?? [];
     expect(left.map(({ Key }) => Key).toSorted()).toEqual(odd.slice(index + 1).toSorted());
   }
+});
+
+it('says what stands in the way of a listing, and goes on once that is gone', async () => {
+  await using aws = await startLocalAws();
+  const client = aws.client();
+  await client.send(new CreateBucketCommand({ Bucket: 'photos' }));
+  await client.send(new PutObjectCommand({ Bucket: 'photos', Key: 'sunset.txt', Body: 'red' }));
+  const userDataDir = mkdtempSync(join(tmpdir(), 'corvane-refusals-'));
+  onTestFinished(() => rmSync(userDataDir, { recursive: true, maxRetries: 3 }));
+  writeFileSync(
+    join(userDataDir, 'zavu-2026-workbench.json'),
+    JSON.stringify({ profileGuards: { demo: { readOnly: true, explicit: true } } }),
+  );
+  await using app = await launchApp({ userDataDir, env: { ...aws.env, CORVANE_DEMO_SESSION: '1' } });
+  const { page } = app;
+  await button(page, 'Select bucket: photos').click();
+  const sunset = page.getByRole('row', { name: 'Open object sunset.txt' });
+  await sunset.waitFor();
+
+  const refusals: [fault: Fault, advice: string, wayOn: string][] = [
+    [{ status: 403, code: 'AccessDenied' }, 'lacks the permission s3:ListBucket', 'Use another account'],
+    [{ status: 400, code: 'ExpiredToken' }, 'sign-in has expired', 'Sign in again'],
+    [{ status: 301, code: 'PermanentRedirect' }, 'is in another Region', 'Sign in again'],
+    [{ cutReplyAfter: 0 }, 'AWS cannot be reached', 'TLS and proxy settings'],
+  ];
+  for (const [fault, advice, wayOn] of refusals) {
+    const end = aws.fault({ operation: 'ListObjectsV2' }, fault);
+    await page.reload();
+    await button(page, 'Select bucket: photos').click();
+    const refusal = page.getByRole('alert').filter({ hasText: advice });
+    await refusal.getByRole('button', { name: wayOn }).waitFor();
+    end();
+    await refusal.getByRole('button', { name: 'Try again' }).click();
+    await sunset.waitFor();
+  }
+
+  const createFolder = () =>
+    page.evaluate(() => api.createFolder({ bucketName: 'photos', folderKey: 'new/' }));
+  expect(await createFolder()).toMatchObject({ code: 'READ_ONLY_PROFILE' });
+  await button(page, 'Allow changes for 15 minutes').click();
+  await button(page, 'Allow changes for 15 minutes').waitFor({ state: 'detached' });
+  expect(await createFolder()).toEqual({ success: true });
 });
