@@ -25,8 +25,8 @@ const content: BucketContent = Object.fromEntries([
 // Measures the program beside the bare SDK, on a server that answers at once and on one as far as a near Region.
 console.log(`
 Corvane and the AWS SDK's bare client take turns at a small S3 server on this computer. Opening a folder is timed
-from the click to the frame that shows its files; a screen draws a frame every 16.7 ms. Each time is the median of
-10 to 30. Quit other programs, as they slow down both.`);
+from the click to the frame that shows its first files (the median of 10 to 30), and for the SDK to the answer with
+1,000 keys. A screen draws a frame every 16.7 ms. Other programs that run meanwhile spoil the figures.`);
 for (const delay of [0, 30]) {
   console.log(delay ? `\nA server ${delay} ms away, as a near Region is` : '\nA server that answers at once');
   const thread = new Worker(new URL('serverWorker.ts', import.meta.url), {

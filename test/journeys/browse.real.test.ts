@@ -207,9 +207,12 @@ it('tells odd names apart: the object that is opened and deleted is the one that
     await row(`Open object ${name}`).hover();
     await page.locator(`[aria-label=${JSON.stringify(`Delete ${name}`)}]`).click();
     await button(page, 'Delete').click();
+    // The dialog hides the row from here until the object is gone.
+    const left = async () =>
+      (await client.send(new ListObjectsV2Command({ Bucket: 'photos' }))).Contents?.map(({ Key }) => Key) ??
+      [];
+    await expect.poll(async () => (await left()).toSorted()).toEqual(odd.slice(index + 1).toSorted());
     await row(`Open object ${name}`).waitFor({ state: 'detached' });
-    const left = (await client.send(new ListObjectsV2Command({ Bucket: 'photos' }))).Contents ?? [];
-    expect(left.map(({ Key }) => Key).toSorted()).toEqual(odd.slice(index + 1).toSorted());
   }
 });
 

@@ -39,7 +39,7 @@ function startBrowser() {
   return { folder, address };
 }
 
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).press('Enter', { timeout: 15000 }).catch(async (e) => { await page.screenshot({ path: '/tmp/pics/c2-fail.png' }); console.log('FAILED AT', String(name)); throw e; });
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).press('Enter');
 /** Types into the field that has the focus, once it is this one. */
 const enter = async (page: Page, field: string, text: string) => {
   await page.getByLabel(field).and(page.locator(':focus')).waitFor();

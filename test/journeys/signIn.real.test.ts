@@ -83,7 +83,7 @@ it('says in the words of AWS or its own why a sign-in fails', async () => {
     [{ ...aws.credentials, secretAccessKey: 'wrong' }, /^The request signature we calculated does not match/],
     [expired, 'The provided token has expired.'],
     [{ ...aws.credentials, endpointUrl: 'https://127.0.0.1:9' }, /ECONNREFUSED/],
-    [ownServer, 'self-signed certificate'],
+    [ownServer, /self-signed certificate$/],
     [{ ...aws.credentials, regionType: 'Frankfurt' }, 'Invalid AWS region: Frankfurt'],
   ];
   for (const [keys, error] of failures) {

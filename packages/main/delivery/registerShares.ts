@@ -4,7 +4,7 @@ import { answer } from '../answer.ts';
 import { registerHandlers } from '../bridge.ts';
 import type { ShareRegistry } from './shareRegistry.ts';
 
-export interface SharesOptions {
+interface SharesOptions {
   shares: ShareRegistry;
   /** None when nobody is signed in. */
   getAccountIdentifier(): string | undefined;

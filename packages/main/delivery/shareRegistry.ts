@@ -6,7 +6,7 @@ import { StoreFile } from '../storeFile.ts';
 const keptPerAccount = 500;
 const longestLabel = 120;
 
-export interface NewShare extends Pick<ShareRecord, 'bucketName' | 'key' | 'accountIdentifier'> {
+interface NewShare extends Pick<ShareRecord, 'bucketName' | 'key' | 'accountIdentifier'> {
   expiresInSeconds: number;
   label?: unknown;
 }

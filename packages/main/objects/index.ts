@@ -1,3 +1,3 @@
 export { listFilesRecursively } from './local-folder/listFilesRecursively.ts';
 export { isObjectArchived } from './preview/isObjectArchived.ts';
-export { type ObjectsOptions, registerObjects } from './registerObjects.ts';
+export { registerObjects } from './registerObjects.ts';

@@ -1,11 +1,11 @@
 import type { Requests } from '@corvane/bridge/declare.ts';
-import type { CodedFailure } from '@corvane/bridge/failure.ts';
 import {
   browsingRequests,
   type CopyProgress,
   type CopyRequest,
   type CopyResult,
   copyEvents,
+  type DeleteObjectsResult,
 } from '@corvane/bridge/objects/browsing.ts';
 import type { Page, RequestEvent, RequestRegistry } from '@corvane/shell';
 import { type Handler, type Handlers, push, registerHandlers } from '../bridge.ts';
@@ -24,7 +24,7 @@ import { searchInBucket } from './listing/searchInBucket.ts';
 import { previewObject } from './preview/previewObject.ts';
 import { generatePresignedUrl, type SharingOptions } from './sharing/presignObject.ts';
 
-export interface ObjectsOptions extends SharingOptions {
+interface ObjectsOptions extends SharingOptions {
   session: Readonly<Pick<Session, 's3'>>;
   clients: Pick<S3ClientManager, 'executeWithRegionFix'>;
   /** The window that hears how far a copy is. */
@@ -85,8 +85,10 @@ function logged<Topic extends Requests>(handlers: Handlers<Topic>): Handlers<Top
     name,
     async (input: unknown, event: RequestEvent) => {
       console.log(`[IPC ${name}] ${JSON.stringify(input, loggedFields)}`);
-      const reply = (await handler((isRecord(input) ? input : {}) as never, event)) as Partial<CodedFailure>;
-      if (!reply.success) console.warn(`[IPC ${name}] ${reply.error} Code: ${reply.code}`);
+      const reply = (await handler((isRecord(input) ? input : {}) as never, event)) as DeleteObjectsResult;
+      // A deletion of which only parts were refused says so for each of them.
+      const { error = reply.errors?.[0]?.message, code = reply.errors?.[0]?.code } = reply;
+      if (!reply.success) console.warn(`[IPC ${name}] ${error} Code: ${code}`);
       return reply;
     },
   ]);

@@ -10,7 +10,12 @@ export { NetworkSettingsHost } from './network/NetworkSettingsHost.tsx';
 export { ProfileAuthenticateHost } from './ProfileAuthenticateHost.tsx';
 export { AwsProfileSwitcher } from './profile-switcher/AwsProfileSwitcher.tsx';
 export { RegionChip } from './RegionChip.tsx';
-export { showActualSession, signInOrStay, signOut } from './session/actualSession.ts';
+export {
+  showActualSession,
+  signInOrStay,
+  signOut,
+  untilSessionSettles,
+} from './session/actualSession.ts';
 export { SessionExpiryBadge } from './session/SessionExpiryBadge.tsx';
 export { hasExpired, type SwitchResult, switchToSavedAccount } from './session/switchToSavedAccount.ts';
 export { openAuthDoctor, openNetworkSettings, requestProfileAuthentication } from './signInRequests.ts';

@@ -1,10 +1,10 @@
-import type { ListObjectsRequest } from '@corvane/bridge/objects/browsing.ts';
+import type { ListObjectsRequest, ObjectListing } from '@corvane/bridge/objects/browsing.ts';
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { StrictMode, useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { browsePreferencesStore, inspectorStore } from '../app/index.ts';
+import { browsePreferencesStore, inspectorStore, subscribeWindowEvent } from '../app/index.ts';
 import { authMethodStore, credentialsStore, regionStore } from '../connections/index.ts';
 import { BillableOperationProvider } from '../cost/index.ts';
 import { answerApi, expectAccessible } from '../testing/index.ts';
@@ -78,6 +78,11 @@ test('without a bucket it says why, and what to do', async () => {
   await render(browser({ selectedBucket: undefined }));
   const title = page.getByRole('heading');
   await expect.element(title).toHaveTextContent('Not signed in');
+  const opened = vi.fn();
+  const end = subscribeWindowEvent('mirelo:open-compatible-connection', opened);
+  await button('Connect to S3-compatible storage').click();
+  end();
+  expect(opened).toHaveBeenCalledOnce();
   authMethodStore.getState().setAuthMethod('sso');
   await expect.element(title).not.toBeInTheDocument();
   authMethodStore.getState().clearAuth();
@@ -216,6 +221,29 @@ test('a refused folder says so and leads on', async () => {
   await expect.element(page.getByText(denied)).toBeVisible();
   await expectAccessible();
   await page.getByRole('alert').getByRole('button', { name: 'Up to bucket root' }).click();
+  await expect.poll(rows).toHaveLength(5);
+});
+
+test('a list that cannot be refreshed stays while that may pass, and goes with the right to it', async () => {
+  const failure: Extract<ObjectListing, { success: false }> = {
+    success: false,
+    objects: [],
+    error: 'No route to the server.',
+    code: 'ENETUNREACH',
+  };
+  await render(browser());
+  await expect.poll(rows).toHaveLength(5);
+  answerApi({ listObjectsForBucket: async () => failure });
+  await button('Refresh objects').click();
+  await expect.element(page.getByText('It could not be refreshed: No route to the server.')).toBeVisible();
+  expect(rows()).toHaveLength(5);
+
+  answerApi({ listObjectsForBucket: async () => ({ ...failure, code: 'ExpiredToken' }) });
+  await button('Try again').click();
+  await expect.element(page.getByRole('button', { name: 'Sign in again' })).toBeVisible();
+  expect(rows()).toHaveLength(0);
+  answerApi({ listObjectsForBucket: listingOf(() => keys) });
+  await button('Try again').click();
   await expect.poll(rows).toHaveLength(5);
 });
 

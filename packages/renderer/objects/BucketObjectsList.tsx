@@ -34,7 +34,14 @@ function NoBucket() {
           icon={<BucketIcon />}
           title="Not signed in"
           description="Sign in to see your buckets and what is in them."
-          action={<Button onClick={() => requestProfileAuthentication('accessKey')}>Use Access Keys</Button>}
+          action={
+            <>
+              <Button onClick={() => requestProfileAuthentication('accessKey')}>Use Access Keys</Button>
+              <Button variant="outline" onClick={() => sendWindowEvent('mirelo:open-compatible-connection')}>
+                Connect to S3-compatible storage
+              </Button>
+            </>
+          }
           className="h-full"
         />
       );

@@ -73,6 +73,27 @@ test('takes the focus in, and gives it back to the button of the menu that led t
   await expect.element(button('Menu')).toHaveFocus();
 });
 
+/** A question comes before the work of the button. */
+function Work() {
+  const [stage, setStage] = useState<'idle' | 'asks' | 'runs'>('idle');
+  return (
+    <Example title="Work" onClose={() => {}}>
+      <Button disabled={stage === 'runs'} onClick={() => setStage('asks')}>
+        Begin
+      </Button>
+      {confirmation({ open: stage === 'asks', onConfirm: () => setStage('runs') })}
+    </Example>
+  );
+}
+
+test('keeps the focus when the button that has it to get back is disabled by then', async () => {
+  await render(<Work />);
+  await button('Begin').click();
+  await button('Delete').click();
+  await expect.element(dialog('Delete bucket?')).not.toBeInTheDocument();
+  await expect.element(dialog('Work')).toHaveFocus();
+});
+
 test.each([
   { way: 'Escape', close: () => userEvent.keyboard('{Escape}') },
   { way: 'its close button', close: () => button('Close').click() },

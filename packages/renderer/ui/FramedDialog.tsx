@@ -28,7 +28,10 @@ export function DialogBody({ className, ...rest }: ComponentProps<'div'>) {
   return (
     <div
       data-slot="dialog-body"
-      className={mergeClassNames('min-h-0 flex-1 overflow-y-auto p-5', className)}
+      className={mergeClassNames(
+        'min-h-0 flex-1 overflow-y-auto py-5 pr-3 pl-5 [scrollbar-gutter:stable]',
+        className,
+      )}
       {...rest}
     />
   );

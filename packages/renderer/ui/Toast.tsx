@@ -74,7 +74,7 @@ function ToastItem({ toast, onDismiss }: { toast: ToastRecord; onDismiss: () => 
       <Icon aria-hidden className="mt-0.5 size-4 shrink-0" />
       <div className="min-w-0 flex-1 select-text">
         <p className="wrap-anywhere font-semibold">{title}</p>
-        {message && <p className="wrap-anywhere text-muted">{message}</p>}
+        {message && <p className="wrap-anywhere max-h-40 overflow-y-auto text-muted">{message}</p>}
         {action && (
           <Button
             variant="outline"

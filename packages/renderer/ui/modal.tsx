@@ -2,6 +2,7 @@ import type { Dialog } from 'radix-ui';
 import {
   type ComponentProps,
   type ComponentType,
+  type MouseEvent,
   useImperativeHandle,
   useLayoutEffect,
   useReducer,
@@ -42,7 +43,11 @@ export function ModalContent({
         if (event.defaultPrevented) return;
         event.preventDefault();
         // Whoever has taken it meanwhile keeps it.
-        if (document.activeElement === document.body) openers.find((opener) => opener.isConnected)?.focus();
+        if (document.activeElement !== document.body) return;
+        const opener = openers.find(({ isConnected }) => isConnected);
+        // While the work of a button runs, its dialog has the focus.
+        const isOff = opener?.matches(':disabled');
+        (isOff ? opener?.closest<HTMLElement>('[role=dialog], [role=alertdialog]') : opener)?.focus();
       }}
       onInteractOutside={(event) => {
         if ((event.target as Element).closest('[data-slot=toast-viewport]')) event.preventDefault();
@@ -73,6 +78,14 @@ interface SurfaceProps extends ComponentProps<'div'> {
 function Surface({ onReopen, 'data-state': state, ...rest }: SurfaceProps) {
   const fades = state === 'closed';
   const faded = useRef(false);
+  const wasClicked = useRef(false);
+  /** The second click of a double click on its opener may fall on a button here, and is not meant for that. */
+  const skipSecondClick = (event: MouseEvent) => {
+    if (event.detail <= 1) wasClicked.current = true;
+    if (wasClicked.current) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
   useLayoutEffect(() => {
     if (faded.current && !fades) onReopen();
     faded.current = fades;
@@ -80,7 +93,7 @@ function Surface({ onReopen, 'data-state': state, ...rest }: SurfaceProps) {
     const focused = document.activeElement;
     if (fades && focused instanceof HTMLElement && focused.closest('[inert]')) focused.blur();
   }, [fades, onReopen]);
-  return <div data-state={state} inert={fades} {...rest} />;
+  return <div data-state={state} inert={fades} onClickCapture={skipSecondClick} {...rest} />;
 }
 
 /** The row of a menu, or a field in a dialog, is gone by then: what opened those takes its place. */

@@ -71,9 +71,15 @@ export function openDoor(sendName: string, receiveName: string): Door {
 }
 
 /** The reply with those of its fields that are Blobs. */
-async function withBlobs(reply: object, paths: Readonly<Record<string, string>>): Promise<object> {
-  const blobs = Object.entries(paths).map(async ([field, path]) => [field, await (await fetch(path)).blob()]);
-  return { ...reply, ...Object.fromEntries(await Promise.all(blobs)) };
+async function withBlobs(reply: object, blobs: Readonly<Record<string, readonly string[]>>): Promise<object> {
+  const fields = Object.entries(blobs).map(async ([field, paths]) => [field, await fetchBlob(paths)]);
+  return { ...reply, ...Object.fromEntries(await Promise.all(fields)) };
+}
+
+async function fetchBlob(paths: readonly string[]): Promise<Blob> {
+  const pieces: Blob[] = [];
+  for (const path of paths) pieces.push(await (await fetch(path)).blob());
+  return new Blob(pieces, { type: pieces[0]!.type });
 }
 
 function asError({ name, message, code }: Failure): Error {

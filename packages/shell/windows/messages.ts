@@ -13,8 +13,8 @@ export type PageNotice =
 
 /** What the main process says to a page's door. */
 export type ToPage =
-  /** `blobs` has the paths at which the page fetches the fields that are Blobs. */
-  | readonly ['reply', id: number, value: unknown, blobs?: Readonly<Record<string, string>>]
+  /** `blobs` has the paths at which the page fetches the pieces of the fields that are Blobs. */
+  | readonly ['reply', id: number, value: unknown, blobs?: Readonly<Record<string, readonly string[]>>]
   | readonly ['failure', id: number, failure: Failure]
   | readonly ['event', channel: string, values: readonly unknown[]]
   /** Whether another window lies over this one, which then takes no input. */

@@ -66,8 +66,8 @@ describe('requests', () => {
 
   it('brings a reply of any size whose fields are Blobs, each for one fetch', async () => {
     const requests = new RequestRegistry();
-    const content = Buffer.alloc(20 * 1024 ** 2, 'ab');
-    requests.handle('read', () => ({ name: 'a', picture: new Blob([content], { type: 'image/png' }) }));
+    const content = ['a', 'b', 'c', 'd'].map((letter) => letter.repeat(200_000));
+    requests.handle('read', () => ({ name: 'a', picture: new Blob(content, { type: 'image/png' }) }));
     const window = await shell.open({ requests });
     const seen = await inPage(
       window,
@@ -75,10 +75,11 @@ describe('requests', () => {
         const { name, picture } = await door.invoke('read');
         const [{ name: path }] = performance.getEntriesByType('resource').filter(({ name }) => name.includes('/blobs/'));
         const { type } = await (await fetch(path)).blob();
-        return [name, picture.type, picture.size, await picture.slice(-2).text(), type === picture.type];
+        const order = (await picture.text()).replace(/(.)\\1+/g, '$1');
+        return [name, picture.type, picture.size, order, type === picture.type];
       })()`,
     );
-    expect(seen).toEqual(['a', 'image/png', content.length, 'ab', false]);
+    expect(seen).toEqual(['a', 'image/png', 800_000, 'abcd', false]);
     await window.destroy();
   });
 

@@ -190,7 +190,7 @@ describe.each([
       'The request signature we calculated does not match the signature you provided.',
     ],
     ['an expired token', past, 'The provided token has expired.'],
-    ['an unreachable host', null, 'connect ECONNREFUSED 127.0.0.1:1'],
+    ['an unreachable host', null, 'The server cannot be reached: connect ECONNREFUSED 127.0.0.1:1'],
   ])(`refuses %s and is then ${afterwards}`, async (_fault, keys, error) => {
     const { session, worker, stored, signIn } = startProgram();
     await signIn(ada);

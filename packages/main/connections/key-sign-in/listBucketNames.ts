@@ -1,4 +1,5 @@
 import { ListBucketsCommand, type S3Client } from '@aws-sdk/client-s3';
+import { messageOf } from '../../messageOf.ts';
 
 /**
  * Lists the buckets of a connection. A server that never answers must not hold up later sign-ins and the logout,
@@ -7,10 +8,44 @@ import { ListBucketsCommand, type S3Client } from '@aws-sdk/client-s3';
 export async function listBucketNames(client: S3Client, timeoutMs = 30_000): Promise<string[]> {
   const abortSignal = AbortSignal.timeout(timeoutMs);
   try {
-    const { Buckets = [] } = await client.send(new ListBucketsCommand(), { abortSignal });
-    return Buckets.flatMap(({ Name }) => Name || []);
+    const { Buckets, Owner, $metadata } = await client.send(new ListBucketsCommand(), { abortSignal });
+    // To the client some web pages are an answer in which nothing stands.
+    if (!Buckets && !Owner) throw new Error(notS3($metadata.httpStatusCode));
+    return (Buckets ?? []).flatMap(({ Name }) => Name || []);
   } catch (error) {
-    if (!abortSignal.aborted) throw error;
-    throw new Error('Listing buckets timed out. Check the endpoint and network access, then retry.');
+    if (abortSignal.aborted)
+      throw new Error('Listing buckets timed out. Check the endpoint and network access, then retry.');
+    throw explained(error);
   }
+}
+
+const notS3 = (status: number | undefined) =>
+  `The server did not answer as S3 storage does (HTTP ${status}). Check that the endpoint is that of the S3 API, not of a web console.`;
+
+/** By the codes of Node.js: what stands before its own words, which few users know. */
+const explanations: [codes: RegExp, explanation: string][] = [
+  [/^E(CONN|HOST|NET|AI_|NOTFOUND|TIMEDOUT)/, 'The server cannot be reached'],
+  [/CERT|SELF_SIGNED|^UNABLE_TO_/, 'The certificate of the server is not trusted'],
+];
+
+interface ClientFailure {
+  message: string;
+  /** S3's own. */
+  Code?: string;
+  /** That of Node.js. */
+  code?: string;
+  $metadata?: { httpStatusCode?: number };
+}
+
+/** The failure in words that a user understands. What S3 says stays as it is. */
+function explained(error: unknown): unknown {
+  const { Code, code = '', message, $metadata } = error as ClientFailure;
+  const explain = (text: string) => new Error(text, { cause: error });
+  const status = $metadata?.httpStatusCode;
+  if (status && !Code) return explain(notS3(status));
+  // Some servers say no more than the code.
+  if (message === 'UnknownError') return explain(`The server answered with the error ${Code}.`);
+  if (code === 'EPROTO') return explain('The server does not speak HTTPS at this endpoint. Check its port.');
+  const known = explanations.find(([codes]) => codes.test(code));
+  return known ? explain(`${known[1]}: ${messageOf(error)}`) : error;
 }

@@ -121,7 +121,7 @@ it('starts anew when the file is damaged, and keeps a copy of it', () => {
 it('leaves a file alone that only cannot be read, and makes clients all the same', () => {
   mkdirSync(store);
   const network = open();
-  expect(network.awsClientNetworkConfig({ endpoint })).toEqual({});
+  expect(network.awsClientNetworkConfig({ endpoint })).toMatchObject({ requestHandler: {} });
   const message = `The settings file ${store} cannot be read.`;
   expect(warnings).toEqual([`[connectionNetworkSettings] ${message}`]);
   expect(() => network.setProxySettings({ mode: 'off' })).toThrow(message);
@@ -188,7 +188,8 @@ it.each([
   'http://pro xy',
 ])('does without the proxy %j of the environment, and says so', (proxy) => {
   const network = open({ HTTPS_PROXY: proxy });
-  expect(network.awsClientNetworkConfig()).toEqual({});
+  network.awsClientNetworkConfig();
+  expect(network.networkOptionsSnapshot()).toBeUndefined();
   expect(warnings).toEqual([expect.stringMatching(/HTTPS_PROXY \(.+\): Proxy URL must begin with http/)]);
   expect(warnings[0]).not.toMatch(/secret|100/);
 });

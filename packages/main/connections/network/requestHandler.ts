@@ -5,6 +5,7 @@ import { normalizeHost } from './hosts.ts';
 import { hasNetworkOverrides, type NetworkOptions } from './networkOptions.ts';
 import { namesProxy } from './proxy.ts';
 import { ScopedTlsAgent } from './scopedTlsAgent.ts';
+import { WatchfulRequestHandler } from './watchfulRequestHandler.ts';
 
 export interface Agents {
   httpsAgent: ScopedTlsAgent;
@@ -14,7 +15,7 @@ export interface Agents {
 
 export type Timeouts = Pick<NodeHttpHandlerOptions, 'connectionTimeout' | 'requestTimeout' | 'socketTimeout'>;
 
-/** What to add to the configuration of a client of the AWS SDK; empty when its own defaults do. */
+/** What to add to the configuration of a client of the AWS SDK. */
 export interface ClientNetworkConfig {
   requestHandler?: NodeHttpHandler;
 }
@@ -52,6 +53,5 @@ export function createRequestHandler(
 
 /** What applies some options to a client of the AWS SDK: `new S3Client({ …, ...clientNetworkConfig(options) })`. */
 export function clientNetworkConfig(options: NetworkOptions | undefined): ClientNetworkConfig {
-  const requestHandler = createRequestHandler(options);
-  return requestHandler ? { requestHandler } : {};
+  return { requestHandler: new WatchfulRequestHandler(createAgents(options)) };
 }

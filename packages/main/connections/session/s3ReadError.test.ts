@@ -8,26 +8,32 @@ const denied = {
     'Check s3:GetObject and the bucket/key policy, then retry.',
 };
 const status = (httpStatusCode: number) => ({ $metadata: { httpStatusCode } });
+const failure = (name: string, message: string, httpStatusCode: number) =>
+  Object.assign(new Error(message), { name, ...status(httpStatusCode) });
 
 test.each([
   [{ Code: 'AccessDenied', message: 'Access Denied' }, denied],
   [{ name: 'Forbidden' }, denied],
-  [{ name: 'Unknown', message: 'UnknownError', ...status(403) }, denied],
+  [failure('Unknown', 'UnknownError', 403), denied],
   [status(401), { code: 'NotAuthenticated', error: 'Unable to preview object: NotAuthenticated' }],
   [
-    { name: 'NotFound', message: 'UnknownError', ...status(404) },
+    failure('NotFound', 'UnknownError', 404),
     { code: 'NotFound', error: 'Unable to preview object: NotFound' },
   ],
   [
-    { name: 'UnknownError', message: 'NotFound', ...status(404) },
+    failure('UnknownError', 'NotFound', 404),
     { code: 'NotFound', error: 'Unable to preview object: NotFound' },
   ],
   [
-    { name: 'NoSuchKey', message: 'The specified key does not exist.', ...status(404) },
+    failure('NoSuchKey', 'The specified key does not exist.', 404),
     {
       code: 'NoSuchKey',
       error: 'Unable to preview object: NoSuchKey — The specified key does not exist.',
     },
+  ],
+  [
+    failure('Unknown', 'UnknownError', 502),
+    { code: 'HTTP_502', error: 'Unable to preview object: HTTP_502' },
   ],
   [
     new Error('The disk is full'),

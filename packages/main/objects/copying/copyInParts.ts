@@ -6,6 +6,7 @@ import {
   GetObjectTaggingCommand,
   UploadPartCopyCommand,
 } from '@aws-sdk/client-s3';
+import { extractAwsErrorCode } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { isNotImplemented } from '../failures.ts';
 import { tagsToTaggingHeader } from '../taggingHeader.ts';
@@ -112,6 +113,6 @@ async function readTagging({ client, bucketName, sourceKey }: CopyTask) {
     );
     return { tagging: tagsToTaggingHeader(TagSet) };
   } catch (error) {
-    return { unreadTags: messageOf(error) };
+    return { unreadTags: messageOf(error) || extractAwsErrorCode(error) };
   }
 }

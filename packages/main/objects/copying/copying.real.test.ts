@@ -198,7 +198,11 @@ describe('a rename in parts', () => {
   });
 
   test.each([
-    ['keeps the source when its tags cannot be read', { status: 403, code: 'AccessDenied' }, true],
+    [
+      'keeps the source when its tags cannot be read',
+      { status: 403, code: 'AccessDenied', message: '' },
+      true,
+    ],
     ['takes a server without tags for one that has none', { status: 501, code: 'NotImplemented' }, false],
   ])('%s', async (_, fault: Fault, isKept) => {
     aws.fault('GetObjectTagging', fault);

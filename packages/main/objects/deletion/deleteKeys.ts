@@ -5,7 +5,7 @@ import { failureOf } from '../failures.ts';
 /** How many keys S3 takes in one request. */
 export const mostKeys = 1000;
 
-export interface Deletion {
+interface Deletion {
   deleted: number;
   /** Of the keys that S3 refused to delete. */
   errors: DeleteError[];

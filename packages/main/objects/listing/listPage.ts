@@ -14,6 +14,11 @@ export async function listPage(
   input: ListObjectsV2CommandInput,
 ): Promise<ListObjectsV2CommandOutput> {
   const page = await client.send(new ListObjectsV2Command({ ...input, EncodingType: 'url' }));
+  // To the client any web page is an empty listing, as from a proxy that asks to sign in.
+  if ((page.Name ?? page.IsTruncated ?? page.Contents) === undefined) {
+    const message = 'What answered is no S3 storage. It may be a proxy, or the web console of the server.';
+    throw Object.assign(new Error(message), { code: 'InvalidResponse' });
+  }
   // Some servers do not know how to, and then do not say that they did.
   if (page.EncodingType !== 'url') return page;
   for (const object of page.Contents ?? []) object.Key = decodeKey(object.Key ?? '');
@@ -22,7 +27,7 @@ export async function listPage(
 }
 
 /** Reads an encoded key; a blank may come as "+". */
-export function decodeKey(encoded: string): string {
+function decodeKey(encoded: string): string {
   if (!encoded.includes('%') && !encoded.includes('+')) return encoded;
   try {
     return decodeURIComponent(encoded.replaceAll('+', ' '));

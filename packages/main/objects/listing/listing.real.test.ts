@@ -14,6 +14,8 @@ const answers: Answer[] = [
     match: { bucket: 'endless' },
     reply: () => xml('<Contents><Key>a</Key></Contents><NextContinuationToken>b</NextContinuationToken>'),
   },
+  { match: { bucket: 'web-page' }, reply: () => new Response('<!doctype html><h1>Sign in</h1>') },
+  { match: { bucket: 'bad-gateway' }, reply: () => new Response(null, { status: 502 }) },
 ];
 let aws: LocalAws;
 let session: TestObjects;
@@ -102,6 +104,14 @@ test.each([
   aws.fault('ListObjectsV2', fault);
   const listing = await session.api.listObjectsForBucket({ bucketName: 'photos' });
   expect(listing).toEqual({ success: false, code: fault.code, error, objects: [] });
+});
+
+test.each([
+  ['web-page', 'InvalidResponse', 'What answered is no S3 storage.'],
+  ['bad-gateway', 'HTTP_502', 'Unknown error listing objects.'],
+])('does not take a %s for an empty folder', async (bucketName, code, error) => {
+  const listing = await session.api.listObjectsForBucket({ bucketName });
+  expect(listing).toMatchObject({ success: false, code, error: expect.stringContaining(error) });
 });
 
 test('finds keys in a bucket of another Region, and counts what the search has cost there', async () => {

@@ -5,7 +5,7 @@ import { listPage } from './listPage.ts';
 
 const mostRequests = 500;
 
-export interface KeySearch {
+interface KeySearch {
   bucketName: string;
   pattern: string;
   maxResults?: number;
@@ -65,6 +65,6 @@ export async function searchInBucket(
 }
 
 /** How many hits end a search: 200 unless given, and 1 to 10,000. */
-export function resultLimit(maxResults: unknown): number {
+function resultLimit(maxResults: unknown): number {
   return Math.min(10_000, Math.max(1, Number(maxResults) || 200));
 }

@@ -6,14 +6,14 @@ import { messageOf } from '../../messageOf.ts';
 /** The folder that the walk starts in is at depth 0. */
 const MAX_RECURSION_DEPTH = 20;
 
-export interface LocalFile {
+interface LocalFile {
   filePath: string;
   /** Below the folder that the walk started in, with "/" on every system. */
   relativePath: string;
 }
 
 /** A folder of which nobody knows what is in it. */
-export interface UnreadFolder {
+interface UnreadFolder {
   path: string;
   reason: string;
 }

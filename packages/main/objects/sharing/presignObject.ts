@@ -11,7 +11,7 @@ import { addressForBrowsers } from './addressForBrowsers.ts';
 /** S3's own limit: 7 days. */
 const longestLife = 604_800;
 
-export interface ShareRequest extends ObjectAddress {
+interface ShareRequest extends ObjectAddress {
   expiresInSeconds: number;
   label?: string | undefined;
 }

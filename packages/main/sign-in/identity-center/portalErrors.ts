@@ -6,6 +6,5 @@ export class PortalSessionEndedError extends Error {}
 /** What a failure says, if anything. The sign-in service says it in a field of its own. */
 export function reasonOf(error: unknown): string {
   const { error_description: description } = Object(error) as { error_description?: string | null };
-  const message = messageOf(error);
-  return description || (message === 'UnknownError' ? '' : message);
+  return description || messageOf(error);
 }

@@ -19,6 +19,7 @@ const dialog = page.getByRole('dialog', { name: 'S3-compatible connection' });
 const button = (name: string) => dialog.getByRole('button', { name, exact: true });
 const field = (name: string) => dialog.getByRole('textbox', { name });
 const endpoint = field('S3-compatible endpoint URL');
+const region = field('S3-compatible signing Region');
 const keyId = field('Compatible access key ID');
 const secret = dialog.getByLabelText('Compatible secret access key');
 const alert = dialog.getByRole('alert');
@@ -50,6 +51,7 @@ async function analyze(request: {
   const url = URL.parse(request.endpointUrl ?? '');
   if (!url) return { success: false, error: 'Endpoint must be a valid absolute URL' };
   const { provider, region = '' } = request;
+  if (region === '?') return { success: false, error: 'Signing Region may contain only letters' };
   const profile = {
     label: provider ?? url.hostname,
     confidence: provider ? 'selected' : 'detected',
@@ -179,9 +181,15 @@ test('a provider fills in the endpoint, and a name that the user has not chosen'
   await expect.element(endpoint).toHaveValue('https://fixed.tigris.test');
   await expect.element(label).toHaveValue('tigris storage');
 
-  await label.fill('Backup');
+  // What it has filled in does not stay for one that still needs an answer.
   await button('Cloudflare R2').click();
-  await expect.element(endpoint).toHaveValue('');
+  for (const [one, value] of [
+    [endpoint, ''],
+    [label, ''],
+    [region, 'auto'],
+  ] as const)
+    await expect.element(one).toHaveValue(value);
+  await label.fill('Backup');
   await field('Cloudflare Account ID').fill('mine');
   await expect.element(endpoint).toHaveValue('https://mine.cloudflare-r2.test');
   await field('Cloudflare Account ID').fill('nonsense');
@@ -193,7 +201,7 @@ test('a provider fills in the endpoint, and a name that the user has not chosen'
 test('a provider that is chosen by mistake can be left again', async () => {
   await button('Garage').click();
   await field('s3_region from garage.toml').fill('cellar');
-  await expect.element(field('S3-compatible signing Region')).toHaveValue('cellar');
+  await expect.element(region).toHaveValue('cellar');
   await button('Private CA or self-signed certificate').click();
   await dialog.getByRole('checkbox', { name: 'Allow self-signed certificate (insecure)' }).click();
   await button('Feature support').click();
@@ -228,6 +236,11 @@ test('a slow answer says nothing of an endpoint that was typed since', async () 
   await expect
     .element(button('Test & connect'))
     .toHaveAttribute('title', 'Endpoint must be a valid absolute URL');
+  await expect.element(endpoint).toBeInvalid();
+  await endpoint.fill('https://s3.home.test');
+  await region.fill('?');
+  await expect.element(region).toBeInvalid();
+  await expect.element(endpoint).toBeValid();
 });
 
 test('says why it cannot connect, and leads on', async () => {
@@ -240,6 +253,7 @@ test('says why it cannot connect, and leads on', async () => {
   expect(review).not.toHaveBeenCalled();
 
   await fill();
+  await expect.element(alert).not.toBeInTheDocument();
   review.mockResolvedValueOnce(false);
   await connect.click();
   await expect.element(alert).not.toBeInTheDocument();
@@ -286,6 +300,12 @@ test('trusts a self-signed certificate only for the server for which the user ag
   expect(setTls.mock.calls).toEqual([[{ endpoint: 'https://s3.work.test', ...trust }]]);
   // A server without another name goes by its own.
   expect(credentialsStore.getState().profileName).toBe('s3.work.test');
+
+  sendWindowEvent('mirelo:open-compatible-connection');
+  await fill();
+  await button('Test & connect').click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect([setTls.mock.calls.length, login.mock.calls.length]).toEqual([1, 2]);
 });
 
 test('a saved account of the server with the same key is the active one then, with the new secret', async () => {
@@ -304,6 +324,7 @@ test('a saved account of the server with the same key is the active one then, wi
   });
   await savedAccountsStore.persist.rehydrate();
   await fill();
+  await field('Connection label').fill('MinIO');
   await button('Test & connect').click();
   await expect.element(dialog).not.toBeInTheDocument();
   expect(saved).toEqual([expect.objectContaining({ id: 'home', secretAccessKey: 'secret' })]);

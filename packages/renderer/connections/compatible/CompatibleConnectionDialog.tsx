@@ -55,9 +55,12 @@ export function CompatibleConnectionDialog({
     if (chosenId) (providerField.current ?? keyField.current)?.select();
   }, [chosenId]);
 
-  // Who accepted one server's certificate has not accepted another's.
+  // Who accepted one server's certificate has not accepted another's, which has not failed either.
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is the endpoint's change that counts
-  useEffect(() => setTrust((current) => ({ ...current, acknowledged: false })), [endpoint]);
+  useEffect(() => {
+    setTrust((current) => ({ ...current, acknowledged: false }));
+    setError('');
+  }, [endpoint]);
 
   const close = () => {
     change({ secret: '' });
@@ -73,6 +76,8 @@ export function CompatibleConnectionDialog({
     try {
       const onSignIn = () => setStage('connecting');
       if (!(await connectToServer({ form, provider: chosenId, trust, confirm, onSignIn }))) return;
+      // It is kept for this server now, and the next one may be another.
+      setTrust(usualTrust);
       close();
       onConnected();
     } catch (error) {
@@ -86,7 +91,7 @@ export function CompatibleConnectionDialog({
     <Dialog open={open} onOpenChange={(next) => !next && stage === 'idle' && close()}>
       <FramedDialogContent
         hideClose={isConnecting}
-        className="h-[min(50rem,calc(100dvh-3rem))] max-w-4xl"
+        className="h-[min(52rem,calc(100dvh-3rem))] max-w-4xl"
         onOpenAutoFocus={(event) => {
           if (!endpoint) return;
           event.preventDefault();
@@ -107,7 +112,10 @@ export function CompatibleConnectionDialog({
           <div className="flex min-h-0 flex-1">
             <ProviderList
               chosenId={chosenId}
-              onChoose={choose}
+              onChoose={(preset) => {
+                choose(preset);
+                if (preset) setTrust(usualTrust);
+              }}
               className="w-50 shrink-0 overflow-y-auto border-line border-r bg-canvas px-2 py-3"
             />
             <DialogBody className="flex flex-col gap-4">
@@ -122,7 +130,7 @@ export function CompatibleConnectionDialog({
               <ServerFields
                 form={form}
                 onChange={change}
-                isEndpointInvalid={!!refusal}
+                refusal={refusal}
                 keyField={keyField}
                 secretField={secretField}
               />
@@ -152,7 +160,7 @@ export function CompatibleConnectionDialog({
             </div>
           )}
           <FramedDialogFooter className={error ? 'border-t-0' : ''}>
-            <Button variant="outline" disabled={isConnecting} onClick={close}>
+            <Button variant="outline" disabled={stage !== 'idle'} onClick={close}>
               Cancel
             </Button>
             <Button

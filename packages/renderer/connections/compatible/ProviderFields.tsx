@@ -1,6 +1,6 @@
 import type { Ref } from 'react';
 import { FieldHint } from '../../ui/index.ts';
-import { TextField } from './TextField.tsx';
+import { TextField } from '../network/TextField.tsx';
 import type { ChosenProvider } from './useServerForm.ts';
 
 interface ProviderFieldsProps {
@@ -15,6 +15,7 @@ interface ProviderFieldsProps {
 export function ProviderFields({ provider, error, onChange, ref }: ProviderFieldsProps) {
   const { preset, value, region } = provider;
   const { valueField, regionField } = preset;
+  const lacksRegion = !!regionField && !region;
   return (
     <div className="flex flex-col gap-2 rounded-md bg-canvas p-3">
       {valueField ? (
@@ -24,7 +25,7 @@ export function ProviderFields({ provider, error, onChange, ref }: ProviderField
             label={valueField.label}
             placeholder={valueField.placeholder}
             value={value}
-            isInvalid={!!error}
+            isInvalid={!!error && !lacksRegion}
             className={regionField ? '' : 'sm:col-span-2'}
             onChange={(text) => onChange({ value: text })}
           />
@@ -33,6 +34,7 @@ export function ProviderFields({ provider, error, onChange, ref }: ProviderField
               label={regionField.label}
               placeholder={regionField.placeholder}
               value={region}
+              isInvalid={!!error && lacksRegion}
               onChange={(text) => onChange({ region: text })}
             />
           )}
@@ -40,10 +42,14 @@ export function ProviderFields({ provider, error, onChange, ref }: ProviderField
       ) : (
         <p>{preset.label} uses a fixed endpoint; Corvane fills it in for you.</p>
       )}
-      {error && <FieldHint variant="error">{error}</FieldHint>}
-      <FieldHint>
-        Corvane constructs and validates the provider endpoint; no placeholder editing is required.
-      </FieldHint>
+      {/* One takes the other's place, so that the fields below stay where they are while the user types. */}
+      {error ? (
+        <FieldHint variant="error">{error}</FieldHint>
+      ) : (
+        <FieldHint>
+          Corvane constructs and validates the provider endpoint; no placeholder editing is required.
+        </FieldHint>
+      )}
     </div>
   );
 }

@@ -1,24 +1,20 @@
 import type { Ref } from 'react';
 import { CheckboxField } from '../network/CheckboxField.tsx';
-import { TextField } from './TextField.tsx';
+import { TextField } from '../network/TextField.tsx';
 import type { ServerForm } from './useServerForm.ts';
 
 interface ServerFieldsProps {
   form: ServerForm;
   onChange: (changes: Partial<ServerForm>) => void;
-  isEndpointInvalid: boolean;
+  /** Why the endpoint or its Region cannot be used. */
+  refusal: string;
   keyField: Ref<HTMLInputElement>;
   secretField: Ref<HTMLInputElement>;
 }
 
 /** Where the server is, and the keys to sign in with. */
-export function ServerFields({
-  form,
-  onChange,
-  isEndpointInvalid,
-  keyField,
-  secretField,
-}: ServerFieldsProps) {
+export function ServerFields({ form, onChange, refusal, keyField, secretField }: ServerFieldsProps) {
+  const isRegionRefused = refusal.startsWith('Signing Region');
   return (
     <>
       <div className="grid gap-3 sm:grid-cols-2">
@@ -27,7 +23,7 @@ export function ServerFields({
           name="S3-compatible endpoint URL"
           placeholder="https://s3.example.com"
           value={form.endpoint}
-          isInvalid={isEndpointInvalid}
+          isInvalid={!!refusal && !isRegionRefused}
           className="sm:col-span-2"
           onChange={(endpoint) => onChange({ endpoint })}
         />
@@ -36,6 +32,7 @@ export function ServerFields({
           name="S3-compatible signing Region"
           placeholder="Region or auto"
           value={form.region}
+          isInvalid={isRegionRefused}
           onChange={(region) => onChange({ region })}
         />
         <TextField

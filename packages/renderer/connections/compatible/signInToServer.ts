@@ -12,7 +12,7 @@ export interface ServerSignIn {
   region: string;
   endpointUrl: string;
   forcePathStyle: boolean;
-  /** What to call the connection; the server's name unless given. */
+  /** What to call a connection that is not saved; the server's name unless given. */
   label: string;
   /** The preset that was chosen, when nothing else tells what server it is. */
   providerHint: string | undefined;
@@ -28,7 +28,8 @@ export async function signInToServer(signIn: ServerSignIn): Promise<{ success: t
   const account = accounts.find(
     (one) => one.accessKeyId === accessKeyId && isSameEndpoint(one.endpointUrl, endpointUrl),
   );
-  const label = signIn.label.trim() || account?.label || new URL(endpointUrl).hostname;
+  // Under another name the saved account would not be found again.
+  const label = account?.label || signIn.label.trim() || new URL(endpointUrl).hostname;
 
   const reply = await signInOrStay(() =>
     api.loginWithCredentials({

@@ -85,7 +85,9 @@ export function useServerForm() {
     choose(preset: CompatibleProviderPreset | undefined) {
       setProviderError('');
       if (!preset) return show(undefined);
-      change({ endpoint: '' });
+      // What the provider before has filled in is not this one's.
+      const { endpoint, region, pathStyle } = empty;
+      change({ endpoint, region, pathStyle, ...(form.label === givenLabel.current && { label: '' }) });
       void build({ preset, value: preset.valueField?.seed ?? '', region: preset.regionField?.seed ?? '' });
     },
     changeProvider(changes: { value?: string; region?: string }) {

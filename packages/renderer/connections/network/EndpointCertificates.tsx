@@ -1,10 +1,11 @@
 import type { NetworkSettingsView } from '@corvane/bridge/connections/networkSettings.ts';
 import { Trash2 } from 'lucide-react';
 import { type Dispatch, type SetStateAction, useId } from 'react';
-import { Button, IconButton, Input, Label, StatusBadge } from '../../ui/index.ts';
+import { Button, IconButton, StatusBadge } from '../../ui/index.ts';
 import { EndpointTrustFields } from './EndpointTrustFields.tsx';
 import type { EndpointTrust } from './endpointTrust.ts';
 import { SettingsSection } from './SettingsSection.tsx';
+import { TextField } from './TextField.tsx';
 
 interface EndpointCertificatesProps {
   /** The endpoints for which something is set. */
@@ -31,7 +32,6 @@ export function EndpointCertificates({
   onSave,
   onRemove,
 }: EndpointCertificatesProps) {
-  const url = useId();
   const isSet = trust.caPath !== '' || trust.allowSelfSigned;
   return (
     <SettingsSection title="S3-compatible endpoint certificates">
@@ -55,18 +55,13 @@ export function EndpointCertificates({
           onSave();
         }}
       >
-        <div className="grid gap-1.5">
-          <Label htmlFor={url}>Endpoint URL</Label>
-          <Input
-            id={url}
-            aria-label="S3-compatible endpoint URL for TLS settings"
-            placeholder="https://minio.internal.example.com:9000"
-            value={endpoint}
-            spellCheck={false}
-            autoComplete="off"
-            onChange={({ target }) => onEndpointChange(target.value)}
-          />
-        </div>
+        <TextField
+          label="Endpoint URL"
+          name="S3-compatible endpoint URL for TLS settings"
+          placeholder="https://minio.internal.example.com:9000"
+          value={endpoint}
+          onChange={onEndpointChange}
+        />
         <EndpointTrustFields
           value={trust}
           onChange={onTrustChange}

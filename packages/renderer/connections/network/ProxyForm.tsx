@@ -1,7 +1,8 @@
 import type { NetworkSettingsView, ProxyRequest } from '@corvane/bridge/connections/networkSettings.ts';
-import { useId, useState } from 'react';
-import { Button, Input, Label } from '../../ui/index.ts';
+import { Fragment, useId, useState } from 'react';
+import { Button, Label } from '../../ui/index.ts';
 import { SettingsSection } from './SettingsSection.tsx';
+import { TextField } from './TextField.tsx';
 
 interface ProxyFormProps {
   /** None until they are loaded. */
@@ -43,40 +44,33 @@ export function ProxyForm({ settings, saving, onSave }: ProxyFormProps) {
       >
         <div role="radiogroup" aria-label="Proxy mode" className="flex flex-col gap-2">
           {modes.map(([name, label, detail]) => (
-            <ProxyMode
-              key={name}
-              label={label}
-              detail={detail}
-              checked={mode === name}
-              onChoose={() => setMode(name)}
-            />
+            <Fragment key={name}>
+              <ProxyMode
+                label={label}
+                detail={detail}
+                checked={mode === name}
+                onChoose={() => setMode(name)}
+              />
+              {name === 'manual' && isManual && (
+                <div className="grid gap-3 pb-1 pl-6.5 sm:grid-cols-2">
+                  <TextField
+                    label="Proxy URL"
+                    placeholder="http://proxy.example.com:8080"
+                    value={url}
+                    onChange={setUrl}
+                  />
+                  <TextField
+                    label="Bypass (NO_PROXY)"
+                    name="Hosts that bypass the proxy"
+                    placeholder=".internal.example.com, minio.example.com"
+                    value={noProxy}
+                    onChange={setNoProxy}
+                  />
+                </div>
+              )}
+            </Fragment>
           ))}
         </div>
-        {isManual && (
-          <div className="grid gap-3 pl-6.5 sm:grid-cols-2">
-            <Label className="flex-col items-start gap-1.5">
-              Proxy URL
-              <Input
-                placeholder="http://proxy.example.com:8080"
-                value={url}
-                spellCheck={false}
-                autoComplete="off"
-                onChange={({ target }) => setUrl(target.value)}
-              />
-            </Label>
-            <Label className="flex-col items-start gap-1.5">
-              Bypass (NO_PROXY)
-              <Input
-                aria-label="Hosts that bypass the proxy"
-                placeholder=".internal.example.com, minio.example.com"
-                value={noProxy}
-                spellCheck={false}
-                autoComplete="off"
-                onChange={({ target }) => setNoProxy(target.value)}
-              />
-            </Label>
-          </div>
-        )}
         <div className="flex items-center justify-end gap-3">
           <p className="text-muted text-xs">Changes rebuild active clients immediately.</p>
           <Button

@@ -31,8 +31,20 @@ export function signInOrStay<Reply extends { success: boolean }>(
       }
     }
   });
-  lastTurn = turn.catch(() => {});
+  // By its end, whoever signs in shows the new session.
+  lastTurn = turn.then(nextTask, nextTask);
   return turn;
+}
+
+const nextTask = () => new Promise((resolve) => setTimeout(resolve));
+
+/** Settles once no sign-in runs: meanwhile the main process may act for somebody else than the window shows. */
+export async function untilSessionSettles(): Promise<void> {
+  let turn: unknown;
+  while (turn !== lastTurn) {
+    turn = lastTurn;
+    await turn;
+  }
 }
 
 /** What the window shows does not tell: it may be a stored connection that nobody has signed in with yet. */

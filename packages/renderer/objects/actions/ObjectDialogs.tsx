@@ -20,18 +20,28 @@ interface ObjectDialogsProps {
   bucketName: string;
   currentPath: string;
   onDelete: (items: readonly DeletionItem[]) => void;
+  onRenamed: (key: string, newKey: string) => void;
   isDeleting: boolean;
 }
 
 /** Shows the one that is open. */
-export function ObjectDialogs({ dialog, currentPath, onDelete, isDeleting, ...common }: ObjectDialogsProps) {
+export function ObjectDialogs({
+  dialog,
+  currentPath,
+  onDelete,
+  onRenamed,
+  isDeleting,
+  ...common
+}: ObjectDialogsProps) {
   switch (dialog.kind) {
     case 'preview':
       return <ItemPreviewModal {...common} objectKey={dialog.key} requestedAt={dialog.requestedAt} />;
     case 'link':
       return <GatedPresignedUrlDialog {...common} objectKey={dialog.key} />;
     case 'rename':
-      return <RenameObjectDialog {...common} objectKey={dialog.key} size={dialog.size} />;
+      return (
+        <RenameObjectDialog {...common} objectKey={dialog.key} size={dialog.size} onRenamed={onRenamed} />
+      );
     case 'folder':
       return <CreateFolderDialog {...common} currentPath={currentPath} />;
     case 'delete':

@@ -49,9 +49,14 @@ test('shows what was deleted or renamed at once, and reads only short lists agai
     [indexed, page(file('a/x'))],
   ]);
   await showRemoved(client, 'photos', (key) => key.startsWith('a/'));
-  await showRenamed(client, { bucketName: 'photos', sourceKey: 'c', destinationKey: 'd' });
+  await showRenamed(client, { bucketName: 'photos', sourceKey: 'c', destinationKey: 'd' }, true);
   expect(read(growing)).toEqual({ pages: [page(file('b')), page(file('d'))], pageParams: [null, '1'] });
   expect(read(indexed)).toEqual(page());
   expect(client.getQueryState(growing)?.isInvalidated).toBe(false);
   expect(client.getQueryState(indexed)?.isInvalidated).toBe(true);
+
+  // The old name may be there still.
+  await showRenamed(client, { bucketName: 'photos', sourceKey: 'd', destinationKey: 'e' }, false);
+  expect(read(growing)).toHaveProperty('pages.1', page(file('e')));
+  expect(client.getQueryState(growing)?.isInvalidated).toBe(true);
 });

@@ -41,16 +41,17 @@ export function showRemoved(
   );
 }
 
-/** Gives an object its new key in the bucket's cached listings. */
+/** Gives an object its new key in the bucket's cached listings. When the old one may be there still, all are read again. */
 export function showRenamed(
   queryClient: QueryClient,
   { bucketName, sourceKey, destinationKey }: CopyRequest,
+  isOldKeyGone: boolean,
 ): Promise<void> {
-  return showChange(queryClient, bucketName, (objects) =>
+  const rename: Edit = (objects) =>
     objects.some(({ key }) => key === sourceKey)
       ? objects.map((object) => (object.key === sourceKey ? { ...object, key: destinationKey } : object))
-      : objects,
-  );
+      : objects;
+  return showChange(queryClient, bucketName, rename, isOldKeyGone);
 }
 
 /** Marks the bucket's cached listings and version lists stale, and reads what is on the screen again. */
@@ -64,13 +65,18 @@ export function refreshListings(
 }
 
 /** A list of many pages is not read again for a change that it shows already: they would come one after the other. */
-async function showChange(queryClient: QueryClient, bucketName: string, edit: Edit): Promise<void> {
+async function showChange(
+  queryClient: QueryClient,
+  bucketName: string,
+  edit: Edit,
+  isAllKnown = true,
+): Promise<void> {
   // What is being read now may still be as it was before.
   await queryClient.cancelQueries({ queryKey: ['bucketObjects', bucketName] });
   editCached(queryClient, bucketName, edit);
   refreshListings(queryClient, bucketName, ({ state }) => {
     const pages = pagesOf(state.data as CachedListing | undefined);
-    return pages.length < 2 || pages.every(({ objects }) => objects.length === 0);
+    return !isAllKnown || pages.length < 2 || pages.every(({ objects }) => objects.length === 0);
   });
 }
 

@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { connectionKey } from '../../connections/index.ts';
 import { formatCount } from '../rows/formatObjectSize.ts';
 import { refreshListings, showRemoved } from './cachedListings.ts';
+import { expectConnection } from './expectConnection.ts';
 
 /** Deletes a folder with everything in it, and answers how many objects that were. */
 export function useDeleteFolder() {
@@ -9,6 +10,7 @@ export function useDeleteFolder() {
   return async (bucketName: string, folderPrefix: string): Promise<number> => {
     const connection = connectionKey();
     try {
+      await expectConnection(connection);
       const reply = await api.deleteFolder({ bucketName, folderPrefix });
       if (!reply.success) throw new Error(describeFailure(reply));
       if (connectionKey() === connection)

@@ -44,7 +44,7 @@ async function deleteGroup(
   connection: string,
 ): Promise<DeleteObjectsResult> {
   try {
-    expectConnection(connection);
+    await expectConnection(connection);
     return await api.deleteObjects({ bucketName, keys });
   } catch (error) {
     return { success: false, error: messageOf(error, '') };

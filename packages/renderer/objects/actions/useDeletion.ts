@@ -41,7 +41,7 @@ export function useDeletion() {
     let keepsVersions = false;
     try {
       if (files.length > 0) ({ keepsVersions } = await deleteObjects(bucketName, files));
-      expectConnection(connection);
+      await expectConnection(connection);
     } catch (error) {
       fail('Delete Failed', messageOf(error, 'Unknown error'));
       if (folders.length > 0) fail('Folders Not Deleted', describeKept(folders.length));

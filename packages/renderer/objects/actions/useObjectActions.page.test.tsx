@@ -3,9 +3,10 @@ import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { credentialsStore, regionStore } from '../../connections/index.ts';
+import { inspectorStore } from '../../app/index.ts';
+import { credentialsStore, regionStore, signInOrStay } from '../../connections/index.ts';
 import { answerApi, expectAccessible } from '../../testing/index.ts';
-import { inWindow } from '../dialogs/inWindow.tsx';
+import { inWindow, review } from '../dialogs/inWindow.tsx';
 import { useContinuousBucketObjects } from '../listing/continuousListing.ts';
 import type { ObjectListItem } from '../listing/listItem.ts';
 import { type ObjectActions, useObjectActions } from './useObjectActions.tsx';
@@ -98,6 +99,9 @@ test('a waiting delete keeps its bucket, is sent once and cannot be left while i
   // The browser moves on underneath.
   goTo('backups');
   const confirm = button('Delete').element() as HTMLElement;
+  // Of a double click on the row's button, which may lie under this one.
+  confirm.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
+  expect(actions.isDeleting).toBe(false);
   confirm.click();
   confirm.click();
   await userEvent.keyboard('{Escape}');
@@ -159,6 +163,46 @@ test('deletes files and then folders, and tells of it once', async () => {
     { bucketName: 'photos', folderPrefix: 'old/' },
   ]);
   await expect.element(selected).toHaveTextContent('0');
+});
+
+test('waits for the end of a sign-in, and sends nothing to the connection that it leads to', async () => {
+  keys = Array.from({ length: 1_500 }, (_, index) => `${index}`);
+  await render(inWindow(<Browser />));
+  await expect.element(listed).toHaveTextContent('1500');
+  await button('Select all').click();
+  actions.requestDeleteOfSelection();
+  const signedIn = Promise.withResolvers<{ success: true }>();
+  deleteObjects.mockImplementationOnce(async () => {
+    // The main process acts for the new account at once, the window learns of it later.
+    void signInOrStay(() => signedIn.promise).then(() => credentialsStore.setState({ profileName: 'other' }));
+    return { success: true, deleted: 1_000 };
+  });
+  await button('Delete').click();
+  await expect.poll(() => deleteObjects.mock.calls.length).toBe(1);
+  signedIn.resolve({ success: true });
+  await expect
+    .element(page.getByRole('alert').filter({ hasText: 'Delete Failed' }))
+    .toHaveTextContent('Stopped after 1,000 of 1,500 objects. You have switched to another connection');
+  expect(deleteObjects).toHaveBeenCalledOnce();
+});
+
+test('the Inspector goes with what is renamed, and leaves what is deleted', async () => {
+  keys = ['a.txt'];
+  answerApi({ renameObject: async ({ destinationKey }) => ({ success: true, newKey: destinationKey }) });
+  review.mockResolvedValue(true);
+  const inspected = () => inspectorStore.getState().selectedObjectKey;
+  inspectorStore.setState({ selectedObjectKey: 'a.txt' });
+  await render(inWindow(<Browser />));
+  await expect.element(listed).toHaveTextContent('a.txt');
+  actions.rename('a.txt');
+  await page.getByLabelText('New name').fill('b.txt');
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(inspected).toBe('b.txt');
+  await expect.element(question).not.toBeInTheDocument();
+
+  actions.requestDelete(file('b.txt'));
+  await button('Delete').click();
+  await expect.poll(inspected).toBe(undefined);
 });
 
 test('what was asked for on one connection is not done on another', async () => {

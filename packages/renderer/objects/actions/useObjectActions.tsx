@@ -1,5 +1,5 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
-import { tellNotHereYet } from '../../app/index.ts';
+import { inspectorStore, tellNotHereYet } from '../../app/index.ts';
 import { connectionKey, useConnectionKey } from '../../connections/index.ts';
 import { useToast } from '../../ui/index.ts';
 import type { ObjectListItem } from '../listing/listItem.ts';
@@ -10,7 +10,7 @@ import { useDeletion } from './useDeletion.ts';
 import { useSingleFlight } from './useSingleFlight.ts';
 
 /** What the browser shows. */
-export interface BrowserContent {
+interface BrowserContent {
   bucketName: string | undefined;
   /** The folder's prefix; empty for the bucket's root. */
   currentPath: string;
@@ -98,14 +98,17 @@ export function useObjectActions(content: BrowserContent): ObjectActions {
       (current) => current && (current.opening === opening ? { ...current, isOpen: false } : current),
     );
 
-  const { run: confirmDelete } = useSingleFlight(
-    async ({ bucketName, currentPath, opening }: Opened, items: readonly DeletionItem[]) => {
-      const areGone = await remove(bucketName, items);
-      close(opening);
-      const now = latest.current;
-      if (areGone && now.bucketName === bucketName && now.currentPath === currentPath) now.clearSelection();
-    },
-  );
+  /** Whether the browser shows the folder still that the dialog was opened in. */
+  const isThere = ({ bucketName, currentPath }: Opened) =>
+    latest.current.bucketName === bucketName && latest.current.currentPath === currentPath;
+
+  const { run: confirmDelete } = useSingleFlight(async (asked: Opened, items: readonly DeletionItem[]) => {
+    const areGone = await remove(asked.bucketName, items);
+    close(asked.opening);
+    if (!areGone || !isThere(asked)) return;
+    latest.current.clearSelection();
+    for (const { key } of items) inspectInstead(key, undefined);
+  });
 
   return {
     ...actions,
@@ -121,8 +124,15 @@ export function useObjectActions(content: BrowserContent): ObjectActions {
         bucketName={opened.bucketName}
         currentPath={opened.currentPath}
         onDelete={(items) => void confirmDelete(opened, items)}
+        onRenamed={(key, newKey) => isThere(opened) && inspectInstead(key, newKey)}
         isDeleting={pendingKeys.size > 0}
       />
     ),
   };
+}
+
+/** The Inspector goes with an object that has a new key, and leaves one that is gone. */
+function inspectInstead(key: string, newKey: string | undefined): void {
+  if (inspectorStore.getState().selectedObjectKey === key)
+    inspectorStore.setState({ selectedObjectKey: newKey });
 }

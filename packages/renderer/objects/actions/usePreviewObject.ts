@@ -1,6 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { useConnectionKey } from '../../connections/index.ts';
+import { connectionKey, useConnectionKey } from '../../connections/index.ts';
 import { patchCachedObjectListings } from './cachedListings.ts';
+import { toDataUrl } from './toDataUrl.ts';
 
 /** Reads an object's metadata and, when it is small and can be shown, its content; anew for each look at it. */
 export function usePreviewObject(
@@ -12,11 +13,14 @@ export function usePreviewObject(
   return useQuery({
     queryKey: ['previewObject', connection, region, bucketName, key],
     async queryFn() {
-      const reply = await api.previewObject({ bucketName, key });
+      // A large text would come several times as slowly, and hold up the window meanwhile.
+      const reply = await api.previewObject({ bucketName, key, asBlob: true });
       if (!reply.success)
         throw new Error(reply.error || 'Unable to preview this object. Check read access, then retry.');
-      patchCachedObjectListings(queryClient, bucketName, key, reply.metadata);
-      return reply;
+      if (connectionKey() === connection)
+        patchCachedObjectListings(queryClient, bucketName, key, reply.metadata);
+      const { metadata, previewBlob } = reply;
+      return { metadata, previewData: previewBlob && (await toDataUrl(previewBlob)) };
     },
     enabled,
     staleTime: 0,

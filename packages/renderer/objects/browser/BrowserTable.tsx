@@ -1,20 +1,21 @@
 import {
   memo,
   type RefObject,
-  useDeferredValue,
   useEffect,
   useImperativeHandle,
   useLayoutEffect,
   useRef,
+  useState,
 } from 'react';
-import { Checkbox, isNearListEnd, useVirtualRows } from '../../ui/index.ts';
+import { isNearListEnd, useVirtualRows } from '../../ui/index.ts';
 import { ObjectTableFrame } from '../frame/ObjectTableFrame.tsx';
 import type { ObjectListItem } from '../listing/listItem.ts';
 import type { ObjectSort, SortColumn } from '../listing/sortObjects.ts';
-import { formatCount } from '../rows/formatObjectSize.ts';
 import type { ItemActions } from '../rows/itemActions.ts';
 import { ObjectRow } from '../rows/ObjectRow.tsx';
 import { ColumnHead, columnClasses, ObjectTable } from '../rows/ObjectTable.tsx';
+import { rowAfterKey } from '../sidebar/walkThroughRows.ts';
+import { SelectAllBox, type SelectAllProps } from './SelectAllBox.tsx';
 import { SortableHeaderCell } from './SortableHeaderCell.tsx';
 
 /** In pixels; the column headings are as high. */
@@ -23,14 +24,14 @@ const rowHeight = 32;
 const rowsAhead = 300;
 
 /** What the keys need of the table. */
-export interface TableHandle {
+export interface ListHandle {
   scrollToRow: (index: number) => void;
-  /** How many rows a Page key moves by. */
-  pageRows: () => number;
+  /** The row that a key leads to from this one; undefined when the key does not move. */
+  rowAfter: (key: string, index: number) => number | undefined;
 }
 
-interface Props {
-  handle: RefObject<TableHandle | null>;
+interface Props extends SelectAllProps {
+  handle: RefObject<ListHandle | null>;
   /** The scrolling container. */
   box: RefObject<HTMLElement | null>;
   label: string;
@@ -38,16 +39,11 @@ interface Props {
   actions: ItemActions;
   sort: ObjectSort | undefined;
   onSort: (column: SortColumn) => void;
-  selected: ReadonlySet<string>;
-  isAllSelected: boolean;
-  onToggleAll: () => void;
   /** The object that the Inspector shows. */
   inspectedKey: string | undefined;
   deletedKeys: ReadonlySet<string>;
   /** Whether the list grows as it is scrolled; only the rows in sight are mounted then. */
   isContinuous: boolean;
-  /** How many objects are loaded, while there are more. */
-  partOf: number | undefined;
   /** Given while the next page may be read. */
   onNearEnd: (() => void) | undefined;
   /** Told when rows may have come or gone. */
@@ -56,7 +52,7 @@ interface Props {
 
 /** The table of the shown objects. */
 export const BrowserTable = memo(function BrowserTable(props: Props) {
-  const { handle, box, label, items, actions, selected, isAllSelected, isContinuous, partOf } = props;
+  const { handle, box, label, items, actions, selected, isContinuous, partOf } = props;
   const { sort, onSort, onNearEnd, onDrawn } = props;
   const sorting = { sort, onSort, partOf };
   const body = useRef<HTMLTableSectionElement>(null);
@@ -68,8 +64,7 @@ export const BrowserTable = memo(function BrowserTable(props: Props) {
   const rows = useVirtualRows({
     count: items.length,
     estimatedRowHeight: rowHeight,
-    // First the rows in sight, then those around them.
-    overscan: useDeferredValue(15, 1),
+    overscan: useOverscan(),
     enabled: isContinuous,
     scrollRef: box,
     listRef: body,
@@ -79,7 +74,10 @@ export const BrowserTable = memo(function BrowserTable(props: Props) {
 
   useImperativeHandle(handle, () => ({
     scrollToRow: scrollToIndex,
-    pageRows: () => Math.max(1, Math.floor((box.current?.clientHeight ?? 400) / rows.rowHeight) - 1),
+    rowAfter(key, index) {
+      const pageRows = Math.max(1, Math.floor((box.current?.clientHeight ?? 400) / rows.rowHeight) - 1);
+      return rowAfterKey(key, index, items.length, pageRows);
+    },
   }));
   useLayoutEffect(onDrawn);
 
@@ -94,55 +92,40 @@ export const BrowserTable = memo(function BrowserTable(props: Props) {
         <thead>
           <tr>
             <ColumnHead column="select" className="text-center">
-              <Checkbox
-                aria-label="Select all loaded objects"
-                title={
-                  partOf === undefined
-                    ? undefined
-                    : `Selects the ${formatCount(items.length)} loaded objects, not objects that are still unlisted`
-                }
-                checked={isAllSelected || (selected.size > 0 && 'indeterminate')}
-                onCheckedChange={props.onToggleAll}
-                className="align-middle"
-              />
+              <SelectAllBox {...props} />
             </ColumnHead>
             <td className={columnClasses.icon} />
             <SortableHeaderCell column="name" label="Name" {...sorting} />
             <SortableHeaderCell column="size" label="Size" {...sorting} />
             <SortableHeaderCell column="lastModified" label="Last modified" {...sorting} />
-            <ColumnHead column="actions">
-              <span className="pr-2">Actions</span>
-            </ColumnHead>
+            <ColumnHead column="actions">Actions</ColumnHead>
           </tr>
         </thead>
-        <tbody ref={body}>
-          <Spacer height={paddingTop} />
+        <tbody ref={body} style={{ paddingTop, paddingBottom }}>
           {items.slice(start, end).map((item, index) => (
             <ObjectRow
               key={item.key}
               item={item}
               rowIndex={start + index}
               rowRef={index === 0 ? measureRow : undefined}
-              disableMotion
               isSelected={selected.has(item.key)}
               isInspected={item.key === props.inspectedKey}
               isDeletePending={props.deletedKeys.has(item.key)}
               {...actions}
             />
           ))}
-          <Spacer height={paddingBottom} />
         </tbody>
       </ObjectTable>
     </ObjectTableFrame>
   );
 });
 
-/** Stands for the rows that are not mounted. */
-function Spacer({ height }: { height: number }) {
-  if (height === 0) return null;
-  return (
-    <tr aria-hidden>
-      <td colSpan={6} className="p-0" style={{ height }} />
-    </tr>
-  );
+/** How many rows to mount around those in sight: more once these have been painted, so that a folder shows sooner. */
+function useOverscan(): number {
+  const [overscan, setOverscan] = useState(1);
+  useEffect(() => {
+    const work = requestIdleCallback(() => setOverscan(15), { timeout: 200 });
+    return () => cancelIdleCallback(work);
+  }, []);
+  return overscan;
 }

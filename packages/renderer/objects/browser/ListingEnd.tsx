@@ -8,10 +8,12 @@ import type { Browser } from './useBrowser.ts';
 
 /** What follows the list: how it goes on, and the switch between one growing list and pages. */
 export function ListingEnd({ browser }: { browser: Browser }) {
-  const { isLoading, refusal } = browser.listing;
+  const { isLoading, refusal, isContinuous, cursor } = browser.listing;
+  // The way back from a page that does not come.
+  const isBehind = !isContinuous && cursor.pageNumber > 1;
   // While another folder is on its way it keeps its place, so that the list need not move.
-  if (refusal || (browser.loaded.length === 0 && !isLoading)) return null;
-  return browser.listing.isContinuous ? <GrowingEnd browser={browser} /> : <PagedEnd browser={browser} />;
+  if (!isBehind && (refusal || (browser.loaded.length === 0 && !isLoading))) return null;
+  return isContinuous ? <GrowingEnd browser={browser} /> : <PagedEnd browser={browser} />;
 }
 
 const sortNames = { name: 'name', size: 'size', lastModified: 'last modified' };

@@ -56,7 +56,7 @@ function Inspector({ browser }: { browser: Browser }) {
     <InspectorPane
       bucketName={bucketName}
       item={inspectedKey === undefined ? undefined : itemOfKey(inspectedKey, shown)}
-      selectedItems={selection.selectedFiles}
+      selectedItems={selection.selectedItems}
       onClose={() => void inspectorStore.getState().setOpen(false)}
       onPreview={actions.openPreview}
       onDownload={actions.download}

@@ -1,12 +1,4 @@
-import {
-  type KeyboardEvent,
-  type MouseEvent,
-  type ReactNode,
-  type RefObject,
-  useEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type KeyboardEvent, type MouseEvent, type RefObject, useEffect, useRef } from 'react';
 import { useStore } from 'zustand';
 import { inspectorStore } from '../../app/index.ts';
 import { Button, mergeClassNames } from '../../ui/index.ts';
@@ -14,8 +6,7 @@ import { ObjectSelectionBar } from '../frame/BrowserBars.tsx';
 import { BrowserErrorState } from '../frame/BrowserErrorState.tsx';
 import { BrowserLoadingState } from '../frame/BrowserLoadingState.tsx';
 import { formatCount } from '../rows/formatObjectSize.ts';
-import { rowAfterKey } from '../sidebar/walkThroughRows.ts';
-import { BrowserTable, type TableHandle } from './BrowserTable.tsx';
+import { BrowserTable, type ListHandle } from './BrowserTable.tsx';
 import { EmptyFolder, NoMatches } from './NothingToList.tsx';
 import type { Browser } from './useBrowser.ts';
 import type { ListFocus } from './useListFocus.ts';
@@ -29,7 +20,7 @@ interface Props {
 /** The scrolling area: the folder's objects, or why there are none to see. */
 export function ObjectList({ browser, box, focus }: Props) {
   const { shown, selection, listing } = browser;
-  const table = useRef<TableHandle>(null);
+  const table = useRef<ListHandle>(null);
   const clickedIn = useRef(browser.place);
 
   /** The first click of a double click has opened a folder: the second is not for what is in it. */
@@ -45,12 +36,11 @@ export function ObjectList({ browser, box, focus }: Props) {
     const isInList = target === box.current || (target as HTMLElement).dataset.rowIndex !== undefined;
     if (!isInList || !table.current || altKey || metaKey || ctrlKey) return;
     const index = focus.currentRow();
-    const next = rowAfterKey(key, index, shown.length, table.current.pageRows());
+    const next = table.current.rowAfter(key, index);
     if (next === undefined) return;
     event.preventDefault();
     const [from, to] = [shown[index], shown[next]];
-    const isRange = shiftKey && (key === 'ArrowDown' || key === 'ArrowUp');
-    if (isRange && from && to) selection.extend(from.key, to.key);
+    if (shiftKey && key.startsWith('Arrow') && from && to) selection.extend(from.key, to.key);
     table.current.scrollToRow(next);
     focus.focusRow(next);
   };
@@ -79,7 +69,7 @@ export function ObjectList({ browser, box, focus }: Props) {
   );
 }
 
-function Content({ browser, box, focus, table }: Props & { table: RefObject<TableHandle | null> }) {
+function Content({ browser, box, focus, table }: Props & { table: RefObject<ListHandle | null> }) {
   const { bucketName, currentPath, listing, loaded, shown, selection, actions, filter } = browser;
   const { refusal, isLoading, isContinuous, isFetching, hasMore, error } = listing;
   const inspectedKey = useStore(inspectorStore, ({ open, selectedObjectKey }) =>
@@ -108,12 +98,7 @@ function Content({ browser, box, focus, table }: Props & { table: RefObject<Tabl
         onNavigateUp={browser.navigateUp}
       />
     );
-  if (isNothingYet)
-    return (
-      <Later key={browser.place}>
-        <BrowserLoadingState bucketName={bucketName} />
-      </Later>
-    );
+  if (isNothingYet) return <BrowserLoadingState key={browser.place} bucketName={bucketName} />;
   if (loaded.length === 0)
     return (
       <EmptyFolder bucketName={bucketName} currentPath={currentPath} onCreateFolder={actions.createFolder} />
@@ -130,8 +115,8 @@ function Content({ browser, box, focus, table }: Props & { table: RefObject<Tabl
     );
   return (
     <BrowserTable
-      // Another folder's list begins at its top.
-      key={browser.place}
+      // Another folder or page begins at its top.
+      key={`${browser.place} ${isContinuous ? '' : listing.cursor.pageNumber}`}
       handle={table}
       box={box}
       label={`Objects in ${currentPath || bucketName}`}
@@ -150,16 +135,6 @@ function Content({ browser, box, focus, table }: Props & { table: RefObject<Tabl
       onDrawn={focus.settle}
     />
   );
-}
-
-/** Most folders are there before it would be noticed that they load. */
-function Later({ children }: { children: ReactNode }) {
-  const [isDue, setDue] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(setDue, 150, true);
-    return () => clearTimeout(timer);
-  }, []);
-  return isDue && children;
 }
 
 function Selection({ browser: { selection, loaded, actions } }: { browser: Browser }) {

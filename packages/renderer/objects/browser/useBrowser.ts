@@ -65,7 +65,7 @@ export function useBrowser({ bucketName, currentPath, onCurrentPathChange }: Pla
   });
   const [itemActions] = useState<ItemActions>(() => ({
     onFolderClick: steady.openFolder,
-    onFolderIntent: listing.prefetchFolder,
+    onFolderIntent: listing.onFolderIntent,
     onFileClick: steady.openFile,
     onPreview: actions.openPreview,
     onDownload: actions.download,

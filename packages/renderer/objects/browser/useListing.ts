@@ -1,24 +1,15 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useEffect, useMemo, useRef } from 'react';
+import { useEffect, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { browsePreferencesStore } from '../../app/index.ts';
-import { bucketObjectsQueryOptions, useBucketObjects } from '../listing/bucketObjects.ts';
-import {
-  continuousBucketObjectsQueryOptions,
-  resetContinuousBucketObjects,
-  useContinuousBucketObjects,
-} from '../listing/continuousListing.ts';
+import { useBucketObjects } from '../listing/bucketObjects.ts';
+import { resetContinuousBucketObjects, useContinuousBucketObjects } from '../listing/continuousListing.ts';
 import { useEffectiveRegion } from '../listing/effectiveRegion.ts';
 import { mayPass } from '../listing/listingRules.ts';
 import type { ObjectListingPage } from '../listing/listObjectsPage.ts';
 import { usePagedCursor } from './usePagedCursor.ts';
+import { useReadAhead } from './useReadAhead.ts';
 import { useSteady } from './useSteady.ts';
-
-/** Who rests on a folder for so long may mean to open it. */
-const intentMs = 40;
-
-/** What fails before it is shown is told when it is to be. */
-const tellLater = () => {};
 
 const noPages: readonly ObjectListingPage[] = [];
 
@@ -42,31 +33,25 @@ export function useListing(place: string, bucketName: string, prefix: string) {
   const isRefused = error && (pages.length === 0 || (!isNextMissing && !mayPass(error)));
   const nextToken = page?.isTruncated ? page.nextContinuationToken : undefined;
 
-  const intent = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const { refresh, prefetchFolder, prefetchPage } = useSteady({
+  const { pointAt, readPage } = useReadAhead(isContinuous, { bucketName, prefix, region });
+  useEffect(() => {
+    if (nextToken) readPage({ continuationToken: nextToken });
+  }, [nextToken, readPage]);
+
+  useEffect(
+    () =>
+      api.onPrefixMoveProgress((move) => {
+        if (move.bucketName === bucketName && move.status !== 'running')
+          void queryClient.invalidateQueries({ queryKey: ['bucketObjects', bucketName] });
+      }),
+    [queryClient, bucketName],
+  );
+  const { refresh } = useSteady({
     async refresh() {
       if (isContinuous) await resetContinuousBucketObjects(queryClient, { bucketName, prefix, region });
       else await paged.refetch();
     },
-    /** Reads the first page of a folder that the user is about to open, not of each that is passed on the way. */
-    prefetchFolder(folder: string) {
-      clearTimeout(intent.current);
-      intent.current = setTimeout(() => {
-        const listing = { bucketName, prefix: folder, region };
-        const reading = isContinuous
-          ? queryClient.infiniteQuery(continuousBucketObjectsQueryOptions(listing))
-          : queryClient.query(bucketObjectsQueryOptions(listing));
-        reading.catch(tellLater);
-      }, intentMs);
-    },
-    prefetchPage(continuationToken: string) {
-      const listing = { bucketName, prefix, region, continuationToken };
-      queryClient.query(bucketObjectsQueryOptions(listing)).catch(tellLater);
-    },
   });
-  useEffect(() => {
-    if (nextToken) prefetchPage(nextToken);
-  }, [nextToken, prefetchPage]);
 
   return {
     isContinuous,
@@ -87,7 +72,8 @@ export function useListing(place: string, bucketName: string, prefix: string) {
     nextToken,
     cursor,
     refresh,
-    prefetchFolder,
+    /** The user may be about to open this folder. */
+    onFolderIntent: pointAt,
     loadMore: growing.fetchNextPage,
   };
 }

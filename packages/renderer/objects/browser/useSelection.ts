@@ -26,8 +26,10 @@ export function useSelection(
     () => (selected.size === 0 ? [] : shownItems.filter(({ key }) => selected.has(key))),
     [selected, shownItems],
   );
-  const selectedFiles = useMemo(() => selectedItems.filter(({ isFolder }) => !isFolder), [selectedItems]);
-  useEffect(() => setMultiSelectKeys(selectedFiles.map(({ key }) => key)), [selectedFiles]);
+  useEffect(() => {
+    const files = selectedItems.filter(({ isFolder }) => !isFolder);
+    setMultiSelectKeys(files.map(({ key }) => key));
+  }, [selectedItems]);
   useEffect(() => () => setMultiSelectKeys([]), []);
 
   const isAllSelected = shownItems.length > 0 && selectedItems.length === shownItems.length;
@@ -64,5 +66,5 @@ export function useSelection(
     selectAll: () => setSelected(new Set(shownKeys())),
     clear: () => setSelected(nothing),
   });
-  return { selected, selectedItems, selectedFiles, isAllSelected, ...changes };
+  return { selected, selectedItems, isAllSelected, ...changes };
 }

@@ -72,7 +72,7 @@ export function CreateFolderDialog({
       <FramedDialogContent hideClose={isPending} className="max-w-md">
         <FramedDialogHeader>
           <DialogTitle>Create New Folder</DialogTitle>
-          <DialogDescription className="wrap-anywhere">
+          <DialogDescription className="wrap-anywhere max-h-25 overflow-y-auto">
             Create a folder in <strong className="font-semibold text-ink">{bucketName}</strong> at{' '}
             <ExactName name={`/${currentPath}`} />
           </DialogDescription>

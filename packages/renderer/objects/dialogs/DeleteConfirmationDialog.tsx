@@ -43,7 +43,10 @@ export function DeleteConfirmationDialog({
     >
       <div className="min-w-0 rounded-md border border-line bg-canvas">
         <p className="wrap-anywhere border-line border-b px-3 py-2 text-muted">
-          <ExactName name={`${bucketName}/${folderOfItems(items)}`} />
+          <ExactName
+            name={`${bucketName}/${folderOfItems(items)}`}
+            className="block max-h-15 overflow-y-auto"
+          />
         </p>
         <Names items={items} />
       </div>

@@ -16,10 +16,12 @@ const previewObject = vi.fn<(request: object) => Promise<ObjectPreview>>();
 const preview = (mime: string, content?: string, metadata?: Partial<PreviewMetadata>): ObjectPreview => ({
   success: true,
   metadata: { size: 2_048, mime, lastModified: '2026-07-18T10:00:00.000Z', etag: '"1"', ...metadata },
-  previewData: content && `data:${mime};base64,${btoa(content)}`,
+  previewBlob: content
+    ? new Blob([Uint8Array.from(content, (byte) => byte.charCodeAt(0))], { type: mime })
+    : undefined,
 });
 
-function Opened({ objectKey }: { objectKey: string }) {
+function Opened({ objectKey, requestedAt = 0 }: { objectKey: string; requestedAt?: number }) {
   const [isOpen, setOpen] = useState(true);
   return (
     <ItemPreviewModal
@@ -27,7 +29,7 @@ function Opened({ objectKey }: { objectKey: string }) {
       onOpenChange={setOpen}
       bucketName="photos"
       objectKey={objectKey}
-      requestedAt={0}
+      requestedAt={requestedAt}
     />
   );
 }
@@ -104,6 +106,20 @@ test('says why an object cannot be read, and tries again', async () => {
   await button('Retry preview').click();
   await expect.element(dialog).toHaveTextContent('Hello');
   expect(previewObject).toHaveBeenCalledTimes(2);
+});
+
+test('a double click on the object does not close it again', async () => {
+  previewObject.mockResolvedValue(preview('text/plain', 'Hello'));
+  const beside = () => userEvent.click(document.documentElement, { position: { x: 5, y: 5 } });
+  // However slow this machine is.
+  const soon = performance.now() + 60_000;
+  const shown = await render(inWindow(<Opened objectKey="a.txt" requestedAt={soon} />));
+  await expect.element(dialog).toHaveTextContent('Hello');
+  await beside();
+  await expect.element(dialog).toBeVisible();
+  await shown.rerender(inWindow(<Opened objectKey="a.txt" />));
+  await beside();
+  await expect.element(dialog).not.toBeInTheDocument();
 });
 
 test('makes way for the dialog that makes a link, and comes back', async () => {

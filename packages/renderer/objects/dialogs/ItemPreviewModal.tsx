@@ -27,6 +27,9 @@ import { ExactName } from './ExactName.tsx';
 import { GatedPresignedUrlDialog } from './GatedPresignedUrlDialog.tsx';
 import { ObjectContentView } from './ObjectContentView.tsx';
 
+/** Who opens an object as on the desktop may hit the place beside the dialog with the second click. */
+const doubleClickMs = 500;
+
 interface ItemPreviewModalProps {
   isOpen: boolean;
   onOpenChange: (open: boolean) => void;
@@ -63,10 +66,13 @@ export function ItemPreviewModal({
             event.preventDefault();
             (event.target as HTMLElement).focus();
           }}
+          onInteractOutside={(event) => {
+            if (performance.now() - requestedAt < doubleClickMs) event.preventDefault();
+          }}
         >
           <FramedDialogHeader>
             <DialogTitle>Preview</DialogTitle>
-            <ExactName name={objectKey} className="wrap-anywhere line-clamp-3 pr-8" />
+            <ExactName name={objectKey} className="wrap-anywhere max-h-15 overflow-y-auto pr-8" />
             <DialogDescription>
               Quick look at metadata and (if small & previewable) the object content.
               {link.openings === 0 && <OpeningTime since={requestedAt} />}

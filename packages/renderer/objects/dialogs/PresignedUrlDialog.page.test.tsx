@@ -100,4 +100,5 @@ test('cannot be left while the link is made, and says why there is none', async 
   reply.resolve({ success: false, error: 'S3 client not initialised. Please login first.' });
   await expect.element(page.getByRole('alert')).toHaveTextContent('Please login first.');
   await expect.element(button('Cancel')).toBeEnabled();
+  await expect.element(page.getByLabelText('Duration (minutes)')).toHaveFocus();
 });

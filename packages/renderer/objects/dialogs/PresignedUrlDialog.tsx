@@ -1,7 +1,7 @@
 import { zodResolver } from '@hookform/resolvers/zod';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useForm } from 'react-hook-form';
-import { savedAccountsStore } from '../../connections/index.ts';
+import { connectionKey, savedAccountsStore } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import {
   Button,
@@ -23,6 +23,7 @@ import {
   Input,
   useToast,
 } from '../../ui/index.ts';
+import { expectConnection } from '../actions/expectConnection.ts';
 import { useSingleFlight } from '../actions/useSingleFlight.ts';
 import { ExactName } from './ExactName.tsx';
 import { GeneratedLink, type Link } from './GeneratedLink.tsx';
@@ -53,6 +54,7 @@ export function PresignedUrlDialog({ isOpen, onOpenChange, bucketName, objectKey
       const expiresInSeconds = durationMinutes * 60;
       const request = { bucketName, key: objectKey, expiresInSeconds, ...(label && { label }) };
       try {
+        await expectConnection(connectionKey());
         const reply = await api.generatePresignedUrl(request);
         if (!reply.success) {
           const message = reply.error || 'An unknown error occurred.';
@@ -73,12 +75,18 @@ export function PresignedUrlDialog({ isOpen, onOpenChange, bucketName, objectKey
     },
   );
 
+  // What was refused can be changed and tried again.
+  const { setFocus } = form;
+  useEffect(() => {
+    if (!isPending && !link) setFocus('durationMinutes');
+  }, [isPending, link, setFocus]);
+
   return (
     <Dialog open={isOpen} onOpenChange={(next) => !isPending && onOpenChange(next)}>
       <FramedDialogContent hideClose={isPending}>
         <FramedDialogHeader>
           <DialogTitle>Generate Presigned URL</DialogTitle>
-          <DialogDescription className="wrap-anywhere">
+          <DialogDescription className="wrap-anywhere max-h-25 overflow-y-auto">
             Create a temporary, shareable URL for the object: <ExactName name={objectKey} />. Specify how long
             the URL should be valid (in minutes).
           </DialogDescription>

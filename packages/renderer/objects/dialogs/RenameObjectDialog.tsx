@@ -35,6 +35,7 @@ interface RenameObjectDialogProps {
   objectKey: string;
   /** In bytes, when it is known. */
   size?: number | undefined;
+  onRenamed?: (key: string, newKey: string) => void;
 }
 
 /** Gives an object another name within its folder. Mount it anew for each opening. */
@@ -44,6 +45,7 @@ export function RenameObjectDialog({
   bucketName,
   objectKey,
   size,
+  onRenamed,
 }: RenameObjectDialogProps) {
   const { push } = useToast();
   const rename = useRenameObject();
@@ -71,6 +73,7 @@ export function RenameObjectDialog({
       if (reply.success) {
         if (reply.warning) push({ title: 'Renamed (with note)', message: reply.warning, duration: 10_000 });
         else push({ variant: 'success', title: 'Renamed', message: `Renamed to "${newName}"` });
+        onRenamed?.(objectKey, destinationKey);
         onOpenChange(false);
       } else if (reply.code === 'DestinationExists')
         setRefusal(reply.error || 'An object with that name already exists.');
@@ -118,7 +121,12 @@ export function RenameObjectDialog({
           }}
         >
           <DialogBody className="flex flex-col gap-4">
-            {prefix && <PropertyRow label="Folder" value={<ExactName name={prefix} />} />}
+            {prefix && (
+              <PropertyRow
+                label="Folder"
+                value={<ExactName name={prefix} className="block max-h-15 overflow-y-auto" />}
+              />
+            )}
             <div className="grid gap-1.5">
               <Label htmlFor={id}>New name</Label>
               <Input

@@ -25,7 +25,7 @@ const typesByExtension: Record<string, string> = {
   '.weba': 'audio/webm',
 };
 
-export interface ShownAs {
+interface ShownAs {
   kind: 'image' | 'video' | 'audio' | 'text' | 'other';
   /** The type that the content has for it. */
   type: string;

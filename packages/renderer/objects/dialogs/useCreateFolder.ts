@@ -24,7 +24,7 @@ export function useCreateFolder() {
       details: ['Creates one zero-byte object whose key ends with a slash.'],
     });
     if (!isApproved) throw new Error('Folder creation canceled during cost and permission review');
-    expectConnection(connection);
+    await expectConnection(connection);
 
     try {
       const reply = await api.createFolder({ bucketName, folderKey });

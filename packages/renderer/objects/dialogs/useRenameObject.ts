@@ -24,12 +24,12 @@ export function useRenameObject() {
       ],
     });
     if (!isApproved) throw new Error('Rename canceled during cost and permission review');
-    expectConnection(connection);
+    await expectConnection(connection);
 
     try {
       const reply = await api.renameObject(request);
-      if (reply.success && !reply.warning && connectionKey() === connection)
-        await showRenamed(queryClient, request);
+      if (reply.success && connectionKey() === connection)
+        await showRenamed(queryClient, request, !reply.warning);
       else refreshListings(queryClient, bucketName);
       return reply;
     } catch (error) {

@@ -3,7 +3,7 @@ import { compareField, type FilterPredicate, fieldNames } from './compareField.t
 import { type FilterToken, readFilterTokens } from './filterTokens.ts';
 
 /** A filter as it was typed, ready to be asked about each item; or what is wrong with it. */
-export type CompiledFilter = { ok: true; predicate: FilterPredicate } | { ok: false; error: string };
+type CompiledFilter = { ok: true; predicate: FilterPredicate } | { ok: false; error: string };
 
 /** More could nest deeper than the stack allows. */
 const maxTokens = 500;

@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import type { FilterPredicate } from './compareField.ts';
 import { compileFilterPredicate } from './compileFilterPredicate.ts';
 
-export interface ObjectFilter {
+interface ObjectFilter {
   /** Accepts every item while the text is empty or wrong. */
   predicate: FilterPredicate;
   /** What is wrong with the text. */

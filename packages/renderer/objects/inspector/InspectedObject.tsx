@@ -34,10 +34,10 @@ export function InspectedObject({
   const Icon = fileKindIcons[fileKindForKey(key)];
   return (
     <div className="space-y-4 py-4">
-      <SmallPicture bucketName={bucketName} item={item} />
+      <SmallPicture key={key} bucketName={bucketName} item={item} />
       <div className="flex items-start gap-2">
         <Icon aria-hidden className="mt-0.5 size-4 shrink-0 text-muted" />
-        <h3 className="wrap-anywhere min-w-0">
+        <h3 className="wrap-anywhere max-h-25 min-w-0 overflow-y-auto">
           <ExactName name={key.slice(folder.length) || key} className="font-medium font-sans text-sm" />
         </h3>
       </div>

@@ -72,9 +72,10 @@ test('one object: what it is, where it is, and what can be done with it', async 
 });
 
 test('a small picture is shown, and an archived object cannot be renamed', async () => {
-  const previewData = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
+  const dot = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
+  const previewBlob = await (await fetch(dot)).blob();
   answerApi({
-    previewObject: async () => ({ success: true, metadata: { size: 43, mime: 'image/gif' }, previewData }),
+    previewObject: async () => ({ success: true, metadata: { size: 43, mime: 'image/gif' }, previewBlob }),
   });
   await inspect({ item: file('dot.gif') });
   await expect.element(page.getByRole('img', { name: 'dot.gif' })).toBeVisible();
@@ -84,12 +85,12 @@ test('a small picture is shown, and an archived object cannot be renamed', async
   expect(page.getByRole('button', { name: 'Rename' }).elements()).toHaveLength(1);
 });
 
-test('several checked files are summed up', async () => {
+test('what is checked is summed up, with the folders that would be deleted as well', async () => {
   const calls = await inspect({
     item: file('a'),
-    selectedItems: [file('a'), file('b'), file('c', { size: undefined })],
+    selectedItems: [file('a'), file('b'), file('c/', { isFolder: true, size: undefined })],
   });
-  await expect.element(page.getByText('3 objects')).toBeVisible();
+  await expect.element(page.getByText('2 files and 1 folder')).toBeVisible();
   await expect.element(page.getByText('3.00 KB')).toHaveTextContent('3.00 KB1 unknown');
   await expectAccessible();
   await press('Delete 3');

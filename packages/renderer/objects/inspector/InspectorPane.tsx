@@ -8,7 +8,7 @@ export interface InspectorPaneProps {
   bucketName: string;
   /** The object that is looked at. */
   item: ObjectListItem | undefined;
-  /** The checked files; two or more of them are summed up in place of the one object. */
+  /** What is checked in the list; two or more are summed up in place of the one object. */
   selectedItems: readonly ObjectListItem[];
   onClose: () => void;
   onPreview: (key: string) => void;
@@ -34,7 +34,9 @@ export function InspectorPane({
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes it from each of its controls
     <div
-      className="flex h-full flex-col"
+      // Gets the focus when what had it is gone with the object.
+      tabIndex={-1}
+      className="-outline-offset-2 flex h-full flex-col"
       onKeyDown={(event) => {
         // Not the Escape that a menu or a tooltip has taken for itself.
         if (event.key === 'Escape' && !event.defaultPrevented) onClose();
@@ -50,7 +52,7 @@ export function InspectorPane({
         {isSelection ? (
           <SelectionSummary items={selectedItems} onDelete={onBulkDelete} onClear={onClearSelection} />
         ) : item ? (
-          <InspectedObject key={item.key} item={item} {...ofObject} />
+          <InspectedObject item={item} {...ofObject} />
         ) : (
           <PageState
             variant="empty"

@@ -1,5 +1,6 @@
 import { Trash2 } from 'lucide-react';
 import { Badge, Button, PropertyRow } from '../../ui/index.ts';
+import { countDeletionItems } from '../actions/deletionItems.ts';
 import type { ObjectListItem } from '../listing/listItem.ts';
 import { formatCount, formatObjectSize } from '../rows/formatObjectSize.ts';
 
@@ -9,15 +10,14 @@ interface Props {
   onClear: () => void;
 }
 
-/** The checked files as one. */
+/** The checked files and folders as one. */
 export function SelectionSummary({ items, onDelete, onClear }: Props) {
-  const count = formatCount(items.length);
   const sizes = items.map(({ size }) => size).filter((size) => size !== undefined);
   const unknown = items.length - sizes.length;
   const total = sizes.reduce((sum, size) => sum + size, 0);
   return (
     <div className="py-4">
-      <PropertyRow label="Count" value={`${count} objects`} />
+      <PropertyRow label="Count" value={countDeletionItems(items)} />
       <PropertyRow
         label="Total size"
         value={
@@ -37,7 +37,7 @@ export function SelectionSummary({ items, onDelete, onClear }: Props) {
       <div className="mt-3 flex flex-wrap gap-1.5">
         <Button size="sm" variant="outline" className="text-danger" onClick={onDelete}>
           <Trash2 />
-          Delete {count}
+          Delete {formatCount(items.length)}
         </Button>
         <Button size="sm" variant="outline" onClick={onClear}>
           Clear selection

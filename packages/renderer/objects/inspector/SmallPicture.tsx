@@ -11,7 +11,7 @@ export function SmallPicture({ bucketName, item }: { bucketName: string; item: O
   const isCheap =
     fileKindForKey(key) === 'image' && size > 0 && size <= mostBytes && storageClass === 'STANDARD';
   const { data, isError } = usePreviewObject({ bucketName, key }, { enabled: isCheap });
-  if (!isCheap || isError) return null;
+  if (!isCheap || isError || (data && !data.previewData)) return null;
   return (
     <div className="grid h-44 place-items-center rounded-md bg-canvas p-2 [&_img]:max-h-40">
       {data?.previewData && (

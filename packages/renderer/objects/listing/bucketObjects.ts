@@ -8,7 +8,8 @@ import { listPageOnce } from './listPageOnce.ts';
 /** The keys of a page in the paged list. */
 export const PAGED_PAGE_SIZE = 100;
 
-interface ListedPage extends ListingKey {
+/** A page of the paged list. */
+export interface BucketPage extends ListingKey {
   /** None for the first page. */
   continuationToken?: string | undefined;
   maxKeys?: number;
@@ -21,12 +22,12 @@ export function bucketObjectsQueryKey({
   region,
   continuationToken,
   maxKeys = PAGED_PAGE_SIZE,
-}: ListedPage) {
+}: BucketPage) {
   return ['bucketObjects', bucketName, prefix, region, continuationToken ?? null, maxKeys] as const;
 }
 
 /** What the paged list reads and prefetches a page with. */
-export function bucketObjectsQueryOptions(page: ListedPage) {
+export function bucketObjectsQueryOptions(page: BucketPage) {
   const { bucketName, prefix, region, continuationToken, maxKeys = PAGED_PAGE_SIZE } = page;
   return queryOptions({
     queryKey: bucketObjectsQueryKey(page),

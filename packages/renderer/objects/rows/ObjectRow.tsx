@@ -1,20 +1,19 @@
-import { type KeyboardEvent, type MouseEvent, memo, type Ref, useState } from 'react';
+import { memo, type Ref } from 'react';
 import type { ObjectListItem } from '../listing/listItem.ts';
 import { fileKindForKey, fileKindIcons } from './fileKind.ts';
+import { formatDateTime } from './formatDateTime.ts';
 import { formatObjectSize } from './formatObjectSize.ts';
-import { ItemButtons, type OpenItemMenu } from './ItemButtons.tsx';
+import { ItemButtons } from './ItemButtons.tsx';
 import { ItemName } from './ItemName.tsx';
 import type { ItemActions } from './itemActions.ts';
 import { columnClasses } from './ObjectTable.tsx';
 import { SelectBox } from './SelectBox.tsx';
+import { useItemGestures } from './useItemGestures.ts';
 
 export interface ObjectRowProps extends ItemActions {
   item: ObjectListItem;
   /** The row's place in the whole list. */
   rowIndex: number;
-  /** Its place among the rows that appear together, one after the other. */
-  motionIndex?: number;
-  disableMotion?: boolean;
   rowRef?: Ref<HTMLTableRowElement> | undefined;
   /** Checked. */
   isSelected?: boolean;
@@ -24,14 +23,10 @@ export interface ObjectRowProps extends ItemActions {
   isDeletePending?: boolean;
 }
 
-const dateAndTime = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium', timeStyle: 'short' });
-
 /** One object or folder of the table. It is drawn again only when a property changes. */
 export const ObjectRow = memo(function ObjectRow({
   item,
   rowIndex,
-  motionIndex = 0,
-  disableMotion = false,
   rowRef,
   isSelected = false,
   isInspected = false,
@@ -40,30 +35,8 @@ export const ObjectRow = memo(function ObjectRow({
   ...actions
 }: ObjectRowProps) {
   const { key, displayName, isFolder, size, lastModified } = item;
-  const [menu, setMenu] = useState<OpenItemMenu>();
-  const [wasPointedAt, setPointedAt] = useState(false);
+  const { menu, setMenu, wasUsed, gestures } = useItemGestures(item, actions);
   const Icon = fileKindIcons[fileKindForKey(key, isFolder)];
-
-  const open = () => (isFolder ? actions.onFolderClick(key) : actions.onFileClick(key));
-  const openWithPointer = (event: MouseEvent) => {
-    if (isOwn(event) && !(event.target as Element).closest('button, input')) open();
-  };
-  const beginToUse = () => {
-    setPointedAt(true);
-    if (isFolder) actions.onFolderIntent?.(key);
-  };
-  const openWithKeys = (event: KeyboardEvent) => {
-    // What comes from a control in the row is that control's own.
-    if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) return;
-    event.preventDefault();
-    open();
-  };
-  const openMenuHere = (event: MouseEvent) => {
-    event.preventDefault();
-    if (!isOwn(event)) return;
-    const { left, top } = event.currentTarget.lastElementChild!.firstElementChild!.getBoundingClientRect();
-    setMenu({ id: event.timeStamp, place: { left: event.clientX - left, top: event.clientY - top } });
-  };
 
   return (
     <tr
@@ -75,13 +48,8 @@ export const ObjectRow = memo(function ObjectRow({
       aria-rowindex={rowIndex + 2}
       aria-label={`Open ${isFolder ? 'folder' : 'object'} ${displayName}`}
       aria-current={isInspected || undefined}
-      onClick={openWithPointer}
-      onKeyDown={openWithKeys}
-      onPointerEnter={beginToUse}
-      onFocus={beginToUse}
-      onContextMenu={isFolder ? undefined : openMenuHere}
-      className={disableMotion ? look : `${look} animate-fade-in`}
-      style={disableMotion ? undefined : { animationDelay: `${Math.min(motionIndex, 20) * 8}ms` }}
+      {...gestures}
+      className={look}
     >
       <td className={columnClasses.select}>
         <SelectBox
@@ -98,14 +66,14 @@ export const ObjectRow = memo(function ObjectRow({
       </td>
       <td className={`${columnClasses.size} text-muted`}>{isFolder ? '—' : formatObjectSize(size)}</td>
       <td className={`${columnClasses.lastModified} text-muted`}>
-        {lastModified ? dateAndTime.format(lastModified) : '—'}
+        {lastModified ? formatDateTime(lastModified) : '—'}
       </td>
       <td className={columnClasses.actions} aria-label={`Actions for ${displayName}`}>
-        <div className={buttonsLook}>
+        <div data-slot="item-buttons" className={buttonsLook}>
           <ItemButtons
             item={item}
             actions={actions}
-            showsIcons={wasPointedAt}
+            showsIcons={wasUsed}
             isDownloadPending={isDownloadPending}
             isDeletePending={isDeletePending}
             menu={menu}
@@ -135,8 +103,3 @@ const buttonsLook = [
   '@max-xl:absolute @max-xl:inset-y-0 @max-xl:right-0 @max-xl:items-center',
   '@max-xl:bg-[color-mix(in_srgb,var(--fill)_calc(var(--shown)*100%),transparent)]',
 ].join(' ');
-
-/** The menu counts as inside the row, though it is drawn elsewhere. */
-function isOwn({ target, currentTarget }: MouseEvent): boolean {
-  return currentTarget.contains(target as Element);
-}

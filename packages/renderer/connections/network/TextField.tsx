@@ -9,7 +9,7 @@ interface TextFieldProps extends Omit<ComponentProps<typeof Input>, 'onChange'> 
   onChange: (text: string) => void;
 }
 
-/** A field of the connection form under its label. The browser neither completes nor corrects it. */
+/** A field for an address, a name or a key under its label. The browser neither completes nor corrects it. */
 export function TextField({ label, name, isInvalid = false, onChange, className, ...rest }: TextFieldProps) {
   const id = useId();
   return (

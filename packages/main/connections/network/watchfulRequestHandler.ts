@@ -1,0 +1,43 @@
+import { NodeHttpHandler, type NodeHttpHandlerOptions } from '@smithy/node-http-handler';
+
+type Handle = NodeHttpHandler['handle'];
+type Request = Parameters<Handle>[0];
+
+/** In seconds. Three attempts are made. */
+const longestConnecting = 10;
+
+/** Sends the requests of the AWS SDK's clients, and gives up on a server that is gone. */
+export class WatchfulRequestHandler extends NodeHttpHandler {
+  constructor(agents: Pick<NodeHttpHandlerOptions, 'httpAgent' | 'httpsAgent'> = {}) {
+    super({ ...agents, connectionTimeout: longestConnecting * 1000 });
+  }
+
+  override async handle(...[request, options = {}]: Parameters<Handle>): ReturnType<Handle> {
+    const seconds = longestSilence(request);
+    if (!seconds) return await super.handle(request, options);
+    const late = new AbortController();
+    const timer = setTimeout(() => late.abort(), seconds * 1000);
+    const signals = [late.signal, options.abortSignal as AbortSignal | undefined].filter((each) => !!each);
+    try {
+      return await super.handle(request, { ...options, abortSignal: AbortSignal.any(signals) });
+    } catch (error) {
+      if (!late.signal.aborted) throw error;
+      // Named `code`, it would make the SDK send the request twice more, and the user wait three times as long.
+      const Code = 'TimeoutError';
+      throw Object.assign(new Error(`The server did not answer within ${seconds} seconds.`), { Code });
+    } finally {
+      clearTimeout(timer);
+    }
+  }
+}
+
+/**
+ * How long a server may take to begin its answer, in seconds. Whatever it needs for what brings, copies or joins
+ * content: that can take many minutes, and not all servers say meanwhile that they are at it.
+ */
+function longestSilence({ method, query }: Request): number | undefined {
+  if (method === 'GET' || method === 'HEAD') return 30;
+  // Some servers delete a thousand objects one after the other.
+  if (method === 'DELETE' || 'delete' in query) return 300;
+  return undefined;
+}

@@ -1,0 +1,61 @@
+import { LayoutGrid } from 'lucide-react';
+import { Badge, Button, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/index.ts';
+import { formatListUsdEstimate } from '../footer/loadAll.ts';
+import { formatCount } from '../rows/formatObjectSize.ts';
+import { describeThumbnailUsage, TRANSFER_OUT_USD_PER_GB } from './describeThumbnailUsage.ts';
+import { formatMegabytes } from './formatMegabytes.ts';
+import { THUMBNAIL_AUTO_BUDGET_BYTES, type ThumbnailLoader } from './thumbnailLoader.ts';
+import { useThumbnailUsage } from './useThumbnails.ts';
+
+interface Props {
+  loader: ThumbnailLoader;
+  region: string;
+  /** The date of the built-in prices. */
+  priceCapturedAt: string;
+}
+
+const budget = formatMegabytes(THUMBNAIL_AUTO_BUDGET_BYTES);
+
+/** Says what the folder's thumbnails have cost so far, and loads more of them when the budget is used up. */
+export function ThumbnailRequestBadge({ loader, region, priceCapturedAt }: Props) {
+  const { usage, deferred } = useThumbnailUsage(loader);
+  const { label, requestsUsd, retrievalUsd, transferUsd } = describeThumbnailUsage({ usage, region });
+  const breakdown = [
+    requestsUsd !== undefined && `requests ${formatListUsdEstimate(requestsUsd)}`,
+    retrievalUsd > 0 && `retrieval ${formatListUsdEstimate(retrievalUsd)}`,
+    `transfer out ${formatListUsdEstimate(transferUsd)}`,
+  ];
+  return (
+    <div className="flex items-center gap-1.5">
+      <Tooltip>
+        <TooltipTrigger asChild>
+          <Badge role="status" variant="outline" tabIndex={0} className="h-6 gap-1.5 tabular-nums">
+            <LayoutGrid aria-hidden />
+            {label}
+          </Badge>
+        </TooltipTrigger>
+        <TooltipContent>
+          {formatCount(usage.thumbnails)} {usage.thumbnails === 1 ? 'thumbnail' : 'thumbnails'} fetched in
+          this folder. Each is 2 GET-class requests (HeadObject + GetObject of the whole object) at the
+          object's storage-class price in {region || 'the selected Region'}, plus retrieval fees for
+          Standard-IA, One Zone-IA and Glacier Instant Retrieval and ${TRANSFER_OUT_USD_PER_GB}/GB internet
+          transfer out ({breakdown.filter(Boolean).join(', ')}). In-Region transfer and the monthly free
+          allowance can lower the bill. Prices reviewed {priceCapturedAt}. Automatic loads stop after {budget}{' '}
+          per folder view.
+        </TooltipContent>
+      </Tooltip>
+      {deferred > 0 && (
+        <Tooltip>
+          <TooltipTrigger asChild>
+            <Button variant="outline" size="sm" onClick={loader.loadMore}>
+              Load more thumbnails
+            </Button>
+          </TooltipTrigger>
+          <TooltipContent>
+            Automatic thumbnails paused after {budget} in this folder view. Loads up to another {budget}.
+          </TooltipContent>
+        </Tooltip>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,39 @@
+import { useMemo, useSyncExternalStore } from 'react';
+import { downscaleInBackground } from './downscaleInBackground.ts';
+import { parseThumbnailKey } from './thumbnailKey.ts';
+import {
+  createThumbnailLoader,
+  type ThumbnailFetchResult,
+  type ThumbnailLoader,
+  type ThumbnailState,
+} from './thumbnailLoader.ts';
+import { THUMBNAIL_MAX_BYTES } from './thumbnailPolicy.ts';
+
+/** The loader of a bucket's thumbnails. */
+export function useThumbnailLoader(bucketName: string): { loader: ThumbnailLoader } {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each bucket has its own
+  return useMemo(() => ({ loader: createThumbnailLoader({ fetch: fetchThumbnail }) }), [bucketName]);
+}
+
+/** A thumbnail's state; who asks is drawn again only when it changes. */
+export function useThumbnailState(loader: ThumbnailLoader, id: string): ThumbnailState {
+  return useSyncExternalStore(loader.subscribe, () => loader.state(id));
+}
+
+/** What a folder's thumbnails have taken so far, and how many wait for the user to allow more. */
+export function useThumbnailUsage(loader: ThumbnailLoader) {
+  const usage = useSyncExternalStore(loader.subscribe, loader.usage);
+  const deferred = useSyncExternalStore(loader.subscribe, () => loader.stats().deferred);
+  return { usage, deferred };
+}
+
+async function fetchThumbnail(id: string): Promise<ThumbnailFetchResult> {
+  const reply = await api.previewObject({ ...parseThumbnailKey(id), asBlob: true });
+  if (!reply.success) throw new Error(reply.error || "Couldn't load the thumbnail");
+  const { metadata, previewBlob } = reply;
+  if (previewBlob)
+    return { ...(await downscaleInBackground(previewBlob)), bytes: metadata.size || previewBlob.size };
+  const isTooLarge = metadata.size > THUMBNAIL_MAX_BYTES;
+  const reason = isTooLarge ? 'Over the 10 MB preview limit' : 'No preview for this object';
+  return { reason, bytes: 0, requests: 1 };
+}

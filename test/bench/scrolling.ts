@@ -1,0 +1,46 @@
+import type { Page } from 'playwright-core';
+
+/** In pixels a second: a wheel that is spun as fast as it goes. */
+const speed = 20_000;
+
+export interface Scroll {
+  /** The milliseconds between the frames. */
+  frames: number[];
+  /** How many rows passed. */
+  rows: number;
+}
+
+/** Scrolls by so many rows as a mouse wheel does, up when negative. Rows that are not there yet are loaded on the way. */
+export async function scrollBy(page: Page, rows: number): Promise<Scroll> {
+  const row = page.locator('tr[data-row-index]').first();
+  const indexOf = async () => Number(await row.getAttribute('data-row-index'));
+  const { height } = (await row.boundingBox())!;
+  const middle = await page.evaluate(() => ({ x: innerWidth / 2, y: innerHeight / 2 }));
+  const from = await indexOf();
+  const watch = await page.evaluateHandle(() => {
+    const watch = { times: [] as number[], goesOn: true };
+    const look = (time: number) => {
+      watch.times.push(time);
+      if (watch.goesOn) requestAnimationFrame(look);
+    };
+    requestAnimationFrame(look);
+    return watch;
+  });
+  const devTools = await page.context().newCDPSession(page);
+  await devTools.send('Input.synthesizeScrollGesture', {
+    ...middle,
+    yDistance: -rows * height,
+    speed,
+    gestureSourceType: 'mouse',
+    preventFling: true,
+  });
+  await devTools.detach();
+  const times = await watch.evaluate((watch) => {
+    watch.goesOn = false;
+    return watch.times;
+  });
+  return {
+    frames: times.slice(1).map((time, index) => time - times[index]!),
+    rows: Math.abs((await indexOf()) - from),
+  };
+}
