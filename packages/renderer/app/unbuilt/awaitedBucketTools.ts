@@ -34,8 +34,6 @@ export const awaitedBucketTools: Readonly<Record<string, string>> = {
   'object-metadata': 'Editing metadata',
   'object-versions': 'The list of object versions',
   'object-compare-versions': 'Comparing versions',
-  'view-mode-list': 'The gallery view',
-  'view-mode-gallery': 'The gallery view',
   'object-s3-select': 'S3 Select',
   'object-code': 'Generating code',
   'object-transfer': 'Transferring objects',

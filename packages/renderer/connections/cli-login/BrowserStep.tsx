@@ -35,7 +35,8 @@ export function BrowserStep({ url, onCheckNow, onBack }: BrowserStepProps) {
         <Button variant="outline" onClick={onBack}>
           Back
         </Button>
-        <Button variant="outline" onClick={onCheckNow}>
+        {/* The keys of an earlier login would pass for those of this one until the AWS CLI runs. */}
+        <Button variant="outline" disabled={!url} onClick={onCheckNow}>
           Check Status Manually
         </Button>
       </div>

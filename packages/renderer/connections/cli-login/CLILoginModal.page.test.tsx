@@ -125,12 +125,17 @@ test('leads from the AWS CLI to the session, by keyboard alone', async () => {
 
 test('renews an account in its own files, and keeps its name', async () => {
   const main = startMain();
+  const start = Promise.withResolvers<{ success: true; url: string }>();
+  main.startCLILogin.mockReturnValueOnce(start.promise);
   savedAccountsStore.setState({ accounts: [account()] });
   await render(<Window account={account()} />);
   await button('Continue').click();
   await expect.element(page.getByLabelText('Profile name')).toHaveAttribute('readonly');
   await expect.element(button('Start Browser Login')).toHaveFocus();
   await userEvent.keyboard('{Enter}');
+  // Until the AWS CLI runs, the keys of the last login would be taken for those of this one.
+  await expect.element(button('Check Status Manually')).toBeDisabled();
+  start.resolve({ success: true, url });
   await expect.element(button('Open Authorization Page')).toBeVisible();
   main.checkCLILoginStatus.mockResolvedValue(signedIn);
   await nextPoll();

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Button, InlineNotice } from '../../ui/index.ts';
-import { SignInField } from '../browser-sign-in/SignInField.tsx';
+import { TextField } from '../network/TextField.tsx';
 
 interface ProfileStepProps {
   entered: { label: string; region: string };
@@ -24,20 +24,20 @@ export function ProfileStep({ entered, isRenewal, setback, onLogIn }: ProfileSte
       }}
     >
       {setback && <InlineNotice variant="warning">{setback}</InlineNotice>}
-      <SignInField
+      <TextField
         label="Profile name"
         placeholder="e.g., Production CLI"
         autoFocus={!isRenewal}
         value={label}
         readOnly={isRenewal}
-        onChange={(event) => setLabel(event.target.value)}
+        onChange={setLabel}
       />
-      <SignInField
+      <TextField
         label="AWS Region"
         hint="Select the AWS region where your resources are located"
         placeholder="us-east-1"
         value={region}
-        onChange={(event) => setRegion(event.target.value)}
+        onChange={setRegion}
       />
       <Button type="submit" autoFocus={isRenewal} disabled={!label.trim() || !region.trim()}>
         Start Browser Login

@@ -1,7 +1,7 @@
 import type { SsoPortal } from '@corvane/bridge/sign-in/identityCenter.ts';
 import { useState } from 'react';
 import { Button, InlineNotice } from '../../ui/index.ts';
-import { SignInField } from '../browser-sign-in/SignInField.tsx';
+import { TextField } from '../network/TextField.tsx';
 
 interface PortalStepProps {
   portal: SsoPortal;
@@ -27,20 +27,21 @@ export function PortalStep({ portal, isLocked, isBusy, setback, onContinue }: Po
       }}
     >
       {setback && <InlineNotice variant="warning">{setback}</InlineNotice>}
-      <SignInField
+      <TextField
         label="AWS Identity Center Start URL"
         placeholder="https://my-company.awsapps.com/start"
+        autoFocus={!isLocked}
         value={startUrl}
         readOnly={isLocked || isBusy}
-        onChange={(event) => setStartUrl(event.target.value)}
+        onChange={setStartUrl}
       />
-      <SignInField
+      <TextField
         label="SSO Region"
         hint="The Region that IAM Identity Center runs in."
         placeholder="us-east-1"
         value={region}
         readOnly={isLocked || isBusy}
-        onChange={(event) => setRegion(event.target.value)}
+        onChange={setRegion}
       />
       <Button
         type="submit"

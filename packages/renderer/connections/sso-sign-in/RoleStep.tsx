@@ -2,7 +2,7 @@ import type { SsoAccount } from '@corvane/bridge/sign-in/identityCenter.ts';
 import { useState } from 'react';
 import { Button, InlineNotice } from '../../ui/index.ts';
 import { Awaited } from '../browser-sign-in/Progress.tsx';
-import { SignInField } from '../browser-sign-in/SignInField.tsx';
+import { TextField } from '../network/TextField.tsx';
 import type { SavedAccount } from '../stores/savedAccount.ts';
 import { ChoiceList } from './ChoiceList.tsx';
 import type { Choice } from './useSsoSignIn.ts';
@@ -77,20 +77,20 @@ function ProfileForm({
         onComplete(name.trim(), region.trim());
       }}
     >
-      <SignInField
+      <TextField
         label="Profile Name"
         placeholder="e.g., Production, Development"
         autoFocus={!renewed}
         value={name}
         readOnly={!!renewed || isBusy}
-        onChange={(event) => setName(event.target.value)}
+        onChange={setName}
       />
-      <SignInField
+      <TextField
         label="Default Region"
         placeholder="us-east-1"
         value={region}
         readOnly={isBusy}
-        onChange={(event) => setRegion(event.target.value)}
+        onChange={setRegion}
       />
       <Button
         type="submit"

@@ -194,7 +194,8 @@ test.each([
   await nextPoll();
   await expect.element(dialog('Configure AWS SSO')).toHaveTextContent(text);
   await expect.element(startUrl).toHaveValue(portal.startUrl);
-  await button('Continue').click();
+  await expect.element(startUrl).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
   await expect.element(dialog('Authorize Your Device')).toBeVisible();
   main.pollSSOToken.mockResolvedValue(confirmed);
   await nextPoll();

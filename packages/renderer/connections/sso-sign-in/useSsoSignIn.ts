@@ -13,14 +13,15 @@ import { pause, useAttempts } from '../browser-sign-in/useAttempts.ts';
 import { useFailureToast } from '../browser-sign-in/useFailureToast.ts';
 import { signInOrStay } from '../session/actualSession.ts';
 import type { SavedAccount } from '../stores/savedAccount.ts';
+import type { SsoProfileInput } from '../stores/ssoProfilesStore.ts';
 import { awaitConfirmation } from './awaitConfirmation.ts';
-import { keepSsoSignIn, type NewSsoProfile } from './keepSsoSignIn.ts';
+import { keepSsoSignIn } from './keepSsoSignIn.ts';
 
 export interface SsoSignInProps {
   open: boolean;
   onOpenChange: (open: boolean) => void;
   /** Told of the role that the user has signed in to. */
-  onProfileCreated?: (profile: Omit<NewSsoProfile, 'accountName'>) => void;
+  onProfileCreated?: (profile: Omit<SsoProfileInput, 'accountName'>) => void;
   /** The account to renew; none for a new sign-in. */
   account?: SavedAccount | undefined;
 }

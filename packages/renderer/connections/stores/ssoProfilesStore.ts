@@ -18,7 +18,8 @@ export interface SsoProfile {
   lastUsed: number;
 }
 
-type SsoProfileInput = Omit<SsoProfile, 'id' | 'createdAt' | 'lastUsed'>;
+/** What a profile is saved or changed with. */
+export type SsoProfileInput = Omit<SsoProfile, 'id' | 'createdAt' | 'lastUsed'>;
 
 interface SsoProfilesState {
   profiles: SsoProfile[];
@@ -96,9 +97,13 @@ export function showSsoProfileOf(account: SavedAccount): void {
 
 /** The profile as a saved account, whether or not there is one. */
 export function accountOfSsoProfile(profile: SsoProfile): SavedAccount {
+  const createdAt = new Date(profile.createdAt).toISOString();
+  return { ...accountInputOf(profile), id: profile.id, createdAt };
+}
+
+/** What the account of the profile is saved with. */
+export function accountInputOf(profile: SsoProfileInput): SavedAccountInput {
   return {
-    id: profile.id,
-    createdAt: new Date(profile.createdAt).toISOString(),
     label: profile.name,
     profileName: profile.name,
     authMethod: 'sso',

@@ -1,66 +1,29 @@
-import {
-  memo,
-  type RefObject,
-  useEffect,
-  useImperativeHandle,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
-import { isNearListEnd, useVirtualRows } from '../../ui/index.ts';
+import { memo, useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import { useVirtualRows } from '../../ui/index.ts';
 import { ObjectTableFrame } from '../frame/ObjectTableFrame.tsx';
-import type { ObjectListItem } from '../listing/listItem.ts';
-import type { ObjectSort, SortColumn } from '../listing/sortObjects.ts';
-import type { ItemActions } from '../rows/itemActions.ts';
 import { ObjectRow } from '../rows/ObjectRow.tsx';
 import { ColumnHead, columnClasses, ObjectTable } from '../rows/ObjectTable.tsx';
 import { rowAfterKey } from '../sidebar/walkThroughRows.ts';
-import { SelectAllBox, type SelectAllProps } from './SelectAllBox.tsx';
+import { type ListViewProps, useNearEnd, useStartAtTop } from './listView.ts';
+import { SelectAllBox } from './SelectAllBox.tsx';
 import { SortableHeaderCell } from './SortableHeaderCell.tsx';
 
 /** In pixels; the column headings are as high. */
 const rowHeight = 32;
-/** More is loaded when so many loaded rows are left below those in sight. */
-const rowsAhead = 300;
 
-/** What the keys need of the table. */
-export interface ListHandle {
-  scrollToRow: (index: number) => void;
-  /** The row that a key leads to from this one; undefined when the key does not move. */
-  rowAfter: (key: string, index: number) => number | undefined;
-}
-
-interface Props extends SelectAllProps {
-  handle: RefObject<ListHandle | null>;
-  /** The scrolling container. */
-  box: RefObject<HTMLElement | null>;
-  label: string;
-  items: readonly ObjectListItem[];
-  actions: ItemActions;
-  sort: ObjectSort | undefined;
-  onSort: (column: SortColumn) => void;
-  /** The object that the Inspector shows. */
-  inspectedKey: string | undefined;
-  deletedKeys: ReadonlySet<string>;
+interface Props extends ListViewProps {
   /** Whether the list grows as it is scrolled; only the rows in sight are mounted then. */
   isContinuous: boolean;
-  /** Given while the next page may be read. */
-  onNearEnd: (() => void) | undefined;
-  /** Told when rows may have come or gone. */
-  onDrawn: () => void;
 }
 
 /** The table of the shown objects. */
 export const BrowserTable = memo(function BrowserTable(props: Props) {
   const { handle, box, label, items, actions, selected, isContinuous, partOf } = props;
-  const { sort, onSort, onNearEnd, onDrawn } = props;
+  const { sort, onSort, onDrawn } = props;
   const sorting = { sort, onSort, partOf };
   const body = useRef<HTMLTableSectionElement>(null);
 
-  // Before the rows in sight are measured: the folder before this one may have been scrolled.
-  useLayoutEffect(() => {
-    if (box.current) box.current.scrollTop = 0;
-  }, [box]);
+  useStartAtTop(box);
   const rows = useVirtualRows({
     count: items.length,
     estimatedRowHeight: rowHeight,
@@ -81,10 +44,7 @@ export const BrowserTable = memo(function BrowserTable(props: Props) {
   }));
   useLayoutEffect(onDrawn);
 
-  const isNearEnd = isNearListEnd({ count: items.length, end, threshold: rowsAhead });
-  useEffect(() => {
-    if (isNearEnd) onNearEnd?.();
-  }, [isNearEnd, onNearEnd]);
+  useNearEnd(props, end);
 
   return (
     <ObjectTableFrame>

@@ -1,8 +1,9 @@
 import { PRICES_CAPTURED_AT } from '../../cost/index.ts';
 import { estimateLoadAll } from '../footer/loadAll.ts';
 import { ObjectListFooter } from '../footer/ObjectListFooter.tsx';
-import { ObjectListModeToggle } from '../footer/ObjectToggles.tsx';
+import { ObjectListModeToggle, ObjectViewModeToggle } from '../footer/ObjectToggles.tsx';
 import { ObjectPagination } from '../frame/BrowserBars.tsx';
+import { ThumbnailRequestBadge } from '../gallery/ThumbnailRequestBadge.tsx';
 import { formatCount } from '../rows/formatObjectSize.ts';
 import type { Browser } from './useBrowser.ts';
 
@@ -51,6 +52,9 @@ function GrowingEnd({ browser }: { browser: Browser }) {
       onCancelLoadAll={loadAll.cancel}
       mode="continuous"
       onModeChange={browser.setListMode}
+      viewMode={browser.viewMode}
+      onViewModeChange={browser.setViewMode}
+      thumbnailLoader={browser.thumbnails}
     />
   );
 }
@@ -70,6 +74,14 @@ function PagedEnd({ browser }: { browser: Browser }) {
         previousDisabled={cursor.pageNumber === 1}
         nextDisabled={!nextToken}
       />
+      {browser.viewMode === 'gallery' && (
+        <ThumbnailRequestBadge
+          loader={browser.thumbnails}
+          region={browser.listing.region}
+          priceCapturedAt={PRICES_CAPTURED_AT}
+        />
+      )}
+      <ObjectViewModeToggle mode={browser.viewMode} onChange={browser.setViewMode} />
       <ObjectListModeToggle mode="paged" onChange={browser.setListMode} />
     </footer>
   );

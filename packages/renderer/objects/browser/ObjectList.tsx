@@ -5,8 +5,11 @@ import { Button, mergeClassNames } from '../../ui/index.ts';
 import { ObjectSelectionBar } from '../frame/BrowserBars.tsx';
 import { BrowserErrorState } from '../frame/BrowserErrorState.tsx';
 import { BrowserLoadingState } from '../frame/BrowserLoadingState.tsx';
+import { GalleryPlaceholder } from '../gallery/GalleryPlaceholder.tsx';
+import { ObjectGallery } from '../gallery/ObjectGallery.tsx';
 import { formatCount } from '../rows/formatObjectSize.ts';
-import { BrowserTable, type ListHandle } from './BrowserTable.tsx';
+import { BrowserTable } from './BrowserTable.tsx';
+import type { ListHandle, ListViewProps } from './listView.ts';
 import { EmptyFolder, NoMatches } from './NothingToList.tsx';
 import type { Browser } from './useBrowser.ts';
 import type { ListFocus } from './useListFocus.ts';
@@ -98,7 +101,12 @@ function Content({ browser, box, focus, table }: Props & { table: RefObject<List
         onNavigateUp={browser.navigateUp}
       />
     );
-  if (isNothingYet) return <BrowserLoadingState key={browser.place} bucketName={bucketName} />;
+  if (isNothingYet)
+    return (
+      <BrowserLoadingState key={browser.place} bucketName={bucketName}>
+        {browser.viewMode === 'gallery' && <GalleryPlaceholder />}
+      </BrowserLoadingState>
+    );
   if (loaded.length === 0)
     return (
       <EmptyFolder bucketName={bucketName} currentPath={currentPath} onCreateFolder={actions.createFolder} />
@@ -113,27 +121,29 @@ function Content({ browser, box, focus, table }: Props & { table: RefObject<List
         onClear={() => browser.setFilterText('')}
       />
     );
-  return (
-    <BrowserTable
-      // Another folder or page begins at its top.
-      key={`${browser.place} ${isContinuous ? '' : listing.cursor.pageNumber}`}
-      handle={table}
-      box={box}
-      label={`Objects in ${currentPath || bucketName}`}
-      items={shown}
-      actions={browser.itemActions}
-      sort={browser.sort}
-      onSort={browser.sortBy}
-      selected={selection.selected}
-      isAllSelected={selection.isAllSelected}
-      onToggleAll={selection.toggleAll}
-      inspectedKey={inspectedKey}
-      deletedKeys={actions.pendingKeys}
-      isContinuous={isContinuous}
-      partOf={hasMore ? loaded.length : undefined}
-      onNearEnd={growsBySelf ? browser.loadMore : undefined}
-      onDrawn={focus.settle}
-    />
+  const list: ListViewProps = {
+    handle: table,
+    box,
+    label: `Objects in ${currentPath || bucketName}`,
+    items: shown,
+    actions: browser.itemActions,
+    sort: browser.sort,
+    onSort: browser.sortBy,
+    selected: selection.selected,
+    isAllSelected: selection.isAllSelected,
+    onToggleAll: selection.toggleAll,
+    inspectedKey,
+    deletedKeys: actions.pendingKeys,
+    partOf: hasMore ? loaded.length : undefined,
+    onNearEnd: growsBySelf ? browser.loadMore : undefined,
+    onDrawn: focus.settle,
+  };
+  // Another folder or page begins at its top.
+  const key = `${browser.place} ${isContinuous ? '' : listing.cursor.pageNumber}`;
+  return browser.viewMode === 'gallery' ? (
+    <ObjectGallery key={key} bucketName={bucketName} loader={browser.thumbnails} {...list} />
+  ) : (
+    <BrowserTable key={key} isContinuous={isContinuous} {...list} />
   );
 }
 

@@ -1,4 +1,4 @@
-import { awaitedBucketTools, type ListMode, tellNotHereYet } from '../../app/index.ts';
+import { awaitedBucketTools, type ListMode, tellNotHereYet, type ViewMode } from '../../app/index.ts';
 import type { ToastRequest } from '../../ui/index.ts';
 import type { ObjectActions } from '../actions/useObjectActions.tsx';
 import type { ObjectListItem } from '../listing/listItem.ts';
@@ -21,6 +21,7 @@ export interface ToolContext {
   navigateUp: () => void;
   listMode: ListMode;
   setListMode: (mode: ListMode) => void;
+  setViewMode: (mode: ViewMode) => void;
   loadedCount: number;
   /** Nothing is left to load. */
   isComplete: boolean;
@@ -47,6 +48,15 @@ const tools: Record<string, Tool> = {
     push({
       title: 'Paged list',
       message: 'Objects are listed 100 at a time with Previous and Next.',
+    });
+  },
+  'view-mode-list': ({ setViewMode }) => setViewMode('list'),
+  'view-mode-gallery': ({ setViewMode, push }) => {
+    setViewMode('gallery');
+    push({
+      title: 'Gallery view',
+      message:
+        'Image thumbnails load as cards scroll into view — each is a GET of the whole object. The footer badge counts the requests and megabytes and estimates their price, including data transfer.',
     });
   },
   'load-all-objects': ({ listMode, setListMode, isComplete, loadedCount, askToLoadAll, push }) => {

@@ -1,7 +1,16 @@
-import { useDeferredValue, useState } from 'react';
-import { browsePreferencesStore, folderOf, inspectorStore, type ListMode } from '../../app/index.ts';
+import { useDeferredValue, useLayoutEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import {
+  browsePreferencesStore,
+  bucketViewMode,
+  folderOf,
+  inspectorStore,
+  type ListMode,
+  type ViewMode,
+} from '../../app/index.ts';
 import { useObjectActions } from '../actions/useObjectActions.tsx';
 import { useObjectFilter } from '../filter/useObjectFilter.ts';
+import { useThumbnailLoader } from '../gallery/useThumbnails.ts';
 import type { ObjectListItem } from '../listing/listItem.ts';
 import { nextSortState, type ObjectSort, type SortColumn } from '../listing/sortObjects.ts';
 import type { ItemActions } from '../rows/itemActions.ts';
@@ -42,6 +51,13 @@ export function useBrowser({ bucketName, currentPath, onCurrentPathChange }: Pla
     selectedKeys: selection.selected,
     clearSelection: selection.clear,
   });
+
+  const viewMode = useStore(browsePreferencesStore, (state) =>
+    bucketViewMode(state.viewModeByBucket, bucketName),
+  );
+  const { loader: thumbnails } = useThumbnailLoader(bucketName);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each folder has its own budget for thumbnails
+  useLayoutEffect(() => thumbnails.reset(), [thumbnails, place, listing.isContinuous]);
 
   const setListMode = (mode: ListMode) => {
     loadAll.cancel();
@@ -90,6 +106,9 @@ export function useBrowser({ bucketName, currentPath, onCurrentPathChange }: Pla
     selection,
     loadAll,
     setListMode,
+    viewMode,
+    setViewMode: (mode: ViewMode) => browsePreferencesStore.getState().setViewMode(bucketName, mode),
+    thumbnails,
     actions,
     itemActions,
     ...steady,

@@ -39,6 +39,7 @@ export function useToolRequest(
       navigateUp: () => browser.navigateUp?.(),
       listMode: listing.isContinuous ? 'continuous' : 'paged',
       setListMode: browser.setListMode,
+      setViewMode: browser.setViewMode,
       loadedCount: loaded.length,
       isComplete: !listing.isLoading && !listing.hasMore,
       askToLoadAll: loadAll.request,

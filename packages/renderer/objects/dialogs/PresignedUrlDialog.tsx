@@ -83,7 +83,11 @@ export function PresignedUrlDialog({ isOpen, onOpenChange, bucketName, objectKey
 
   return (
     <Dialog open={isOpen} onOpenChange={(next) => !isPending && onOpenChange(next)}>
-      <FramedDialogContent hideClose={isPending}>
+      <FramedDialogContent
+        hideClose={isPending}
+        // Whoever has the link can read the object: it is not kept any longer than it shows.
+        onCloseAutoFocus={() => setLink(undefined)}
+      >
         <FramedDialogHeader>
           <DialogTitle>Generate Presigned URL</DialogTitle>
           <DialogDescription className="wrap-anywhere max-h-25 overflow-y-auto">

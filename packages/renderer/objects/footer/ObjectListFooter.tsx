@@ -1,5 +1,7 @@
 import type { ListMode, ViewMode } from '../../app/index.ts';
 import { Button, Spinner } from '../../ui/index.ts';
+import { ThumbnailRequestBadge } from '../gallery/ThumbnailRequestBadge.tsx';
+import type { ThumbnailLoader } from '../gallery/thumbnailLoader.ts';
 import { LOAD_ALL_OBJECT_CAP } from '../listing/continuousListing.ts';
 import { formatCount } from '../rows/formatObjectSize.ts';
 import { formatListUsdEstimate, type LoadAllEstimate, type LoadAllState } from './loadAll.ts';
@@ -31,9 +33,10 @@ export interface ObjectListFooterProps {
   onCancelLoadAll: () => void;
   mode: ListMode;
   onModeChange: (mode: ListMode) => void;
-  /** Both absent where the objects are a list only. */
+  /** All three absent where the objects are a list only. */
   viewMode?: ViewMode;
   onViewModeChange?: (mode: ViewMode) => void;
+  thumbnailLoader?: ThumbnailLoader;
 }
 
 /** Ends the growing list: how much is loaded, how to load more or all of it, and how the objects are shown. */
@@ -48,11 +51,12 @@ export function ObjectListFooter(props: ObjectListFooterProps) {
     onModeChange,
     viewMode,
     onViewModeChange,
+    thumbnailLoader,
   } = props;
   const isRunning = loadAllState === 'running';
   return (
     <footer className="flex flex-col gap-2 border-line border-t px-3 py-2 text-xs">
-      <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
+      <div className="flex flex-wrap items-center justify-end gap-x-3 gap-y-2">
         <div className="mr-auto text-muted tabular-nums">
           <p aria-live="polite">
             {loadedCount > 0 && loadedCountText(props)}
@@ -86,6 +90,9 @@ export function ObjectListFooter(props: ObjectListFooterProps) {
               Load all…
             </Button>
           </div>
+        )}
+        {viewMode === 'gallery' && thumbnailLoader && (
+          <ThumbnailRequestBadge loader={thumbnailLoader} {...props} />
         )}
         {viewMode && onViewModeChange && <ObjectViewModeToggle mode={viewMode} onChange={onViewModeChange} />}
         <ObjectListModeToggle mode={mode} onChange={onModeChange} />

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { PageState, Skeleton } from '../../ui/index.ts';
 import { ColumnHead, columnClasses, ObjectTable } from '../rows/ObjectTable.tsx';
 import { ObjectTableFrame } from './ObjectTableFrame.tsx';
@@ -7,10 +7,12 @@ interface Props {
   bucketName: string;
   /** The bucket is being emptied. */
   emptying?: boolean;
+  /** What the list will look like, unless it is a table. */
+  children?: ReactNode;
 }
 
 /** Stands for the list while its first objects are on their way, or while all of the bucket's are being deleted. */
-export function BrowserLoadingState({ bucketName, emptying = false }: Props) {
+export function BrowserLoadingState({ bucketName, emptying = false, children }: Props) {
   // Most folders are there sooner, and drawing this first would only hold them up.
   const [isLate, setLate] = useState(false);
   useEffect(() => {
@@ -31,45 +33,49 @@ export function BrowserLoadingState({ bucketName, emptying = false }: Props) {
     );
   return (
     <section aria-busy aria-label="Loading bucket objects" className={isLate ? 'animate-fade-in' : ''}>
-      {isLate && (
-        <ObjectTableFrame>
-          <ObjectTable>
-            <thead>
-              <tr>
-                <ColumnHead column="select" />
-                <ColumnHead column="icon" />
-                <ColumnHead column="name">Name</ColumnHead>
-                <ColumnHead column="size">Size</ColumnHead>
-                <ColumnHead column="lastModified">Last modified</ColumnHead>
-                <ColumnHead column="actions">Actions</ColumnHead>
-              </tr>
-            </thead>
-            <tbody>
-              {nameWidths.map((width) => (
-                <tr key={width} className="flex h-8 items-center *:shrink-0">
-                  <td className={columnClasses.select}>
-                    <Skeleton className="mx-auto size-4" />
-                  </td>
-                  <td className={columnClasses.icon}>
-                    <Skeleton className="size-4" />
-                  </td>
-                  <td className={columnClasses.name}>
-                    <Skeleton className={width} />
-                  </td>
-                  <td className={columnClasses.size}>
-                    <Skeleton className="ml-auto w-14" />
-                  </td>
-                  <td className={columnClasses.lastModified}>
-                    <Skeleton className="ml-auto w-32" />
-                  </td>
-                  <td className={columnClasses.actions} />
-                </tr>
-              ))}
-            </tbody>
-          </ObjectTable>
-        </ObjectTableFrame>
-      )}
+      {isLate && (children || <TablePlaceholder />)}
     </section>
+  );
+}
+
+function TablePlaceholder() {
+  return (
+    <ObjectTableFrame>
+      <ObjectTable>
+        <thead>
+          <tr>
+            <ColumnHead column="select" />
+            <ColumnHead column="icon" />
+            <ColumnHead column="name">Name</ColumnHead>
+            <ColumnHead column="size">Size</ColumnHead>
+            <ColumnHead column="lastModified">Last modified</ColumnHead>
+            <ColumnHead column="actions">Actions</ColumnHead>
+          </tr>
+        </thead>
+        <tbody>
+          {nameWidths.map((width) => (
+            <tr key={width} className="flex h-8 items-center *:shrink-0">
+              <td className={columnClasses.select}>
+                <Skeleton className="mx-auto size-4" />
+              </td>
+              <td className={columnClasses.icon}>
+                <Skeleton className="size-4" />
+              </td>
+              <td className={columnClasses.name}>
+                <Skeleton className={width} />
+              </td>
+              <td className={columnClasses.size}>
+                <Skeleton className="ml-auto w-14" />
+              </td>
+              <td className={columnClasses.lastModified}>
+                <Skeleton className="ml-auto w-32" />
+              </td>
+              <td className={columnClasses.actions} />
+            </tr>
+          ))}
+        </tbody>
+      </ObjectTable>
+    </ObjectTableFrame>
   );
 }
 

@@ -56,10 +56,10 @@ const screen = (bucket?: string) => (
   </StrictMode>
 );
 const key = continuousBucketObjectsQueryKey({ bucketName: 'photos', prefix: '', region: 'eu-west-1' });
-/** Makes the listing look as if it had been read a minute ago. */
-const age = () =>
+/** Makes the listing look as if it had been read so many seconds ago. */
+const age = (seconds: number) =>
   client.setQueryData(key, (data) => (data ? { ...(data as object) } : data), {
-    updatedAt: Date.now() - 60_000,
+    updatedAt: Date.now() - seconds * 1_000,
   });
 
 beforeEach(() => {
@@ -174,9 +174,10 @@ test('a folder seen before shows at once, and one request refreshes however many
     await view.rerender(screen());
     await expect.poll(() => list.isFetching).toBe(false);
   };
+  age(0);
   await openAgain();
   expect([shown, asked.length]).toEqual([['a,b,c,d,e'], 0]);
-  age();
+  age(60);
   await openAgain();
   expect([shown, asked.length]).toEqual([['a,b,c,d,e'], 1]);
 
@@ -186,7 +187,7 @@ test('a folder seen before shows at once, and one request refreshes however many
     ['b', 'c'],
     ['d', 'e'],
   ];
-  age();
+  age(60);
   await openAgain();
   expect([shown, asked.length]).toEqual([['a,b,c,d,e', 'a,a2'], 1]);
 
