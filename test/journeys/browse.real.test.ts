@@ -11,6 +11,7 @@ import type { Locator, Page } from 'playwright-core';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import type { Fault } from '../aws/faults.ts';
 import { startLocalAws } from '../aws/index.ts';
+import { pictures } from '../aws/sampleData/pictures.ts';
 import { startBenchServer } from '../bench/s3Server.ts';
 import { launchApp } from '../support/launchApp.ts';
 
@@ -214,6 +215,25 @@ it('tells odd names apart: the object that is opened and deleted is the one that
     await expect.poll(async () => (await left()).toSorted()).toEqual(odd.slice(index + 1).toSorted());
     await row(`Open object ${name}`).waitFor({ state: 'detached' });
   }
+});
+
+it('shows pictures as thumbnails, small ones for large ones', async () => {
+  await using aws = await startLocalAws();
+  const client = aws.client();
+  await client.send(new CreateBucketCommand({ Bucket: 'photos' }));
+  const Body = await pictures['2026/Lofoten/First frost.png']!();
+  await client.send(new PutObjectCommand({ Bucket: 'photos', Key: 'frost.png', Body }));
+  await using app = await launchApp({ env: { ...aws.env, CORVANE_DEMO_SESSION: '1' } });
+  const { page } = app;
+  await button(page, 'Select bucket: photos').click();
+  await button(page, 'Gallery').click();
+  const thumbnail = page.getByLabel('Open object frost.png').locator('img');
+  const size = await thumbnail.evaluate(async (image: HTMLImageElement) => {
+    await image.decode();
+    return [image.naturalWidth, image.naturalHeight];
+  });
+  expect(size).toEqual([256, 171]);
+  await page.getByText('2 GETs').waitFor();
 });
 
 it('says what stands in the way of a listing, and goes on once that is gone', async () => {

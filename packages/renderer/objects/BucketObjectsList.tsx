@@ -1,18 +1,12 @@
 import { sendWindowEvent } from '../app/index.ts';
 import { requestProfileAuthentication, useConnectionKey } from '../connections/index.ts';
 import { BucketIcon, Button, PageState } from '../ui/index.ts';
-import { ObjectBrowser } from './browser/ObjectBrowser.tsx';
+import { ObjectBrowser, type ObjectBrowserProps } from './browser/ObjectBrowser.tsx';
 import { useBucketList } from './bucket-list/useBucketList.ts';
 import { BrowserIdleState } from './frame/BrowserIdleState.tsx';
 
-export interface BucketObjectsListProps {
+export interface BucketObjectsListProps extends Omit<ObjectBrowserProps, 'bucketName'> {
   selectedBucket: string | undefined;
-  /** The folder's prefix; empty for the bucket's root. */
-  currentPath: string;
-  /** A tool to open; a new value for each time. */
-  requestedTool: { tool: string; tab?: string | undefined; nonce: number } | undefined;
-  onToolOpened: () => void;
-  onCurrentPathChange: (path: string) => void;
 }
 
 /** The Browse workspace: the selected bucket's objects, or what leads to a bucket. */

@@ -1,12 +1,13 @@
 import type { CopyRequest, ListedObject } from '@corvane/bridge/objects/browsing.ts';
 import type { InfiniteData, Query, QueryClient } from '@tanstack/react-query';
+import { folderOf } from '../../app/index.ts';
 import type { ObjectListingPage } from '../listing/listObjectsPage.ts';
 
 /** What the cache holds of a folder: one page of the paged list, or all loaded pages of the growing one. */
 type CachedListing = ObjectListingPage | InfiniteData<ObjectListingPage>;
 
-/** Answers the same array when there is nothing to change in it. */
-type Edit = (objects: ListedObject[]) => ListedObject[];
+/** Changes the pages of a folder's listing; the same ones stay where there is nothing to change in them. */
+type Edit = (pages: ObjectListingPage[], prefix: string) => ObjectListingPage[];
 
 /** What an object itself tells, which may be newer than its listing. */
 interface ListingPatch {
@@ -22,12 +23,13 @@ export function patchCachedObjectListings(
   key: string,
   patch: ListingPatch,
 ): void {
-  editCached(queryClient, bucketName, (objects) => {
+  const correct = inEachPage((objects) => {
     const at = objects.findIndex((object) => object.key === key && !object.isFolder);
     const object = objects[at];
     const patched = object && patchObject(object, patch);
     return patched === object ? objects : objects.with(at, patched!);
   });
+  editCached(queryClient, bucketName, correct);
 }
 
 /** Takes what has been deleted out of the bucket's cached listings. */
@@ -36,9 +38,10 @@ export function showRemoved(
   bucketName: string,
   isGone: (key: string) => boolean,
 ): Promise<void> {
-  return showChange(queryClient, bucketName, (objects) =>
+  const remove = inEachPage((objects) =>
     objects.some(({ key }) => isGone(key)) ? objects.filter(({ key }) => !isGone(key)) : objects,
   );
+  return showChange(queryClient, bucketName, remove);
 }
 
 /** Gives an object its new key in the bucket's cached listings. When the old one may be there still, all are read again. */
@@ -47,11 +50,34 @@ export function showRenamed(
   { bucketName, sourceKey, destinationKey }: CopyRequest,
   isOldKeyGone: boolean,
 ): Promise<void> {
-  const rename: Edit = (objects) =>
+  const rename = inEachPage((objects) =>
     objects.some(({ key }) => key === sourceKey)
       ? objects.map((object) => (object.key === sourceKey ? { ...object, key: destinationKey } : object))
-      : objects;
+      : objects,
+  );
   return showChange(queryClient, bucketName, rename, isOldKeyGone);
+}
+
+/** Puts a new folder where it belongs in the cached listings of the folder around it. */
+export function showNewFolder(
+  queryClient: QueryClient,
+  bucketName: string,
+  folderKey: string,
+): Promise<void> {
+  const parent = folderOf(folderKey.slice(0, -1));
+  return showChange(queryClient, bucketName, (pages, prefix) => {
+    // A single page is read again.
+    if (prefix !== parent || pages.length < 2) return pages;
+    // Each page goes on where the one before it ends, and has its folders first.
+    const page = pages.find(
+      ({ objects, isTruncated }) => !isTruncated || objects.some(({ key }) => key >= folderKey),
+    );
+    if (!page || page.objects.some(({ key }) => key === folderKey)) return pages;
+    const next = page.objects.findIndex(({ key, isFolder }) => !isFolder || key > folderKey);
+    const folder = { key: folderKey, isFolder: true, size: 0 };
+    const objects = page.objects.toSpliced(next < 0 ? page.objects.length : next, 0, folder);
+    return pages.with(pages.indexOf(page), { ...page, objects });
+  });
 }
 
 /** Marks the bucket's cached listings and version lists stale, and reads what is on the screen again. */
@@ -81,18 +107,22 @@ async function showChange(
 }
 
 function editCached(queryClient: QueryClient, bucketName: string, edit: Edit): void {
-  const editPage = (page: ObjectListingPage) => {
-    const objects = edit(page.objects);
-    return objects === page.objects ? page : { ...page, objects };
-  };
   const queries = queryClient.getQueryCache().findAll({ queryKey: ['bucketObjects', bucketName] });
   for (const query of queries as Query<CachedListing>[]) {
     const { data } = query.state;
     const pages = pagesOf(data);
-    const edited = pages.map(editPage);
+    const edited = edit(pages, query.queryKey[2] as string);
     if (edited.every((page, index) => page === pages[index])) continue;
     query.setState({ data: data && 'pages' in data ? { ...data, pages: edited } : edited[0] });
   }
+}
+
+function inEachPage(edit: (objects: ListedObject[]) => ListedObject[]): Edit {
+  return (pages) =>
+    pages.map((page) => {
+      const objects = edit(page.objects);
+      return objects === page.objects ? page : { ...page, objects };
+    });
 }
 
 function pagesOf(data: CachedListing | undefined): ObjectListingPage[] {

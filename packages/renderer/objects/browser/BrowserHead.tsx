@@ -1,6 +1,5 @@
 import { ArrowUp } from 'lucide-react';
 import { memo } from 'react';
-import { folderOf } from '../../app/index.ts';
 import { Button, IconButton, InlineNotice } from '../../ui/index.ts';
 import { ObjectFilterBar } from '../filter/ObjectFilterBar.tsx';
 import { BrowserToolbar } from '../frame/BrowserToolbar.tsx';
@@ -26,6 +25,7 @@ export function BrowserHead({ browser, searchRequest }: Props) {
       <Toolbar
         bucketName={browser.bucketName}
         currentPath={browser.currentPath}
+        onNavigateUp={browser.navigateUp}
         onOpenFolder={browser.openFolder}
         onOpenSearchResult={browser.openSearchResult}
         onCreateFolder={browser.actions.createFolder}
@@ -62,6 +62,7 @@ interface ToolbarProps {
   bucketName: string;
   /** The folder's prefix; empty for the bucket's root. */
   currentPath: string;
+  onNavigateUp: () => void;
   onOpenFolder: (path: string) => void;
   onOpenSearchResult: (key: string, isFolder: boolean) => void;
   onCreateFolder: () => void;
@@ -72,6 +73,7 @@ interface ToolbarProps {
 const Toolbar = memo(function Toolbar({
   bucketName,
   currentPath,
+  onNavigateUp,
   onOpenFolder,
   onOpenSearchResult,
   onCreateFolder,
@@ -82,11 +84,7 @@ const Toolbar = memo(function Toolbar({
       leading={
         <>
           {currentPath ? (
-            <IconButton
-              label={upLabel(currentPath)}
-              compact
-              onClick={() => onOpenFolder(folderOf(currentPath.slice(0, -1)))}
-            >
+            <IconButton label={upLabel(currentPath)} compact onClick={onNavigateUp}>
               <ArrowUp aria-hidden />
             </IconButton>
           ) : (
@@ -107,7 +105,7 @@ const Toolbar = memo(function Toolbar({
 });
 
 function Status({ browser: { listing, loaded } }: { browser: Browser }) {
-  const latest = listing.pages.at(-1);
+  const latest = listing.refusal ? undefined : listing.pages.at(-1);
   // Keeps its place, so that the list need not move.
   if (!latest) return listing.isLoading && <div className="h-7 shrink-0" />;
   return (

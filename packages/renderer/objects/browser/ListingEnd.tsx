@@ -46,7 +46,7 @@ function GrowingEnd({ browser }: { browser: Browser }) {
               region,
             })
       }
-      onLoadMore={browser.loadMore}
+      onLoadMore={listing.loadMore}
       onRequestLoadAll={loadAll.request}
       onConfirmLoadAll={() => void loadAll.run()}
       onCancelLoadAll={loadAll.cancel}
@@ -74,15 +74,17 @@ function PagedEnd({ browser }: { browser: Browser }) {
         previousDisabled={cursor.pageNumber === 1}
         nextDisabled={!nextToken}
       />
-      {browser.viewMode === 'gallery' && (
-        <ThumbnailRequestBadge
-          loader={browser.thumbnails}
-          region={browser.listing.region}
-          priceCapturedAt={PRICES_CAPTURED_AT}
-        />
-      )}
-      <ObjectViewModeToggle mode={browser.viewMode} onChange={browser.setViewMode} />
-      <ObjectListModeToggle mode="paged" onChange={browser.setListMode} />
+      <div className="flex flex-wrap items-center justify-end gap-x-3 gap-y-2 py-2">
+        {browser.viewMode === 'gallery' && (
+          <ThumbnailRequestBadge
+            loader={browser.thumbnails}
+            region={browser.listing.region}
+            priceCapturedAt={PRICES_CAPTURED_AT}
+          />
+        )}
+        <ObjectViewModeToggle mode={browser.viewMode} onChange={browser.setViewMode} />
+        <ObjectListModeToggle mode="paged" onChange={browser.setListMode} />
+      </div>
     </footer>
   );
 }

@@ -1,12 +1,13 @@
 import { useRef } from 'react';
 import { useStore } from 'zustand';
-import { inspectorStore } from '../../app/index.ts';
+import { folderOf, inspectorStore } from '../../app/index.ts';
 import { BrowserListPane, InspectorSeparator, S3BrowserSplitFrame } from '../frame/BrowserSplit.tsx';
 import { InspectorPane } from '../inspector/InspectorPane.tsx';
+import type { ObjectListItem } from '../listing/listItem.ts';
 import { BrowserHead } from './BrowserHead.tsx';
 import { ListingEnd } from './ListingEnd.tsx';
 import { ObjectList } from './ObjectList.tsx';
-import { type Browser, itemOfKey, useBrowser } from './useBrowser.ts';
+import { type Browser, useBrowser } from './useBrowser.ts';
 import { useInspectorShortcut } from './useInspectorShortcut.ts';
 import { useInspectorSplit } from './useInspectorSplit.ts';
 import { useListFocus } from './useListFocus.ts';
@@ -66,5 +67,19 @@ function Inspector({ browser }: { browser: Browser }) {
       onBulkDelete={actions.requestDeleteOfSelection}
       onClearSelection={selection.clear}
     />
+  );
+}
+
+/** The object of that key as the list shows it, or as much as the key tells. */
+function itemOfKey(key: string, shown: readonly ObjectListItem[]): ObjectListItem {
+  return (
+    shown.find((item) => item.key === key) ?? {
+      key,
+      displayName: key.slice(folderOf(key).length),
+      isFolder: false,
+      size: undefined,
+      lastModified: undefined,
+      storageClass: undefined,
+    }
   );
 }

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type MouseEvent, type RefObject, useEffect, useRef } from 'react';
+import { type KeyboardEvent, type MouseEvent, type RefObject, useRef } from 'react';
 import { useStore } from 'zustand';
 import { inspectorStore } from '../../app/index.ts';
 import { Button, mergeClassNames } from '../../ui/index.ts';
@@ -66,7 +66,7 @@ export function ObjectList({ browser, box, focus }: Props) {
         <div className="flex-1">
           <Content browser={browser} box={box} focus={focus} table={table} />
         </div>
-        {selection.selected.size > 0 && <Selection browser={browser} />}
+        {selection.selected.size > 0 && !listing.refusal && <Selection browser={browser} />}
       </div>
     </div>
   );
@@ -86,22 +86,16 @@ function Content({ browser, box, focus, table }: Props & { table: RefObject<List
     !error &&
     !filter.isActive &&
     browser.loadAll.state !== 'running';
-  // A page can be empty and yet not be the last one.
-  const isNothingYet = loaded.length === 0 && (isLoading || hasMore);
-  useEffect(() => {
-    if (isNothingYet && growsBySelf) browser.loadMore();
-  }, [isNothingYet, growsBySelf, browser.loadMore]);
-
   if (refusal)
     return (
       <BrowserErrorState
         path={currentPath}
         error={refusal}
         onRetry={() => void listing.refresh()}
-        onNavigateUp={browser.navigateUp}
+        onNavigateUp={currentPath ? browser.navigateUp : undefined}
       />
     );
-  if (isNothingYet)
+  if (isLoading)
     return (
       <BrowserLoadingState key={browser.place} bucketName={bucketName}>
         {browser.viewMode === 'gallery' && <GalleryPlaceholder />}
@@ -135,7 +129,7 @@ function Content({ browser, box, focus, table }: Props & { table: RefObject<List
     inspectedKey,
     deletedKeys: actions.pendingKeys,
     partOf: hasMore ? loaded.length : undefined,
-    onNearEnd: growsBySelf ? browser.loadMore : undefined,
+    onNearEnd: growsBySelf ? listing.loadMore : undefined,
     onDrawn: focus.settle,
   };
   // Another folder or page begins at its top.

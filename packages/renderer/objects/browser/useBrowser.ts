@@ -11,7 +11,6 @@ import {
 import { useObjectActions } from '../actions/useObjectActions.tsx';
 import { useObjectFilter } from '../filter/useObjectFilter.ts';
 import { useThumbnailLoader } from '../gallery/useThumbnails.ts';
-import type { ObjectListItem } from '../listing/listItem.ts';
 import { nextSortState, type ObjectSort, type SortColumn } from '../listing/sortObjects.ts';
 import type { ItemActions } from '../rows/itemActions.ts';
 import { useListItems } from './useListItems.ts';
@@ -60,11 +59,15 @@ export function useBrowser({ bucketName, currentPath, onCurrentPathChange }: Pla
   useLayoutEffect(() => thumbnails.reset(), [thumbnails, place, listing.isContinuous]);
 
   const setListMode = (mode: ListMode) => {
+    if (mode === (listing.isContinuous ? 'continuous' : 'paged')) return;
     loadAll.cancel();
     browsePreferencesStore.getState().setListMode(mode);
   };
   const steady = useSteady({
     openFolder: (path: string) => onCurrentPathChange(path),
+    navigateUp() {
+      if (currentPath) onCurrentPathChange(folderOf(currentPath.slice(0, -1)));
+    },
     openFile(key: string) {
       const { open, setSelectedObjectKey, pushRecent } = inspectorStore.getState();
       if (!open) return actions.openPreview(key);
@@ -77,7 +80,6 @@ export function useBrowser({ bucketName, currentPath, onCurrentPathChange }: Pla
       if (!isFolder) actions.openPreview(key);
     },
     sortBy: (column: SortColumn) => setSort(nextSortState(sort, column)),
-    loadMore: () => void listing.loadMore(),
   });
   const [itemActions] = useState<ItemActions>(() => ({
     onFolderClick: steady.openFolder,
@@ -95,7 +97,6 @@ export function useBrowser({ bucketName, currentPath, onCurrentPathChange }: Pla
     place,
     bucketName,
     currentPath,
-    navigateUp: currentPath ? () => onCurrentPathChange(folderOf(currentPath.slice(0, -1))) : undefined,
     sort,
     filter,
     filterText,
@@ -113,18 +114,4 @@ export function useBrowser({ bucketName, currentPath, onCurrentPathChange }: Pla
     itemActions,
     ...steady,
   };
-}
-
-/** The object of that key as the list shows it, or as much as the key tells. */
-export function itemOfKey(key: string, shown: readonly ObjectListItem[]): ObjectListItem {
-  return (
-    shown.find((item) => item.key === key) ?? {
-      key,
-      displayName: key.slice(folderOf(key).length),
-      isFolder: false,
-      size: undefined,
-      lastModified: undefined,
-      storageClass: undefined,
-    }
-  );
 }

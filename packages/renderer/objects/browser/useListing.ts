@@ -1,9 +1,13 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useEffect, useMemo } from 'react';
+import { useEffect, useEffectEvent, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { browsePreferencesStore } from '../../app/index.ts';
 import { useBucketObjects } from '../listing/bucketObjects.ts';
-import { resetContinuousBucketObjects, useContinuousBucketObjects } from '../listing/continuousListing.ts';
+import {
+  continuousBucketObjectsQueryKey,
+  resetContinuousBucketObjects,
+  useContinuousBucketObjects,
+} from '../listing/continuousListing.ts';
 import { useEffectiveRegion } from '../listing/effectiveRegion.ts';
 import { mayPass } from '../listing/listingRules.ts';
 import type { ObjectListingPage } from '../listing/listObjectsPage.ts';
@@ -19,6 +23,7 @@ export type Listing = ReturnType<typeof useListing>;
 export function useListing(place: string, bucketName: string, prefix: string) {
   const isContinuous = useStore(browsePreferencesStore, ({ listMode }) => listMode === 'continuous');
   const region = useEffectiveRegion();
+  const folder = { bucketName, prefix, region };
   const queryClient = useQueryClient();
   const cursor = usePagedCursor(`${place} ${isContinuous}`);
   const growing = useContinuousBucketObjects(isContinuous ? bucketName : undefined, prefix);
@@ -27,13 +32,18 @@ export function useListing(place: string, bucketName: string, prefix: string) {
   const { data: page } = paged;
   const onePage = useMemo(() => (page ? [page] : noPages), [page]);
   const pages = isContinuous ? (growing.data?.pages ?? noPages) : onePage;
-  const { error, isFetching } = isContinuous ? growing : paged;
+  const nextToken = page?.isTruncated ? page.nextContinuationToken : undefined;
+  const hasMore = isContinuous ? growing.hasNextPage : nextToken !== undefined;
+
+  const { isFetching, error: lastError } = isContinuous ? growing : paged;
+  /** Whether it still fails is not known while it is read again. */
+  const error = isFetching ? null : lastError;
+  const isEmpty = pages.every(({ objects }) => objects.every(({ key }) => key === prefix));
   const isNextMissing = isContinuous && growing.isFetchNextPageError;
   /** What can still be seen is of no use without the right to it. */
-  const isRefused = error && (pages.length === 0 || (!isNextMissing && !mayPass(error)));
-  const nextToken = page?.isTruncated ? page.nextContinuationToken : undefined;
+  const isRefused = error && (isEmpty || (!isNextMissing && !mayPass(error)));
 
-  const { pointAt, readPage } = useReadAhead(isContinuous, { bucketName, prefix, region });
+  const { pointAt, readPage } = useReadAhead(isContinuous, folder);
   useEffect(() => {
     if (nextToken) readPage({ continuationToken: nextToken });
   }, [nextToken, readPage]);
@@ -46,34 +56,52 @@ export function useListing(place: string, bucketName: string, prefix: string) {
       }),
     [queryClient, bucketName],
   );
-  const { refresh } = useSteady({
+  const { refresh, loadMore } = useSteady({
     async refresh() {
-      if (isContinuous) await resetContinuousBucketObjects(queryClient, { bucketName, prefix, region });
+      if (isContinuous) await resetContinuousBucketObjects(queryClient, folder);
       else await paged.refetch();
     },
+    /** Reads the next page of the growing list. */
+    async loadMore() {
+      const queryKey = continuousBucketObjectsQueryKey(folder);
+      // What is being read comes first: a refresh that is cut off would count as done.
+      if (queryClient.isFetching({ queryKey, exact: true })) await growing.refetch({ cancelRefetch: false });
+      return await growing.fetchNextPage();
+    },
   });
+
+  // A page can be empty and yet not be the last one; and the last one can have been emptied.
+  const isLoading = isEmpty && !error && (pages.length === 0 || hasMore || cursor.pageNumber > 1);
+  const leaveEmptyPage = useEffectEvent(() => {
+    if (isContinuous) void loadMore();
+    else if (nextToken) cursor.skipTo(nextToken);
+    else cursor.goBack();
+  });
+  useEffect(() => {
+    if (isLoading && pages.length > 0 && !isFetching) leaveEmptyPage();
+  }, [isLoading, pages, isFetching]);
 
   return {
     isContinuous,
     region,
     pages,
-    /** The folder's first page, or the one that was turned to, is on its way. */
-    isLoading: pages.length === 0 && !error,
+    /** The folder's first objects, or those of the page that was turned to, are on their way. */
+    isLoading,
     error,
     /** Why the folder cannot be shown. */
     refusal: isRefused ? error : undefined,
     /** Why the list is not up to date, though it can be seen. */
     staleReason: error && !isRefused && !isNextMissing ? error : undefined,
     /** Why the next page of the growing list did not come. */
-    nextPageError: isNextMissing ? error : undefined,
+    nextPageError: error && !isRefused && isNextMissing ? error : undefined,
     isFetching,
     isFetchingMore: growing.isFetchingNextPage,
-    hasMore: isContinuous ? growing.hasNextPage : nextToken !== undefined,
+    hasMore,
     nextToken,
     cursor,
     refresh,
+    loadMore,
     /** The user may be about to open this folder. */
     onFolderIntent: pointAt,
-    loadMore: growing.fetchNextPage,
   };
 }

@@ -1,8 +1,8 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { useToast } from '../../ui/index.ts';
 import type { LoadAllState } from '../footer/loadAll.ts';
 import { LOAD_ALL_OBJECT_CAP } from '../listing/continuousListing.ts';
-import { everythingIsLoaded } from './browserTools.ts';
+import { formatCount } from '../rows/formatObjectSize.ts';
 import type { Listing } from './useListing.ts';
 import { useStateIn } from './useStateIn.ts';
 
@@ -11,7 +11,7 @@ export function useLoadAll(place: string, listing: Listing, loadedCount: number)
   const { push } = useToast();
   const [state, setState] = useStateIn<LoadAllState>(place, 'idle');
   const running = useRef<object>(undefined);
-  const { isContinuous, hasMore, isFetching, isLoading, error, loadMore } = listing;
+  const { isContinuous, hasMore, isLoading, refusal, loadMore } = listing;
 
   const stop = () => {
     running.current = undefined;
@@ -19,18 +19,23 @@ export function useLoadAll(place: string, listing: Listing, loadedCount: number)
   // biome-ignore lint/correctness/useExhaustiveDependencies: a run ends with its folder
   useLayoutEffect(() => stop, [place, isContinuous]);
 
-  const isComplete = isContinuous && !hasMore && !isFetching && !isLoading && !error;
+  const isComplete = isContinuous && !hasMore && !isLoading && !refusal;
   const tellComplete = useEffectEvent(() => {
     setState('idle');
-    push(everythingIsLoaded(loadedCount));
+    push({
+      title: 'Everything is loaded',
+      message: `All ${formatCount(loadedCount)} objects in this folder are already loaded.`,
+    });
   });
-  useEffect(() => {
+  // Before the question shows.
+  useLayoutEffect(() => {
     if (state === 'confirm' && isComplete) tellComplete();
   }, [state, isComplete]);
 
   return {
     state,
-    request: () => setState('confirm'),
+    /** Asks the user first. */
+    request: () => setState((now) => (now === 'running' ? now : 'confirm')),
     cancel() {
       stop();
       setState('idle');

@@ -16,6 +16,8 @@ export function usePagedCursor(place: string) {
     token,
     pageNumber: earlier.length + 1,
     goTo: (next: string) => setCursor({ token: next, earlier: [...earlier, token] }),
+    /** Shows that page in place of this one. */
+    skipTo: (next: string) => setCursor({ token: next, earlier }),
     goBack: () => setCursor({ token: earlier.at(-1), earlier: earlier.slice(0, -1) }),
     reset: () => setCursor(firstPage),
   };

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { connectionKey } from '../../connections/index.ts';
 import { useBillableOperation } from '../../cost/index.ts';
-import { refreshListings } from '../actions/cachedListings.ts';
+import { refreshListings, showNewFolder } from '../actions/cachedListings.ts';
 import { expectConnection } from '../actions/expectConnection.ts';
 
 interface CreateFolderRequest {
@@ -30,9 +30,11 @@ export function useCreateFolder() {
       const reply = await api.createFolder({ bucketName, folderKey });
       if (!reply.success)
         throw new Error(reply.error || `Failed to create folder. Code: ${reply.code || 'Unknown'}`);
-    } finally {
-      // Also after a failure: the folder may have been made all the same.
+    } catch (error) {
+      // It may have been made all the same.
       refreshListings(queryClient, bucketName);
+      throw error;
     }
+    if (connectionKey() === connection) await showNewFolder(queryClient, bucketName, folderKey);
   };
 }

@@ -75,7 +75,7 @@ export function BrowserErrorState({
 
 /** The service's own words, with its code where they do not name it. */
 function reasonOf({ message, code }: BrowserErrorStateProps['error']): string {
-  if (!message || message === 'UnknownError') return 'The server gave no reason.';
+  if (!message) return 'The server gave no reason.';
   return code && !message.includes(code) ? `${message} (${code})` : message;
 }
 

@@ -28,6 +28,7 @@ test.each([
   ['EPROTO', 'write EPROTO: wrong version number', 'certificate'],
   ['NoSuchBucket', 'The bucket "photos" does not exist.', 'bucket'],
   ['SlowDown', 'Please reduce your request rate.', 'busy'],
-  ['Unknown', 'UnknownError', 'unknown'],
+  ['HTTP_403', 'Unknown error listing objects.', 'permission'],
+  ['HTTP_502', 'Unknown error listing objects.', 'busy'],
   [undefined, 'The local index changed while paging; return to the first page and retry', 'unknown'],
 ])('%s (%s): %s', (code, message, obstacle) => expect(obstacleOf({ code, message })).toBe(obstacle));

@@ -70,46 +70,52 @@ export const GalleryCard = memo(function GalleryCard({
         {...gestures}
         className={look}
       >
-      <div className="relative aspect-4/3">
-        <div className="grid size-full place-items-center overflow-hidden rounded-md bg-canvas">
-          <GalleryThumbnail id={id} item={item} loader={loader} onLoad={() => inSight.load(id, item)} />
-        </div>
-        {(isInUse || isSelected) && (
-          <span className="absolute top-0 left-0 opacity-(--shown) has-checked:opacity-100">
-            <SelectBox
-              label={`Select ${displayName}`}
-              isSelected={isSelected}
-              onToggle={(range) => actions.onToggleSelect(key, { range })}
-            />
-          </span>
-        )}
-        {isInUse && (
-          <div data-slot="item-buttons" className={buttonsLook}>
-            <ItemButtons
+        <div className="relative aspect-4/3">
+          <div className="grid size-full place-items-center overflow-hidden rounded-md bg-canvas">
+            <GalleryThumbnail
+              key={id}
+              id={id}
               item={item}
-              actions={actions}
-              showsIcons
-              isDownloadPending={isDownloadPending}
-              isDeletePending={isDeletePending}
-              menu={menu}
-              onMenuChange={setMenu}
+              loader={loader}
+              onLoad={() => inSight.load(id, item)}
             />
           </div>
-        )}
-      </div>
-      <div title={key} className="px-1 pt-1.5">
-        <div className={isFolder ? 'font-medium' : undefined}>
-          <ItemName name={displayName} />
+          {(isInUse || isSelected) && (
+            <span className="absolute top-0 left-0 opacity-(--shown) has-checked:opacity-100">
+              <SelectBox
+                label={`Select ${displayName}`}
+                isSelected={isSelected}
+                onToggle={(range) => actions.onToggleSelect(key, { range })}
+              />
+            </span>
+          )}
+          {isInUse && (
+            <div data-slot="item-buttons" className={buttonsLook}>
+              <ItemButtons
+                item={item}
+                actions={actions}
+                showsIcons
+                isDownloadPending={isDownloadPending}
+                isDeletePending={isDeletePending}
+                menu={menu}
+                onMenuChange={setMenu}
+              />
+            </div>
+          )}
         </div>
-        <p className="truncate text-muted text-xs tabular-nums">{details.filter(Boolean).join(' · ')}</p>
-      </div>
+        <div title={key} className="px-1 pt-1.5">
+          <div className={isFolder ? 'font-medium' : undefined}>
+            <ItemName name={displayName} />
+          </div>
+          <p className="truncate text-muted text-xs tabular-nums">{details.filter(Boolean).join(' · ')}</p>
+        </div>
       </div>
     </td>
   );
 });
 
 const look = [
-  'rounded-lg p-1.5 hover:bg-hover data-selected:bg-selected',
+  'rounded-lg p-1.5 -outline-offset-2 hover:bg-hover data-selected:bg-selected',
   'aria-[current]:shadow-[inset_0_0_0_2px_var(--color-accent)]',
   '[--shown:0] hover:[--shown:1] focus-visible:[--shown:1] has-focus-visible:[--shown:1] data-menu:[--shown:1]',
 ].join(' ');

@@ -2,7 +2,7 @@ import { SelectAllBox, type SelectAllProps } from '../browser/SelectAllBox.tsx';
 import { SortButton } from '../browser/SortableHeaderCell.tsx';
 import type { ObjectSort, SortColumn } from '../listing/sortObjects.ts';
 
-export interface GalleryHeadProps extends SelectAllProps {
+interface Props extends SelectAllProps {
   sort: ObjectSort | undefined;
   onSort: (column: SortColumn) => void;
 }
@@ -14,7 +14,7 @@ const columns = [
 ] as const;
 
 /** Stays above the cards: checks all of them, and sorts them. It is 36 pixels high. */
-export function GalleryHead({ sort, onSort, ...selection }: GalleryHeadProps) {
+export function GalleryHead({ sort, onSort, ...selection }: Props) {
   return (
     <div className="sticky top-0 z-10 flex h-9 items-center gap-4 bg-surface px-1.5 text-muted text-xs">
       {/* biome-ignore lint/a11y/noLabelWithoutControl: the box within is one */}

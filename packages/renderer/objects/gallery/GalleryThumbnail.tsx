@@ -38,7 +38,7 @@ export function GalleryThumbnail({ id, item, loader, onLoad }: Props) {
     );
   if (state.status === 'loading' || state.status === 'queued')
     return (
-      <Later>
+      <Later before={<Kind item={item} />}>
         <span role="status" aria-label={`Loading thumbnail for ${displayName}`} className="text-muted">
           <Spinner />
         </span>
@@ -92,14 +92,14 @@ export function GalleryThumbnail({ id, item, loader, onLoad }: Props) {
   );
 }
 
-/** Cards that are only passed by need no spinner, which would make scrolling slow. */
-function Later({ children }: { children: ReactNode }) {
+/** Most thumbnails need no spinner, and those of cards that are only passed by would make scrolling slow. */
+function Later({ before, children }: { before: ReactNode; children: ReactNode }) {
   const [isDue, setDue] = useState(false);
   useEffect(() => {
     const timer = setTimeout(setDue, 200, true);
     return () => clearTimeout(timer);
   }, []);
-  return isDue && children;
+  return isDue ? children : before;
 }
 
 interface KindProps {

@@ -33,7 +33,7 @@ function Browser() {
   path = currentPath;
   requestTool = (tool) => setTool({ tool, nonce: Math.random() });
   return (
-    <div style={{ width: 800, height: 600 }}>
+    <div style={{ width: 800, height: 780 }}>
       <BucketObjectsList
         selectedBucket={`bucket-${bucket}`}
         currentPath={currentPath}
@@ -155,9 +155,7 @@ test('beyond the budget, thumbnails wait for the user', async () => {
   answerApi({
     previewObject: ({ key }) =>
       new Promise((resolve) => {
-        waiting.set(key, () =>
-          resolve({ success: true, metadata: { size: 5 * MiB }, previewBlob: picture }),
-        );
+        waiting.set(key, () => resolve({ success: true, metadata: { size: 5 * MiB }, previewBlob: picture }));
       }),
   });
   await showBrowser();

@@ -2,18 +2,16 @@ import {
   memo,
   type RefObject,
   useCallback,
-  useEffect,
   useImperativeHandle,
   useLayoutEffect,
   useRef,
   useState,
 } from 'react';
-import { isNearListEnd, useVirtualRows } from '../../ui/index.ts';
-import type { ObjectListItem } from '../listing/listItem.ts';
+import { useVirtualRows } from '../../ui/index.ts';
+import { type ListViewProps, useNearEnd, useStartAtTop } from '../browser/listView.ts';
 import { HintArea } from '../rows/HintArea.tsx';
-import type { ItemActions } from '../rows/itemActions.ts';
 import { GalleryCard } from './GalleryCard.tsx';
-import { GalleryHead, type GalleryHeadProps } from './GalleryHead.tsx';
+import { GalleryHead } from './GalleryHead.tsx';
 import { GALLERY_GAP, galleryColumnCount, nextGridIndexForKey } from './galleryGrid.ts';
 import type { ThumbnailLoader } from './thumbnailLoader.ts';
 import { useThumbnailsInSight } from './useThumbnailsInSight.ts';
@@ -21,43 +19,23 @@ import { useThumbnailsInSight } from './useThumbnailsInSight.ts';
 /** In pixels, until the first row is measured. */
 const GALLERY_ESTIMATED_ROW_HEIGHT = 212;
 const headHeight = 36;
-/** More is loaded when so many loaded cards are left below those in sight. */
-const cardsAhead = 300;
+/** At either side of the cards. */
+const padding = 12;
 
-export interface GalleryHandle {
-  scrollToRow: (index: number) => void;
-  rowAfter: (key: string, index: number) => number | undefined;
-}
-
-interface Props extends GalleryHeadProps {
-  handle: RefObject<GalleryHandle | null>;
-  /** The scrolling container. */
-  box: RefObject<HTMLElement | null>;
-  label: string;
+interface Props extends ListViewProps {
   bucketName: string;
   loader: ThumbnailLoader;
-  items: readonly ObjectListItem[];
-  actions: ItemActions;
-  /** The object that the Inspector shows. */
-  inspectedKey: string | undefined;
-  deletedKeys: ReadonlySet<string>;
-  /** Given while the next page may be read. */
-  onNearEnd: (() => void) | undefined;
-  /** Told when cards may have come or gone. */
-  onDrawn: () => void;
 }
 
 /** The shown objects as cards with thumbnails. */
 export const ObjectGallery = memo(function ObjectGallery(props: Props) {
-  const { handle, box, label, bucketName, loader, items, actions, selected, onNearEnd, onDrawn } = props;
+  const { handle, box, label, bucketName, loader, items, actions, selected, onDrawn } = props;
   const grid = useRef<HTMLTableSectionElement>(null);
-  const width = useWidth(grid);
+  const width = useWidth(grid, (box.current?.clientWidth ?? 0) - 2 * padding);
   const columns = galleryColumnCount(width);
   const inSight = useThumbnailsInSight(loader);
 
-  useLayoutEffect(() => {
-    if (box.current) box.current.scrollTop = 0;
-  }, [box]);
+  useStartAtTop(box);
   const rows = useVirtualRows({
     count: Math.ceil(items.length / columns),
     estimatedRowHeight: GALLERY_ESTIMATED_ROW_HEIGHT,
@@ -82,13 +60,10 @@ export const ObjectGallery = memo(function ObjectGallery(props: Props) {
   }));
   useLayoutEffect(onDrawn);
 
-  const isNearEnd = isNearListEnd({ count: items.length, end: end * columns, threshold: cardsAhead });
-  useEffect(() => {
-    if (isNearEnd) onNearEnd?.();
-  }, [isNearEnd, onNearEnd]);
+  useNearEnd(props, end * columns);
 
   return (
-    <HintArea className="px-3">
+    <HintArea style={{ paddingInline: padding }}>
       <GalleryHead {...props} />
       <table
         // biome-ignore lint/a11y/noNoninteractiveElementToInteractiveRole: the keys walk from cell to cell
@@ -137,9 +112,9 @@ export const ObjectGallery = memo(function ObjectGallery(props: Props) {
   );
 });
 
-/** An element's width; 0 before it is there. */
-function useWidth(element: RefObject<HTMLElement | null>): number {
-  const [width, setWidth] = useState(0);
+/** An element's width, which is as expected when it is first drawn. */
+function useWidth(element: RefObject<HTMLElement | null>, expected: number): number {
+  const [width, setWidth] = useState(expected);
   useLayoutEffect(() => {
     const measured = element.current!;
     // A hidden one has no width, and will be as wide as before.

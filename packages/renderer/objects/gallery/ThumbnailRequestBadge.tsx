@@ -18,7 +18,7 @@ const budget = formatMegabytes(THUMBNAIL_AUTO_BUDGET_BYTES);
 
 /** Says what the folder's thumbnails have cost so far, and loads more of them when the budget is used up. */
 export function ThumbnailRequestBadge({ loader, region, priceCapturedAt }: Props) {
-  const { usage, deferred } = useThumbnailUsage(loader);
+  const { usage, isPaused } = useThumbnailUsage(loader);
   const { label, requestsUsd, retrievalUsd, transferUsd } = describeThumbnailUsage({ usage, region });
   const breakdown = [
     requestsUsd !== undefined && `requests ${formatListUsdEstimate(requestsUsd)}`,
@@ -44,7 +44,7 @@ export function ThumbnailRequestBadge({ loader, region, priceCapturedAt }: Props
           per folder view.
         </TooltipContent>
       </Tooltip>
-      {deferred > 0 && (
+      {isPaused && (
         <Tooltip>
           <TooltipTrigger asChild>
             <Button variant="outline" size="sm" onClick={loader.loadMore}>

@@ -8,7 +8,7 @@ import type { ThumbnailUsage } from './thumbnailUsage.ts';
 /** In dollars, for each GiB that leaves AWS. */
 export const TRANSFER_OUT_USD_PER_GB = 0.09;
 
-export interface ThumbnailCost {
+interface ThumbnailCost {
   /** All of it together; absent, as the requests' part is, when the Region's prices are not known. */
   usd: number | undefined;
   requestsUsd: number | undefined;

@@ -10,17 +10,21 @@ const SVG_THUMBNAIL_MAX_BYTES = 64 * 1024;
 export type Thumbnail = { src: string } | { reason: string };
 
 /** How pictures are read and drawn. */
-export interface ImageCodec {
+interface ImageCodec {
   /** Fails when it is no picture. A large one may come smaller than it is, but never smaller than its thumbnail. */
   decode(content: Blob): Promise<ImageBitmap>;
   createCanvas(width: number, height: number): OffscreenCanvas;
 }
 
 /** Makes a picture so small that thousands can be kept. Drawings (SVG) are not read here, only ever shown as images. */
-export async function downscaleToThumbnail(
+export function downscaleToThumbnail(
   content: Blob,
   codec: ImageCodec = defaultImageCodec,
 ): Promise<Thumbnail> {
+  return downscale(content, codec).catch(() => ({ reason: "Couldn't draw a thumbnail" }));
+}
+
+async function downscale(content: Blob, codec: ImageCodec): Promise<Thumbnail> {
   if (content.type === 'image/svg+xml')
     return dataUrlLength(content) <= SVG_THUMBNAIL_MAX_BYTES
       ? { src: await toDataUrl(content) }
@@ -36,8 +40,6 @@ export async function downscaleToThumbnail(
     const side = (pixels: number) => Math.max(1, Math.round(pixels * scale));
     const canvas = codec.createCanvas(side(width), side(height));
     return { src: await toDataUrl(await draw(picture, canvas)) };
-  } catch {
-    return { reason: "Couldn't draw a thumbnail" };
   } finally {
     picture.close();
   }

@@ -1,6 +1,5 @@
 /** How reading an object of a storage class is charged. */
-export type StorageClassCostKind =
-  'standard' | 'retrieval-fee' | 'intelligent-tiering' | 'archived' | 'unknown';
+type StorageClassCostKind = 'standard' | 'retrieval-fee' | 'intelligent-tiering' | 'archived' | 'unknown';
 
 interface GetPricing {
   /** A GET request's price, as a multiple of the Region's standard one. */

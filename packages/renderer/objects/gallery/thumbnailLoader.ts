@@ -6,11 +6,11 @@ import { addThumbnailUsage, EMPTY_THUMBNAIL_USAGE, type ThumbnailUsage } from '.
 export const THUMBNAIL_AUTO_BUDGET_BYTES = 50 * 1024 ** 2;
 const THUMBNAIL_CONCURRENCY = 6;
 /** An object's metadata, and the whole object. */
-export const THUMBNAIL_REQUESTS_PER_FETCH = 2;
+const THUMBNAIL_REQUESTS_PER_FETCH = 2;
 const THUMBNAIL_CACHE_MAX_BYTES = 32 * 1024 ** 2;
 const THUMBNAIL_CACHE_MAX_ENTRIES = 3_000;
 
-export interface ThumbnailRequestOptions {
+interface ThumbnailRequestOptions {
   /** Nobody clicked for it, so the budget must allow it. */
   auto?: boolean;
   /** The object's size as listed. */
@@ -68,10 +68,10 @@ export function createThumbnailLoader({
   };
 
   const start = async (id: string, options: ThumbnailRequestOptions) => {
-    // What was begun in an earlier view is counted there.
     const { auto, storageClass } = options;
-    const startedIn = view;
     const expected = chargeOf(options);
+    // What ends in a later view is still counted in this one.
+    const startedIn = view;
     const count = (thumbnails: number, requests: number, bytes: number) => {
       startedIn.usage = addThumbnailUsage(startedIn.usage, storageClass, { thumbnails, requests, bytes });
     };
@@ -141,7 +141,7 @@ export function createThumbnailLoader({
       );
     },
     stats() {
-      const { fetched, autoBytes, autoBudgetBytes } = view;
+      const { fetched, autoBytes, autoBudgetBytes, isPaused } = view;
       return {
         fetched,
         inFlight: inFlight.size,
@@ -149,6 +149,8 @@ export function createThumbnailLoader({
         deferred: deferred.size,
         autoBytes,
         autoBudgetBytes,
+        /** The budget is used up: nothing more loads by itself. */
+        isPaused,
       };
     },
     usage: (): ThumbnailUsage => view.usage,

@@ -4,12 +4,12 @@ import { formatMegabytes } from './formatMegabytes.ts';
 import { storageClassCostKind, storageClassGetPricing } from './storageClassCosts.ts';
 
 /** Larger pictures wait for a click. */
-export const THUMBNAIL_AUTO_MAX_BYTES = 5 * 1024 ** 2;
+const THUMBNAIL_AUTO_MAX_BYTES = 5 * 1024 ** 2;
 /** Larger ones have no preview, and so no thumbnail. */
 export const THUMBNAIL_MAX_BYTES = 10 * 1024 ** 2;
 
 /** A thumbnail comes by itself, after a click because it costs more than most, or not at all. */
-export type ThumbnailLoadPolicy = 'auto' | 'click' | 'none';
+type ThumbnailLoadPolicy = 'auto' | 'click' | 'none';
 
 type Listed = Pick<ObjectListItem, 'key' | 'isFolder' | 'size' | 'storageClass'>;
 

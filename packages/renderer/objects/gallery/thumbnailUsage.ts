@@ -1,4 +1,4 @@
-export interface ThumbnailAmounts {
+interface ThumbnailAmounts {
   readonly thumbnails: number;
   readonly requests: number;
   readonly bytes: number;

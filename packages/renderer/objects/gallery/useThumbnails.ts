@@ -20,11 +20,12 @@ export function useThumbnailState(loader: ThumbnailLoader, id: string): Thumbnai
   return useSyncExternalStore(loader.subscribe, () => loader.state(id));
 }
 
-/** What a folder's thumbnails have taken so far, and how many wait for the user to allow more. */
+/** What a folder's thumbnails have taken so far, and whether others wait for the user to allow more. */
 export function useThumbnailUsage(loader: ThumbnailLoader) {
   const usage = useSyncExternalStore(loader.subscribe, loader.usage);
-  const deferred = useSyncExternalStore(loader.subscribe, () => loader.stats().deferred);
-  return { usage, deferred };
+  // Not whether one waits just now: what is drawn for that may move the last one out of sight, and in again.
+  const isPaused = useSyncExternalStore(loader.subscribe, () => loader.stats().isPaused);
+  return { usage, isPaused };
 }
 
 async function fetchThumbnail(id: string): Promise<ThumbnailFetchResult> {

@@ -10,7 +10,7 @@ export function ItemName({ name }: { name: string }) {
   return (
     <span className="flex whitespace-pre">
       {leading && <span className={blank}>{leading}</span>}
-      <span className="truncate">{start}</span>
+      <span className="overflow-hidden text-ellipsis">{start}</span>
       {end && <span>{end}</span>}
       {trailing && <span className={blank}>{trailing}</span>}
     </span>
