@@ -188,6 +188,26 @@ test('a long folder loads as it is scrolled, and all of it when that is wanted',
   await expect.element(row('3499')).toHaveFocus();
 });
 
+test('loading more waits for a refresh, whose news stay', async () => {
+  keys = Array.from({ length: 1_500 }, (_, index) => `${1_000 + index}`);
+  await render(browser());
+  await expect.element(page.getByText('1,000 objects loaded · more available')).toBeVisible();
+  keys = ['0 new', ...keys];
+  const list = listingOf(() => keys, asked);
+  const refreshed = Promise.withResolvers<void>();
+  answerApi({
+    async listObjectsForBucket(request) {
+      if (!request.continuationToken) await refreshed.promise;
+      return await list(request);
+    },
+  });
+  await button('Refresh objects').click();
+  await button('Load more').click();
+  refreshed.resolve();
+  await expect.element(page.getByText('1,501 objects loaded · end of folder')).toBeVisible();
+  expect(rows()[0]).toBe('0 new');
+});
+
 test('the paged list turns its pages, and begins again in another folder', async () => {
   browsePreferencesStore.setState({ listMode: 'paged' });
   keys = ['a/b', ...Array.from({ length: 220 }, (_, index) => `${1_000 + index}`)];
@@ -205,6 +225,26 @@ test('the paged list turns its pages, and begins again in another folder', async
   await button('Previous').click();
   await expect.element(button('Previous')).toBeDisabled();
   expect(rows()[0]).toBe('a/');
+});
+
+test('an empty page leads on to the next one, and back when it was the last', async () => {
+  keys = Array.from({ length: 101 }, (_, index) => `${1_000 + index}`);
+  const list = listingOf(() => keys);
+  answerApi({
+    listObjectsForBucket: async (request) =>
+      request.continuationToken
+        ? list(request)
+        : { success: true, objects: [], isTruncated: true, nextContinuationToken: '0' },
+  });
+  await render(browser());
+  await expect.element(page.getByText('101 objects loaded · end of folder')).toBeVisible();
+  await button('Pages').click();
+  await expect.element(page.getByText('Page 1 (more available)')).toBeVisible();
+  await button('Next').click();
+  await expect.poll(rows).toEqual(['1100']);
+  keys.pop();
+  await button('Refresh objects').click();
+  await expect.poll(() => rows()[0]).toBe('1000');
 });
 
 test('a refused folder says so and leads on', async () => {
@@ -228,20 +268,22 @@ test('a list that cannot be refreshed stays while that may pass, and goes with t
   const failure: Extract<ObjectListing, { success: false }> = {
     success: false,
     objects: [],
-    error: 'No route to the server.',
-    code: 'ENETUNREACH',
+    error: 'socket hang up',
+    code: 'ECONNRESET',
   };
   await render(browser());
   await expect.poll(rows).toHaveLength(5);
+  await page.getByRole('checkbox', { name: 'Select b2.txt' }).click();
   answerApi({ listObjectsForBucket: async () => failure });
   await button('Refresh objects').click();
-  await expect.element(page.getByText('It could not be refreshed: No route to the server.')).toBeVisible();
+  await expect.element(page.getByText('It could not be refreshed: AWS cannot be reached.')).toBeVisible();
   expect(rows()).toHaveLength(5);
 
   answerApi({ listObjectsForBucket: async () => ({ ...failure, code: 'ExpiredToken' }) });
   await button('Try again').click();
   await expect.element(page.getByRole('button', { name: 'Sign in again' })).toBeVisible();
   expect(rows()).toHaveLength(0);
+  await expect.element(page.getByText('1 item selected')).not.toBeInTheDocument();
   answerApi({ listObjectsForBucket: listingOf(() => keys) });
   await button('Try again').click();
   await expect.poll(rows).toHaveLength(5);

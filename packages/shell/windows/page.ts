@@ -110,7 +110,7 @@ export class Page {
 
   gone(): void {
     this.#destroyed = true;
-    this.#frames?.cleared();
+    this.#clear();
     this.#session = undefined;
   }
 
@@ -140,8 +140,7 @@ export class Page {
         this.#events.onNotice({ kind: 'leave', url: notice.params.url });
         break;
       case 'Runtime.executionContextsCleared':
-        frames.cleared();
-        this.#blobs.clear();
+        this.#clear();
         break;
       case 'Page.frameNavigated':
         this.#started ||= notice.params.frame.url !== this.#session?.address;
@@ -156,10 +155,16 @@ export class Page {
         void answerFilePath(this.#need(), notice.params);
         break;
       case 'Target.targetCrashed':
-        frames.cleared();
+        this.#clear();
         this.#events.onCrashed({ reason: notice.params.status, exitCode: notice.params.errorCode });
         break;
     }
+  }
+
+  /** The page's documents are gone, and with them whoever would fetch a reply's Blobs. */
+  #clear(): void {
+    this.#frames?.cleared();
+    this.#blobs.clear();
   }
 
   #need(): Session {
@@ -205,6 +210,8 @@ export class Page {
   ): Promise<void> {
     try {
       const value = await this.#options.requests.answer({ channel, page: this, frame }, input);
+      // Its Blobs would be kept for nobody.
+      if (frame?.detached) return;
       this.#tell(['reply', id, ...this.#blobs.layAside(value)], contextId);
     } catch (error) {
       this.#tell(['failure', id, asFailure(error)], contextId);

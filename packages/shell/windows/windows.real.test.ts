@@ -64,22 +64,54 @@ describe('requests', () => {
     await window.destroy();
   });
 
-  it('brings a reply of any size whose fields are Blobs, each for one fetch', async () => {
+  it('brings a reply of any size whose fields are Blobs, each for one fetch of its own window', async () => {
     const requests = new RequestRegistry();
     const content = ['a', 'b', 'c', 'd'].map((letter) => letter.repeat(200_000));
     requests.handle('read', () => ({ name: 'a', picture: new Blob(content, { type: 'image/png' }) }));
     const window = await shell.open({ requests });
+    const path = await inPage(
+      window,
+      `new Promise((resolve) => {
+        const { fetch } = globalThis;
+        const fetching = new Promise((go) => (globalThis.go = go));
+        globalThis.fetch = (path) => (resolve(path), fetching.then(() => fetch(path)));
+        globalThis.reply = door.invoke('read');
+      })`,
+    );
+    const fetchType = `(async () => (await (await fetch('${path}')).blob()).type)()`;
+    expect(await inPage(first, fetchType)).toBe('text/html');
     const seen = await inPage(
       window,
       `(async () => {
-        const { name, picture } = await door.invoke('read');
-        const [{ name: path }] = performance.getEntriesByType('resource').filter(({ name }) => name.includes('/blobs/'));
-        const { type } = await (await fetch(path)).blob();
-        const order = (await picture.text()).replace(/(.)\\1+/g, '$1');
-        return [name, picture.type, picture.size, order, type === picture.type];
+        go();
+        const { name, picture } = await reply;
+        return [name, picture.type, picture.size, (await picture.text()).replace(/(.)\\1+/g, '$1')];
       })()`,
     );
-    expect(seen).toEqual(['a', 'image/png', 800_000, 'abcd', false]);
+    expect(seen).toEqual(['a', 'image/png', 800_000, 'abcd']);
+    expect(await inPage(window, fetchType)).toBe('text/html');
+    await window.destroy();
+  });
+
+  it('keeps no Blob for a document that has gone', async () => {
+    const requests = new RequestRegistry();
+    const picture = new Blob(['a']);
+    const kept = vi.spyOn(picture, 'slice');
+    const asked = Promise.withResolvers<void>();
+    const reply = Promise.withResolvers<{ picture: Blob }>();
+    requests.handle('read', () => {
+      asked.resolve();
+      return reply.promise;
+    });
+    const window = await shell.open({ requests });
+    await inPage(window, `void door.invoke('read')`);
+    await asked.promise;
+    const loaded = once(window, 'loaded');
+    await window.page.reload();
+    await loaded;
+    reply.resolve({ picture });
+    await inPage(window, '0');
+    expect(kept).not.toHaveBeenCalled();
     await window.destroy();
   });
 

@@ -1,6 +1,6 @@
 import { QueryClient } from '@tanstack/react-query';
 import { expect, test } from 'vitest';
-import { patchCachedObjectListings, showRemoved, showRenamed } from './cachedListings.ts';
+import { patchCachedObjectListings, showNewFolder, showRemoved, showRenamed } from './cachedListings.ts';
 
 const file = (key: string, lastModified: Date | number = new Date(5_250)) => ({
   key,
@@ -59,4 +59,19 @@ test('shows what was deleted or renamed at once, and reads only short lists agai
   await showRenamed(client, { bucketName: 'photos', sourceKey: 'd', destinationKey: 'e' }, false);
   expect(read(growing)).toHaveProperty('pages.1', page(file('e')));
   expect(client.getQueryState(growing)?.isInvalidated).toBe(true);
+});
+
+test('puts a new folder into a long list where S3 will list it, once that far is loaded', async () => {
+  const isTruncated = true;
+  const first = { ...page(folder('c/'), file('b')), isTruncated };
+  const second = { ...page(folder('g/'), file('f')), isTruncated };
+  const { client, read } = cacheWith([
+    [growing, { pages: [first, second], pageParams: [null, '1'] }],
+    [indexed, page(file('a/x'))],
+  ]);
+  for (const key of ['e/', 'e/', 'z/', 'a/new/']) await showNewFolder(client, 'photos', key);
+  const withFolder = { ...page(folder('e/'), folder('g/'), file('f')), isTruncated };
+  expect(read(growing)).toEqual({ pages: [first, withFolder], pageParams: [null, '1'] });
+  expect(client.getQueryState(growing)?.isInvalidated).toBe(false);
+  expect(client.getQueryState(indexed)?.isInvalidated).toBe(true);
 });

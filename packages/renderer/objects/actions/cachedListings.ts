@@ -1,6 +1,5 @@
 import type { CopyRequest, ListedObject } from '@corvane/bridge/objects/browsing.ts';
 import type { InfiniteData, Query, QueryClient } from '@tanstack/react-query';
-import { folderOf } from '../../app/index.ts';
 import type { ObjectListingPage } from '../listing/listObjectsPage.ts';
 
 /** What the cache holds of a folder: one page of the paged list, or all loaded pages of the growing one. */
@@ -64,7 +63,7 @@ export function showNewFolder(
   bucketName: string,
   folderKey: string,
 ): Promise<void> {
-  const parent = folderOf(folderKey.slice(0, -1));
+  const parent = folderKey.slice(0, folderKey.lastIndexOf('/', folderKey.length - 2) + 1);
   return showChange(queryClient, bucketName, (pages, prefix) => {
     // A single page is read again.
     if (prefix !== parent || pages.length < 2) return pages;

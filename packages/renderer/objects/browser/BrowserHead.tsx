@@ -46,7 +46,7 @@ export function BrowserHead({ browser, searchRequest }: Props) {
       <Status browser={browser} />
       {staleReason && (
         <InlineNotice variant="warning" title="The list may be out of date" className="mx-3 mb-1">
-          It could not be refreshed: {staleReason.message || 'Unknown error'}{' '}
+          It could not be refreshed: {staleReason}{' '}
           <Button variant="link" onClick={() => void listing.refresh()}>
             Try again
           </Button>

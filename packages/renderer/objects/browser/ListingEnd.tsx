@@ -1,9 +1,9 @@
 import { PRICES_CAPTURED_AT } from '../../cost/index.ts';
 import { estimateLoadAll } from '../footer/loadAll.ts';
 import { ObjectListFooter } from '../footer/ObjectListFooter.tsx';
-import { ObjectListModeToggle, ObjectViewModeToggle } from '../footer/ObjectToggles.tsx';
+import { ObjectViewControls, type ObjectViewControlsProps } from '../footer/ObjectViewControls.tsx';
+import { usePricedRegion } from '../footer/usePricedRegion.ts';
 import { ObjectPagination } from '../frame/BrowserBars.tsx';
-import { ThumbnailRequestBadge } from '../gallery/ThumbnailRequestBadge.tsx';
 import { formatCount } from '../rows/formatObjectSize.ts';
 import type { Browser } from './useBrowser.ts';
 
@@ -21,7 +21,8 @@ const sortNames = { name: 'name', size: 'size', lastModified: 'last modified' };
 
 function GrowingEnd({ browser }: { browser: Browser }) {
   const { listing, loaded, shown, sort, loadAll } = browser;
-  const { region, pages, nextPageError } = listing;
+  const view = useViewControls(browser);
+  const { pages } = listing;
   const direction = sort?.direction === 'asc' ? 'ascending' : 'descending';
   return (
     <ObjectListFooter
@@ -30,11 +31,9 @@ function GrowingEnd({ browser }: { browser: Browser }) {
       filterActive={browser.filter.isActive}
       hasMore={listing.hasMore}
       isFetchingMore={listing.isFetchingMore}
-      loadMoreError={nextPageError ? nextPageError.message || 'Unknown error' : undefined}
+      loadMoreError={listing.nextPageError}
       sortLabel={sort && `Sorted by ${sortNames[sort.key]} (${direction})`}
       location={`s3://${browser.bucketName}/${browser.currentPath}`}
-      region={region}
-      priceCapturedAt={PRICES_CAPTURED_AT}
       loadAllState={loadAll.state}
       loadAllEstimate={
         loadAll.state === 'idle'
@@ -43,30 +42,27 @@ function GrowingEnd({ browser }: { browser: Browser }) {
               loaded: loaded.length,
               knownTotal: pages[0]?.totalChildren,
               local: pages[0]?.source === 'local-index',
-              region,
+              region: view.region,
             })
       }
       onLoadMore={listing.loadMore}
       onRequestLoadAll={loadAll.request}
       onConfirmLoadAll={() => void loadAll.run()}
       onCancelLoadAll={loadAll.cancel}
-      mode="continuous"
-      onModeChange={browser.setListMode}
-      viewMode={browser.viewMode}
-      onViewModeChange={browser.setViewMode}
-      thumbnailLoader={browser.thumbnails}
+      {...view}
     />
   );
 }
 
 function PagedEnd({ browser }: { browser: Browser }) {
+  const view = useViewControls(browser);
   const { cursor, nextToken } = browser.listing;
   const turn = (go: () => void) => () => {
     go();
     browser.selection.clear();
   };
   return (
-    <footer className="flex flex-wrap items-center justify-end border-line border-t pr-3">
+    <footer className="flex flex-wrap items-center justify-end gap-x-3 border-line border-t pr-3">
       <ObjectPagination
         summary={describePage(browser)}
         onPrevious={turn(cursor.goBack)}
@@ -74,19 +70,23 @@ function PagedEnd({ browser }: { browser: Browser }) {
         previousDisabled={cursor.pageNumber === 1}
         nextDisabled={!nextToken}
       />
-      <div className="flex flex-wrap items-center justify-end gap-x-3 gap-y-2 py-2">
-        {browser.viewMode === 'gallery' && (
-          <ThumbnailRequestBadge
-            loader={browser.thumbnails}
-            region={browser.listing.region}
-            priceCapturedAt={PRICES_CAPTURED_AT}
-          />
-        )}
-        <ObjectViewModeToggle mode={browser.viewMode} onChange={browser.setViewMode} />
-        <ObjectListModeToggle mode="paged" onChange={browser.setListMode} />
+      <div className="py-2">
+        <ObjectViewControls {...view} />
       </div>
     </footer>
   );
+}
+
+function useViewControls(browser: Browser): ObjectViewControlsProps {
+  return {
+    mode: browser.listing.isContinuous ? 'continuous' : 'paged',
+    onModeChange: browser.setListMode,
+    viewMode: browser.viewMode,
+    onViewModeChange: browser.setViewMode,
+    thumbnailLoader: browser.thumbnails,
+    region: usePricedRegion(),
+    priceCapturedAt: PRICES_CAPTURED_AT,
+  };
 }
 
 function describePage({ filter, shown, loaded, listing: { hasMore, cursor, isLoading } }: Browser): string {

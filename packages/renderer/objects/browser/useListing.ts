@@ -2,6 +2,8 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { browsePreferencesStore } from '../../app/index.ts';
+import { credentialsStore } from '../../connections/index.ts';
+import { adviceFor, obstacleOf } from '../frame/describeListingFailure.ts';
 import { useBucketObjects } from '../listing/bucketObjects.ts';
 import {
   continuousBucketObjectsQueryKey,
@@ -83,7 +85,6 @@ export function useListing(place: string, bucketName: string, prefix: string) {
 
   return {
     isContinuous,
-    region,
     pages,
     /** The folder's first objects, or those of the page that was turned to, are on their way. */
     isLoading,
@@ -91,9 +92,9 @@ export function useListing(place: string, bucketName: string, prefix: string) {
     /** Why the folder cannot be shown. */
     refusal: isRefused ? error : undefined,
     /** Why the list is not up to date, though it can be seen. */
-    staleReason: error && !isRefused && !isNextMissing ? error : undefined,
+    staleReason: error && !isRefused && !isNextMissing ? describeInShort(error) : undefined,
     /** Why the next page of the growing list did not come. */
-    nextPageError: error && !isRefused && isNextMissing ? error : undefined,
+    nextPageError: error && !isRefused && isNextMissing ? describeInShort(error) : undefined,
     isFetching,
     isFetchingMore: growing.isFetchingNextPage,
     hasMore,
@@ -104,4 +105,12 @@ export function useListing(place: string, bucketName: string, prefix: string) {
     /** The user may be about to open this folder. */
     onFolderIntent: pointAt,
   };
+}
+
+function describeInShort(error: Error): string {
+  const obstacle = obstacleOf(error);
+  // Of others, only the server knows what to say.
+  if (obstacle === 'unknown') return error.message || 'Unknown error';
+  const { endpointUrl, region } = credentialsStore.getState();
+  return adviceFor(obstacle, { endpointUrl, region });
 }

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { expectAccessible } from '../../testing/index.ts';
+import { createThumbnailLoader } from '../gallery/thumbnailLoader.ts';
 import { formatCount } from '../rows/formatObjectSize.ts';
 import { estimateLoadAll, formatListUsdEstimate, listRequestCostUsd } from './loadAll.ts';
 import { ObjectListFooter, type ObjectListFooterProps } from './ObjectListFooter.tsx';
@@ -28,6 +29,9 @@ const footer = (props: Partial<ObjectListFooterProps> = {}) => (
     onCancelLoadAll={() => {}}
     mode="continuous"
     onModeChange={() => {}}
+    viewMode="list"
+    onViewModeChange={() => {}}
+    thumbnailLoader={createThumbnailLoader({ fetch: async () => ({ bytes: 0 }) })}
     {...props}
   />
 );
@@ -64,7 +68,7 @@ test('it counts what is loaded, and says what a filter or an order leaves out', 
   await screen.rerender(footer({ sortLabel: 'Sorted by name (ascending)' }));
   expect(text()).toContain('Sorted by name (ascending) and filters apply to loaded objects only.');
   await screen.rerender(footer({ loadedCount: 1, hasMore: false, sortLabel: 'Sorted by name (ascending)' }));
-  expect(text()).toMatch(/^1 object loaded · end of folderContinuous/);
+  expect(text()).toMatch(/^1 object loaded · end of folderList/);
 });
 
 test('more is loaded, after a failure again, and all of it only when the user agrees', async () => {
@@ -90,6 +94,11 @@ test('more is loaded, after a failure again, and all of it only when the user ag
   await button(`Load up to ${formatCount(100_000)}`).click();
   expect(onConfirmLoadAll).toHaveBeenCalledOnce();
 
+  await screen.rerender(footer({ ...all, loadAllState: 'confirm', region: '' }));
+  await expect
+    .element(question)
+    .toHaveTextContent('ListObjectsV2 requests, at your provider’s prices. Stops');
+
   const loadAllEstimate = estimateLoadAll({ loaded: 1000, knownTotal: 2345, local: true, region: '' });
   await screen.rerender(footer({ ...all, loadAllState: 'confirm', loadAllEstimate }));
   await expect.element(question).toHaveTextContent(/0 LIST requests. Stops at 2.345 objects/);
@@ -108,7 +117,7 @@ test('more is loaded, after a failure again, and all of it only when the user ag
 test('the switches tell what was chosen', async () => {
   const onModeChange = vi.fn();
   const onViewModeChange = vi.fn();
-  await render(footer({ onModeChange, viewMode: 'list', onViewModeChange }));
+  await render(footer({ onModeChange, onViewModeChange }));
   await expect.element(button('List')).toHaveAttribute('aria-pressed', 'true');
   await button('Gallery').click();
   await button('Pages').click();

@@ -1,14 +1,11 @@
-import type { ListMode, ViewMode } from '../../app/index.ts';
 import { Button, Spinner } from '../../ui/index.ts';
-import { ThumbnailRequestBadge } from '../gallery/ThumbnailRequestBadge.tsx';
-import type { ThumbnailLoader } from '../gallery/thumbnailLoader.ts';
 import { LOAD_ALL_OBJECT_CAP } from '../listing/continuousListing.ts';
 import { formatCount } from '../rows/formatObjectSize.ts';
 import { formatListUsdEstimate, type LoadAllEstimate, type LoadAllState } from './loadAll.ts';
 import { loadedCountText } from './loadedCountText.ts';
-import { ObjectListModeToggle, ObjectViewModeToggle } from './ObjectToggles.tsx';
+import { ObjectViewControls, type ObjectViewControlsProps } from './ObjectViewControls.tsx';
 
-export interface ObjectListFooterProps {
+export interface ObjectListFooterProps extends ObjectViewControlsProps {
   /** 0 while the folder's first objects are on their way. */
   loadedCount: number;
   shownCount: number;
@@ -21,9 +18,6 @@ export interface ObjectListFooterProps {
   sortLabel: string | undefined;
   /** The folder as "s3://bucket/prefix". */
   location: string;
-  region: string;
-  /** The date of the built-in prices. */
-  priceCapturedAt: string;
   loadAllState: LoadAllState;
   /** Needed unless Load all is idle. */
   loadAllEstimate: LoadAllEstimate | undefined;
@@ -31,28 +25,12 @@ export interface ObjectListFooterProps {
   onRequestLoadAll: () => void;
   onConfirmLoadAll: () => void;
   onCancelLoadAll: () => void;
-  mode: ListMode;
-  onModeChange: (mode: ListMode) => void;
-  /** All three absent where the objects are a list only. */
-  viewMode?: ViewMode;
-  onViewModeChange?: (mode: ViewMode) => void;
-  thumbnailLoader?: ThumbnailLoader;
 }
 
 /** Ends the growing list: how much is loaded, how to load more or all of it, and how the objects are shown. */
 export function ObjectListFooter(props: ObjectListFooterProps) {
   const { loadedCount, hasMore, isFetchingMore, loadMoreError, sortLabel, filterActive } = props;
-  const {
-    loadAllState,
-    loadAllEstimate,
-    onLoadMore,
-    onRequestLoadAll,
-    mode,
-    onModeChange,
-    viewMode,
-    onViewModeChange,
-    thumbnailLoader,
-  } = props;
+  const { loadAllState, loadAllEstimate, onLoadMore, onRequestLoadAll } = props;
   const isRunning = loadAllState === 'running';
   return (
     <footer className="flex flex-col gap-2 border-line border-t px-3 py-2 text-xs">
@@ -91,11 +69,7 @@ export function ObjectListFooter(props: ObjectListFooterProps) {
             </Button>
           </div>
         )}
-        {viewMode === 'gallery' && thumbnailLoader && (
-          <ThumbnailRequestBadge loader={thumbnailLoader} {...props} />
-        )}
-        {viewMode && onViewModeChange && <ObjectViewModeToggle mode={viewMode} onChange={onViewModeChange} />}
-        <ObjectListModeToggle mode={mode} onChange={onModeChange} />
+        <ObjectViewControls {...props} />
       </div>
       {loadAllEstimate && loadAllState === 'confirm' && (
         <LoadAllQuestion {...props} loadAllEstimate={loadAllEstimate} />
@@ -116,7 +90,9 @@ function LoadAllQuestion({
   onConfirmLoadAll,
 }: LoadAllProps) {
   const requests = `${formatCount(maxRequests)} more read-only ListObjectsV2 ${maxRequests === 1 ? 'request' : 'requests'}`;
-  const price = `≤ ${formatListUsdEstimate(maxUsd)} at ${region || 'the selected Region'} LIST rates, prices reviewed ${priceCapturedAt}`;
+  const price = region
+    ? ` (≤ ${formatListUsdEstimate(maxUsd)} at ${region} LIST rates, prices reviewed ${priceCapturedAt})`
+    : ', at your provider’s prices';
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset is for forms
     <div role="group" aria-label="Load all objects" className={panel}>
@@ -127,7 +103,7 @@ function LoadAllQuestion({
         <p className="text-muted">
           {local
             ? `Pages come from the Local Index: 0 LIST requests. Stops at ${formatCount(maxObjects)} objects.`
-            : `Up to ${requests} (${price}). Stops at ${formatCount(LOAD_ALL_OBJECT_CAP)} objects.`}
+            : `Up to ${requests}${price}. Stops at ${formatCount(LOAD_ALL_OBJECT_CAP)} objects.`}
         </p>
       </div>
       <div className="flex gap-1.5">

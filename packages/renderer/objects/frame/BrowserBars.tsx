@@ -18,11 +18,11 @@ export function ObjectSelectionBar({ count, actions, detail }: SelectionProps) {
       aria-label="Selected object actions"
       className="sticky bottom-3 z-20 mx-3 mb-3 flex flex-wrap items-center gap-x-2 gap-y-1.5 rounded-lg border border-line bg-floating py-1.5 pr-1.5 pl-3 shadow-menu"
     >
-      <p aria-live="polite" className="mr-auto tabular-nums">
+      <p aria-live="polite" className="tabular-nums">
         <span className="font-medium">{`${formatCount(count)} ${count === 1 ? 'item' : 'items'} selected`}</span>
-        {detail && <span className="text-muted"> {detail}</span>}
+        {detail && <span className="@max-md:hidden text-muted"> {detail}</span>}
       </p>
-      <div className="flex flex-wrap gap-1.5">{actions}</div>
+      <div className="ml-auto flex flex-wrap gap-1.5">{actions}</div>
     </section>
   );
 }
@@ -44,7 +44,7 @@ export function ObjectPagination({
   nextDisabled,
 }: PaginationProps) {
   return (
-    <nav aria-label="Object pages" className="flex grow items-center gap-2 px-3 py-2 text-xs">
+    <nav aria-label="Object pages" className="flex grow items-center gap-2 py-2 pl-3 text-xs">
       <p aria-live="polite" className="mr-auto text-muted tabular-nums">
         {summary}
       </p>

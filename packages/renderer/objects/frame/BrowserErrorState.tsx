@@ -11,7 +11,7 @@ import { Button, PageState } from '../../ui/index.ts';
 import { adviceFor, type ListingObstacle, obstacleOf } from './describeListingFailure.ts';
 import { upLabel } from './upLabel.ts';
 
-export interface BrowserErrorStateProps {
+interface BrowserErrorStateProps {
   /** The folder's prefix; empty for the bucket's root. */
   path: string;
   /** A `ListingError`, or any other. */

@@ -23,12 +23,15 @@ interface PaneProps {
   children: ReactNode;
 }
 
-/** The list with everything around it. */
+/** The list with everything around it, whose parts follow the pane's width. */
 export function BrowserListPane({ inspectorOpen, listRatio, children }: PaneProps) {
   return (
     <section
       aria-label="Bucket objects"
-      className={mergeClassNames('flex min-h-0 min-w-0 flex-col', inspectorOpen ? 'flex-none' : 'flex-1')}
+      className={mergeClassNames(
+        '@container flex min-h-0 min-w-0 flex-col',
+        inspectorOpen ? 'flex-none' : 'flex-1',
+      )}
       style={inspectorOpen ? { width: `${listRatio * 100}%` } : undefined}
     >
       {children}

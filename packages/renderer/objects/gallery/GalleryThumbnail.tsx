@@ -138,7 +138,11 @@ function LoadButton({ label, hint, onClick, children }: LoadButtonProps) {
       size="sm"
       aria-label={label}
       data-hint={hint}
-      onClick={onClick}
+      onClick={({ currentTarget }) => {
+        // This button goes, and the keyboard stays with its card.
+        currentTarget.closest<HTMLElement>('[data-row-index]')?.focus({ preventScroll: true });
+        onClick();
+      }}
       className="relative h-auto min-h-6 max-w-full shrink whitespace-normal px-2 py-0.5 text-balance text-2xs text-ink"
     >
       {children}

@@ -1,4 +1,5 @@
 import { LayoutGrid } from 'lucide-react';
+import { useRef } from 'react';
 import { Badge, Button, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/index.ts';
 import { formatListUsdEstimate } from '../footer/loadAll.ts';
 import { formatCount } from '../rows/formatObjectSize.ts';
@@ -9,6 +10,7 @@ import { useThumbnailUsage } from './useThumbnails.ts';
 
 interface Props {
   loader: ThumbnailLoader;
+  /** Whose prices hold; empty on a server other than AWS. */
   region: string;
   /** The date of the built-in prices. */
   priceCapturedAt: string;
@@ -18,6 +20,7 @@ const budget = formatMegabytes(THUMBNAIL_AUTO_BUDGET_BYTES);
 
 /** Says what the folder's thumbnails have cost so far, and loads more of them when the budget is used up. */
 export function ThumbnailRequestBadge({ loader, region, priceCapturedAt }: Props) {
+  const badge = useRef<HTMLSpanElement>(null);
   const { usage, isPaused } = useThumbnailUsage(loader);
   const { label, requestsUsd, retrievalUsd, transferUsd } = describeThumbnailUsage({ usage, region });
   const breakdown = [
@@ -29,25 +32,38 @@ export function ThumbnailRequestBadge({ loader, region, priceCapturedAt }: Props
     <div className="flex items-center gap-1.5">
       <Tooltip>
         <TooltipTrigger asChild>
-          <Badge role="status" variant="outline" tabIndex={0} className="h-6 gap-1.5 tabular-nums">
+          <Badge
+            ref={badge}
+            role="status"
+            variant="outline"
+            tabIndex={0}
+            className="h-6 gap-1.5 tabular-nums"
+          >
             <LayoutGrid aria-hidden />
             {label}
           </Badge>
         </TooltipTrigger>
         <TooltipContent>
           {formatCount(usage.thumbnails)} {usage.thumbnails === 1 ? 'thumbnail' : 'thumbnails'} fetched in
-          this folder. Each is 2 GET-class requests (HeadObject + GetObject of the whole object) at the
-          object's storage-class price in {region || 'the selected Region'}, plus retrieval fees for
-          Standard-IA, One Zone-IA and Glacier Instant Retrieval and ${TRANSFER_OUT_USD_PER_GB}/GB internet
-          transfer out ({breakdown.filter(Boolean).join(', ')}). In-Region transfer and the monthly free
-          allowance can lower the bill. Prices reviewed {priceCapturedAt}. Automatic loads stop after {budget}{' '}
-          per folder view.
+          this folder. Each is 2 GET-class requests (HeadObject + GetObject of the whole object)
+          {region
+            ? ` at the object's storage-class price in ${region}, plus retrieval fees for Standard-IA, One Zone-IA and Glacier Instant Retrieval and $${TRANSFER_OUT_USD_PER_GB}/GB internet transfer out (${breakdown.filter(Boolean).join(', ')}). In-Region transfer and the monthly free allowance can lower the bill. Prices reviewed ${priceCapturedAt}.`
+            : ', at your provider’s prices.'}{' '}
+          Automatic loads stop after {budget} per folder view.
         </TooltipContent>
       </Tooltip>
       {isPaused && (
         <Tooltip>
           <TooltipTrigger asChild>
-            <Button variant="outline" size="sm" onClick={loader.loadMore}>
+            <Button
+              variant="outline"
+              size="sm"
+              onClick={() => {
+                // This button goes.
+                badge.current?.focus();
+                loader.loadMore();
+              }}
+            >
               Load more thumbnails
             </Button>
           </TooltipTrigger>

@@ -11,6 +11,7 @@ test('the usage is told with its price, by storage class', () => {
     describeThumbnailUsage({ usage, region });
 
   expect(describe(of('', 2, MiB), 'nowhere-1').label).toBe('2 GETs · 1.0 MB · est price unavailable');
+  expect(describe(of('', 2, MiB), '').label).toBe('2 GETs · 1.0 MB');
   expect(describe(EMPTY_THUMBNAIL_USAGE, 'us-east-1').label).toBe('0 GETs · 0 MB · est $0');
   const { label, ...cost } = describe(
     of('GLACIER_IR', 1000, 1024 * MiB, of('STANDARD', 1000, 1024 * MiB)),

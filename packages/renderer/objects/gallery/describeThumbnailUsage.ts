@@ -22,12 +22,13 @@ export function describeThumbnailUsage({
   region,
 }: {
   usage: ThumbnailUsage;
+  /** Whose prices hold; empty on a server other than AWS. */
   region: string;
 }): ThumbnailCost & { label: string } {
   const cost = estimateGetCostByStorageClass(usage, region);
   const requests = `${formatCount(usage.requests)} ${usage.requests === 1 ? 'GET' : 'GETs'}`;
-  const price = `est ${formatListUsdEstimate(cost.usd)}`;
-  return { ...cost, label: [requests, formatMegabytes(usage.bytes), price].join(' · ') };
+  const price = region && `est ${formatListUsdEstimate(cost.usd)}`;
+  return { ...cost, label: [requests, formatMegabytes(usage.bytes), price].filter(Boolean).join(' · ') };
 }
 
 function estimateGetCostByStorageClass({ byStorageClass }: ThumbnailUsage, region: string): ThumbnailCost {

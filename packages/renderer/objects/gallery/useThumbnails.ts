@@ -1,4 +1,6 @@
 import { useMemo, useSyncExternalStore } from 'react';
+import { connectionKey } from '../../connections/index.ts';
+import { expectConnection } from '../actions/expectConnection.ts';
 import { downscaleInBackground } from './downscaleInBackground.ts';
 import { parseThumbnailKey } from './thumbnailKey.ts';
 import {
@@ -12,7 +14,14 @@ import { THUMBNAIL_MAX_BYTES } from './thumbnailPolicy.ts';
 /** The loader of a bucket's thumbnails. */
 export function useThumbnailLoader(bucketName: string): { loader: ThumbnailLoader } {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each bucket has its own
-  return useMemo(() => ({ loader: createThumbnailLoader({ fetch: fetchThumbnail }) }), [bucketName]);
+  return useMemo(() => {
+    const connection = connectionKey();
+    const fetch = async (id: string) => {
+      await expectConnection(connection);
+      return fetchThumbnail(id);
+    };
+    return { loader: createThumbnailLoader({ fetch }) };
+  }, [bucketName]);
 }
 
 /** A thumbnail's state; who asks is drawn again only when it changes. */

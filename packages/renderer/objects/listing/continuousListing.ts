@@ -21,27 +21,18 @@ export const LOAD_ALL_OBJECT_CAP = 100_000;
 
 type LoadedPages = InfiniteData<ObjectListingPage, string | null>;
 
-interface ContinuousListing extends ListingKey {
-  maxKeys?: number;
-}
-
 /** The place in the cache of a folder's growing list. */
-export function continuousBucketObjectsQueryKey({
-  bucketName,
-  prefix,
-  region,
-  maxKeys = CONTINUOUS_PAGE_SIZE,
-}: ContinuousListing) {
-  return ['bucketObjects', bucketName, prefix, region, '@continuous', maxKeys] as const;
+export function continuousBucketObjectsQueryKey({ bucketName, prefix, region }: ListingKey) {
+  return ['bucketObjects', bucketName, prefix, region, '@continuous', CONTINUOUS_PAGE_SIZE] as const;
 }
 
 /** What the growing list reads and prefetches its pages with. */
-export function continuousBucketObjectsQueryOptions(listing: ContinuousListing) {
-  const { bucketName, prefix, region, maxKeys = CONTINUOUS_PAGE_SIZE } = listing;
+export function continuousBucketObjectsQueryOptions(listing: ListingKey) {
+  const { region, ...folder } = listing;
   return infiniteQueryOptions({
     queryKey: continuousBucketObjectsQueryKey(listing),
     queryFn: ({ pageParam }) =>
-      listPageOnce(region, { bucketName, prefix, continuationToken: pageParam, maxKeys }),
+      listPageOnce(region, { ...folder, continuationToken: pageParam, maxKeys: CONTINUOUS_PAGE_SIZE }),
     initialPageParam: null as string | null,
     getNextPageParam: (last: ObjectListingPage) =>
       (last.isTruncated && last.nextContinuationToken) || undefined,
@@ -51,14 +42,10 @@ export function continuousBucketObjectsQueryOptions(listing: ContinuousListing) 
 }
 
 /** A folder's list that grows page by page; nothing is asked while the bucket or the Region is unknown. */
-export function useContinuousBucketObjects(
-  bucketName: string | undefined,
-  prefix: string | undefined,
-  maxKeys = CONTINUOUS_PAGE_SIZE,
-) {
+export function useContinuousBucketObjects(bucketName: string | undefined, prefix: string) {
   const region = useEffectiveRegion();
   const queryClient = useQueryClient();
-  const listing = { bucketName: bucketName ?? '', prefix: prefix ?? '', region, maxKeys };
+  const listing = { bucketName: bucketName ?? '', prefix, region };
   const options = continuousBucketObjectsQueryOptions(listing);
   const enabled = Boolean(bucketName && region);
 
@@ -79,7 +66,7 @@ export function useContinuousBucketObjects(
  * Reads the first page of a listing again that was seen some time ago and is shown from the cache. The pages after it
  * stay as long as nothing new has come.
  */
-function refreshOpened(queryClient: QueryClient, listing: ContinuousListing): void {
+function refreshOpened(queryClient: QueryClient, listing: ListingKey): void {
   const options = continuousBucketObjectsQueryOptions(listing);
   const state = queryClient.getQueryState(options.queryKey);
   if (!state?.data || (!state.isInvalidated && Date.now() - state.dataUpdatedAt < LISTING_FRESH_MS)) return;
@@ -93,7 +80,7 @@ function refreshOpened(queryClient: QueryClient, listing: ContinuousListing): vo
 /** Cuts the list back to its first page and reads only that again; the list grows anew from there. */
 export async function resetContinuousBucketObjects(
   queryClient: QueryClient,
-  listing: ContinuousListing,
+  listing: ListingKey,
 ): Promise<void> {
   const queryKey = continuousBucketObjectsQueryKey(listing);
   cutToFirstPage(queryClient, queryKey);

@@ -3,7 +3,7 @@ import type { ObjectListItem } from './listItem.ts';
 import { type ObjectSort, sortObjects } from './sortObjects.ts';
 
 /** What the pages of a folder hold. */
-export interface PageItems {
+interface PageItems {
   /** Page by page; a key that comes again is left out. */
   items: readonly (readonly ObjectListItem[])[];
   keys: ReadonlySet<string>;

@@ -9,7 +9,7 @@ export interface ObjectSort {
 }
 
 /** Compares names as people do: "photo 2" comes before "photo 10", and case and accents do not count. */
-export const objectNameCollator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
+const objectNameCollator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
 
 const firstDirection: Record<SortColumn, ObjectSort['direction']> = {
   name: 'asc',

@@ -48,6 +48,12 @@ function hintedControl({ target }: SyntheticEvent): Element | null {
 }
 
 function Hint({ control, onClose }: { control: Element; onClose: () => void }) {
+  // A control that is taken away does not tell that it has lost the focus.
+  useEffect(() => {
+    const observer = new ResizeObserver(() => control.isConnected || onClose());
+    observer.observe(control);
+    return () => observer.disconnect();
+  }, [control, onClose]);
   return createPortal(
     <Tooltip open onOpenChange={onClose}>
       <TooltipTrigger asChild>

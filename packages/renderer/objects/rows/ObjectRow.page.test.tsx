@@ -201,15 +201,6 @@ test('a right click opens the menu, whose action runs when the keyboard is back 
     await expect.element(page.getByRole('menu')).toBeVisible();
     await untilStill();
   }
-  console.log(
-    'DBG',
-    document.scrollingElement!.scrollLeft,
-    document.scrollingElement!.scrollWidth,
-    innerWidth,
-    [...document.querySelectorAll('*')]
-      .filter((e) => e.scrollLeft > 0 || e.getBoundingClientRect().right > innerWidth)
-      .map((e) => e.outerHTML.slice(0, 150)),
-  );
   const { left } = row('Open object notes.txt').element().getBoundingClientRect();
   expect(page.getByRole('menu').element().getBoundingClientRect().left).toBeCloseTo(left + 200, -1);
   await page.getByRole('menuitem', { name: 'Rename' }).click();

@@ -85,21 +85,20 @@ export const ObjectRow = memo(function ObjectRow({
   );
 });
 
-// "[&:hover]" also holds where the system does not tell that there is a mouse, as in some virtual machines.
 const look = [
   'relative flex h-8 items-center rounded-md bg-(--fill) -outline-offset-2 *:shrink-0',
   '[--fill:var(--color-surface)] data-selected:[--fill:var(--color-selected)]',
-  '[&:hover:not([data-selected],[aria-current])]:[--fill:var(--color-hover)]',
+  'hover:not-data-selected:not-aria-[current]:[--fill:var(--color-hover)]',
   // Selected rows that follow each other are one block.
   '[[data-selected]+&]:data-selected:rounded-t-none data-selected:has-[+[data-selected]]:rounded-b-none',
   'aria-[current]:[--fill:color-mix(in_srgb,var(--color-accent)_7%,var(--color-selected))]',
   'aria-[current]:shadow-[inset_3px_0_var(--color-accent)] aria-[current]:[--color-muted:var(--color-ink)]',
-  '[--shown:0] [&:hover]:[--shown:1] focus-visible:[--shown:1] has-focus-visible:[--shown:1] data-menu:[--shown:1]',
+  '[--shown:0] hover:[--shown:1] focus-visible:[--shown:1] has-focus-visible:[--shown:1] data-menu:[--shown:1]',
 ].join(' ');
 
 // Without a column of their own, the buttons cover the row's end while they are shown.
 const buttonsLook = [
   'relative flex justify-end pr-1',
-  '@max-xl:absolute @max-xl:inset-y-0 @max-xl:right-0 @max-xl:items-center',
+  '@max-xl:absolute @max-xl:inset-y-0 @max-xl:right-0 @max-xl:items-center @max-xl:rounded-md',
   '@max-xl:bg-[color-mix(in_srgb,var(--fill)_calc(var(--shown)*100%),transparent)]',
 ].join(' ');

@@ -1,6 +1,6 @@
 import { formatCount } from './formatObjectSize.ts';
 
-export const listingSourceLabels = {
+const listingSourceLabels = {
   s3: 'Live S3',
   'local-index': 'Local Index',
   's3-metadata': 'S3 Metadata',

@@ -12,7 +12,7 @@ import {
   type LucideIcon,
 } from 'lucide-react';
 
-export type FileKind =
+type FileKind =
   | 'folder'
   | 'image'
   | 'video'

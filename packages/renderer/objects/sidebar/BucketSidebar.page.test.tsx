@@ -93,8 +93,11 @@ test('a bucket has a menu of its own, which leaves the row alone', async () => {
     'Empty Bucket',
     'Delete Bucket',
   ]);
-  await untilStill();
-  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(items.first()).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(items.nth(1)).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
   expect(asked).toHaveBeenLastCalledWith({ action: 'cost-estimate', bucket: 'photos' });
   expect(onSelectBucket).not.toHaveBeenCalled();
   end();

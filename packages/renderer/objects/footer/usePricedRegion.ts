@@ -1,0 +1,10 @@
+import { useStore } from 'zustand';
+import { credentialsStore } from '../../connections/index.ts';
+import { useEffectiveRegion } from '../listing/effectiveRegion.ts';
+
+/** The Region whose AWS prices hold here; empty on an S3-compatible server, which may be named after one as well. */
+export function usePricedRegion(): string {
+  const region = useEffectiveRegion();
+  const isAws = useStore(credentialsStore, ({ endpointUrl }) => !endpointUrl);
+  return isAws ? region : '';
+}
