@@ -89,8 +89,15 @@ export interface CopyRequest {
 export type CopyResult = { success: true; checksumCRC32?: string | undefined } | CodedFailure;
 
 export type RenameResult =
-  /** With a warning, the object has its new key, but something else is worth knowing. */
-  { success: true; newKey: string; warning?: string | undefined } | CodedFailure;
+  | {
+      success: true;
+      newKey: string;
+      /** What else is worth knowing. */
+      warning?: string | undefined;
+      /** The object can still be seen under its old key. */
+      isOriginalKept?: true | undefined;
+    }
+  | CodedFailure;
 
 export interface DeleteError {
   /** None when a whole request failed. */

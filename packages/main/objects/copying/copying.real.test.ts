@@ -115,6 +115,7 @@ describe('a rename', () => {
       success: true,
       newKey: 'new',
       warning: "Object was copied to 'new', but the original 'old' has been changed since and was kept.",
+      isOriginalKept: true,
     });
     expect(await contents()).toEqual({ old: 'newer text', new: 'text' });
   });
@@ -127,10 +128,12 @@ describe('a rename', () => {
       newKey: 'new',
       warning:
         "Object was copied to 'new' but the original 'old' could not be deleted (Access Denied). Please remove it manually.",
+      isOriginalKept: true,
     });
     await keepVersions();
-    expect(await session.api.renameObject({ ...renaming, destinationKey: 'third' })).toMatchObject({
+    expect(await session.api.renameObject({ ...renaming, destinationKey: 'third' })).toEqual({
       success: true,
+      newKey: 'third',
       warning: expect.stringContaining('retained as a previous version'),
     });
   });

@@ -37,31 +37,43 @@ export async function renameObject(
     { ...options, failIfExists: true },
   );
   if (!copied.success) return { ...copied, code: copied.code ?? 'CopyFailed' };
-  const warning = copied.unreadTags
-    ? `Object was copied to '${destinationKey}' without its tags, which could not be read (${copied.unreadTags}). The original '${sourceKey}' was kept.`
+  const outcome = copied.unreadTags
+    ? kept(
+        `Object was copied to '${destinationKey}' without its tags, which could not be read (${copied.unreadTags}). The original '${sourceKey}' was kept.`,
+      )
     : // On the client of the copy: somebody else may have signed in meanwhile.
       await removeOriginal(client, { bucketName, sourceKey, destinationKey }, copied.source);
-  return { success: true, newKey: destinationKey, ...(warning && { warning }) };
+  return { success: true, newKey: destinationKey, ...outcome };
 }
+
+type Outcome = Pick<RenameResult & { success: true }, 'warning' | 'isOriginalKept'>;
+
+const kept = (warning: string): Outcome => ({ warning, isOriginalKept: true });
 
 /** Answers what is worth knowing of it. */
 async function removeOriginal(
   client: S3Client,
   { bucketName, sourceKey, destinationKey }: CopyRequest,
   source: ObjectHead,
-): Promise<string | undefined> {
+): Promise<Outcome> {
   try {
     const [hasVersions, isGone] = await Promise.all([
       keepsVersions(client, bucketName),
       removeSource(client, bucketName, sourceKey, source),
     ]);
     if (!isGone) {
-      return `Object was copied to '${destinationKey}', but the original '${sourceKey}' has been changed since and was kept.`;
+      return kept(
+        `Object was copied to '${destinationKey}', but the original '${sourceKey}' has been changed since and was kept.`,
+      );
     }
-    if (!hasVersions) return undefined;
-    return `Bucket versioning is enabled — the original '${sourceKey}' is retained as a previous version. Use the Versions browser to permanently remove it.`;
+    if (!hasVersions) return {};
+    return {
+      warning: `Bucket versioning is enabled — the original '${sourceKey}' is retained as a previous version. Use the Versions browser to permanently remove it.`,
+    };
   } catch (error) {
     const reason = messageOf(error) || 'unknown error';
-    return `Object was copied to '${destinationKey}' but the original '${sourceKey}' could not be deleted (${reason}). Please remove it manually.`;
+    return kept(
+      `Object was copied to '${destinationKey}' but the original '${sourceKey}' could not be deleted (${reason}). Please remove it manually.`,
+    );
   }
 }

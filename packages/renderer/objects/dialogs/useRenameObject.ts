@@ -29,7 +29,7 @@ export function useRenameObject() {
     try {
       const reply = await api.renameObject(request);
       if (reply.success && connectionKey() === connection)
-        await showRenamed(queryClient, request, !reply.warning);
+        await showRenamed(queryClient, request, !reply.isOriginalKept);
       else refreshListings(queryClient, bucketName);
       return reply;
     } catch (error) {
