@@ -18,7 +18,7 @@ export default defineConfig({
   plugins: [react(), tailwindcss(), paintInTheme],
   build: {
     outDir: '../../build/renderer',
-    emptyOutDir: true,
+    emptyOutDir: false,
     // The one browser that runs it is a current one.
     target: 'esnext',
     modulePreload: { polyfill: false },

@@ -1,7 +1,7 @@
 import { rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from 'vite';
-import { buildMark, buildSources } from './lib/builds.ts';
+import { buildMark, buildSources, removeOldBuilds } from './lib/builds.ts';
 import { shellBundles } from './lib/bundles.ts';
 import { root } from './lib/project.ts';
 
@@ -11,6 +11,7 @@ rmSync(buildMark, { force: true });
 const interfaceBundle = { configFile: join(root, 'vite.config.ts'), logLevel: 'warn' as const };
 try {
   await Promise.all([interfaceBundle, ...shellBundles()].map((bundle) => build(bundle)));
+  removeOldBuilds();
   writeFileSync(buildMark, sources);
 } catch (error) {
   console.error((error as Error).message);

@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { root } from './project.ts';
 
@@ -27,6 +27,13 @@ export function buildSources(): string {
     }
   }
   return hash.digest('hex');
+}
+
+/** Removes what builds have left over. A program that was started from one loads some files only when it needs them. */
+export function removeOldBuilds(): void {
+  const yesterday = Date.now() - 24 * 60 * 60_000;
+  for (const file of filesOf(join(root, 'build')))
+    if (statSync(file).mtimeMs < yesterday) rmSync(file, { force: true });
 }
 
 /** Builds unless the last build was made from the sources as they are. */

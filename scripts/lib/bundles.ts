@@ -37,7 +37,7 @@ function page(folder: string, outDir: string): InlineConfig {
     base: './',
     build: {
       outDir: join(root, 'build', outDir),
-      emptyOutDir: true,
+      emptyOutDir: false,
       target: 'esnext',
       modulePreload: { polyfill: false },
     },

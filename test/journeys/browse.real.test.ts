@@ -234,6 +234,9 @@ it('shows pictures as thumbnails, small ones for large ones', async () => {
   });
   expect(size).toEqual([256, 171]);
   await page.getByText('2 GETs').waitFor();
+  await thumbnail.hover();
+  const remove = button(page, 'Delete frost.png');
+  await expect.poll(() => remove.evaluate((shown) => getComputedStyle(shown).opacity)).toBe('1');
 });
 
 it('says what stands in the way of a listing, and goes on once that is gone', async () => {

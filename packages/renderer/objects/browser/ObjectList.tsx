@@ -57,7 +57,7 @@ export function ObjectList({ browser, box, focus }: Props) {
       onKeyDown={walk}
       onClickCapture={skipSecondClick}
       className={mergeClassNames(
-        'relative min-h-0 flex-1 overflow-auto -outline-offset-2',
+        'relative min-h-0 flex-1 overflow-auto [scrollbar-gutter:stable] -outline-offset-2',
         // It is a row that has the focus, or will as soon as it is in sight.
         (shown.length > 0 || listing.isLoading) && 'outline-none',
       )}

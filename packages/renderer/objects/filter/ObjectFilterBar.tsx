@@ -99,7 +99,7 @@ export function ObjectFilterBar({
           </Tooltip>
         ) : (
           isActive && (
-            <Badge id={outcomeId} role="status" variant="secondary" className="tabular-nums">
+            <Badge id={outcomeId} role="status" variant="secondary" className="tabular-nums @max-xs:sr-only">
               {`${formatCount(matchedCount)} / ${formatCount(totalCount)}`}
             </Badge>
           )

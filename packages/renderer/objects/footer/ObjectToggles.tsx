@@ -62,10 +62,10 @@ function Toggle<Value extends string>({
           <TooltipTrigger
             aria-pressed={value === mode}
             onClick={() => onChange(value)}
-            className="flex h-6 items-center gap-1.5 rounded-sm px-2 text-muted @max-md:px-1.5 hover:text-ink aria-pressed:bg-selected aria-pressed:text-ink"
+            className="flex h-6 items-center gap-1.5 rounded-sm px-2 text-muted @max-xl:px-1.5 hover:text-ink aria-pressed:bg-selected aria-pressed:text-ink"
           >
             <Icon aria-hidden className="size-3.5" />
-            <span className="@max-md:sr-only">{label}</span>
+            <span className="@max-xl:sr-only">{label}</span>
           </TooltipTrigger>
           <TooltipContent>{hint}</TooltipContent>
         </Tooltip>

@@ -30,7 +30,7 @@ export function ObjectViewControls({
       {viewMode === 'gallery' && (
         <ThumbnailRequestBadge loader={thumbnailLoader} region={region} priceCapturedAt={priceCapturedAt} />
       )}
-      <div className="flex gap-3 @max-md:gap-2">
+      <div className="flex gap-3 @max-xl:gap-2">
         <ObjectViewModeToggle mode={viewMode} onChange={onViewModeChange} />
         <ObjectListModeToggle mode={mode} onChange={onModeChange} />
       </div>

@@ -16,7 +16,7 @@ export function ObjectSelectionBar({ count, actions, detail }: SelectionProps) {
   return (
     <section
       aria-label="Selected object actions"
-      className="sticky bottom-3 z-20 mx-3 mb-3 flex flex-wrap items-center gap-x-2 gap-y-1.5 rounded-lg border border-line bg-floating py-1.5 pr-1.5 pl-3 shadow-menu"
+      className="sticky bottom-3 z-20 m-3 flex flex-wrap items-center gap-x-2 gap-y-1.5 rounded-lg border border-line bg-floating py-1.5 pr-1.5 pl-3 shadow-menu"
     >
       <p aria-live="polite" className="tabular-nums">
         <span className="font-medium">{`${formatCount(count)} ${count === 1 ? 'item' : 'items'} selected`}</span>

@@ -68,7 +68,7 @@ export function BrowserErrorState({
           )}
         </>
       }
-      className="min-h-full"
+      className="py-16"
     />
   );
 }

@@ -142,5 +142,6 @@ test('the split tells its share, and the frame is for anyone to use', async () =
     .element(page.getByRole('region', { name: 'Selected object actions' }))
     .toHaveTextContent('3 items selected of 250 loaded');
   await expect.element(button('Next')).toBeDisabled();
+  await expect.element(page.getByRole('columnheader', { name: 'Name' })).toBeVisible();
   await expectAccessible();
 });

@@ -5,7 +5,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { browsePreferencesStore, inspectorStore } from '../../app/index.ts';
-import { credentialsStore, regionStore } from '../../connections/index.ts';
+import { credentialsStore, regionStore, signInOrStay } from '../../connections/index.ts';
 import { BillableOperationProvider } from '../../cost/index.ts';
 import { answerApi, expectAccessible } from '../../testing/index.ts';
 import { ToastProvider } from '../../ui/index.ts';
@@ -143,7 +143,9 @@ test('each card tells how to get its thumbnail, or why there is none', async () 
   await expectAccessible();
 
   answers = {};
-  await button('Retry thumbnail for denied.jpg').click();
+  (button('Retry thumbnail for denied.jpg').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(card('denied.jpg')).toHaveFocus();
   await button('Click to load (retrieval fee)').click();
   await expect.poll(pictures).toBe(2);
   await expect.element(page.getByText(/^\d GETs · <0\.1 MB · est <\$0\.0001$/)).toBeVisible();
@@ -171,6 +173,25 @@ test('beyond the budget, thumbnails wait for the user', async () => {
   await expectAccessible();
   await button('Load more thumbnails').click();
   await expect.poll(() => waiting.size).toBe(12);
+  expect(document.activeElement).toHaveTextContent('GETs');
+});
+
+test('a server other than AWS has its own prices', async () => {
+  objects = photos(1);
+  credentialsStore.setState({ endpointUrl: 'https://nas.local:9000' });
+  await showBrowser();
+  await expect.element(page.getByText('2 GETs · <0.1 MB', { exact: true })).toBeVisible();
+});
+
+test('while a sign-in to another account runs, no thumbnail is read with its keys', async () => {
+  objects = photos(3);
+  const signedIn = Promise.withResolvers<{ success: boolean }>();
+  void signInOrStay(() => signedIn.promise);
+  await showBrowser();
+  await expect.element(page.getByText(/^6 GETs/)).toBeVisible();
+  expect(read).toEqual([]);
+  signedIn.resolve({ success: true });
+  await expect.poll(pictures).toBe(3);
 });
 
 test('the keys walk the grid, open and check, and never lose their place', async () => {

@@ -90,7 +90,7 @@ test('a row opens its item with the mouse and the keyboard, and leaves its contr
     'onFolderIntent',
     'onFolderClick',
   ]);
-  await userEvent.keyboard('{Enter}');
+  await userEvent.keyboard('{Enter>3/}');
   await row('Open object notes.txt').click();
   await userEvent.keyboard(' ');
   expect(calls.splice(0)).toEqual([
@@ -208,16 +208,22 @@ test('a right click opens the menu, whose action runs when the keyboard is back 
   expect(calls.filter(([name]) => name !== 'onFolderIntent')).toEqual([]);
 });
 
-test('one tooltip serves all buttons', async () => {
+test('one tooltip serves all buttons, and goes with them', async () => {
   const { actions } = spies();
-  await render(
-    table({ item: folder, rowIndex: 0, ...actions }, { item: file('notes.txt'), rowIndex: 1, ...actions }),
-  );
+  const raw = { item: folder, rowIndex: 0, ...actions };
+  const notes = { item: file('notes.txt'), rowIndex: 1, ...actions };
+  const screen = await render(table(raw, notes));
   const tooltip = page.getByRole('tooltip');
   await button('Download notes.txt').hover();
   await expect.element(tooltip).toHaveTextContent('Download object');
   await button('Delete raw/').hover();
   await expect.element(tooltip).toHaveTextContent('Delete folder');
   await row('Open folder raw/').hover({ position: { x: 200, y: 10 } });
+  await expect.element(tooltip).not.toBeInTheDocument();
+
+  (row('Open object notes.txt').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Tab}{Tab}{Tab}');
+  await expect.element(tooltip).toHaveTextContent('Download object');
+  await screen.rerender(table(raw, { ...notes, isDownloadPending: true }));
   await expect.element(tooltip).not.toBeInTheDocument();
 });
