@@ -29,5 +29,8 @@ export function mountRendererRoot(element: HTMLElement): void {
   );
 }
 
-/** The Region that the user has chosen, or else the connection's own. */
-const currentRegion = () => regionStore.getState().region || credentialsStore.getState().region;
+/** The Region whose prices count: the chosen one, or else the connection's own. Other servers have prices of their own. */
+function currentRegion(): string {
+  const { endpointUrl, region } = credentialsStore.getState();
+  return endpointUrl ? '' : regionStore.getState().region || region;
+}
