@@ -307,8 +307,12 @@ describe('a window', () => {
     void press();
     expect(await inPage(parent, 'globalThis.clicked === true')).toBe(false);
     await child.destroy();
-    await press();
-    expect(await inPage(parent, 'globalThis.clicked === true')).toBe(true);
+    // The browser may drop what comes in the moment in which it lets input through again.
+    const isClicked = async () => {
+      await press();
+      return await inPage(parent, 'globalThis.clicked === true');
+    };
+    await expect.poll(isClicked).toBe(true);
     await parent.destroy();
   });
 
