@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core';
 import { launchApp } from '../support/launchApp.ts';
 import type { BucketContent } from './bucket.ts';
 import { median, printFrames, printTimes } from './figures.ts';
-import { openFolder } from './folderOpening.ts';
+import { openFolder, openFolderByHand } from './folderOpening.ts';
 import { atStartOf, listInProgram, listWithSdk } from './paging.ts';
 import type { BenchServer } from './s3Server.ts';
 import { scrollBy } from './scrolling.ts';
@@ -15,10 +15,13 @@ type Address = Pick<BenchServer, 'endpoint' | 'region' | 'credentials'>;
 const bucketName = 'bench';
 const folders = Array.from({ length: 10 }, (_, index) => `${index}/`);
 const groups = ['a/', 'b/', 'c/'];
+const groupForHand = 'd/';
 
 /** Folders in folders, so that all are in sight when they are to be clicked. */
 const content: BucketContent = Object.fromEntries([
-  ...groups.flatMap((group) => folders.map((folder) => [`thousands/${group}${folder}`, 1000])),
+  ...[...groups, groupForHand].flatMap((group) =>
+    folders.map((folder) => [`thousands/${group}${folder}`, 1000]),
+  ),
   ...folders.map((folder) => [`millions/${folder}`, 1_000_000]),
 ]);
 
@@ -64,6 +67,17 @@ async function measureFolders(page: Page, client: S3Client): Promise<void> {
   }
   printTimes('Opening a folder of 1,000 keys', median(first), median(sdk));
   printTimes('Opening it again', median(again));
+
+  const byHand: number[] = [];
+  await enter(page, 'thousands/');
+  await enter(page, groupForHand);
+  for (const folder of folders) {
+    byHand.push(await openFolderByHand(page, folder));
+    await goUp(page);
+  }
+  await goUp(page);
+  await goUp(page);
+  printTimes('Opening one by hand: from the release of an 80 ms press', median(byHand));
 }
 
 async function measureMillions(page: Page, client: S3Client): Promise<void> {

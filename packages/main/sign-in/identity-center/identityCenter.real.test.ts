@@ -366,7 +366,7 @@ it('refuses what cannot be a portal, an account or a Region', async () => {
     [api.startSSOAuth({ ...work, region: 'evil.example/' }), 'Invalid AWS region: evil.example/'],
     [
       api.startSSOAuth({ ...work, startUrl: 'https://nobody.awsapps.com/start' }),
-      'Failed to start SSO authorization',
+      'Failed to start SSO authorization. Check the start URL and the SSO Region.',
     ],
     [api.listSSORoles({ accountId: '12345' }), account],
     [api.resolveSSOCredentials({ ...reader, accountId: '' }), account],

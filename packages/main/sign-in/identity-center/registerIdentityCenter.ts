@@ -24,7 +24,8 @@ export function registerIdentityCenter(requests: RequestRegistry, options: Ident
     identityCenterRequests,
   )({
     startSSOAuth: (input) =>
-      attempt('Failed to start SSO authorization', async () => {
+      // AWS gives no reason when it does not know the portal, or not in this Region.
+      attempt('Failed to start SSO authorization. Check the start URL and the SSO Region.', async () => {
         if (isCliLoginStarting()) {
           throw new Error(
             'A CLI login is already in progress. Please wait for it to complete before starting SSO.',

@@ -84,7 +84,7 @@ export const BrowserTable = memo(function BrowserTable(props: Props) {
 function useOverscan(): number {
   const [overscan, setOverscan] = useState(1);
   useEffect(() => {
-    const work = requestIdleCallback(() => setOverscan(15), { timeout: 200 });
+    const work = requestIdleCallback(() => setOverscan(6), { timeout: 200 });
     return () => cancelIdleCallback(work);
   }, []);
   return overscan;

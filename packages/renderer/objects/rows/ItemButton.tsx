@@ -13,7 +13,7 @@ interface Props extends Omit<ComponentProps<'button'>, 'className'> {
 /** One of the small buttons of a row or card. They show with its `--shown`. */
 export function ItemButton({ label, hint, icon: Icon, ...rest }: Props) {
   return (
-    <button type="button" aria-label={label} data-hint={hint} className={look} {...rest}>
+    <button type="button" aria-label={label} data-hint={hint} className={Icon ? look : size} {...rest}>
       {Icon && <Icon aria-hidden className="size-4" />}
     </button>
   );
@@ -28,5 +28,7 @@ export function ItemSpinner({ label }: { label: string }) {
   );
 }
 
-const place = 'relative size-7 shrink-0 rounded-md p-1.5 text-muted';
+/** Without an icon there is nothing to paint, and each layer of a long list's buttons has its price. */
+const size = 'size-7 shrink-0';
+const place = `${size} relative rounded-md p-1.5 text-muted`;
 const look = `${place} opacity-(--shown) hover:bg-ink/8 hover:text-ink aria-expanded:bg-ink/8 aria-expanded:text-ink`;

@@ -86,6 +86,8 @@ export const ObjectRow = memo(function ObjectRow({
 });
 
 const look = [
+  // What is painted of a row is kept while others come and go.
+  'contain-paint',
   'relative flex h-8 items-center rounded-md bg-(--fill) -outline-offset-2 *:shrink-0',
   '[--fill:var(--color-surface)] data-selected:[--fill:var(--color-selected)]',
   'hover:not-data-selected:not-aria-[current]:[--fill:var(--color-hover)]',

@@ -22,7 +22,7 @@ export function SelectBox({ label, isSelected, onToggle }: Props) {
 }
 
 const look = [
-  'relative grid size-8 appearance-none place-items-center outline-none',
+  'grid size-8 appearance-none checked:relative place-items-center outline-none',
   'before:size-4 before:rounded-sm before:border before:border-line-strong before:bg-surface hover:before:border-ink',
   'checked:before:border-accent checked:before:bg-accent',
   // The check mark: two sides of a tilted box.
