@@ -1,4 +1,5 @@
 import { type AwsRequest, isForm } from './request.ts';
+import { escapeXml } from './xml.ts';
 
 export interface AwsError {
   status: number;
@@ -14,7 +15,7 @@ export function errorReply(request: AwsRequest, error: AwsError): Response {
   const { status, code, message = code, details = {}, headers = {} } = error;
   const id = `LOCAL${Math.round(request.startedAt * 1000)}`;
   const fields = { Code: code, Message: message, ...details };
-  const xml = Object.entries(fields).map(([name, text]) => `<${name}>${plain(text)}</${name}>`);
+  const xml = Object.entries(fields).map(([name, text]) => `<${name}>${escapeXml(text)}</${name}>`);
   const bodies = {
     s3: `<Error>${xml.join('')}<RequestId>${id}</RequestId></Error>`,
     xml: `<ErrorResponse><Error>${xml.join('')}</Error><RequestId>${id}</RequestId></ErrorResponse>`,
@@ -36,5 +37,3 @@ export function languageOf({ service, headers }: AwsRequest): 's3' | 'xml' | 'js
   if (service === 's3') return 's3';
   return isForm(headers) || ['cloudfront', 'route53', 's3-control'].includes(service) ? 'xml' : 'json';
 }
-
-const plain = (text: string) => text.replace(/[&<>]/g, (c) => `&#${c.charCodeAt(0)};`);

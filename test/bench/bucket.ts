@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { escapeXml } from './xml.ts';
+import { escapeXml } from '../aws/xml.ts';
 
 export interface StoredObject {
   body: Buffer;

@@ -1,5 +1,5 @@
+import { escapeXml } from '../aws/xml.ts';
 import type { Bucket } from './bucket.ts';
-import { escapeXml } from './xml.ts';
 
 /** The answer to a ListObjectsV2. */
 export function listObjects(name: string, bucket: Bucket, query: Record<string, string>): string {

@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto';
+import { escapeXml, unescapeXml } from '../aws/xml.ts';
 import { type Bucket, makeObject, type StoredObject } from './bucket.ts';
 import { listObjects } from './listing.ts';
 import { checkConditions, describedObject, noSuchKey, readObject } from './objects.ts';
 import { notImplemented, S3Error } from './s3Error.ts';
-import { escapeXml, unescapeXml } from './xml.ts';
 
 /** A request whose signature is right. */
 export interface Call {

@@ -53,7 +53,10 @@ export async function startBenchServer(options: BenchServerOptions = {}): Promis
     (arrive: (request: AwsRequest) => unknown): RequestListener =>
     async (message, response) => {
       const request = readRequest(message);
-      const body = Buffer.concat(await message.toArray());
+      const chunks = await message.toArray().catch(() => undefined);
+      // The client has gone in the middle of its upload.
+      if (!chunks) return;
+      const body = Buffer.concat(chunks);
       request.bodySize = body.length;
       await arrive(request);
       const reply = await answer(storage, request, message, body);

@@ -188,6 +188,25 @@ test('a long folder loads as it is scrolled, and all of it when that is wanted',
   await expect.element(row('3499')).toHaveFocus();
 });
 
+test('a long folder that has changed is read from its beginning only, though it was pointed at first', async () => {
+  keys = Array.from({ length: 2_500 }, (_, index) => `a/${1_000 + index}`);
+  const client = createClient();
+  await render(browser({}, client));
+  await row('a/').click();
+  await expect.element(page.getByText('1,000 objects loaded · more available')).toBeVisible();
+  await button('Load more').click();
+  await expect.element(page.getByText('2,000 objects loaded · more available')).toBeVisible();
+  await button('Up to bucket root').click();
+  await expect.poll(rows).toEqual(['a/']);
+
+  await client.invalidateQueries({ queryKey: ['bucketObjects', 'photos'], refetchType: 'none' });
+  asked.length = 0;
+  await row('a/').click();
+  await expect.element(page.getByText('1,000 objects loaded · more available')).toBeVisible();
+  await expect.poll(() => client.isFetching()).toBe(0);
+  expect(asked).toHaveLength(1);
+});
+
 test('loading more waits for a refresh, whose news stay', async () => {
   keys = Array.from({ length: 1_500 }, (_, index) => `${1_000 + index}`);
   await render(browser());

@@ -1,5 +1,4 @@
 export { BucketObjectsList, type BucketObjectsListProps } from './BucketObjectsList.tsx';
 export { refreshBucketList } from './bucket-list/bucketListStore.ts';
 export { useForgetListings } from './listing/useForgetListings.ts';
-export { formatObjectSize } from './rows/formatObjectSize.ts';
 export { BucketSidebar, type BucketSidebarProps } from './sidebar/BucketSidebar.tsx';

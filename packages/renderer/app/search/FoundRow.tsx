@@ -1,8 +1,7 @@
 import type { FoundObject } from '@corvane/bridge/objects/bucketSearch.ts';
 import { File } from 'lucide-react';
-import { formatObjectSize } from '../../objects/index.ts';
 import { Badge, BucketIcon } from '../../ui/index.ts';
-import { formatDay } from './formatFound.ts';
+import { formatDay, formatSize } from './formatFound.ts';
 
 /** What the rows of the results' panel have in common; `aria-current` marks the one that Enter runs. */
 export const panelRow =
@@ -46,7 +45,7 @@ export function FoundRow({ id, object, isHighlighted, onOpen }: FoundRowProps) {
         <span className="min-w-0 shrink truncate text-muted">{key.slice(0, key.length - name.length)}</span>
         <span className="max-w-full shrink-0 truncate">{name}</span>
       </span>
-      <span className={column}>{formatObjectSize(size)}</span>
+      <span className={column}>{formatSize(size)}</span>
       <span className={column}>{formatDay(lastModified)}</span>
     </button>
   );

@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { browsePreferencesStore } from '../../app/index.ts';
 import { credentialsStore } from '../../connections/index.ts';
+import { refreshListings } from '../actions/cachedListings.ts';
 import { adviceFor, obstacleOf } from '../frame/describeListingFailure.ts';
 import { useBucketObjects } from '../listing/bucketObjects.ts';
 import {
@@ -54,7 +55,7 @@ export function useListing(place: string, bucketName: string, prefix: string) {
     () =>
       api.onPrefixMoveProgress((move) => {
         if (move.bucketName === bucketName && move.status !== 'running')
-          void queryClient.invalidateQueries({ queryKey: ['bucketObjects', bucketName] });
+          refreshListings(queryClient, bucketName);
       }),
     [queryClient, bucketName],
   );

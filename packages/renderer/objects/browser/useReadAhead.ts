@@ -21,7 +21,9 @@ export function useReadAhead(isContinuous: boolean, folder: Omit<BucketPage, 'co
     /** The beginning of a folder. */
     readFolder(prefix: string) {
       if (!isContinuous) return steady.readPage({ prefix });
-      queryClient.infiniteQuery(continuousBucketObjectsQueryOptions({ ...folder, prefix })).catch(() => {});
+      const options = continuousBucketObjectsQueryOptions({ ...folder, prefix });
+      // What was seen before is refreshed when it opens: here, all of its pages would be read again.
+      queryClient.infiniteQuery({ ...options, staleTime: 'static' }).catch(() => {});
     },
     /** The user points at a folder, and may be about to open it. */
     pointAt(prefix: string) {

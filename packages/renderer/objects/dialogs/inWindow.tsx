@@ -8,9 +8,9 @@ import { ToastProvider } from '../../ui/index.ts';
 export const review = vi.fn<ConfirmBillableOperation>();
 
 /** What the window has around each of its screens. */
-export function inWindow(screen: ReactNode, client = new QueryClient()) {
+export function inWindow(screen: ReactNode) {
   return (
-    <QueryClientProvider client={client}>
+    <QueryClientProvider client={new QueryClient()}>
       <ToastProvider>
         <BillableOperationContext value={review}>{screen}</BillableOperationContext>
       </ToastProvider>

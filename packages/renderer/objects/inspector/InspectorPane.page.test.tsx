@@ -1,9 +1,8 @@
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { answerApi, expectAccessible } from '../../testing/index.ts';
-import { ToastProvider } from '../../ui/index.ts';
+import { inWindow } from '../dialogs/inWindow.tsx';
 import type { ObjectListItem } from '../listing/listItem.ts';
 import { InspectorPane, type InspectorPaneProps } from './InspectorPane.tsx';
 
@@ -24,24 +23,22 @@ async function inspect(props: Partial<InspectorPaneProps>) {
     (...args: unknown[]) =>
       calls(name, ...args);
   await render(
-    <QueryClientProvider client={new QueryClient()}>
-      <ToastProvider>
-        <InspectorPane
-          bucketName="photos"
-          item={undefined}
-          selectedItems={[]}
-          onClose={log('close')}
-          onPreview={log('preview')}
-          onDownload={log('download')}
-          onShare={log('share')}
-          onRename={log('rename')}
-          onDelete={log('delete')}
-          onBulkDelete={log('bulk delete')}
-          onClearSelection={log('clear')}
-          {...props}
-        />
-      </ToastProvider>
-    </QueryClientProvider>,
+    inWindow(
+      <InspectorPane
+        bucketName="photos"
+        item={undefined}
+        selectedItems={[]}
+        onClose={log('close')}
+        onPreview={log('preview')}
+        onDownload={log('download')}
+        onShare={log('share')}
+        onRename={log('rename')}
+        onDelete={log('delete')}
+        onBulkDelete={log('bulk delete')}
+        onClearSelection={log('clear')}
+        {...props}
+      />,
+    ),
   );
   return calls;
 }

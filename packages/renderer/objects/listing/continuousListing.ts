@@ -1,5 +1,4 @@
 import {
-  type InfiniteData,
   infiniteQueryOptions,
   type QueryClient,
   useInfiniteQuery,
@@ -7,7 +6,7 @@ import {
 } from '@tanstack/react-query';
 import { useLayoutEffect } from 'react';
 import { useEffectiveRegion } from './effectiveRegion.ts';
-import { keepUnchanged } from './keepUnchanged.ts';
+import { keepUnchanged, type LoadedPages } from './keepUnchanged.ts';
 import { type ListingKey, seenInOtherRegion } from './listingKey.ts';
 import { LISTING_FRESH_MS, retryListing } from './listingRules.ts';
 import type { ObjectListingPage } from './listObjectsPage.ts';
@@ -18,8 +17,6 @@ export const CONTINUOUS_PAGE_SIZE = 1_000;
 
 /** Load all stops here. */
 export const LOAD_ALL_OBJECT_CAP = 100_000;
-
-type LoadedPages = InfiniteData<ObjectListingPage, string | null>;
 
 /** The place in the cache of a folder's growing list. */
 export function continuousBucketObjectsQueryKey({ bucketName, prefix, region }: ListingKey) {

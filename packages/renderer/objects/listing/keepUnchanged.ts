@@ -2,7 +2,8 @@ import type { ListedObject } from '@corvane/bridge/objects/browsing.ts';
 import type { InfiniteData } from '@tanstack/react-query';
 import type { ObjectListingPage } from './listObjectsPage.ts';
 
-type LoadedPages = InfiniteData<ObjectListingPage, string | null>;
+/** What the cache holds of a growing list. */
+export type LoadedPages = InfiniteData<ObjectListingPage, string | null>;
 
 /**
  * Keeps what a list that was read again has in common with the one before, so that nothing of it is drawn anew. When

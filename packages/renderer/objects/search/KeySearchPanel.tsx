@@ -1,11 +1,9 @@
 import type { KeySearchHit } from '@corvane/bridge/objects/browsing.ts';
 import { Radio } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useId, useState } from 'react';
-import { useStore } from 'zustand';
 import { useTypedSearch } from '../../app/index.ts';
-import { credentialsStore } from '../../connections/index.ts';
 import { KeyHint, SearchField } from '../../ui/index.ts';
-import { useEffectiveRegion } from '../listing/effectiveRegion.ts';
+import { usePricedRegion } from '../footer/usePricedRegion.ts';
 import { formatCount } from '../rows/formatObjectSize.ts';
 import { KeySearchResultOption } from './KeySearchResultOption.tsx';
 import { type KeySearchOutcome, MAX_KEY_RESULTS, searchLive } from './searchLive.ts';
@@ -96,9 +94,7 @@ export function KeySearchPanel({ bucketName, onChoose }: Props) {
 }
 
 function SourceLine({ requests }: { requests: number | undefined }) {
-  const region = useEffectiveRegion();
-  // Other servers than those of AWS have prices of their own.
-  const isAws = useStore(credentialsStore, ({ endpointUrl }) => !endpointUrl);
+  const region = usePricedRegion();
   return (
     <p
       aria-live="polite"
@@ -106,7 +102,7 @@ function SourceLine({ requests }: { requests: number | undefined }) {
       className="flex items-center gap-1.5 px-1 text-2xs text-muted"
     >
       <Radio aria-hidden className="size-3.5 shrink-0" />
-      {searchSourceLabel({ region: isAws ? region : '', requests })}
+      {searchSourceLabel({ region, requests })}
     </p>
   );
 }
