@@ -77,7 +77,7 @@ test('a read-only profile says so, and lets changes through for a while', async 
     async zavuGuardUnlock(request) {
       unlocked.push(request);
       if (unlocked.length === 1) return { success: false, error: 'The disk is full.' };
-      guard = { readOnly: true, unlockedUntil: Date.now() + 2_000 };
+      guard = { readOnly: true, unlockedUntil: Date.now() + 4_000 };
       return { success: true, guard };
     },
   });
