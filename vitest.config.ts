@@ -40,8 +40,6 @@ export default defineConfig({
           name: 'page',
           include: inPage,
           testTimeout: 60_000,
-          // A test in some thousands fails here by chance, for a reason not found yet. The output marks second tries.
-          retry: 1,
           expect: patient,
           setupFiles: ['packages/renderer/testSetUp.ts'],
           browser: {

@@ -10,6 +10,8 @@ export function holdTime(): void {
   const ticking = setInterval(() => vi.advanceTimersByTime(1), 5);
   onTestFinished(() => {
     clearInterval(ticking);
+    // What is still put off would never happen once real time is back, and the next test may wait for it.
+    vi.advanceTimersByTime(1);
     vi.useRealTimers();
   });
 }
