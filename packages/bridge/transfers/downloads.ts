@@ -1,10 +1,27 @@
 import { event, request } from '../declare.ts';
+import type { CodedFailure, Failure } from '../failure.ts';
+import type { ObjectAddress } from '../objects/browsing.ts';
+
+export interface DownloadRequest extends ObjectAddress {
+  /** Where an earlier download of this object was to go; without it the user is asked. */
+  destPath?: string | undefined;
+}
+
+export type DownloadReply =
+  | {
+      success: true;
+      filePath: string;
+      /** Whether an earlier download went on. */
+      resumed: boolean;
+    }
+  | CodedFailure;
 
 /** Downloads of single objects. */
 export const downloadRequests = {
-  downloadObject: request('downloadObject', 'reads'),
+  /** Answers when the download has ended. */
+  downloadObject: request<DownloadRequest, DownloadReply>('downloadObject', 'reads'),
   /** Stops a running download and throws away what it has received. Takes the transfer's id. */
-  transferHaltDownload: request<string>('transfer:haltDownload', 'reads'),
+  transferHaltDownload: request<string, { success: true } | Failure>('transfer:haltDownload', 'reads'),
 };
 
 export const downloadEvents = {

@@ -1,24 +1,52 @@
-import { ask, event, packed, request } from '../declare.ts';
+import { ask, event, packed, reply, request } from '../declare.ts';
+import type { CodedFailure, Failure } from '../failure.ts';
 
 export type UploadSelection = 'files' | 'folders';
 
-export const uploadRequests = {
-  showUploadDialog: packed('showUploadDialog', 'reads', (selection: UploadSelection = 'files') => selection),
-  startFileUploads: request('startFileUploads', 'changes'),
-  startUrlUpload: request('startUrlUpload', 'changes'),
-  retryFileUpload: request('retryFileUpload', 'changes'),
-  pauseUpload: request('pauseUpload', 'changes'),
-  cancelUpload: request('cancelUpload', 'changes'),
-  cancelAllUploads: ask('cancelAllUploads', 'changes'),
-  hasActiveUploads: ask<{ hasActive: boolean }>('hasActiveUploads', 'reads'),
-  resumePendingUploads: ask('resumePendingUploads', 'changes'),
-};
+/** What the user has chosen in the system's chooser. */
+export interface ChosenPaths {
+  canceled: boolean;
+  filePaths: string[];
+  /** The last part of each path, in the same order. */
+  fileNames: string[];
+  /** The bytes of the chosen files together; nothing when one of them could not be looked at. */
+  selectedBytes?: number | undefined;
+  selectedFileCount?: number | undefined;
+  containsDirectory?: boolean | undefined;
+}
+
+/** A file or a folder to upload. */
+export interface UploadItem {
+  /** Where it lies on this computer. */
+  path: string;
+  /** Its name below the prefix; with "/" for a file that was found in a dropped folder. */
+  name: string;
+  type?: string | undefined;
+}
+
+export interface StartUploadsRequest {
+  bucketName: string;
+  /** Where the items go: empty, or ending in "/". */
+  s3BasePrefix: string;
+  items: UploadItem[];
+}
+
+/** Which upload: at most one runs for each object. */
+export interface UploadAddress {
+  bucketName: string;
+  s3Key: string;
+}
+
+export interface RetryUploadRequest extends UploadAddress {
+  /** The local file, or the address that an upload from the web reads. */
+  filePath: string;
+}
 
 /** Where an upload goes, as far as it is known. */
 interface UploadContext {
-  bucketName?: string;
-  profileName?: string;
-  region?: string;
+  bucketName?: string | undefined;
+  profileName?: string | null | undefined;
+  region?: string | undefined;
 }
 
 export interface UploadProgress extends UploadContext {
@@ -26,29 +54,31 @@ export interface UploadProgress extends UploadContext {
   filePath: string;
   transferredBytes: number;
   totalBytes: number;
-  statusMessage?: string;
+  statusMessage?: string | undefined;
   /** The bytes are an estimate. */
-  isPseudoProgress?: boolean;
+  isPseudoProgress?: boolean | undefined;
 }
 
 /** What has become of one upload. */
 export interface UploadResult {
   s3Key: string;
   success: boolean;
-  error?: string;
-  manuallyCanceled?: boolean;
-  paused?: boolean;
-  location?: string;
-  checksumCRC32?: string;
-  etag?: string;
-  versionId?: string;
-  preconditionFailed?: boolean;
-  identityChanged?: boolean;
+  /** Why it failed; after a success a warning. */
+  error?: string | undefined;
+  manuallyCanceled?: boolean | undefined;
+  paused?: boolean | undefined;
+  location?: string | undefined;
+  checksumCRC32?: string | undefined;
+  etag?: string | undefined;
+  versionId?: string | undefined;
+  preconditionFailed?: boolean | undefined;
+  identityChanged?: boolean | undefined;
+  filePath?: string | undefined;
 }
 
 export interface UploadOutcome extends UploadResult, UploadContext {
   filePath: string;
-  checksumVerified?: boolean;
+  checksumVerified?: boolean | undefined;
 }
 
 /** What has become of all that was chosen together. */
@@ -56,6 +86,26 @@ export interface UploadSessionOutcome extends UploadContext {
   overallSuccess: boolean;
   results: UploadResult[];
 }
+
+type Done = { success: true } | Failure;
+
+export const uploadRequests = {
+  showUploadDialog: packed(
+    'showUploadDialog',
+    'reads',
+    (selection: UploadSelection = 'files') => selection,
+    reply<ChosenPaths>(),
+  ),
+  startFileUploads: request<StartUploadsRequest, Done>('startFileUploads', 'changes'),
+  startUrlUpload: request('startUrlUpload', 'changes'),
+  /** Answers when the upload has ended. */
+  retryFileUpload: request<RetryUploadRequest, UploadResult | CodedFailure>('retryFileUpload', 'changes'),
+  pauseUpload: request<UploadAddress, Done>('pauseUpload', 'changes'),
+  cancelUpload: request<UploadAddress, Done>('cancelUpload', 'changes'),
+  cancelAllUploads: ask<Done>('cancelAllUploads', 'changes'),
+  hasActiveUploads: ask<{ hasActive: boolean }>('hasActiveUploads', 'reads'),
+  resumePendingUploads: ask<Done>('resumePendingUploads', 'changes'),
+};
 
 export const uploadEvents = {
   onUploadProcessingStarted: event<{ itemCount: number; message: string }>('upload-processing-started'),

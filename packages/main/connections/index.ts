@@ -7,6 +7,7 @@ export {
   CLI_MANAGED_ACCESS_KEY_PREFIX,
   CLI_MANAGED_SECRET_PLACEHOLDER,
 } from './identity/signingCredentials.ts';
+export type { WorkerCredentials } from './identity/workerCredentials.ts';
 export { createSignIn, type SignIn } from './key-sign-in/createSignIn.ts';
 export { environmentKeys } from './key-sign-in/environmentKeys.ts';
 export { listBucketNames } from './key-sign-in/listBucketNames.ts';

@@ -68,7 +68,10 @@ beforeEach(() => {
       asked.push('list');
       return { success: true, buckets: [`${session.profileName}-bucket`] };
     },
-    resumePendingUploads: async () => asked.push('resume'),
+    resumePendingUploads: async () => {
+      asked.push('resume');
+      return { success: true };
+    },
   } as Partial<Api>);
   credentialsStore.setState(credentialsStore.getInitialState());
   authMethodStore.getState().clearAuth();

@@ -1,0 +1,58 @@
+import type { FileHandle } from 'node:fs/promises';
+import type { Readable } from 'node:stream';
+import type {
+  CompleteMultipartUploadCommandOutput,
+  CreateMultipartUploadCommandInput,
+  S3Client,
+} from '@aws-sdk/client-s3';
+import type { MultipartTransferController } from './transferController.ts';
+
+/** What a multipart upload needs to go on later. Whoever starts the upload keeps it. */
+export interface MultipartUploadState {
+  uploadId: string;
+  bucket: string;
+  key: string;
+  filePath: string;
+  partSize: number;
+  size: number;
+  mtimeMs: number;
+  sha256: string;
+  /** ISO text. */
+  createdAt: string;
+  expectedRemoteEtag?: string | undefined;
+  expectedRemoteAbsent?: true | undefined;
+  completionToken?: string | undefined;
+}
+
+export interface MultipartUploadOptions {
+  client: S3Client;
+  bucket: string;
+  key: string;
+  filePath: string;
+  partSize: number;
+  queueSize: number;
+  controller: MultipartTransferController;
+  /** Settles once the state is durable: no part is sent before. */
+  persistState(state: MultipartUploadState): Promise<void>;
+  clearState(): Promise<void>;
+  existingState?: MultipartUploadState | undefined;
+  createParams?: Omit<CreateMultipartUploadCommandInput, 'Bucket' | 'Key'> | undefined;
+  condition?: { ifMatch?: string | undefined; ifNoneMatch?: '*' | undefined } | undefined;
+  expectedSourceMd5?: string | undefined;
+  /** Start anew when the state does not fit the file; so it is unless this is false. */
+  restartOnSourceMismatch?: boolean | undefined;
+  fileHandle?: FileHandle | undefined;
+  /** Answers the stream to send in place of a part's body. */
+  transformBody?: ((body: Readable) => Readable) | undefined;
+  onState?: ((state: MultipartUploadState) => void) | undefined;
+  onProgress?: ((loaded: number, total: number) => void) | undefined;
+}
+
+export interface MultipartUploadOutcome {
+  state: MultipartUploadState;
+  output: Partial<CompleteMultipartUploadCommandOutput>;
+  /** Parts that were there before. */
+  resumedParts: number;
+  /** The object is there, but the state could not be cleared. */
+  stateCleanupPending: boolean;
+}

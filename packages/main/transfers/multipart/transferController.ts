@@ -1,0 +1,1 @@
+export type StopMode = 'pause' | 'cancel';

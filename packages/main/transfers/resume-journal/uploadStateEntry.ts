@@ -1,0 +1,42 @@
+import type { PreserveSet } from '../upload-worker/preserveSet.ts';
+
+/** Whose upload it is: nobody else may go on with it or throw it away. */
+export interface UploadOwner {
+  /** The fingerprint of the signed-in identity. */
+  identity: string;
+  /** The origin of the S3-compatible endpoint, or "aws". */
+  endpoint: string;
+  profileName: string | null;
+}
+
+/** A multipart upload that is not finished, as the journal keeps it. It is a stored format: fields keep their names. */
+export interface UploadStateEntry {
+  filePath: string;
+  s3Key: string;
+  uploadId: string;
+  bucketName: string;
+  profileName?: string | undefined;
+  /** Missing in rows of earlier versions, like `endpoint`: they belong to the profile that they name. */
+  identity?: string | undefined;
+  endpoint?: string | undefined;
+  region?: string | undefined;
+  sourceSize?: number | undefined;
+  sourceMtimeMs?: number | undefined;
+  sourceSha256?: string | undefined;
+  partSize?: number | undefined;
+  createdAt?: string | undefined;
+  completionToken?: string | undefined;
+  origin?: 'edit-in-place' | undefined;
+  editSessionId?: string | undefined;
+  editIdentity?: string | undefined;
+  ifMatch?: string | undefined;
+  ifNoneMatch?: '*' | undefined;
+  preserve?: PreserveSet | undefined;
+  /** Missing in rows of earlier versions, which were uploading. */
+  status?: 'uploading' | 'paused' | 'cleanup-required' | undefined;
+  canceled?: boolean | undefined;
+  cleanupError?: string | undefined;
+}
+
+/** The journal's rows by their keys. */
+export type UploadStates = Record<string, UploadStateEntry>;

@@ -1,0 +1,79 @@
+import type { UploadProgress, UploadResult } from '@corvane/bridge/transfers/uploads.ts';
+import type { WorkerCredentials } from '../../connections/index.ts';
+import type { UploadStateEntry } from '../resume-journal/uploadStateEntry.ts';
+import type { PreserveSet } from './preserveSet.ts';
+
+/** One file to upload. */
+export interface UploadTask {
+  /** The bucket and the object key, joined by "::". At most one upload of a key runs. */
+  uploadKey: string;
+  /** The key of the upload's row in the resume journal. */
+  stateKey: string;
+  filePath: string;
+  s3Key: string;
+  bucketName: string;
+  region: string;
+  /** In bytes. */
+  partSize: number;
+  /** How many parts are under way at once. */
+  queueSize: number;
+  /** Whose upload it is: it never runs under another sign-in. */
+  identity: string;
+  /** The origin of the S3-compatible endpoint, or "aws". */
+  endpoint: string;
+  /** The multipart upload to go on with. */
+  uploadId?: string | undefined;
+  resumeState?: UploadStateEntry | undefined;
+  hasWebsiteHosting: boolean;
+  profileName?: string | undefined;
+  contentType?: string | undefined;
+  preserve?: PreserveSet | undefined;
+  /** The ETag that the object must still have. */
+  ifMatch?: string | undefined;
+  /** There must be no object yet. */
+  ifNoneMatch?: '*' | undefined;
+  editInPlace?: { sessionId: string; identity: string } | undefined;
+  /** Bytes per second; 0 is no limit. */
+  bandwidthLimitBps?: number | undefined;
+  sessionId: number;
+}
+
+export type ToUploadWorker =
+  | ({ type: 'updateCredentials' } & WorkerCredentials)
+  | { type: 'editIdentity'; identity: string | null }
+  | { type: 'startUpload'; task: UploadTask }
+  | { type: 'cancelUpload'; uploadKey: string; sessionId: number }
+  | { type: 'pauseUpload'; uploadKey: string }
+  | { type: 'stateUpdateAck'; requestId: string; success: boolean; error?: string };
+
+export interface ProgressMessage
+  extends Pick<
+    UploadProgress,
+    's3Key' | 'filePath' | 'transferredBytes' | 'totalBytes' | 'statusMessage' | 'isPseudoProgress'
+  > {
+  type: 'progress';
+  uploadKey: string;
+}
+
+/** Ends every upload that was started, once. */
+export interface CompleteMessage extends UploadResult {
+  type: 'complete';
+  uploadKey: string;
+  filePath: string;
+  sessionId: number;
+}
+
+export interface CliIdentityChange {
+  profileName: string;
+  reason: string;
+  expected: { account: string; arn?: string | undefined };
+  actual: { account?: string | undefined; arn?: string | undefined };
+}
+
+export type FromUploadWorker =
+  | { type: 'ready' }
+  | ProgressMessage
+  | CompleteMessage
+  | { type: 'stateUpdate'; stateKey: string; entry: UploadStateEntry | null; requestId?: string }
+  | ({ type: 'cliIdentityChanged' } & CliIdentityChange)
+  | { type: 'regionRedirect'; uploadKey: string; bucketName: string; oldRegion: string; newRegion: string };
