@@ -9,11 +9,16 @@ export interface AppOptions {
   userDataFolder: string;
 }
 
+export interface QuitEvent extends PreventableEvent {
+  /** The system or a terminal ends the program: nobody is there to answer a question. */
+  readonly bySignal: boolean;
+}
+
 interface AppEvents {
   /** The program was started again while it runs; these are the second start's arguments and folder. */
   'second-launch': [args: string[], folder: string];
   /** The program is about to quit, before any window closes; a listener may hold it back. */
-  'before-quit': [event: PreventableEvent];
+  'before-quit': [event: QuitEvent];
   /** The very last moment, for what must be done at once; nothing is awaited any more. */
   'last-moment': [];
   /** Without a listener the program quits. */
@@ -34,7 +39,8 @@ export class App extends EventEmitter<AppEvents> {
     windows.on('all-closed', () => {
       if (!this.#quitting && !this.emit('all-windows-closed')) void this.quit();
     });
-    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void this.quit());
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
+      process.on(signal, () => void this.quit({ bySignal: true }));
     process.on('exit', () => windows.kill());
   }
 
@@ -53,10 +59,10 @@ export class App extends EventEmitter<AppEvents> {
   }
 
   /** Asks the program to quit: listeners and windows may hold it back. */
-  async quit(): Promise<void> {
+  async quit({ bySignal = false } = {}): Promise<void> {
     if (this.#quitting) return;
     this.#quitting = true;
-    const event = preventableEvent();
+    const event = Object.assign(preventableEvent(), { bySignal });
     tellSafely(() => this.emit('before-quit', event));
     if (event.defaultPrevented || !this.#windows.all.every((window) => window.mayClose())) {
       this.#quitting = false;

@@ -14,6 +14,7 @@ import { createWorkbench, installGlobalMutationGuard, registerProfileGuard } fro
 import { browserSignInFeatures, connectionFeatures, createConnections } from './connections.ts';
 import type { CrashGuard } from './diagnostics/crashGuard.ts';
 import { registerDiagnosticsIPCHandlers } from './diagnostics/registerDiagnostics.ts';
+import { ExitCoordinator } from './exit/exitCoordinator.ts';
 import { openExternalLink } from './externalLinks.ts';
 import { installTrustedIpcGuard } from './ipcSecurity.ts';
 import { registerLogout } from './logout.ts';
@@ -101,6 +102,12 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
   const shares = new ShareRegistry(shell);
   registerFeatures(features, { shell, mainWindow, crashGuard, connections, barrier, workbench, shares });
   refuseUnbuilt(requests);
+  new ExitCoordinator({
+    app: shell.app,
+    dialogs: shell.dialogs,
+    work: connections.work,
+    mainWindow,
+  }).install();
 
   const demoKeys = process.env.CORVANE_DEMO_SESSION && environmentKeys(process.env, 'demo');
   if (demoKeys) await connections.signIn.loginWithCredentials(demoKeys);

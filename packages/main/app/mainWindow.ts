@@ -1,6 +1,13 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { type GoneProcess, type Shell, type ShellWindow, serveFolder, serveFrom } from '@corvane/shell';
+import {
+  type GoneProcess,
+  type PreventableEvent,
+  type Shell,
+  type ShellWindow,
+  serveFolder,
+  serveFrom,
+} from '@corvane/shell';
 import { buildCrashPageDataUrl, interfaceAddress } from './crashPage.ts';
 import { openExternalSafely } from './externalLinks.ts';
 
@@ -24,6 +31,8 @@ export class MainWindow {
   readonly #interface: Interface;
   readonly #ready: Promise<void>;
   #current: ShellWindow | null = null;
+  /** Hears that the user closes the window, and may hold that back. */
+  onClose: ((event: PreventableEvent) => void) | undefined;
 
   /** The window shows its interface once `ready` has settled: from then on every request is answered. */
   constructor(shell: Shell, ui: Interface, ready: Promise<void>) {
@@ -57,6 +66,7 @@ export class MainWindow {
       if (address === interfaceAddress) void window.load('/');
       else void openExternalSafely(this.#shell.system, address);
     });
+    window.on('close', (event) => this.onClose?.(event));
     window.on('crashed', (details) => void this.#showCrashPage(window, details));
     window.on('unresponsive', () => console.warn('[Index] Renderer became unresponsive'));
     window.on('closed', () => {

@@ -42,6 +42,10 @@ export interface BackgroundOwner {
   release?(): unknown;
   /** Takes up the work of the user who has signed in. `release` has ended before, and waits for it afterwards. */
   resume?(user: SignedInUser): unknown;
+  /** What runs, in words that a warning can list; nothing when the program may end without a question. */
+  describeWork?(): string | undefined;
+  /** Stops what runs because the program ends, in such a way that it can go on at the next start. */
+  suspend?(): unknown;
   /** Gets what a worker needs that has clients of its own. */
   updateCredentials?(update: WorkerCredentials): unknown;
   /** Hears who is signed in, as a fingerprint; null when nobody is. It may be the same as before. */
@@ -79,6 +83,26 @@ export class BackgroundWork {
       stop.status === 'rejected' ? messageOf(stop.reason) : [],
     );
     if (messages.length > 0) throw new Error(messages.join('; '));
+  }
+
+  /** What runs, each kind once, for the warning before the program ends. */
+  describeWork(): string[] {
+    return [...new Set(this.#inOrder().flatMap(([, owner]) => owner.describeWork?.() ?? []))];
+  }
+
+  /** Stops everything because the program ends. What cannot be stopped is logged, and holds up nothing for long. */
+  async suspend(patience = 20_000): Promise<void> {
+    for (const [name, owner] of this.#inOrder()) {
+      const late = Promise.withResolvers<never>();
+      const timer = setTimeout(() => late.reject(new Error('It did not stop in time')), patience);
+      try {
+        await Promise.race([owner.suspend?.(), late.promise]);
+      } catch (error) {
+        console.warn(`[App] ${name} did not stop before the end`, stackOf(error));
+      } finally {
+        clearTimeout(timer);
+      }
+    }
   }
 
   /** Fails while anything still runs. */

@@ -1,0 +1,75 @@
+import { EventEmitter } from 'node:events';
+import type { ShellWindow } from '@corvane/shell';
+import { expect, it, vi } from 'vitest';
+import { preventableEvent } from '../../../shell/events.ts';
+import { BackgroundWork } from '../../connections/index.ts';
+import { ExitCoordinator, type ExitCoordinatorOptions } from './exitCoordinator.ts';
+
+/** A program with an upload that runs, and a user who answers with these buttons. */
+function program(...answers: (number | Error)[]) {
+  const steps: string[] = [];
+  const app = Object.assign(new EventEmitter(), {
+    async quit({ bySignal = false } = {}) {
+      const event = Object.assign(preventableEvent(), { bySignal });
+      app.emit('before-quit', event);
+      if (!event.defaultPrevented) steps.push('ended');
+    },
+  });
+  let upload: string | undefined = 'file uploads';
+  const work = new BackgroundWork();
+  work.register('uploads', {
+    describeWork: () => upload,
+    suspend() {
+      steps.push('upload stopped');
+      upload = undefined;
+    },
+  });
+  work.register('downloads', { suspend: () => Promise.reject(new Error('offline')) });
+  const mainWindow: ExitCoordinatorOptions['mainWindow'] = {
+    get: () => ({ isVisible: true }) as ShellWindow,
+    onClose: undefined,
+    showMainWindow: () => steps.push('window shown'),
+  };
+  const dialogs = {
+    async showMessageBox({ detail }: { detail?: string }) {
+      steps.push(detail!.split('.')[0]!);
+      const response = answers.shift();
+      if (typeof response !== 'number') throw response;
+      return { response };
+    },
+  };
+  new ExitCoordinator({ app, dialogs, work, mainWindow } as never).install();
+  const close = () => {
+    const event = preventableEvent();
+    mainWindow.onClose?.(event);
+    return event.defaultPrevented ? 'held' : 'closed';
+  };
+  return { app, steps, close, finish: () => (upload = undefined) };
+}
+
+const asked = 'There are active file uploads';
+
+it('asks once whether to close, and ends when everything has stopped, though something cannot', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const { steps, close } = program(0, 1);
+  expect(close()).toBe('held');
+  expect(close()).toBe('held');
+  await vi.waitFor(() => expect(steps).toEqual([asked]));
+  await new Promise(setImmediate);
+  expect(close()).toBe('held');
+  await vi.waitFor(() => expect(steps).toEqual([asked, asked, 'upload stopped', 'ended']));
+  expect(close()).toBe('closed');
+});
+
+it('asks nobody when nothing runs, on a signal, and when the question itself fails', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const idle = program();
+  idle.finish();
+  expect(idle.close()).toBe('closed');
+  const signalled = program();
+  await signalled.app.quit({ bySignal: true });
+  const mute = program(new Error('no browser'));
+  await mute.app.quit();
+  await vi.waitFor(() => expect(mute.steps).toEqual([asked, 'upload stopped', 'ended']));
+  expect(signalled.steps).toEqual(['upload stopped', 'ended']);
+});

@@ -1,0 +1,78 @@
+import type { App, Dialogs, PreventableEvent, ShellWindow } from '@corvane/shell';
+import type { BackgroundWork } from '../../connections/index.ts';
+import { closeAnyway, type ExitCause, exitWarning } from './exitWarning.ts';
+
+export interface ExitCoordinatorOptions {
+  app: Pick<App, 'on' | 'quit'>;
+  dialogs: Pick<Dialogs, 'showMessageBox'>;
+  work: Pick<BackgroundWork, 'describeWork' | 'suspend'>;
+  mainWindow: {
+    get(): ShellWindow | null;
+    onClose: ((event: PreventableEvent) => void) | undefined;
+    showMainWindow(): void;
+  };
+}
+
+/**
+ * Ends the program in order. While something runs the user is asked first, once, however the program is to end; then
+ * everything is stopped so that it can go on at the next start.
+ */
+export class ExitCoordinator {
+  readonly #options: ExitCoordinatorOptions;
+  #state: 'running' | 'asking' | 'stopping' | 'stopped' = 'running';
+
+  constructor(options: ExitCoordinatorOptions) {
+    this.#options = options;
+  }
+
+  /** Holds back each end of the program from now on until nothing runs any more. */
+  install(): void {
+    const { app, mainWindow, work } = this.#options;
+    mainWindow.onClose = (event) => {
+      // A window that leaves nothing running may go at once; the end of the program follows it.
+      const isFree = this.#state === 'running' && work.describeWork().length === 0;
+      if (isFree || this.#state === 'stopped') return;
+      event.preventDefault();
+      void this.#ask('window');
+    };
+    app.on('before-quit', (event) => {
+      if (this.#state === 'stopped') return;
+      event.preventDefault();
+      void (event.bySignal ? this.#stop() : this.#ask('quit'));
+    });
+  }
+
+  async #ask(cause: ExitCause): Promise<void> {
+    if (this.#state !== 'running') return;
+    this.#state = 'asking';
+    // What runs is recorded. When nobody can be asked, ending loses less than a program that cannot be ended.
+    const isAgreed = await this.#isAgreed(cause).catch((error) => {
+      console.warn('[App] The warning before the end failed:', error);
+      return true;
+    });
+    if (isAgreed) return await this.#stop();
+    // A signal may have ended the program meanwhile.
+    if (this.#state !== 'asking') return;
+    this.#state = 'running';
+    const { mainWindow } = this.#options;
+    if (!mainWindow.get()) mainWindow.showMainWindow();
+  }
+
+  async #isAgreed(cause: ExitCause): Promise<boolean> {
+    const { dialogs, mainWindow, work } = this.#options;
+    const running = work.describeWork();
+    if (running.length === 0) return true;
+    const window = mainWindow.get();
+    const parent = window?.isVisible ? window : null;
+    const { response } = await dialogs.showMessageBox({ parent, ...exitWarning(running, cause) });
+    return response === closeAnyway;
+  }
+
+  async #stop(): Promise<void> {
+    if (this.#state === 'stopping' || this.#state === 'stopped') return;
+    this.#state = 'stopping';
+    await this.#options.work.suspend();
+    this.#state = 'stopped';
+    await this.#options.app.quit();
+  }
+}
