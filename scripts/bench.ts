@@ -1,6 +1,15 @@
 import { prepareProgram } from './lib/program.ts';
 
-/** Times the program beside the bare AWS SDK, on a computer that has nothing else to do. */
+const parts = ['browsing', 'transfers'];
+
+/** Measures the program beside others, on a computer that has nothing else to do: all parts, or those that are named. */
+const chosen = process.argv.slice(2);
+const unknown = chosen.find((part) => !parts.includes(part));
+if (unknown) {
+  console.error(`There is no part "${unknown}", only ${parts.join(' and ')}.`);
+  process.exit(1);
+}
 prepareProgram();
 // Not by its plain name, as its functions for the page are checked with the rest of test/.
-await import(new URL('../test/bench/bench.ts', import.meta.url).href);
+for (const part of chosen.length ? chosen : parts)
+  await import(new URL(`../test/bench/${part}.ts`, import.meta.url).href);

@@ -11,8 +11,8 @@ export interface Door {
   off(channel: string, listener: Listener): void;
   /** Set when the program runs as a package of the Microsoft Store. */
   readonly microsoftStore?: boolean;
-  /** The local path of a file that the user dropped or picked, or the empty string. */
-  pathForFile(file: File): string;
+  /** The local paths of files that the user dropped or picked, each or the empty string. */
+  pathsForFiles(files: readonly File[]): string[];
 }
 
 export type Listener = (...values: never[]) => void;

@@ -8,3 +8,6 @@ export interface Failure {
 export interface CodedFailure extends Failure {
   code?: string | undefined;
 }
+
+/** The reply to a request for all jobs of one kind. */
+export type JobsReply<Job> = { success: true; jobs: Job[] } | Failure;

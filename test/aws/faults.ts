@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { type AwsRequest, type Match, matches } from './request.ts';
 
 /** What goes wrong with a request, and for which of the matching ones. */
@@ -6,6 +7,10 @@ export interface Fault {
   after?: number;
   /** How many are hit; all when left out. */
   times?: number;
+  /** Hits this share of them only, from 0 to 1: the same ones in each run, also when they come in another order. */
+  share?: number;
+  /** Another number lets `share` choose other requests. */
+  seed?: number;
   /** Milliseconds to wait first, or a promise that holds the request until the test resolves it. */
   delay?: number | Promise<unknown>;
   /** Answers with this error in place of AWS: `{ status: 503, code: 'SlowDown' }`. */
@@ -16,16 +21,27 @@ export interface Fault {
   cutRequestAfter?: number;
   /** Cuts the connection after so many bytes of the reply's body: AWS has done its work. 0 is before the reply. */
   cutReplyAfter?: number;
+  /** Keeps the connection that would be cut, but nothing moves on it any more: a computer that slept finds such ones. */
+  freeze?: boolean;
+  /** Sends the whole object to those who ask for a part of it. */
+  ignoreRange?: boolean;
+}
+
+interface Rule extends Fault {
+  match: Match;
+  after: number;
+  times: number;
+  /** How often each request came, by what it is for. */
+  seen: Map<string, number>;
 }
 
 /** The faults that tests have ordered. */
 export class Faults {
-  #rules = new Set<{ match: Match; fault: Fault; after: number; times: number }>();
+  #rules = new Set<Rule>();
 
   /** Returns a function that takes the fault back. */
   add(match: Match, fault: Fault): () => void {
-    const { after = 0, times = Number.POSITIVE_INFINITY } = fault;
-    const rule = { match, fault, after, times };
+    const rule = { after: 0, times: Number.POSITIVE_INFINITY, ...fault, match, seen: new Map() };
     this.#rules.add(rule);
     return () => this.#rules.delete(rule);
   }
@@ -33,8 +49,8 @@ export class Faults {
   /** The fault that hits this request, if any. */
   next(request: AwsRequest): Fault {
     for (const rule of this.#rules) {
-      if (!matches(request, rule.match) || rule.after-- > 0) continue;
-      if (rule.times-- > 0) return rule.fault;
+      if (!matches(request, rule.match) || rule.after-- > 0 || !isChosen(request, rule)) continue;
+      if (rule.times-- > 0) return rule;
     }
     return {};
   }
@@ -42,4 +58,15 @@ export class Faults {
   clear(): void {
     this.#rules.clear();
   }
+}
+
+/** Draws lots by what a request is for and how often that was asked before. */
+function isChosen(request: AwsRequest, { share = 1, seed = 0, seen }: Rule): boolean {
+  if (share >= 1) return true;
+  const { operation, bucket, key, query } = request;
+  const purpose = JSON.stringify([operation, bucket, key, query.partNumber]);
+  const count = seen.get(purpose) ?? 0;
+  seen.set(purpose, count + 1);
+  const lot = createHash('md5').update(`${seed} ${count} ${purpose}`).digest().readUInt32BE();
+  return lot < share * 2 ** 32;
 }

@@ -1,7 +1,7 @@
-import { devNull } from 'node:os';
 import { S3Client, type S3ClientConfig } from '@aws-sdk/client-s3';
 import type { AccessKey } from './accessKeys.ts';
 import { type Answer, Backend } from './backend.ts';
+import { awsEnvironment, type ServerAddress } from './environment.ts';
 import type { Fault } from './faults.ts';
 import { AwsProxy } from './proxy.ts';
 import { type AwsRequest, type Match, matches } from './request.ts';
@@ -17,10 +17,7 @@ export interface LocalAwsOptions {
 }
 
 /** An AWS of the test's own, over real HTTP on this machine. */
-export interface LocalAws extends AsyncDisposable {
-  endpoint: string;
-  region: string;
-  credentials: { accessKeyId: string; secretAccessKey: string };
+export interface LocalAws extends ServerAddress, AsyncDisposable {
   /** Lets a program's AWS SDK or CLI speak to this AWS alone: `{ env: { ...process.env, ...aws.env } }`. */
   env: NodeJS.ProcessEnv;
   /** To prepare data with, in any Region: its requests are not recorded, and no fault or limit hits them. */
@@ -64,18 +61,7 @@ export async function startLocalAws({
     region,
     credentials,
     get env() {
-      const usersOwn = Object.keys(process.env).filter((name) => name.startsWith('AWS_'));
-      return {
-        ...Object.fromEntries(usersOwn.map((name) => [name, undefined])),
-        AWS_ENDPOINT_URL: endpoint,
-        AWS_REGION: region,
-        AWS_DEFAULT_REGION: region,
-        AWS_ACCESS_KEY_ID: credentials.accessKeyId,
-        AWS_SECRET_ACCESS_KEY: credentials.secretAccessKey,
-        AWS_CONFIG_FILE: devNull,
-        AWS_SHARED_CREDENTIALS_FILE: devNull,
-        AWS_EC2_METADATA_DISABLED: 'true',
-      };
+      return awsEnvironment({ endpoint, region, credentials });
     },
     client: (options) =>
       new S3Client({ endpoint: quietEndpoint, region, credentials, followRegionRedirects: true, ...options }),

@@ -14,8 +14,8 @@ export class Line {
     this.#freeAt = 0;
   }
 
-  /** Passes a body on at the line's speed, and breaks after `cutAfter` bytes. */
-  async *carry(body: Body, cutAfter = Number.POSITIVE_INFINITY) {
+  /** Passes a body on at the line's speed, and breaks by `cut` after `cutAfter` bytes. */
+  async *carry(body: Body, cut: () => Promise<never>, cutAfter = Number.POSITIVE_INFINITY) {
     let left = cutAfter;
     for await (const chunk of body) {
       for (let at = 0; at < chunk.length; ) {
@@ -35,10 +35,4 @@ export class Line {
     this.#freeAt = Math.max(this.#freeAt, now) + (bytes / this.#bytesPerSecond) * 1000;
     await sleep(this.#freeAt - now);
   }
-}
-
-/** Ends a transfer by an error, once what was passed on before is out. */
-export async function cut(): Promise<never> {
-  await sleep(1);
-  throw Object.assign(new Error('Cut by a fault'), { code: 'CUT' });
 }

@@ -1,4 +1,6 @@
 import { execFile } from 'node:child_process';
+import type { Readable } from 'node:stream';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import {
   CopyObjectCommand,
@@ -155,6 +157,59 @@ test('counts the requests of a fault', async () => {
       ),
     );
   expect(outcomes).toEqual(['done', 'AccessDenied', 'AccessDenied', 'done']);
+});
+
+test('hits a share of the requests, the same ones whatever their order', async () => {
+  const keys = Array.from({ length: 60 }, (_, index) => `shared/${index}`);
+  const failing = async (seed: number, order: string[]) => {
+    const mend = aws.fault('PutObject', { share: 0.3, seed, status: 503, code: 'SlowDown' });
+    const failed = await Promise.all(
+      order.map((key) =>
+        put(key).then(
+          () => [],
+          () => [key],
+        ),
+      ),
+    );
+    mend();
+    return failed.flat().sort();
+  };
+  const first = await failing(1, keys);
+  expect(first.length).toBeGreaterThan(5);
+  expect(first.length).toBeLessThan(35);
+  expect(await failing(1, keys.toReversed())).toEqual(first);
+  expect(await failing(2, keys)).not.toEqual(first);
+});
+
+test('freezes a connection: nothing comes, and nothing says that it has ended', async () => {
+  await put('frozen', Buffer.alloc(300_000));
+  aws.fault({ key: 'frozen' }, { times: 1, cutReplyAfter: 100_000, freeze: true });
+  const body = (await get('frozen')) as unknown as Readable;
+  let received = 0;
+  const reading = (async () => {
+    for await (const chunk of body) received += chunk.length;
+  })();
+  await expect.poll(() => received).toBe(100_000);
+  expect(await Promise.race([reading, sleep(200, 'waiting')])).toBe('waiting');
+  body.destroy(new Error('given up'));
+  await expect(reading).rejects.toThrow('given up');
+
+  aws.fault({ key: 'frozen' }, { times: 1, cutRequestAfter: 100_000, freeze: true });
+  const ending = AbortSignal.timeout(200);
+  const command = new PutObjectCommand({ Bucket, Key: 'frozen', Body: Buffer.alloc(10_000_000) });
+  await expect(client.send(command, { abortSignal: ending })).rejects.toMatchObject({ name: 'AbortError' });
+  expect(await sizeOf('frozen')).toBe(300_000);
+});
+
+test('sends the whole object in place of a part', async () => {
+  await put('whole', '0123456789');
+  const part = new GetObjectCommand({ Bucket, Key: 'whole', Range: 'bytes=4-' });
+  aws.fault('GetObject', { times: 1, ignoreRange: true });
+  const replies = [await client.send(part), await client.send(part)];
+  expect(replies).toMatchObject([
+    { $metadata: { httpStatusCode: 200 }, ContentLength: 10 },
+    { $metadata: { httpStatusCode: 206 }, ContentRange: 'bytes 4-9/10', ContentLength: 6 },
+  ]);
 });
 
 test('holds a request until the test lets it go', async () => {

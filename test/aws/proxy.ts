@@ -7,7 +7,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { errorReply } from './awsError.ts';
 import { type Backend, type Reply, toReply } from './backend.ts';
 import { type Fault, Faults } from './faults.ts';
-import { cut, Line } from './line.ts';
+import { Line } from './line.ts';
 import { type AwsRequest, isForm, readRequest } from './request.ts';
 
 /** Made once: an error for each request would cost more than the rest of it. */
@@ -56,10 +56,12 @@ export class AwsProxy {
         request.operation ??= new URLSearchParams(whole?.toString() ?? '').get('Action') ?? undefined;
 
       const fault = this.faults.next(request);
+      const cut = () => endTransfer(gone.signal, fault.freeze);
+      if (fault.ignoreRange) delete message.headers.range;
       await (typeof fault.delay === 'number' ? sleep(fault.delay) : fault.delay);
       gone.signal.throwIfAborted();
       if (fault.cutRequestAfter === 0) await cut();
-      const rest = this.line.carry(whole ? [whole] : body, fault.cutRequestAfter);
+      const rest = this.line.carry(whole ? [whole] : body, cut, fault.cutRequestAfter);
       const reply =
         refuse(request, fault) ??
         (await this.#backend.answer(request, message, whole)) ??
@@ -68,7 +70,7 @@ export class AwsProxy {
       if (fault.cutReplyAfter === 0) await cut();
       request.status = reply.status;
       response.writeHead(reply.status, reply.headers);
-      await pipeline(this.line.carry(reply.body, fault.cutReplyAfter), response);
+      await pipeline(this.line.carry(reply.body, cut, fault.cutReplyAfter), response);
     } catch (error) {
       request.status = undefined;
       response.destroy();
@@ -85,6 +87,13 @@ async function* receive(request: AwsRequest, message: IncomingMessage, response:
     request.bodySize += chunk.length;
     yield chunk as Buffer;
   }
+}
+
+/** Breaks off by an error, once what was passed on before is out, or after the client has gone. */
+async function endTransfer(gone: AbortSignal, isFrozen = false): Promise<never> {
+  if (isFrozen && !gone.aborted) await once(gone, 'abort');
+  await sleep(1);
+  throw Object.assign(new Error('Cut by a fault'), { code: 'CUT' });
 }
 
 function refuse(

@@ -4,9 +4,11 @@ import { type AccessKey, refuseAccess } from '../aws/accessKeys.ts';
 import { errorReply } from '../aws/awsError.ts';
 import type { AwsRequest } from '../aws/request.ts';
 import { splitUrl } from '../aws/signature.ts';
-import type { Bucket } from './bucket.ts';
+import { Bucket, type BucketContent } from './bucket.ts';
+import { type Content, isKept, md5Of } from './content.ts';
 import { operations } from './operations.ts';
 import { notImplemented, S3Error } from './s3Error.ts';
+import type { Reply } from './send.ts';
 
 export interface Storage {
   region: string;
@@ -14,10 +16,13 @@ export interface Storage {
   buckets: Map<string, Bucket>;
 }
 
-export interface Reply {
-  status: number;
-  headers: Record<string, string>;
-  body: string | Buffer;
+export function makeStorage(region: string, buckets: Record<string, BucketContent> = {}): Storage {
+  const credentials = {
+    accessKeyId: 'CORVANEBENCHSERVER01',
+    secretAccessKey: 'bench+secret/for+corvane/tests+only/0001',
+  };
+  const filled = Object.entries(buckets).map(([name, content]) => [name, new Bucket(content)] as const);
+  return { region, credentials, buckets: new Map(filled) };
 }
 
 /** Does what a request asks for, or says in S3's words why not. */
@@ -25,10 +30,10 @@ export async function answer(
   storage: Storage,
   request: AwsRequest,
   message: IncomingMessage,
-  body: Buffer,
+  body: Content,
 ): Promise<Reply> {
   try {
-    const refusal = refuseAccess(request, message, [storage.credentials], body);
+    const refusal = refuseAccess(request, message, [storage.credentials], isKept(body) ? body : undefined);
     if (refusal) return await toReply(refusal);
     return perform(storage, request, message, body);
   } catch (error) {
@@ -38,7 +43,7 @@ export async function answer(
   }
 }
 
-function perform(storage: Storage, request: AwsRequest, message: IncomingMessage, body: Buffer): Reply {
+function perform(storage: Storage, request: AwsRequest, message: IncomingMessage, body: Content): Reply {
   if (!request.accessKeyId) throw new S3Error(403, 'AccessDenied', 'Access Denied');
   // Repeated headers aside, which S3 has none of, each has one text.
   const headers = message.headers as Record<string, string>;
@@ -46,8 +51,11 @@ function perform(storage: Storage, request: AwsRequest, message: IncomingMessage
   if (unknown)
     throw new S3Error(400, 'InvalidArgument', `Unsupported header '${unknown}' received for this API call.`);
   const hash = headers['x-amz-content-sha256'] ?? '';
-  if (/^\w{64}$/.test(hash) && hash !== createHash('sha256').update(body).digest('hex'))
+  if (isKept(body) && /^\w{64}$/.test(hash) && hash !== createHash('sha256').update(body).digest('hex'))
     throw new S3Error(400, 'XAmzContentSHA256Mismatch', 'The body is not the one that was signed.');
+  const { 'content-md5': md5 } = headers;
+  if (isKept(body) && md5 && md5 !== Buffer.from(md5Of(body), 'hex').toString('base64'))
+    throw new S3Error(400, 'BadDigest', 'The Content-MD5 you specified did not match what we received.');
 
   const { operation = 'this request', bucket: bucketName = '', key = '' } = request;
   const perform = operations[operation];

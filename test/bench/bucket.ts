@@ -1,8 +1,8 @@
-import { createHash } from 'node:crypto';
 import { escapeXml } from '../aws/xml.ts';
+import { type Content, type CountedBytes, md5Of } from './content.ts';
 
 export interface StoredObject {
-  body: Buffer;
+  body: Content;
   /** What the object was given: its type, its metadata and the like. */
   headers: Record<string, string>;
   /** With its quotes. */
@@ -12,8 +12,21 @@ export interface StoredObject {
   listed: string;
 }
 
-/** Objects by their keys. A number stands for a folder with so many small objects, which takes no room. */
-export type BucketContent = Record<string, string | Uint8Array | number>;
+/** An object that comes in parts, until it is completed or given up. */
+export interface MultipartUpload {
+  id: string;
+  key: string;
+  /** Those of the request that began it. */
+  headers: Record<string, string>;
+  initiated: Date;
+  parts: Map<number, { body: Content; etag: string; lastModified: Date }>;
+}
+
+/**
+ * Objects by their keys. What takes no room: a number stands for a folder with so many small objects, and
+ * `{ length: 2 ** 31 }` for an object of that size.
+ */
+export type BucketContent = Record<string, string | Uint8Array | CountedBytes | number>;
 
 /** Keys that follow each other: one, or those of a computed folder. */
 interface Run {
@@ -29,6 +42,8 @@ interface Run {
 export class Bucket {
   /** The listings that were asked for since the last change, ready to be sent again. */
   readonly listings = new Map<string, Buffer>();
+  /** Those that are under way, by their ids. */
+  readonly uploads = new Map<string, MultipartUpload>();
   readonly created = new Date();
   readonly #objects = new Map<string, StoredObject>();
   readonly #folders: Run[] = [];
@@ -41,7 +56,10 @@ export class Bucket {
   constructor(content: BucketContent) {
     for (const [name, value] of Object.entries(content)) {
       if (typeof value === 'number') this.#folders.push({ name, length: value, isFolder: true, start: 0 });
-      else this.put(name, makeObject(Buffer.from(value)));
+      else if (typeof value === 'string') this.put(name, makeObject(Buffer.from(value)));
+      else if (value instanceof Uint8Array) this.put(name, makeObject(Buffer.from(value)));
+      // As after an upload in parts, whose ETag says nothing of the bytes.
+      else this.put(name, makeObject(value, {}, `"${md5Of(value)}-1"`));
     }
   }
 
@@ -117,8 +135,11 @@ export class Bucket {
   }
 }
 
-export function makeObject(body: Buffer, headers: Record<string, string> = {}): StoredObject {
-  const etag = `"${createHash('md5').update(body).digest('hex')}"`;
+export function makeObject(
+  body: Content,
+  headers: Record<string, string> = {},
+  etag = `"${md5Of(body)}"`,
+): StoredObject {
   // S3 knows no smaller unit than a second.
   const lastModified = new Date(Math.floor(Date.now() / 1000) * 1000);
   const listed =

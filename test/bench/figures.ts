@@ -1,3 +1,4 @@
+import type { Load } from './programLoad.ts';
 import type { Scroll } from './scrolling.ts';
 
 export function median(values: readonly number[]): number {
@@ -26,5 +27,31 @@ export function printFrames(what: string, { frames, rows }: Scroll): void {
   const longest = formatTime(Math.max(...frames)).padStart(9);
   console.log(
     `  ${what.padEnd(58)}${longest}   the longest of ${frames.length} frames for ${rows} rows, ${late} over 50 ms`,
+  );
+}
+
+/** Prints how long each took for the same, and how the first compares with the others. */
+export function printComparison(what: string, times: [name: string, time: number][]): void {
+  console.log(`  ${what}`);
+  times.forEach(([name, time], index) => {
+    const [first, firstTime] = times[0]!;
+    const ratio = index ? `   ${first} takes ${(firstTime / time).toFixed(2)} times as long` : '';
+    console.log(`    ${name.padEnd(56)}${formatTime(time).padStart(9)}${ratio}`);
+  });
+}
+
+/** Prints what it cost the program meanwhile, at its worst. */
+export function printLoad(loads: readonly Load[]): void {
+  const frames = loads.flatMap((load) => load.frames);
+  const late = frames.filter((time) => time > 50).length;
+  const longest = formatTime(Math.max(...frames)).padStart(9);
+  console.log(`    ${'its longest frame'.padEnd(56)}${longest}   of ${frames.length}, ${late} over 50 ms`);
+  const [worst] = loads.flatMap(({ memory }) => memory ?? []).sort((a, b) => b.highest - a.highest);
+  if (!worst) return;
+  const [highest, before] = [worst.highest, worst.before].map(
+    (bytes) => `${Math.round(bytes / 1024 ** 2)} MiB`,
+  );
+  console.log(
+    `    ${"its main process's memory".padEnd(56)}${highest!.padStart(9)}   at most, ${before} before`,
   );
 }

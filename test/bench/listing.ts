@@ -6,7 +6,7 @@ export function listObjects(name: string, bucket: Bucket, query: Record<string, 
   const { prefix = '', delimiter = '', 'start-after': startAfter, 'continuation-token': token } = query;
   const { 'encoding-type': encoding, 'max-keys': wanted = '1000' } = query;
   const maxKeys = Math.min(Number(wanted), 1000);
-  const encode = encoding === 'url' ? encodeForUrl : escapeXml;
+  const encode = encodeAs(encoding);
 
   let place = bucket.placeOf(prefix);
   if (token) place = Math.max(place, bucket.placeOf(readToken(token)));
@@ -45,6 +45,9 @@ export function listObjects(name: string, bucket: Bucket, query: Record<string, 
   const fields = Object.entries(head).map(([field, value]) => `<${field}>${value}</${field}>`);
   return `<ListBucketResult>${fields.join('')}${objects}${folders}</ListBucketResult>`;
 }
+
+/** How a listing writes keys when it was asked for this encoding. */
+export const encodeAs = (encoding?: string) => (encoding === 'url' ? encodeForUrl : escapeXml);
 
 /** As S3 does it: a blank is a plus sign, and a slash stays. */
 function encodeForUrl(text: string): string {

@@ -1,5 +1,6 @@
 import { failedCondition } from '../aws/missing/conditions.ts';
 import { makeObject, type StoredObject } from './bucket.ts';
+import { type Content, cutOut } from './content.ts';
 import { S3Error } from './s3Error.ts';
 
 type Headers = Record<string, string>;
@@ -8,7 +9,7 @@ type Headers = Record<string, string>;
 export interface Reading {
   status: number;
   headers: Headers;
-  body: Buffer;
+  body: Content;
 }
 
 /** Reads an object under the conditions and in the range that the request's headers name. */
@@ -37,14 +38,15 @@ export function readObject(object: StoredObject, request: Headers, query: Record
   return {
     status: 206,
     headers: { ...headers, 'content-range': range },
-    body: body.subarray(from, to + 1),
+    body: cutOut(body, from, to + 1),
   };
 }
 
 /** An object with what the headers of an upload say of it. */
-export function describedObject(body: Buffer, request: Headers): StoredObject {
+export function describedObject(body: Content, request: Headers, etag?: string): StoredObject {
   const kept = /^(x-amz-meta-.+|content-(type|encoding|language|disposition)|cache-control|expires)$/;
-  return makeObject(body, Object.fromEntries(Object.entries(request).filter(([name]) => kept.test(name))));
+  const headers = Object.entries(request).filter(([name]) => kept.test(name));
+  return makeObject(body, Object.fromEntries(headers), etag);
 }
 
 /** Throws when a condition on an object, or on the place where it would be, does not hold. */

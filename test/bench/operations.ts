@@ -1,30 +1,13 @@
-import { createHash } from 'node:crypto';
 import { escapeXml, unescapeXml } from '../aws/xml.ts';
-import { type Bucket, makeObject, type StoredObject } from './bucket.ts';
+import { makeObject } from './bucket.ts';
+import { bucketOf, bucketToChange, type Operations, objectOf } from './call.ts';
 import { listObjects } from './listing.ts';
-import { checkConditions, describedObject, noSuchKey, readObject } from './objects.ts';
-import { notImplemented, S3Error } from './s3Error.ts';
+import { multipartOperations } from './multipart.ts';
+import { checkConditions, describedObject, readObject } from './objects.ts';
+import { S3Error } from './s3Error.ts';
 
-/** A request whose signature is right. */
-export interface Call {
-  buckets: Map<string, Bucket>;
-  region: string;
-  bucketName: string;
-  key: string;
-  query: Record<string, string>;
-  headers: Record<string, string>;
-  body: Buffer;
-}
-
-export interface Answer {
-  status?: number;
-  headers?: Record<string, string>;
-  /** A text is XML. */
-  body?: string | Buffer;
-}
-
-/** All that the server can do, by the names in the AWS documentation. */
-export const operations: Record<string, (call: Call) => Answer> = {
+/** All that the server can do. */
+export const operations: Operations = {
   ListBuckets({ buckets }) {
     const list = [...buckets].map(([name, bucket]) => {
       const created = bucket.created.toISOString();
@@ -89,11 +72,8 @@ export const operations: Record<string, (call: Call) => Answer> = {
   },
   DeleteObjects(call) {
     bucketOf(call);
-    const { 'content-md5': md5 } = call.headers;
-    if (!md5)
+    if (!call.headers['content-md5'])
       throw new S3Error(400, 'InvalidRequest', 'Missing required header for this request: Content-MD5');
-    if (md5 !== createHash('md5').update(call.body).digest('base64'))
-      throw new S3Error(400, 'BadDigest', 'The Content-MD5 you specified did not match what we received.');
     const results = [...call.body.toString().matchAll(/<Key>(.*?)<\/Key>/gs)].map(([, text = '']) => {
       const named = `<Key>${text}</Key>`;
       const key = unescapeXml(text);
@@ -107,25 +87,5 @@ export const operations: Record<string, (call: Call) => Answer> = {
     });
     return { body: `<DeleteResult>${results.join('')}</DeleteResult>` };
   },
+  ...multipartOperations,
 };
-
-function bucketOf({ buckets, bucketName }: Call): Bucket {
-  const bucket = buckets.get(bucketName);
-  if (!bucket) throw new S3Error(404, 'NoSuchBucket', 'The specified bucket does not exist');
-  return bucket;
-}
-
-/** The bucket, if the call may change its key. */
-function bucketToChange(call: Call): Bucket {
-  const bucket = bucketOf(call);
-  if (call.headers['x-amz-tagging']) throw notImplemented('tags');
-  if (Buffer.byteLength(call.key) > 1024) throw new S3Error(400, 'KeyTooLongError', 'Your key is too long');
-  if (bucket.isFixed(call.key)) throw new S3Error(403, 'AccessDenied', 'This folder cannot be changed.');
-  return bucket;
-}
-
-function objectOf(call: Call): StoredObject {
-  const object = bucketOf(call).get(call.key);
-  if (!object) throw noSuchKey();
-  return object;
-}

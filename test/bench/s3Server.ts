@@ -3,9 +3,11 @@ import http, { type RequestListener, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { S3Client, type S3ClientConfig } from '@aws-sdk/client-s3';
+import type { ServerAddress } from '../aws/environment.ts';
 import { type AwsRequest, type Match, matches, readRequest } from '../aws/request.ts';
-import { answer } from './answer.ts';
-import { Bucket, type BucketContent } from './bucket.ts';
+import { answer, makeStorage } from './answer.ts';
+import type { BucketContent } from './bucket.ts';
+import { send } from './send.ts';
 
 export interface BenchServerOptions {
   /** Buckets by their names: `{ photos: { 'summer.png': bytes, 'notes.txt': 'text', 'many/': 1_000_000 } }`. */
@@ -16,10 +18,7 @@ export interface BenchServerOptions {
 }
 
 /** A storage of the test's own that speaks S3 as compatible servers do, over real HTTP on this machine. */
-export interface BenchServer extends AsyncDisposable {
-  endpoint: string;
-  region: string;
-  credentials: { accessKeyId: string; secretAccessKey: string };
+export interface BenchServer extends ServerAddress, AsyncDisposable {
   /** May be changed while it runs. */
   delay: number;
   /** To prepare data with, or to look at it: its requests are not recorded and not delayed. */
@@ -33,20 +32,13 @@ export interface BenchServer extends AsyncDisposable {
 
 /**
  * Starts one at once; declare it with `await using`. Sign in with its `endpoint`, `region` and `credentials`, path
- * style. The options make its buckets; objects come by them or by uploads. It lists, reads, writes, copies and
- * deletes objects, answers anything else with NotImplemented, and refuses checksum headers, as many compatible
- * servers do. It costs almost nothing, so `npm run bench` measures against it.
+ * style. The options make its buckets; objects come by them or by uploads, whole or in parts. It lists, reads, writes,
+ * copies and deletes objects, answers anything else with NotImplemented, and refuses checksum headers, as many
+ * compatible servers do. It costs almost nothing, so `npm run bench` measures against it.
  */
 export async function startBenchServer(options: BenchServerOptions = {}): Promise<BenchServer> {
   const { region = 'us-east-1' } = options;
-  const credentials = {
-    accessKeyId: 'CORVANEBENCHSERVER01',
-    secretAccessKey: 'bench+secret/for+corvane/tests+only/0001',
-  };
-  const buckets = Object.entries(options.buckets ?? {}).map(
-    ([name, content]) => [name, new Bucket(content)] as const,
-  );
-  const storage = { region, credentials, buckets: new Map(buckets) };
+  const storage = makeStorage(region, options.buckets);
   let requests: AwsRequest[] = [];
 
   const exchange =
@@ -61,10 +53,7 @@ export async function startBenchServer(options: BenchServerOptions = {}): Promis
       await arrive(request);
       const reply = await answer(storage, request, message, body);
       request.status = reply.status;
-      response.statusCode = reply.status;
-      response.setHeaders(new Map(Object.entries(reply.headers)));
-      if (request.method === 'HEAD') response.setHeader('content-length', reply.body.length);
-      response.end(reply.body);
+      await send(response, reply).catch(() => {}); // who has gone in the middle of a download needs no more
       request.endedAt = performance.now();
     };
   const server = http.createServer(
@@ -82,13 +71,13 @@ export async function startBenchServer(options: BenchServerOptions = {}): Promis
   const running: BenchServer = {
     endpoint,
     region,
-    credentials,
+    credentials: storage.credentials,
     delay: options.delay ?? 0,
     client: (more) =>
       new S3Client({
         endpoint: quietEndpoint,
         region,
-        credentials,
+        credentials: storage.credentials,
         forcePathStyle: true,
         requestChecksumCalculation: 'WHEN_REQUIRED',
         responseChecksumValidation: 'WHEN_REQUIRED',

@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core';
+import { watchFrames } from './frames.ts';
 
 /** In pixels a second: a wheel that is spun as fast as it goes. */
 const speed = 20_000;
@@ -17,15 +18,7 @@ export async function scrollBy(page: Page, rows: number): Promise<Scroll> {
   const { height } = (await row.boundingBox())!;
   const middle = await page.evaluate(() => ({ x: innerWidth / 2, y: innerHeight / 2 }));
   const from = await indexOf();
-  const watch = await page.evaluateHandle(() => {
-    const watch = { times: [] as number[], goesOn: true };
-    const look = (time: number) => {
-      watch.times.push(time);
-      if (watch.goesOn) requestAnimationFrame(look);
-    };
-    requestAnimationFrame(look);
-    return watch;
-  });
+  const framesSoFar = await watchFrames(page);
   const devTools = await page.context().newCDPSession(page);
   await devTools.send('Input.synthesizeScrollGesture', {
     ...middle,
@@ -35,12 +28,5 @@ export async function scrollBy(page: Page, rows: number): Promise<Scroll> {
     preventFling: true,
   });
   await devTools.detach();
-  const times = await watch.evaluate((watch) => {
-    watch.goesOn = false;
-    return watch.times;
-  });
-  return {
-    frames: times.slice(1).map((time, index) => time - times[index]!),
-    rows: Math.abs((await indexOf()) - from),
-  };
+  return { frames: await framesSoFar(), rows: Math.abs((await indexOf()) - from) };
 }

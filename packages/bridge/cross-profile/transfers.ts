@@ -1,4 +1,5 @@
 import { ask, event, request } from '../declare.ts';
+import type { JobsReply } from '../failure.ts';
 import type { CrossProfileTransferJob } from './transferJob.ts';
 
 type JobId = string;
@@ -7,7 +8,7 @@ type JobId = string;
 export const crossProfileTransferRequests = {
   crossProfileTransferPreflight: request('crossProfileTransfer:preflight', 'reads'),
   crossProfileTransferStart: request('crossProfileTransfer:start', 'checked'),
-  crossProfileTransferList: ask('crossProfileTransfer:list', 'reads'),
+  crossProfileTransferList: ask<JobsReply<CrossProfileTransferJob>>('crossProfileTransfer:list', 'reads'),
   crossProfileTransferGet: request<JobId>('crossProfileTransfer:get', 'reads'),
   crossProfileTransferPause: request<JobId>('crossProfileTransfer:pause', 'reads'),
   crossProfileTransferResume: request<JobId>('crossProfileTransfer:resume', 'checked'),

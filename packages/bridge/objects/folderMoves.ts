@@ -1,4 +1,5 @@
 import { ask, event, request } from '../declare.ts';
+import type { JobsReply } from '../failure.ts';
 import type { FolderMoveJob } from './folderMoveJob.ts';
 
 type JobId = string;
@@ -8,7 +9,7 @@ export const folderMoveRequests = {
   /** Tells of its progress by `onPrefixMovePlanProgress` until it answers. */
   prefixMovePlan: request('planPrefixMove', 'reads'),
   prefixMoveStart: request('startPrefixMove', 'changes'),
-  prefixMoveList: ask('listPrefixMoveJobs', 'reads'),
+  prefixMoveList: ask<JobsReply<FolderMoveJob>>('listPrefixMoveJobs', 'reads'),
   prefixMoveHalt: request<JobId>('prefixMove:halt', 'reads'),
   prefixMoveResume: request<JobId>('resumePrefixMove', 'changes'),
   prefixMoveRetryFailures: request<JobId>('retryPrefixMoveFailures', 'changes'),

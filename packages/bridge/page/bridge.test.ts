@@ -18,7 +18,7 @@ function openDoor(reported: Partial<Door> = {}) {
       const index = listeners.findIndex((each) => each[0] === channel && each[1] === listener);
       if (index >= 0) listeners.splice(index, 1);
     },
-    pathForFile: (file) => `/home/ada/${file.name}`,
+    pathsForFiles: (files) => files.map(({ name }) => `/home/ada/${name}`),
     ...reported,
   };
   const push = (channel: string, ...values: unknown[]) => {
@@ -117,7 +117,7 @@ const families =
 it('has every member, and a channel of its own for each request, named as the member is', async () => {
   const { api, sent } = openDoor();
   const members = membersOf(api);
-  const rest = ['distributionChannel', 'getPathForFile'];
+  const rest = ['distributionChannel', 'getPathForFile', 'getPathsForFiles'];
   const named = (pattern: RegExp) => [...members.keys()].filter((name) => pattern.test(name));
   const requests = [...members.keys()].filter((name) => !/^(on|off)[A-Z]/.test(name) && !rest.includes(name));
   for (const name of requests) await members.get(name)!();
@@ -130,7 +130,7 @@ it('has every member, and a channel of its own for each request, named as the me
     subscriptions: named(/^on[A-Z]/).length,
     removals: named(/^off[A-Z]/).length,
     inGroups: named(/\./).length,
-  }).toEqual({ members: 592, requests: 541, channels: 541, subscriptions: 39, removals: 10, inGroups: 16 });
+  }).toEqual({ members: 593, requests: 541, channels: 541, subscriptions: 39, removals: 10, inGroups: 16 });
 
   const following = requests.flatMap((name, index) => (name in namedApart ? [] : [[name, channels[index]!]]));
   const asMember = (channel: string) => channel.replace(/:(.)/g, (_, first: string) => first.toUpperCase());

@@ -26,7 +26,8 @@ export function createApi(door: Door): Api {
 
   const others = {
     distributionChannel: door.microsoftStore ? 'microsoft-store' : 'direct',
-    getPathForFile: (file) => door.pathForFile(file),
+    getPathForFile: (file) => door.pathsForFiles([file])[0] ?? '',
+    getPathsForFiles: (files) => door.pathsForFiles(files),
     ...(mapValues(groups, (group) => clientOf(group, door)) as GroupClients),
     ...mapValues(removals, ({ channel }) => {
       return (listener: Listener) => door.off(channel, listener);

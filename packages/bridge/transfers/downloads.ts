@@ -24,6 +24,14 @@ export const downloadRequests = {
   transferHaltDownload: request<string, { success: true } | Failure>('transfer:haltDownload', 'reads'),
 };
 
+export interface DownloadProgress {
+  key: string;
+  downloadedBytes: number;
+  totalBytes: number;
+  /** What the download waits for, until the next event. */
+  statusMessage?: string | undefined;
+}
+
 export const downloadEvents = {
-  onDownloadProgress: event<{ key: string; downloadedBytes: number; totalBytes: number }>('downloadProgress'),
+  onDownloadProgress: event<DownloadProgress>('downloadProgress'),
 };

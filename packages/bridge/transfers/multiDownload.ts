@@ -1,4 +1,5 @@
 import { ask, event, request } from '../declare.ts';
+import type { JobsReply } from '../failure.ts';
 
 type JobId = string;
 
@@ -6,7 +7,7 @@ type JobId = string;
 export const multiDownloadRequests = {
   multiDownloadPlan: request('multiDownload:plan', 'reads'),
   multiDownloadExecute: request('multiDownload:execute', 'reads'),
-  multiDownloadListJobs: ask('multiDownload:listJobs', 'reads'),
+  multiDownloadListJobs: ask<JobsReply<MultiDownloadJob>>('multiDownload:listJobs', 'reads'),
   multiDownloadHalt: request<JobId>('multiDownload:halt', 'reads'),
   multiDownloadResume: request<JobId>('multiDownload:resume', 'reads'),
   multiDownloadDiscard: request<JobId>('multiDownload:discard', 'reads'),

@@ -57,6 +57,8 @@ export interface UploadProgress extends UploadContext {
   statusMessage?: string | undefined;
   /** The bytes are an estimate. */
   isPseudoProgress?: boolean | undefined;
+  /** With a file that is queued: how many of its request the window has not heard of yet. */
+  ahead?: { requestId: string; fileCount: number } | undefined;
 }
 
 /** What has become of one upload. */
@@ -67,6 +69,8 @@ export interface UploadResult {
   error?: string | undefined;
   manuallyCanceled?: boolean | undefined;
   paused?: boolean | undefined;
+  /** Not sent: there was an object already, which the user wanted to keep. `success` is true then. */
+  skipped?: true | undefined;
   location?: string | undefined;
   checksumCRC32?: string | undefined;
   etag?: string | undefined;
@@ -83,6 +87,8 @@ export interface UploadOutcome extends UploadResult, UploadContext {
 
 /** What has become of all that was chosen together. */
 export interface UploadSessionOutcome extends UploadContext {
+  /** As its files have named it. */
+  requestId?: string | undefined;
   overallSuccess: boolean;
   results: UploadResult[];
 }

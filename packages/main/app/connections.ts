@@ -46,6 +46,8 @@ export interface Connections {
   signIn: SignIn;
   /** Where everything that works in the background registers. */
   work: BackgroundWork;
+  /** What the user has cancelled since the sign-in. */
+  cancelledUploads: CancelledUploads;
 }
 
 export function createConnections(
@@ -66,6 +68,7 @@ export function createConnections(
   const clients = new S3ClientManager({ network, cli: cliLogins, getMainWindow });
   const accountClients = new AccountClients({ saved, sso, network });
   const work = new BackgroundWork();
+  const cancelledUploads = new CancelledUploads();
   const signIn = createSignIn({
     session,
     clients,
@@ -75,7 +78,7 @@ export function createConnections(
     saved,
     work,
     barrier,
-    cancelledUploads: new CancelledUploads(),
+    cancelledUploads,
     getAccountAuthStatus,
   });
   network.onNetworkSettingsChanged(() => signIn.keeper.reconnect());
@@ -90,6 +93,7 @@ export function createConnections(
     accountClients,
     signIn,
     work,
+    cancelledUploads,
   };
 }
 

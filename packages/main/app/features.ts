@@ -10,6 +10,7 @@ import {
 } from '../connections/index.ts';
 import { registerShares, ShareRegistry } from '../delivery/index.ts';
 import { registerObjects } from '../objects/index.ts';
+import { registerTransfers } from '../transfers/index.ts';
 import { createWorkbench, installGlobalMutationGuard, registerProfileGuard } from '../workbench/index.ts';
 import { browserSignInFeatures, connectionFeatures, createConnections } from './connections.ts';
 import type { CrashGuard } from './diagnostics/crashGuard.ts';
@@ -77,6 +78,18 @@ const features: readonly Feature[] = [
       registerShares(shell.requests, {
         shares,
         getAccountIdentifier: () => computeAccountIdentifier(session.currentCredentials),
+      }),
+  },
+  {
+    name: 'Transfers',
+    register: ({ shell, mainWindow, workbench, connections }) =>
+      registerTransfers({
+        ...connections,
+        shell,
+        workbench,
+        identity: connections.signIn.identity,
+        getMainWindow: mainWindow.get,
+        onCliIdentityChanged: (change) => connections.cliLogins.reportCliIdentityChanged(change),
       }),
   },
   {

@@ -1,7 +1,8 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { CancelledUploads, getUploadKey } from './cancelledUploads.ts';
 
-it('forgets the older half when it is full', () => {
+it('forgets the older half when it is full, and says so', () => {
+  const warned = vi.spyOn(console, 'warn').mockReturnValue();
   const cancelled = new CancelledUploads();
   for (let count = 0; count < 10_000; count++) cancelled.add(getUploadKey('photos', `${count}.jpg`));
   cancelled.add('photos::9999.jpg');
@@ -9,4 +10,8 @@ it('forgets the older half when it is full', () => {
   cancelled.add('photos::new.jpg');
   expect(cancelled.size).toBe(5_001);
   expect([cancelled.has('photos::4999.jpg'), cancelled.has('photos::5000.jpg')]).toEqual([false, true]);
+  expect(warned.mock.calls).toEqual([
+    ['[permanentlyCanceled] Set reached max size (10000). Evicted 5000 oldest entries.'],
+  ]);
+  warned.mockRestore();
 });

@@ -15,7 +15,11 @@ export class CancelledUploads extends Set<string> {
   /** A full set first forgets its older half. */
   override add(uploadKey: string): this {
     if (this.size >= this.#limit && !this.has(uploadKey)) {
-      for (const oldest of [...this].slice(0, this.#limit / 2)) this.delete(oldest);
+      const oldest = [...this].slice(0, Math.floor(this.size / 2));
+      for (const each of oldest) this.delete(each);
+      console.warn(
+        `[permanentlyCanceled] Set reached max size (${this.#limit}). Evicted ${oldest.length} oldest entries.`,
+      );
     }
     return super.add(uploadKey);
   }

@@ -1,1 +1,2 @@
 export { CancelledUploads, getUploadKey } from './cancelledUploads.ts';
+export { registerTransfers } from './registerTransfers.ts';

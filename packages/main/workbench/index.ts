@@ -5,7 +5,7 @@ import { type AuditEntry, AuditLog } from './auditLog.ts';
 import type { Workbench } from './mutationGuard.ts';
 import { ReadOnlyProfiles } from './readOnlyProfiles.ts';
 
-export { installGlobalMutationGuard, type Workbench } from './mutationGuard.ts';
+export { activeProfile, installGlobalMutationGuard, type Workbench } from './mutationGuard.ts';
 export { registerProfileGuard } from './registerProfileGuard.ts';
 
 interface Values extends Record<string, unknown> {

@@ -16,6 +16,7 @@ export {
   signOut,
   untilSessionSettles,
 } from './session/actualSession.ts';
+export { expectConnection } from './session/expectConnection.ts';
 export { SessionExpiryBadge } from './session/SessionExpiryBadge.tsx';
 export { hasExpired, type SwitchResult, switchToSavedAccount } from './session/switchToSavedAccount.ts';
 export { openAuthDoctor, openNetworkSettings, requestProfileAuthentication } from './signInRequests.ts';

@@ -1,7 +1,8 @@
+import { replaceEqualDeep } from '@tanstack/react-query';
 import { createStore } from 'zustand';
 
-/** How many rows of the Transfers panel run, want the user, wait for him and are finished. */
-interface TransfersSummary {
+/** How many transfers run, want the user, wait for him and are finished. */
+export interface TransfersSummary {
   active: number;
   attention: number;
   paused: number;
@@ -12,6 +13,7 @@ interface TransfersPanelState {
   open: boolean;
   summary: TransfersSummary;
   setOpen: (open: boolean) => void;
+  setSummary: (summary: TransfersSummary) => void;
 }
 
 /** The Transfers panel, as the rest of the window sees it. */
@@ -19,4 +21,6 @@ export const transfersPanelStore = createStore<TransfersPanelState>()((set) => (
   open: false,
   summary: { active: 0, attention: 0, paused: 0, done: 0 },
   setOpen: (open) => set({ open }),
+  // The same counts come every second, and need not draw anything anew.
+  setSummary: (summary) => set((state) => ({ summary: replaceEqualDeep(state.summary, summary) })),
 }));

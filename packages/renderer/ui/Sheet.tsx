@@ -52,16 +52,23 @@ const sides = {
   bottom: 'inset-x-0 bottom-0 border-t [--edge:0_100%]',
 };
 
+interface SheetContentProps extends ComponentProps<typeof Primitive.Content> {
+  side?: keyof typeof sides;
+  /** For the veil. Where the panel changes all the time, `backdrop-blur-none`: the blur would be drawn anew each time. */
+  overlayClassName?: string;
+}
+
 /** The panel. */
 export function SheetContent({
   side = 'right',
+  overlayClassName,
   className,
   children,
   ...rest
-}: ComponentProps<typeof Primitive.Content> & { side?: keyof typeof sides }) {
+}: SheetContentProps) {
   return (
     <SheetPortal>
-      <SheetOverlay />
+      <SheetOverlay className={overlayClassName} />
       <ModalContent
         of={Primitive.Content}
         data-slot="sheet-content"

@@ -58,10 +58,13 @@ export {
   FramedDialogFooter,
   FramedDialogHeader,
 } from './FramedDialog.tsx';
+export { fileKindForKey, fileKindIcons } from './fileKind.ts';
 export { LazyUiFoundationView } from './foundation/LazyUiFoundationView.tsx';
+export { HintArea } from './HintArea.tsx';
 export { IconButton } from './IconButton.tsx';
 export { InlineNotice } from './InlineNotice.tsx';
 export { Input } from './Input.tsx';
+export { blankLook, ItemName } from './ItemName.tsx';
 export { KeyHint } from './KeyHint.tsx';
 export { Label } from './Label.tsx';
 export { LazyPolicyCodeEditor } from './LazyPolicyCodeEditor.tsx';
@@ -99,6 +102,7 @@ export { Spinner } from './Spinner.tsx';
 export { StatusBadge } from './StatusBadge.tsx';
 export { StatusPill } from './StatusPill.tsx';
 export { Switch } from './Switch.tsx';
+export { splitName } from './splitName.ts';
 export { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from './Table.tsx';
 export { Textarea } from './Textarea.tsx';
 export { ToastProvider, useToast } from './Toast.tsx';

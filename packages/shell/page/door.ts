@@ -1,7 +1,7 @@
 import type { Door, Listener } from '@corvane/bridge/door.ts';
 import { decode, encode } from '@corvane/bridge/wire.ts';
 import type { Failure, FromPage, PageNotice, ToPage } from '../windows/messages.ts';
-import { pathForFile, tellOfFiles } from './filePaths.ts';
+import { pathsForFiles, tellOfFiles } from './filePaths.ts';
 import { inputHolder, keepManners } from './manners.ts';
 
 type Send = (text: string) => void;
@@ -66,7 +66,7 @@ export function openDoor(sendName: string, receiveName: string): Door {
       const index = registered.indexOf(listener);
       if (index >= 0) listeners.set(channel, registered.toSpliced(index, 1));
     },
-    pathForFile,
+    pathsForFiles,
   };
 }
 

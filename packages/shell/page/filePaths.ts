@@ -1,16 +1,16 @@
 import type { PageNotice } from '../windows/messages.ts';
 
 /**
- * The local path of a file that was dropped or picked, or the empty string. Only the main process can know it,
- * and the answer is needed at once: it looks at `file` while the script stands still here, and sets `path`.
+ * The local paths of files that were dropped or picked; the empty string for each that has none. Only the main process
+ * can know them, and the answer is needed at once: it looks at `files` while the script stands still here, and sets
+ * `paths`.
  */
-export function pathForFile(file: File): string {
+export function pathsForFiles(files: readonly File[]): string[] {
   // biome-ignore lint/style/useConst: set by the main process at the statement below.
-  let path = '';
-  if (!(file instanceof File)) return path;
+  let paths: string[] = [];
   // biome-ignore lint/suspicious/noDebugger: this is where the main process answers.
   debugger;
-  return path;
+  return files.map((_, index) => paths[index] ?? '');
 }
 
 /**

@@ -4,7 +4,7 @@ import type { Session } from '../browser/browser.ts';
 import type { Notice } from '../browser/devToolsPipe.ts';
 import type { RequestRegistry } from '../requests/registry.ts';
 import { type Content, notFound } from './content.ts';
-import { answerFilePath } from './filePath.ts';
+import { answerFilePaths } from './filePaths.ts';
 import { Frames } from './frames.ts';
 import type { Failure, FromPage, PageNotice, ToPage } from './messages.ts';
 import { ReplyBlobs } from './replyBlobs.ts';
@@ -15,6 +15,10 @@ export const pageOrigin = 'https://corvane.localhost';
 /** The names under which a page's door finds its sending function and leaves its receiving one. */
 export const sendName = 'corvaneSend';
 export const receiveName = 'corvaneReceive';
+
+/** Events cross together: a message of its own costs five times as much as a place in one. */
+const eventsAtOnce = 100;
+const eventInterval = 16;
 
 export interface PageOptions {
   requests: RequestRegistry;
@@ -49,6 +53,9 @@ export class Page {
   #destroyed = false;
   #leaving = false;
   readonly #blobs = new ReplyBlobs();
+  /** The events that are about to cross. */
+  readonly #waiting: string[] = [];
+  #waitingTimer: NodeJS.Timeout | undefined;
   /** The page shows a document that it was told to load, not the empty one that its window opened with. */
   #started = false;
 
@@ -68,7 +75,10 @@ export class Page {
 
   /** Pushes an event to the page; nothing happens when the page is gone. */
   send(channel: string, ...values: unknown[]): void {
-    this.#tell(['event', channel, values]);
+    if (!this.#session) return;
+    this.#waiting.push(hearing(['event', channel, values]));
+    if (this.#waiting.length >= eventsAtOnce) this.#sendWaiting();
+    else this.#waitingTimer ??= setTimeout(() => this.#sendWaiting(), eventInterval);
   }
 
   /** Keeps all input from the page's document, or no longer. */
@@ -152,7 +162,7 @@ export class Page {
         this.#answerDialog(notice.params);
         break;
       case 'Debugger.paused':
-        void answerFilePath(this.#need(), notice.params);
+        void answerFilePaths(this.#need(), notice.params);
         break;
       case 'Target.targetCrashed':
         this.#clear();
@@ -165,6 +175,7 @@ export class Page {
   #clear(): void {
     this.#frames?.cleared();
     this.#blobs.clear();
+    this.#waiting.length = 0;
   }
 
   #need(): Session {
@@ -218,20 +229,23 @@ export class Page {
     }
   }
 
-  /** Says something to the document of a context, or to the current one. */
+  /** Says something to the document of a context, or to the current one, after all events so far. */
   #tell(message: ToPage, contextId?: number): void {
-    const context = contextId ?? this.#frames?.mainContextId;
-    if (!this.#session || context === undefined) return;
-    // With the text inside the expression the browser is several times faster than with a function's argument.
-    this.#session
-      .send('Runtime.evaluate', {
-        expression: `${receiveName}(${JSON.stringify(encode(message))})`,
-        contextId: context,
-        silent: true,
-      })
-      .catch(() => {
-        // The document has gone meanwhile, and with it whoever waited for this.
-      });
+    this.#sendWaiting();
+    this.#run(hearing(message), contextId);
+  }
+
+  #sendWaiting(): void {
+    clearTimeout(this.#waitingTimer);
+    this.#waitingTimer = undefined;
+    if (this.#waiting.length > 0) this.#run(this.#waiting.splice(0).join(';'));
+  }
+
+  #run(expression: string, contextId = this.#frames?.mainContextId): void {
+    if (!this.#session || contextId === undefined) return;
+    this.#session.send('Runtime.evaluate', { expression, contextId, silent: true }).catch(() => {
+      // The document has gone meanwhile, and with it whoever waited for this.
+    });
   }
 
   /** The one place where the page's loading is decided: the program's own content, and nothing else. */
@@ -263,6 +277,12 @@ export class Page {
     }
   }
 }
+
+/**
+ * The expression that brings a message to the page's door. With the text inside it the browser is several times faster
+ * than with a function's argument.
+ */
+const hearing = (message: ToPage) => `${receiveName}(${JSON.stringify(encode(message))})`;
 
 function asFailure(error: unknown): Failure {
   if (!(error instanceof Error)) return { name: 'Error', message: String(error) };

@@ -153,6 +153,23 @@ describe('requests', () => {
     await window.destroy();
     expect(() => page.send('news')).not.toThrow();
   });
+
+  it('brings many events in their order, and before the reply that follows them', async () => {
+    const requests = new RequestRegistry();
+    const numbers = Array.from({ length: 250 }, (_, number) => number);
+    requests.handle('count', ({ page }) => {
+      for (const number of numbers) page.send('number', number);
+    });
+    const window = await shell.open({ requests });
+    const heard = `(async () => {
+      const heard = [];
+      door.on('number', (number) => heard.push(number));
+      await door.invoke('count');
+      return heard;
+    })()`;
+    expect(await inPage(window, heard)).toEqual(numbers);
+    await window.destroy();
+  });
 });
 
 describe('a page', () => {
@@ -240,7 +257,7 @@ describe('a page', () => {
         document.addEventListener('dragover', (event) => event.preventDefault());
         document.addEventListener('drop', (event) => {
           event.preventDefault();
-          resolve([...event.dataTransfer.files].map(door.pathForFile));
+          resolve(door.pathsForFiles([...event.dataTransfer.files]));
         });
       }))`,
     );
@@ -255,7 +272,10 @@ describe('a page', () => {
     await drag('dragOver');
     await drag('drop');
     expect(await inPage(window, 'dropped')).toEqual([path]);
-    expect(await inPage(window, `door.pathForFile(new File(['x'], 'made here'))`)).toBe('');
+    expect(await inPage(window, `door.pathsForFiles([new File(['x'], 'made here'), 'no file'])`)).toEqual([
+      '',
+      '',
+    ]);
     await window.destroy();
     rmSync(folder, { recursive: true });
   });

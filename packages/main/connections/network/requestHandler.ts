@@ -52,6 +52,9 @@ export function createRequestHandler(
 }
 
 /** What applies some options to a client of the AWS SDK: `new S3Client({ …, ...clientNetworkConfig(options) })`. */
-export function clientNetworkConfig(options: NetworkOptions | undefined): ClientNetworkConfig {
-  return { requestHandler: new WatchfulRequestHandler(createAgents(options)) };
+export function clientNetworkConfig(
+  options: NetworkOptions | undefined,
+  timeouts?: Pick<Timeouts, 'socketTimeout'>,
+): ClientNetworkConfig {
+  return { requestHandler: new WatchfulRequestHandler({ ...createAgents(options), ...timeouts }) };
 }

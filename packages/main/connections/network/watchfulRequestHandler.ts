@@ -8,8 +8,8 @@ const longestConnecting = 10;
 
 /** Sends the requests of the AWS SDK's clients, and gives up on a server that is gone. */
 export class WatchfulRequestHandler extends NodeHttpHandler {
-  constructor(agents: Pick<NodeHttpHandlerOptions, 'httpAgent' | 'httpsAgent'> = {}) {
-    super({ ...agents, connectionTimeout: longestConnecting * 1000 });
+  constructor(options: Pick<NodeHttpHandlerOptions, 'httpAgent' | 'httpsAgent' | 'socketTimeout'> = {}) {
+    super({ ...options, connectionTimeout: longestConnecting * 1000 });
   }
 
   override async handle(...[request, options = {}]: Parameters<Handle>): ReturnType<Handle> {

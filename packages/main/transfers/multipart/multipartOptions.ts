@@ -25,6 +25,7 @@ export interface MultipartUploadState {
 }
 
 export interface MultipartUploadOptions {
+  /** For the bucket's own Region: a part that is redirected fails. */
   client: S3Client;
   bucket: string;
   key: string;
@@ -46,6 +47,13 @@ export interface MultipartUploadOptions {
   transformBody?: ((body: Readable) => Readable) | undefined;
   onState?: ((state: MultipartUploadState) => void) | undefined;
   onProgress?: ((loaded: number, total: number) => void) | undefined;
+  /**
+   * Hears, again and again, that there is no network. Who gives it lets the upload wait for the network for up to an
+   * hour, which saves reading the whole file anew; otherwise the upload fails after a few attempts.
+   */
+  onOffline?: (() => void) | undefined;
+  /** Milliseconds after which a connection is given up on which nothing moves: 30 seconds when left out. */
+  longestStandstill?: number | undefined;
 }
 
 export interface MultipartUploadOutcome {

@@ -38,5 +38,10 @@ export interface UploadStateEntry {
   cleanupError?: string | undefined;
 }
 
-/** The journal's rows by their keys. */
-export type UploadStates = Record<string, UploadStateEntry>;
+/** The journal's rows by their keys. A row is replaced, not changed. */
+export type UploadStates = Record<string, Readonly<UploadStateEntry>>;
+
+/** Whether the upload saves a file that is edited in place: only its edit session goes on with it. */
+export function isEditInPlaceUploadState({ origin }: Pick<UploadStateEntry, 'origin'>): boolean {
+  return origin === 'edit-in-place';
+}

@@ -43,7 +43,8 @@ export type ToUploadWorker =
   | { type: 'editIdentity'; identity: string | null }
   | { type: 'startUpload'; task: UploadTask }
   | { type: 'cancelUpload'; uploadKey: string; sessionId: number }
-  | { type: 'pauseUpload'; uploadKey: string }
+  /** With `resumes` the program ends, and not the user's wish: the row stays "uploading" and goes on at the next start. */
+  | { type: 'pauseUpload'; uploadKey: string; resumes?: boolean }
   | { type: 'stateUpdateAck'; requestId: string; success: boolean; error?: string };
 
 export interface ProgressMessage

@@ -1,7 +1,13 @@
 import { Suspense, useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
-import { CompatibleConnectionHost, credentialsStore, NetworkSettingsHost } from '../../connections/index.ts';
+import {
+  CompatibleConnectionHost,
+  credentialsStore,
+  NetworkSettingsHost,
+  regionStore,
+} from '../../connections/index.ts';
 import { BucketObjectsList, BucketSidebar, useForgetListings } from '../../objects/index.ts';
+import { TransfersPanel, UploadProgressList } from '../../transfers/index.ts';
 import { BusyOverlay, LazyUiFoundationView, QuestionHost, useToast } from '../../ui/index.ts';
 import { AccountTabsBar } from '../account-tabs/AccountTabsBar.tsx';
 import { HomeWorkspace } from '../home/HomeWorkspace.tsx';
@@ -27,6 +33,7 @@ import {
 import { prepareProfileSwitch } from './prepareProfileSwitch.ts';
 import { useAutoSignIn } from './useAutoSignIn.ts';
 import { useDriveNotices } from './useDriveNotices.ts';
+import { useNavigateToUpload } from './useNavigateToUpload.ts';
 import { useNavigationRules } from './useNavigationRules.ts';
 import { usePublishNotices } from './usePublishNotices.ts';
 import { useSessionNotices } from './useSessionNotices.ts';
@@ -58,6 +65,7 @@ export function App() {
       <UseCasePicker />
       <CompatibleConnectionHost onConnected={showNewConnection} />
       <NetworkSettingsHost />
+      <TransfersPanel />
       <UnbuiltFeatures />
       <QuestionHost />
       {busy !== undefined && <BusyOverlay message={busy} />}
@@ -71,6 +79,8 @@ function Shell() {
   const { workspace, bucket, path, toolRequest, profileKey } = useStore(navigationStore);
   // Right after a switch the bucket is still that of the connection before, which the new one may not even know.
   const isOfConnection = useStore(credentialsStore, currentProfileKey) === profileKey;
+  const region = useStore(regionStore, (state) => state.region);
+  const navigateToUpload = useNavigateToUpload();
   const toggleSidebar = () => setSidebarOpen((open) => !open);
   useEffect(
     () => subscribeWindowEvent('mirelo:navigate-cloudfront', () => navigateWorkspace('cloudfront')),
@@ -145,6 +155,12 @@ function Shell() {
           )}
         </main>
       </div>
+      <UploadProgressList
+        selectedBucketName={isOfConnection ? bucket : undefined}
+        currentS3Path={path}
+        currentRegion={region}
+        onNavigateToUpload={navigateToUpload}
+      />
       <CommandPalette
         currentWorkspace={workspace}
         selectedBucket={bucket}

@@ -20,7 +20,6 @@ const awaited = {
   'mirelo:open-external-protocol': 'SFTP, FTPS and WebDAV drives',
   'mirelo:open-cost-explorer': 'Cost Explorer',
   'mirelo:open-folder-sync': 'Folder Sync',
-  'mirelo:open-transfers': 'The Transfers panel',
   'mirelo:open-money-leaks': 'The money leaks report',
   'mirelo:open-virtual-drive-setup': 'The virtual drive',
   'mirelo:open-native-drives': 'Finder and Explorer drives',

@@ -20,6 +20,7 @@ const built: Partial<Record<CatalogTarget['kind'], readonly string[]>> = {
     'set-locale',
     'open-use-case-picker',
     'show-everything',
+    'transfers-panel',
     'use-essentials',
     'clear-recents',
   ],

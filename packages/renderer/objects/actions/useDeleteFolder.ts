@@ -1,8 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { connectionKey } from '../../connections/index.ts';
+import { connectionKey, expectConnection } from '../../connections/index.ts';
 import { formatCount } from '../rows/formatObjectSize.ts';
 import { refreshListings, showRemoved } from './cachedListings.ts';
-import { expectConnection } from './expectConnection.ts';
 
 /** Deletes a folder with everything in it, and answers how many objects that were. */
 export function useDeleteFolder() {

@@ -1,9 +1,8 @@
 import type { DeleteObjectsResult } from '@corvane/bridge/objects/browsing.ts';
 import { useQueryClient } from '@tanstack/react-query';
-import { connectionKey } from '../../connections/index.ts';
+import { connectionKey, expectConnection } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { refreshListings, showRemoved } from './cachedListings.ts';
-import { expectConnection } from './expectConnection.ts';
 import { formatDeleteObjectsError } from './formatDeleteObjectsError.ts';
 
 /** One request to S3 deletes this many objects at most. */

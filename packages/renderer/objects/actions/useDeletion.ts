@@ -1,10 +1,9 @@
 import { useState } from 'react';
-import { connectionKey } from '../../connections/index.ts';
+import { connectionKey, expectConnection } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { useToast } from '../../ui/index.ts';
 import { formatCount } from '../rows/formatObjectSize.ts';
 import { countDeletionItems, type DeletionItem } from './deletionItems.ts';
-import { expectConnection } from './expectConnection.ts';
 import { useDeleteFolder } from './useDeleteFolder.ts';
 import { useDeleteObjects } from './useDeleteObjects.ts';
 

@@ -1,5 +1,5 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
-import { inspectorStore, tellNotHereYet } from '../../app/index.ts';
+import { inspectorStore } from '../../app/index.ts';
 import { connectionKey, useConnectionKey } from '../../connections/index.ts';
 import { useToast } from '../../ui/index.ts';
 import type { ObjectListItem } from '../listing/listItem.ts';
@@ -7,6 +7,7 @@ import type { DeletionItem } from './deletionItems.ts';
 import { type ObjectDialog, ObjectDialogs } from './ObjectDialogs.tsx';
 import { useCopyArn } from './useCopyArn.ts';
 import { useDeletion } from './useDeletion.ts';
+import { useDownloadedKeys, useDownloadObject } from './useDownloadObject.ts';
 import { useSingleFlight } from './useSingleFlight.ts';
 
 /** What the browser shows. */
@@ -33,6 +34,8 @@ export interface ObjectActions {
   requestDeleteOfSelection: () => void;
   /** Being deleted now. */
   pendingKeys: ReadonlySet<string>;
+  /** Being downloaded now. */
+  downloadedKeys: ReadonlySet<string>;
   isDeleting: boolean;
   /** The dialogs that these open. The browser draws them once, after its frame. */
   dialogs: ReactNode;
@@ -54,6 +57,8 @@ export function useObjectActions(content: BrowserContent): ObjectActions {
   const { push } = useToast();
   const copyArn = useCopyArn();
   const { remove, pendingKeys } = useDeletion();
+  const download = useDownloadObject();
+  const downloadedKeys = useDownloadedKeys(content.bucketName ?? '');
   const { connection } = useConnectionKey();
   const [opened, setOpened] = useState<Opened>();
   const latest = useRef(content);
@@ -70,7 +75,10 @@ export function useObjectActions(content: BrowserContent): ObjectActions {
     };
     return {
       openPreview: (key: string) => open({ kind: 'preview', key, requestedAt: performance.now() }),
-      download: () => tellNotHereYet('Downloading'),
+      download(key: string) {
+        const { bucketName } = latest.current;
+        if (bucketName !== undefined) void download({ bucketName, key });
+      },
       copyArn(key: string) {
         const { bucketName } = latest.current;
         if (bucketName !== undefined) void copyArn(bucketName, key);
@@ -113,6 +121,7 @@ export function useObjectActions(content: BrowserContent): ObjectActions {
   return {
     ...actions,
     pendingKeys,
+    downloadedKeys,
     isDeleting: pendingKeys.size > 0,
     dialogs: opened && (
       <ObjectDialogs

@@ -1,10 +1,15 @@
-import { FolderPlus, PanelRight, Upload } from 'lucide-react';
+import { FolderPlus, PanelRight } from 'lucide-react';
 import { useStore } from 'zustand';
-import { inspectorStore, shortcutLabel, tellNotHereYet } from '../../app/index.ts';
+import { inspectorStore, shortcutLabel } from '../../app/index.ts';
 import { Button, KeyHint, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/index.ts';
+import { UploadMenu, type UploadMenuProps } from './UploadMenu.tsx';
+
+export interface BrowserActionsProps extends UploadMenuProps {
+  onCreateFolder: () => void;
+}
 
 /** What can be done in the shown folder, and the Inspector's switch. */
-export function BrowserActions({ onCreateFolder }: { onCreateFolder: () => void }) {
+export function BrowserActions({ onCreateFolder, ...upload }: BrowserActionsProps) {
   const isInspectorOpen = useStore(inspectorStore, ({ open }) => open);
   return (
     <>
@@ -30,10 +35,7 @@ export function BrowserActions({ onCreateFolder }: { onCreateFolder: () => void 
         <FolderPlus aria-hidden />
         <span className="@max-2xl:hidden">New folder</span>
       </Button>
-      <Button variant="outline" size="sm" aria-label="Upload" onClick={() => tellNotHereYet('Uploading')}>
-        <Upload aria-hidden />
-        <span className="@max-2xl:hidden">Upload</span>
-      </Button>
+      <UploadMenu {...upload} />
     </>
   );
 }

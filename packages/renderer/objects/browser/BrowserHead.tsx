@@ -7,7 +7,7 @@ import { ReadOnlyNotice } from '../frame/ReadOnlyNotice.tsx';
 import { upLabel } from '../frame/upLabel.ts';
 import { ListingStatusStrip } from '../rows/ListingStatusStrip.tsx';
 import { BucketSearch } from '../search/BucketSearch.tsx';
-import { BrowserActions } from './BrowserActions.tsx';
+import { BrowserActions, type BrowserActionsProps } from './BrowserActions.tsx';
 import type { Browser } from './useBrowser.ts';
 
 interface Props {
@@ -29,6 +29,9 @@ export function BrowserHead({ browser, searchRequest }: Props) {
         onOpenFolder={browser.openFolder}
         onOpenSearchResult={browser.openSearchResult}
         onCreateFolder={browser.actions.createFolder}
+        onUploadFiles={browser.uploads.uploadFiles}
+        onUploadFolders={browser.uploads.uploadFolders}
+        isUploadPending={browser.uploads.isPending}
         searchRequest={searchRequest}
       />
       <ReadOnlyNotice />
@@ -58,14 +61,13 @@ export function BrowserHead({ browser, searchRequest }: Props) {
 
 const FilterBar = memo(ObjectFilterBar);
 
-interface ToolbarProps {
+interface ToolbarProps extends BrowserActionsProps {
   bucketName: string;
   /** The folder's prefix; empty for the bucket's root. */
   currentPath: string;
   onNavigateUp: () => void;
   onOpenFolder: (path: string) => void;
   onOpenSearchResult: (key: string, isFolder: boolean) => void;
-  onCreateFolder: () => void;
   searchRequest: number | undefined;
 }
 
@@ -76,8 +78,8 @@ const Toolbar = memo(function Toolbar({
   onNavigateUp,
   onOpenFolder,
   onOpenSearchResult,
-  onCreateFolder,
   searchRequest,
+  ...actions
 }: ToolbarProps) {
   return (
     <BrowserToolbar
@@ -99,7 +101,7 @@ const Toolbar = memo(function Toolbar({
           />
         </>
       }
-      actions={<BrowserActions onCreateFolder={onCreateFolder} />}
+      actions={<BrowserActions {...actions} />}
     />
   );
 });

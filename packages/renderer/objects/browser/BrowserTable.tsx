@@ -71,6 +71,7 @@ export const BrowserTable = memo(function BrowserTable(props: Props) {
               isSelected={selected.has(item.key)}
               isInspected={item.key === props.inspectedKey}
               isDeletePending={props.deletedKeys.has(item.key)}
+              isDownloadPending={props.downloadedKeys.has(item.key)}
               {...actions}
             />
           ))}

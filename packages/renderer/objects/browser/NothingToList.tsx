@@ -1,5 +1,4 @@
 import { FolderOpen, ListFilter } from 'lucide-react';
-import { tellNotHereYet } from '../../app/index.ts';
 import { Button } from '../../ui/index.ts';
 import { EmptyState } from '../frame/EmptyState.tsx';
 import { formatCount } from '../rows/formatObjectSize.ts';
@@ -9,10 +8,18 @@ interface EmptyProps {
   /** The folder's prefix; empty for the bucket's root. */
   currentPath: string;
   onCreateFolder: () => void;
+  onUploadFiles: () => void;
+  isUploadPending: boolean;
 }
 
 /** Stands in a folder that has nothing in it. */
-export function EmptyFolder({ bucketName, currentPath, onCreateFolder }: EmptyProps) {
+export function EmptyFolder({
+  bucketName,
+  currentPath,
+  onCreateFolder,
+  onUploadFiles,
+  isUploadPending,
+}: EmptyProps) {
   return (
     <EmptyState
       icon={<FolderOpen />}
@@ -24,7 +31,7 @@ export function EmptyFolder({ bucketName, currentPath, onCreateFolder }: EmptyPr
       }
     >
       <Button onClick={onCreateFolder}>Create Folder</Button>
-      <Button variant="outline" onClick={() => tellNotHereYet('Uploading')}>
+      <Button variant="outline" disabled={isUploadPending} onClick={onUploadFiles}>
         Upload Files
       </Button>
     </EmptyState>

@@ -5,9 +5,11 @@ import { BrowserListPane, InspectorSeparator, S3BrowserSplitFrame } from '../fra
 import { InspectorPane } from '../inspector/InspectorPane.tsx';
 import type { ObjectListItem } from '../listing/listItem.ts';
 import { BrowserHead } from './BrowserHead.tsx';
+import { DropOverlay } from './DropOverlay.tsx';
 import { ListingEnd } from './ListingEnd.tsx';
 import { ObjectList } from './ObjectList.tsx';
 import { type Browser, useBrowser } from './useBrowser.ts';
+import { useDropArea } from './useDropArea.ts';
 import { useInspectorShortcut } from './useInspectorShortcut.ts';
 import { useInspectorSplit } from './useInspectorSplit.ts';
 import { useListFocus } from './useListFocus.ts';
@@ -30,10 +32,11 @@ export function ObjectBrowser({ requestedTool, onToolOpened, ...place }: ObjectB
   const box = useRef<HTMLDivElement>(null);
   const focus = useListFocus(browser.place, browser.shown.length, box);
   const { frame, separator } = useInspectorSplit();
+  const drop = useDropArea(browser.uploads.uploadDropped);
   useInspectorShortcut();
   return (
     <>
-      <S3BrowserSplitFrame ref={frame} inspectorOpen={isInspectorOpen} {...focus.watch}>
+      <S3BrowserSplitFrame ref={frame} inspectorOpen={isInspectorOpen} {...focus.watch} {...drop.area}>
         <BrowserListPane inspectorOpen={isInspectorOpen} listRatio={separator.listRatio}>
           <BrowserHead browser={browser} searchRequest={searchRequest} />
           <ObjectList browser={browser} box={box} focus={focus} />
@@ -44,6 +47,7 @@ export function ObjectBrowser({ requestedTool, onToolOpened, ...place }: ObjectB
             <Inspector browser={browser} />
           </InspectorSeparator>
         )}
+        {drop.isOver && <DropOverlay currentPath={browser.currentPath} />}
       </S3BrowserSplitFrame>
       {browser.actions.dialogs}
     </>

@@ -103,7 +103,13 @@ function Content({ browser, box, focus, table }: Props & { table: RefObject<List
     );
   if (loaded.length === 0)
     return (
-      <EmptyFolder bucketName={bucketName} currentPath={currentPath} onCreateFolder={actions.createFolder} />
+      <EmptyFolder
+        bucketName={bucketName}
+        currentPath={currentPath}
+        onCreateFolder={actions.createFolder}
+        onUploadFiles={browser.uploads.uploadFiles}
+        isUploadPending={browser.uploads.isPending}
+      />
     );
   if (shown.length === 0)
     return (
@@ -128,6 +134,7 @@ function Content({ browser, box, focus, table }: Props & { table: RefObject<List
     onToggleAll: selection.toggleAll,
     inspectedKey,
     deletedKeys: actions.pendingKeys,
+    downloadedKeys: actions.downloadedKeys,
     partOf: hasMore ? loaded.length : undefined,
     onNearEnd: growsBySelf ? listing.loadMore : undefined,
     onDrawn: focus.settle,

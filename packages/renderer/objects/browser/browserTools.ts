@@ -13,6 +13,8 @@ interface ToolContext {
 type Tool = (context: ToolContext) => void;
 
 const tools: Record<string, Tool> = {
+  'upload-files': ({ browser }) => browser.uploads.uploadFiles(),
+  'upload-folders': ({ browser }) => browser.uploads.uploadFolders(),
   'create-folder': ({ browser }) => browser.actions.createFolder(),
   'search-in-bucket': ({ openSearch }) => openSearch(),
   'filter-objects': () => requestAnimationFrame(focusFilter),
@@ -46,6 +48,7 @@ const tools: Record<string, Tool> = {
     browser.loadAll.request();
   },
   'object-preview': withObject((key, { browser }) => browser.actions.openPreview(key)),
+  'object-download': withObject((key, { browser }) => browser.actions.download(key)),
   'object-rename': withObject((key, { browser, push }) => {
     const item = browser.shown.find((shown) => shown.key === key);
     if (canBeRenamed(item?.storageClass)) browser.actions.rename(key);

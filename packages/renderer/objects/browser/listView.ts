@@ -27,7 +27,10 @@ export interface ListViewProps extends SelectAllProps {
   onSort: (column: SortColumn) => void;
   /** The object that the Inspector shows. */
   inspectedKey: string | undefined;
+  /** Being deleted. */
   deletedKeys: ReadonlySet<string>;
+  /** Being downloaded. */
+  downloadedKeys: ReadonlySet<string>;
   /** Given while the next page may be read. */
   onNearEnd: (() => void) | undefined;
   /** Told when rows or cards may have come or gone. */

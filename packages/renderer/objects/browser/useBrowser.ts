@@ -19,6 +19,7 @@ import { useLoadAll } from './useLoadAll.ts';
 import { useSelection } from './useSelection.ts';
 import { useStateIn } from './useStateIn.ts';
 import { useSteady } from './useSteady.ts';
+import { useUploads } from './useUploads.ts';
 
 export type Browser = ReturnType<typeof useBrowser>;
 
@@ -50,6 +51,8 @@ export function useBrowser({ bucketName, currentPath, onCurrentPathChange }: Pla
     selectedKeys: selection.selected,
     clearSelection: selection.clear,
   });
+
+  const uploads = useUploads(bucketName, currentPath);
 
   const viewMode = useStore(browsePreferencesStore, (state) =>
     bucketViewMode(state.viewModeByBucket, bucketName),
@@ -111,6 +114,7 @@ export function useBrowser({ bucketName, currentPath, onCurrentPathChange }: Pla
     setViewMode: (mode: ViewMode) => browsePreferencesStore.getState().setViewMode(bucketName, mode),
     thumbnails,
     actions,
+    uploads,
     itemActions,
     ...steady,
   };

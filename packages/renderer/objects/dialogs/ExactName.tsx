@@ -1,15 +1,13 @@
-import { mergeClassNames } from '../../ui/index.ts';
-import { blank } from '../rows/ItemName.tsx';
-import { splitName } from '../rows/splitName.ts';
+import { blankLook, mergeClassNames, splitName } from '../../ui/index.ts';
 
 /** A key or a part of it, whole and exactly as it is, on as many lines as it needs. */
 export function ExactName({ name, className }: { name: string; className?: string }) {
   const { leading, start, end, trailing } = splitName(name);
   return (
     <span className={mergeClassNames('select-text whitespace-pre-wrap font-mono text-code', className)}>
-      {leading && <span className={blank}>{leading}</span>}
+      {leading && <span className={blankLook}>{leading}</span>}
       {start + end}
-      {trailing && <span className={blank}>{trailing}</span>}
+      {trailing && <span className={blankLook}>{trailing}</span>}
     </span>
   );
 }

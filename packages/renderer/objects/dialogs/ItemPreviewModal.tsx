@@ -1,7 +1,6 @@
 import type { PreviewMetadata } from '@corvane/bridge/objects/browsing.ts';
 import { Copy, Download, Link } from 'lucide-react';
 import { useLayoutEffect, useState } from 'react';
-import { tellNotHereYet } from '../../app/index.ts';
 import { useCapabilityGate } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import {
@@ -20,6 +19,7 @@ import {
   Spinner,
 } from '../../ui/index.ts';
 import { useCopyArn } from '../actions/useCopyArn.ts';
+import { useDownloadedKeys, useDownloadObject } from '../actions/useDownloadObject.ts';
 import { usePreviewObject } from '../actions/usePreviewObject.ts';
 import { formatDateTime } from '../rows/formatDateTime.ts';
 import { formatObjectSize } from '../rows/formatObjectSize.ts';
@@ -52,6 +52,8 @@ export function ItemPreviewModal({
   const isShown = isOpen && !link.isOpen;
   const preview = usePreviewObject({ bucketName, key: objectKey }, { enabled: isShown });
   const copyArn = useCopyArn();
+  const download = useDownloadObject();
+  const isDownloading = useDownloadedKeys(bucketName).has(objectKey);
   const gate = useCapabilityGate('presignedUrls');
   /** Why the connection's provider has no links. */
   const obstacle = gate.state === 'blocked' ? gate.reason : undefined;
@@ -117,7 +119,8 @@ export function ItemPreviewModal({
                 label="Download"
                 title="Download object"
                 disabled={!preview.isSuccess}
-                onClick={() => tellNotHereYet('Downloading')}
+                loading={isDownloading}
+                onClick={() => download({ bucketName, key: objectKey })}
               >
                 <Download />
               </IconButton>

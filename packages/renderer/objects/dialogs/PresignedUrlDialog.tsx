@@ -1,7 +1,7 @@
 import { zodResolver } from '@hookform/resolvers/zod';
 import { useEffect, useState } from 'react';
 import { useForm } from 'react-hook-form';
-import { connectionKey, savedAccountsStore } from '../../connections/index.ts';
+import { connectionKey, expectConnection, savedAccountsStore } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import {
   Button,
@@ -23,7 +23,6 @@ import {
   Input,
   useToast,
 } from '../../ui/index.ts';
-import { expectConnection } from '../actions/expectConnection.ts';
 import { useSingleFlight } from '../actions/useSingleFlight.ts';
 import { ExactName } from './ExactName.tsx';
 import { GeneratedLink, type Link } from './GeneratedLink.tsx';

@@ -1,8 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { connectionKey } from '../../connections/index.ts';
+import { connectionKey, expectConnection } from '../../connections/index.ts';
 import { useBillableOperation } from '../../cost/index.ts';
 import { refreshListings, showNewFolder } from '../actions/cachedListings.ts';
-import { expectConnection } from '../actions/expectConnection.ts';
 
 interface CreateFolderRequest {
   bucketName: string;

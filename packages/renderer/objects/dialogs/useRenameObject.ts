@@ -1,9 +1,8 @@
 import type { CopyRequest, RenameResult } from '@corvane/bridge/objects/browsing.ts';
 import { useQueryClient } from '@tanstack/react-query';
-import { connectionKey } from '../../connections/index.ts';
+import { connectionKey, expectConnection } from '../../connections/index.ts';
 import { useBillableOperation } from '../../cost/index.ts';
 import { refreshListings, showRenamed } from '../actions/cachedListings.ts';
-import { expectConnection } from '../actions/expectConnection.ts';
 
 /**
  * Renames an object after the review of costs and permissions. It is sent once: a second time would find the new name

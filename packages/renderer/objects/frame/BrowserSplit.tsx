@@ -10,7 +10,7 @@ interface FrameProps extends ComponentProps<'div'> {
 export function S3BrowserSplitFrame({ inspectorOpen, className, ...rest }: FrameProps) {
   return (
     <div
-      className={mergeClassNames('flex h-full min-h-0', !inspectorOpen && 'flex-col', className)}
+      className={mergeClassNames('relative flex h-full min-h-0', !inspectorOpen && 'flex-col', className)}
       {...rest}
     />
   );

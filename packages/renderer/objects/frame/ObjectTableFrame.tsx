@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { HintArea } from '../rows/HintArea.tsx';
+import { HintArea } from '../../ui/index.ts';
 
 /** Holds the object table, whose columns follow the frame's width. */
 export function ObjectTableFrame({ children }: { children: ReactNode }) {

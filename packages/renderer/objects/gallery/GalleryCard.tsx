@@ -1,8 +1,8 @@
 import { memo, useCallback } from 'react';
+import { ItemName } from '../../ui/index.ts';
 import type { ObjectListItem } from '../listing/listItem.ts';
 import { formatObjectSize } from '../rows/formatObjectSize.ts';
 import { ItemButtons } from '../rows/ItemButtons.tsx';
-import { ItemName } from '../rows/ItemName.tsx';
 import type { ItemActions } from '../rows/itemActions.ts';
 import { SelectBox } from '../rows/SelectBox.tsx';
 import { useItemGestures } from '../rows/useItemGestures.ts';

@@ -1,7 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { Button, Spinner } from '../../ui/index.ts';
+import { Button, fileKindForKey, fileKindIcons, Spinner } from '../../ui/index.ts';
 import type { ObjectListItem } from '../listing/listItem.ts';
-import { fileKindForKey, fileKindIcons } from '../rows/fileKind.ts';
 import type { ThumbnailLoader } from './thumbnailLoader.ts';
 import { describeThumbnailFetchCost, thumbnailLoadPolicy } from './thumbnailPolicy.ts';
 import { useThumbnailState } from './useThumbnails.ts';

@@ -7,9 +7,8 @@ import {
   useRef,
   useState,
 } from 'react';
-import { useVirtualRows } from '../../ui/index.ts';
+import { HintArea, useVirtualRows } from '../../ui/index.ts';
 import { type ListViewProps, useNearEnd, useStartAtTop } from '../browser/listView.ts';
-import { HintArea } from '../rows/HintArea.tsx';
 import { GalleryCard } from './GalleryCard.tsx';
 import { GalleryHead } from './GalleryHead.tsx';
 import { GALLERY_GAP, galleryColumnCount, nextGridIndexForKey } from './galleryGrid.ts';
@@ -101,6 +100,7 @@ export const ObjectGallery = memo(function ObjectGallery(props: Props) {
                     isSelected={selected.has(item.key)}
                     isInspected={item.key === props.inspectedKey}
                     isDeletePending={props.deletedKeys.has(item.key)}
+                    isDownloadPending={props.downloadedKeys.has(item.key)}
                   />
                 ))}
               </tr>

@@ -1,5 +1,5 @@
+import { fileKindForKey } from '../../ui/index.ts';
 import type { ObjectListItem } from '../listing/listItem.ts';
-import { fileKindForKey } from '../rows/fileKind.ts';
 import { formatMegabytes } from './formatMegabytes.ts';
 import { storageClassCostKind, storageClassGetPricing } from './storageClassCosts.ts';
 

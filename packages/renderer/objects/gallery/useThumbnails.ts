@@ -1,6 +1,5 @@
 import { useMemo, useSyncExternalStore } from 'react';
-import { connectionKey } from '../../connections/index.ts';
-import { expectConnection } from '../actions/expectConnection.ts';
+import { connectionKey, expectConnection } from '../../connections/index.ts';
 import { downscaleInBackground } from './downscaleInBackground.ts';
 import { parseThumbnailKey } from './thumbnailKey.ts';
 import {

@@ -1,9 +1,9 @@
 import { Download, Eye, Link, PencilLine, Trash2 } from 'lucide-react';
 import { folderOf } from '../../app/index.ts';
-import { Button, IconButton, PropertyRow } from '../../ui/index.ts';
+import { Button, fileKindForKey, fileKindIcons, IconButton, PropertyRow } from '../../ui/index.ts';
+import { useDownloadedKeys, useDownloadProgress } from '../actions/useDownloadObject.ts';
 import { ExactName } from '../dialogs/ExactName.tsx';
 import type { ObjectListItem } from '../listing/listItem.ts';
-import { fileKindForKey, fileKindIcons } from '../rows/fileKind.ts';
 import { formatDateTime } from '../rows/formatDateTime.ts';
 import { formatObjectSize } from '../rows/formatObjectSize.ts';
 import { canBeRenamed } from '../rows/storageClasses.ts';
@@ -31,6 +31,8 @@ export function InspectedObject({
 }: Props) {
   const { key, size, lastModified, storageClass } = item;
   const folder = folderOf(key);
+  const isDownloading = useDownloadedKeys(bucketName).has(key);
+  const downloaded = useDownloadProgress({ bucketName, key });
   const Icon = fileKindIcons[fileKindForKey(key)];
   return (
     <div className="space-y-4 py-4">
@@ -50,7 +52,13 @@ export function InspectedObject({
           <Eye />
           Preview
         </Button>
-        <Button size="sm" variant="outline" onClick={() => onDownload(key)}>
+        <Button
+          size="sm"
+          variant="outline"
+          loading={isDownloading}
+          loadingText={`Downloading ${downloaded}`}
+          onClick={() => onDownload(key)}
+        >
           <Download />
           Download
         </Button>

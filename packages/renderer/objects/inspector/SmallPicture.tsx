@@ -1,7 +1,7 @@
+import { fileKindForKey } from '../../ui/index.ts';
 import { usePreviewObject } from '../actions/usePreviewObject.ts';
 import { ObjectContentView } from '../dialogs/ObjectContentView.tsx';
 import type { ObjectListItem } from '../listing/listItem.ts';
-import { fileKindForKey } from '../rows/fileKind.ts';
 
 const mostBytes = 1024 ** 2;
 

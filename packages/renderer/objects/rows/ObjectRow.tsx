@@ -1,10 +1,9 @@
 import { memo, type Ref } from 'react';
+import { fileKindForKey, fileKindIcons, ItemName } from '../../ui/index.ts';
 import type { ObjectListItem } from '../listing/listItem.ts';
-import { fileKindForKey, fileKindIcons } from './fileKind.ts';
 import { formatDateTime } from './formatDateTime.ts';
 import { formatObjectSize } from './formatObjectSize.ts';
 import { ItemButtons } from './ItemButtons.tsx';
-import { ItemName } from './ItemName.tsx';
 import type { ItemActions } from './itemActions.ts';
 import { columnClasses } from './ObjectTable.tsx';
 import { SelectBox } from './SelectBox.tsx';

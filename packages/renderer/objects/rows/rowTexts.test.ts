@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest';
 import { describeListingStatus, type ListingStatus } from './describeListingStatus.ts';
-import { fileKindForKey } from './fileKind.ts';
 import { formatCount, formatObjectSize } from './formatObjectSize.ts';
-import { splitName } from './splitName.ts';
 
 test.each([
   [0, '0 B'],
@@ -54,25 +52,4 @@ test('a listing tells its source, its age and, to developers, its speed', () => 
     timing: `${formatCount(1250)} ms`,
   });
   expect(describeListingStatus({ ...listing, showTiming: false }).timing).toBeUndefined();
-});
-
-test.each([
-  ['a/photo.JPG', 'image'],
-  ['a.b/README', 'file'],
-  ['.env', 'data'],
-  ['logs.zip/', 'folder'],
-  ['backup.tar.gz', 'archive'],
-  ['constructor', 'file'],
-])('%s is shown as %s', (key, kind) => expect(fileKindForKey(key)).toBe(kind));
-
-test('a name loses its middle, never a part of a character, and its blanks are told apart', () => {
-  const family = '👩‍👩‍👧‍👦';
-  const parts = (name: string) => Object.values(splitName(name)).join('|');
-  expect(splitName('notes.txt')).toEqual({ leading: '', start: 'notes.txt', end: '', trailing: '' });
-  expect(splitName('  a b ')).toEqual({ leading: '  ', start: 'a b', end: '', trailing: ' ' });
-  expect(splitName('   ')).toMatchObject({ start: '', end: '' });
-  expect(splitName('part-00000-6a1d7c1e-43f1.parquet')).toMatchObject({ end: 'f1.parquet' });
-  expect(splitName(`a long name with a family ${family}.png`).end).toBe(`${family}.png`);
-  expect(splitName('two\nlines').start).toBe('two␊lines');
-  expect(parts('تقرير-الربع-الأول-من-السنة-المالية.pdf')).toContain('تقرير-الربع-الأول-من-السنة-المالية.pdf');
 });

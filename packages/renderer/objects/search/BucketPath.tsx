@@ -7,9 +7,9 @@ import {
   DropdownMenuItem,
   DropdownMenuTrigger,
   IconButton,
+  ItemName,
   mergeClassNames,
 } from '../../ui/index.ts';
-import { ItemName } from '../rows/ItemName.tsx';
 import { foldPath, type PathPart, pathParts } from './pathParts.ts';
 
 interface Props {

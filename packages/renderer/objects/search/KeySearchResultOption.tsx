@@ -1,9 +1,8 @@
 import type { KeySearchHit } from '@corvane/bridge/objects/browsing.ts';
 import { useEffect, useRef } from 'react';
 import { folderOf } from '../../app/index.ts';
-import { fileKindForKey, fileKindIcons } from '../rows/fileKind.ts';
+import { fileKindForKey, fileKindIcons, ItemName } from '../../ui/index.ts';
 import { formatObjectSize } from '../rows/formatObjectSize.ts';
-import { ItemName } from '../rows/ItemName.tsx';
 
 interface Props {
   id: string;

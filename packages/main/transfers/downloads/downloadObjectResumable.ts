@@ -1,0 +1,132 @@
+import { existsSync } from 'node:fs';
+import { mkdir, rm, stat } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import type { GetObjectCommandOutput } from '@aws-sdk/client-s3';
+import { failureCode, Retries } from '../transientErrors.ts';
+import type { DownloadOptions, DownloadResult, DownloadTarget } from './downloadOptions.ts';
+import { DestinationInUseError, pausedError, SourceChangedError, TransferIntegrityError } from './errors.ts';
+import { moveIntoPlace } from './moveIntoPlace.ts';
+import { PartialFile } from './partialFile.ts';
+import { partialPathFor } from './partialPaths.ts';
+import { plainMd5FromETag } from './plainMd5FromETag.ts';
+import { isWorthRanges, receiveRanges } from './receiveRanges.ts';
+import { receiveStream } from './receiveStream.ts';
+
+/**
+ * Fetches an object into a file, going on with what an earlier call has left beside it. The file takes its place in
+ * one step, and only when all of it is there and was found right; until then, and after a failure, an old file there
+ * is untouched. Two calls for one destination must not run at once.
+ */
+export async function downloadObjectResumable(
+  target: DownloadTarget,
+  options: DownloadOptions,
+): Promise<DownloadResult> {
+  const { finalPath, size } = target;
+  const { signal } = options;
+  const partialPath = partialPathFor(finalPath);
+  await mkdir(dirname(finalPath), { recursive: true });
+  const retries = new Retries(options);
+  const found = await lengthOf(partialPath);
+  const resumedFromOffset = found > size ? 0 : found;
+  let wasWrong = false;
+  for (let attempts = 1; ; attempts++) {
+    const before = await lengthOf(partialPath);
+    try {
+      if (signal?.aborted) throw pausedError();
+      const verification = await fillPartialFile(target, partialPath, options);
+      await moveIntoPlace(partialPath, finalPath);
+      return { bytes: size, verification, resumedFromOffset, attempts };
+    } catch (error) {
+      if (error instanceof DestinationInUseError) throw error;
+      if (signal?.aborted) throw pausedError();
+      if (error instanceof TransferIntegrityError) {
+        await rm(partialPath, { force: true });
+        if (wasWrong) throw error;
+        wasWrong = true;
+        continue;
+      }
+      if (isPreconditionFailed(error)) {
+        const message = `${target.key} changed in S3 after the download was reviewed. Review the download again.`;
+        throw new SourceChangedError(message, { cause: error });
+      }
+      if ((await lengthOf(partialPath)) > before) retries.progressed();
+      await retries.next(error).catch((final) => {
+        throw signal?.aborted ? pausedError() : final;
+      });
+    }
+  }
+}
+
+/** Receives what is missing, and tells by what the whole was found right. */
+async function fillPartialFile(
+  target: DownloadTarget,
+  partialPath: string,
+  options: DownloadOptions,
+): Promise<DownloadResult['verification']> {
+  const file = await PartialFile.open(partialPath, target.size, options);
+  try {
+    const verification = await fillAndVerify(target, file, options);
+    // A power cut must not find the old file gone and the new one still on its way. Without an old one, the system
+    // writes when it likes: waiting for that can double the time.
+    if (existsSync(target.finalPath)) await file.flush();
+    return verification;
+  } catch (error) {
+    // Then a restart of the computer does not cost what has arrived.
+    await file.flush().catch(() => {});
+    throw error;
+  } finally {
+    await file.close();
+  }
+}
+
+async function fillAndVerify(
+  target: DownloadTarget,
+  file: PartialFile,
+  options: DownloadOptions,
+): Promise<DownloadResult['verification']> {
+  const { key, size, eTag } = target;
+  const expected = plainMd5FromETag(eTag);
+  if (expected) file.startHashing(size);
+  const output = file.length < size || size === 0 ? await receive(target, file, options) : undefined;
+  if (file.length > size) {
+    const message = `${key}: received ${file.length} bytes but S3 listed ${size}`;
+    throw new TransferIntegrityError('SizeMismatch', message);
+  }
+  if (file.length < size) {
+    const message = `Connection closed after ${file.length} of ${size} bytes`;
+    throw Object.assign(new Error(message), { code: 'ERR_STREAM_PREMATURE_CLOSE' });
+  }
+  if (!expected || (output && isEncryptedWithKey(output))) return 'size';
+  const actual = await file.md5();
+  if (actual !== expected) {
+    const message = `${key}: MD5 ${actual} does not match ETag ${expected}`;
+    throw new TransferIntegrityError('ChecksumMismatch', message);
+  }
+  return 'md5';
+}
+
+async function receive(
+  target: DownloadTarget,
+  file: PartialFile,
+  options: DownloadOptions,
+): Promise<GetObjectCommandOutput> {
+  const { proxyEnv, allowSelfSigned, extraCa } = options.networkOptions ?? {};
+  // Without an ETag, parts received side by side could be of different revisions.
+  const inRanges = target.eTag && !proxyEnv && !allowSelfSigned && isWorthRanges(target.size - file.length);
+  const output = inRanges && (await receiveRanges({ ...options, target, file, extraCa }));
+  return output || (await receiveStream(target, file, options));
+}
+
+/** The ETag of such an object is not the MD5 of its content. */
+function isEncryptedWithKey({ ServerSideEncryption, SSECustomerAlgorithm }: GetObjectCommandOutput): boolean {
+  return Boolean(SSECustomerAlgorithm || ServerSideEncryption?.startsWith('aws:kms'));
+}
+
+function isPreconditionFailed(error: unknown): boolean {
+  const { $metadata, name } = error as { $metadata?: { httpStatusCode?: number }; name?: string };
+  return $metadata?.httpStatusCode === 412 || [name, failureCode(error)].includes('PreconditionFailed');
+}
+
+async function lengthOf(path: string): Promise<number> {
+  return (await stat(path).catch(() => undefined))?.size ?? 0;
+}

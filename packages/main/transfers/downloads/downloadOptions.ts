@@ -1,0 +1,31 @@
+import type { NetworkOptions, S3Sender } from '../../connections/index.ts';
+import type { Patience } from '../transientErrors.ts';
+import type { PartialFileEvents } from './partialFile.ts';
+
+/** The revision of an object that is wanted, and where it goes. */
+export interface DownloadTarget {
+  bucket: string;
+  key: string;
+  /** In bytes. The file is as long in the end. */
+  size: number;
+  /** As S3 names it, with the quotes. With it no other revision is received. */
+  eTag?: string | undefined;
+  finalPath: string;
+}
+
+/** `onOffline` hears that the download waits for the network. */
+export interface DownloadOptions extends Patience, PartialFileEvents {
+  /** Sends a command as an S3 client does: `(command, options) => client.send(command, options)`. */
+  send: S3Sender['send'];
+  /** What holds for the connections of that client, as `networkOptionsSnapshot` answers it. */
+  networkOptions: NetworkOptions | undefined;
+}
+
+export interface DownloadResult {
+  bytes: number;
+  /** What the file was compared by. */
+  verification: 'md5' | 'size';
+  /** What an earlier download had left. */
+  resumedFromOffset: number;
+  attempts: number;
+}

@@ -1,0 +1,152 @@
+import { truncate } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { HeadObjectCommand } from '@aws-sdk/client-s3';
+import { isObjectArchived } from '../../objects/index.ts';
+import { withTransientRetry } from '../transientErrors.ts';
+import { downloadObjectResumable } from './downloadObjectResumable.ts';
+import type { DownloadOptions, DownloadResult } from './downloadOptions.ts';
+import { ArchivedObjectError, InsufficientDiskSpaceError, SourceChangedError } from './errors.ts';
+import { discardsPartialFor, explainDiskFailure } from './failures.ts';
+import { defaultFreeBytes } from './freeBytes.ts';
+import { partialPathFor } from './partialPaths.ts';
+import { planDownloadResume } from './resumePlan.ts';
+import { discardSingleObjectDownload, partialLengthOf, ResumeState, readResumeState } from './resumeState.ts';
+
+export interface SingleDownloadOptions extends Omit<DownloadOptions, 'onBytes' | 'onFlushed'> {
+  bucket: string;
+  key: string;
+  /** The destination. */
+  filePath: string;
+  /** The folder that remembers unfinished downloads; it is beside the file when left out. */
+  resumeStateDir?: string | undefined;
+  /** Measures the free space of a folder. */
+  freeBytes?: ((folder: string) => Promise<number | undefined>) | undefined;
+  /** What an earlier download had left could not be used. */
+  onDiscardPartial?: ((reason: string) => void) | undefined;
+  /** The download begins; before that, nothing has been written. */
+  onStart?: ((start: DownloadStart) => void) | undefined;
+  onProgress?: ((bytes: number, totalBytes: number) => void) | undefined;
+}
+
+export interface DownloadStart {
+  totalBytes: number;
+  resumeOffset: number;
+  eTag: string | undefined;
+}
+
+interface ObjectHead {
+  size: number;
+  eTag: string | undefined;
+}
+
+/**
+ * Downloads one object as it is now, and goes on with an unfinished download of the same revision. After a failure that
+ * can pass, what has arrived stays for the next call.
+ */
+export async function downloadSingleObject(
+  options: SingleDownloadOptions,
+): Promise<DownloadResult & { totalBytes: number }> {
+  const { filePath, resumeStateDir, signal } = options;
+  try {
+    const { size, eTag } = await readHead(options);
+    const resumeOffset = await prepare(options, { size, eTag });
+    return { ...(await receive(options, { size, eTag }, resumeOffset)), totalBytes: size };
+  } catch (error) {
+    if (discardsPartialFor(error, signal) || (await partialLengthOf(filePath)) === 0) {
+      await discardSingleObjectDownload(filePath, resumeStateDir);
+    }
+    throw explainDiskFailure(error);
+  }
+}
+
+async function readHead(options: SingleDownloadOptions): Promise<ObjectHead> {
+  const { bucket: Bucket, key, send, signal, sleep, maxAttempts } = options;
+  const command = new HeadObjectCommand({ Bucket, Key: key });
+  const head = await withTransientRetry(() => send(command, signal && { abortSignal: signal }), {
+    signal,
+    sleep,
+    maxAttempts,
+  });
+  if (isObjectArchived(head)) {
+    const tier = head.ArchiveStatus ?? head.StorageClass ?? 'Glacier';
+    const message = `${key} is archived (${tier}) and can't be downloaded until it is restored. Restore it first, then download it again.`;
+    throw new ArchivedObjectError(message);
+  }
+  const size = head.ContentLength;
+  if (size === undefined || !Number.isSafeInteger(size) || size < 0) {
+    throw new Error(`S3 did not report a valid size for ${key}.`);
+  }
+  return { size, eTag: head.ETag || undefined };
+}
+
+/** Answers where to go on, and leaves the partial file just as long. */
+async function prepare(options: SingleDownloadOptions, { size, eTag }: ObjectHead): Promise<number> {
+  const { bucket, key, filePath, resumeStateDir, onDiscardPartial, freeBytes = defaultFreeBytes } = options;
+  const partialLength = await partialLengthOf(filePath);
+  let resumeOffset = 0;
+  if (partialLength > 0) {
+    const state = await readResumeState(filePath, resumeStateDir);
+    const { offset, discardReason } = planDownloadResume(partialLength, state, { bucket, key, eTag, size });
+    const unknown =
+      eTag && state?.etag
+        ? undefined
+        : "The object's ETag is unknown, so the partial file cannot be matched to it";
+    const reason = discardReason ?? unknown;
+    if (reason) {
+      onDiscardPartial?.(reason);
+      await discardSingleObjectDownload(filePath, resumeStateDir);
+    } else {
+      resumeOffset = offset;
+      if (offset < partialLength) await truncate(partialPathFor(filePath), offset);
+    }
+  }
+  const needed = size - resumeOffset;
+  const free = await freeBytes(dirname(filePath));
+  if (free !== undefined && free < needed) {
+    throw new InsufficientDiskSpaceError(
+      `Not enough free disk space: ${inThousands(needed)} bytes are needed, ${inThousands(free)} are available.`,
+    );
+  }
+  return resumeOffset;
+}
+
+async function receive(
+  options: SingleDownloadOptions,
+  { size, eTag }: ObjectHead,
+  resumeOffset: number,
+): Promise<DownloadResult> {
+  const { bucket, key, filePath, resumeStateDir, onStart, onProgress } = options;
+  const state = await ResumeState.start(filePath, resumeStateDir, {
+    bucket,
+    key,
+    etag: eTag,
+    totalBytes: size,
+    createdAt: new Date().toISOString(),
+    flushedBytes: resumeOffset,
+  });
+  onStart?.({ totalBytes: size, resumeOffset, eTag });
+  let bytes = resumeOffset;
+  try {
+    const target = { bucket, key, size, eTag, finalPath: filePath };
+    const result = await downloadObjectResumable(target, {
+      ...options,
+      onFlushed: (length) => state.flushed(length),
+      onBytes(length) {
+        bytes = Math.min(bytes + length, size);
+        onProgress?.(bytes, size);
+      },
+    });
+    await state.remove();
+    return result;
+  } catch (error) {
+    // Its last words must not come back after the state has been removed.
+    await state.settled();
+    if (!(error instanceof SourceChangedError)) throw error;
+    const message = `${key} changed in S3 while it was downloading. The partial file was discarded; download it again.`;
+    throw new SourceChangedError(message, { cause: error });
+  }
+}
+
+function inThousands(bytes: number): string {
+  return bytes.toLocaleString('en-US');
+}

@@ -1,0 +1,122 @@
+import { constants } from 'node:fs';
+import { type FileHandle, open } from 'node:fs/promises';
+import { type RunningReading, startReading } from '../multipart/hashing/hashThreads.ts';
+
+/** How often what has been written is also brought onto the disk, in milliseconds. */
+const flushInterval = 5000;
+
+export interface PartialFileEvents {
+  /** So many bytes were added. */
+  onBytes?: ((length: number) => void) | undefined;
+  /** So many bytes from the file's start outlast a power cut. */
+  onFlushed?: ((length: number) => void) | undefined;
+}
+
+/** The growing file of a download: at any moment the beginning of the object, without a gap. */
+export class PartialFile {
+  readonly #handle: FileHandle;
+  readonly #events: PartialFileEvents;
+  #length: number;
+  #lastFlush = performance.now();
+  /** The flush under way, or the one that failed. */
+  #flushing: Promise<void> | undefined;
+  #md5: { size: number; reading: RunningReading } | undefined;
+
+  private constructor(handle: FileHandle, length: number, events: PartialFileEvents) {
+    this.#handle = handle;
+    this.#length = length;
+    this.#events = events;
+  }
+
+  /** Opens the file to go on at its end, from its start when it is longer than the object. */
+  static async open(path: string, size: number, events: PartialFileEvents): Promise<PartialFile> {
+    const handle = await open(path, constants.O_RDWR | constants.O_CREAT);
+    try {
+      const { size: length } = await handle.stat();
+      const file = new PartialFile(handle, length, events);
+      if (length > size) await file.empty();
+      else if (length === 0) events.onFlushed?.(0);
+      return file;
+    } catch (error) {
+      await handle.close();
+      throw error;
+    }
+  }
+
+  get length(): number {
+    return this.#length;
+  }
+
+  /** For a thread that writes at the end, and says so with `grown`. */
+  get fd(): number {
+    return this.#handle.fd;
+  }
+
+  async append(bytes: Uint8Array): Promise<void> {
+    for (let done = 0; done < bytes.length; ) {
+      const { bytesWritten } = await this.#handle.write(bytes, done, bytes.length - done, this.#length);
+      done += bytesWritten;
+      this.grown(this.#length + bytesWritten);
+    }
+  }
+
+  grown(length: number): void {
+    const added = length - this.#length;
+    this.#length = length;
+    this.#md5?.reading.proceed(length);
+    this.#events.onBytes?.(added);
+    if (!this.#flushing && performance.now() - this.#lastFlush > flushInterval) {
+      // The system reports a failed flush only once, so the last one has to hear of it.
+      this.#flushing = this.#bringOntoDisk();
+      this.#flushing.catch(() => {});
+    }
+  }
+
+  async empty(): Promise<void> {
+    const size = this.#md5?.size;
+    await this.#stopHashing();
+    await this.#handle.truncate(0);
+    this.#length = 0;
+    this.#events.onFlushed?.(0);
+    if (size !== undefined) this.startHashing(size);
+  }
+
+  /** Computes the MD5 of the whole file in a thread that follows its end. */
+  startHashing(size: number): void {
+    const reading = startReading({ fd: this.fd, length: size, md5: true, sha256: false, upTo: this.#length });
+    // Whoever needs the sum hears of it.
+    reading.digests.catch(() => {});
+    this.#md5 = { size, reading };
+  }
+
+  /** In hexadecimal digits, once the file is whole. */
+  async md5(): Promise<string | undefined> {
+    return (await this.#md5?.reading.digests)?.md5;
+  }
+
+  /** Brings all its bytes onto the disk, or fails when one of them did not get there. */
+  async flush(): Promise<void> {
+    await this.#flushing;
+    await this.#bringOntoDisk();
+  }
+
+  async close(): Promise<void> {
+    await this.#stopHashing();
+    await this.#flushing?.catch(() => {});
+    await this.#handle.close();
+  }
+
+  async #bringOntoDisk(): Promise<void> {
+    const length = this.#length;
+    await this.#handle.datasync();
+    this.#events.onFlushed?.(length);
+    this.#lastFlush = performance.now();
+    this.#flushing = undefined;
+  }
+
+  async #stopHashing(): Promise<void> {
+    this.#md5?.reading.stop();
+    await this.#md5?.reading.digests.catch(() => {});
+    this.#md5 = undefined;
+  }
+}

@@ -1,0 +1,51 @@
+import { addAbortSignal, type Readable } from 'node:stream';
+import { GetObjectCommand, type GetObjectCommandOutput } from '@aws-sdk/client-s3';
+import type { DownloadOptions, DownloadTarget } from './downloadOptions.ts';
+import { TransferIntegrityError, wrongRange } from './errors.ts';
+import type { PartialFile } from './partialFile.ts';
+import { isContentRange } from './receiving/answerHead.ts';
+
+/** In milliseconds. */
+const longestSilence = 30_000;
+
+/** Receives what is missing of an object as one answer. It stops early when there is more than there should be. */
+export async function receiveStream(
+  { bucket, key, size, eTag }: DownloadTarget,
+  file: PartialFile,
+  { send, signal }: Pick<DownloadOptions, 'send' | 'signal'>,
+): Promise<GetObjectCommandOutput> {
+  const command = new GetObjectCommand({
+    Bucket: bucket,
+    Key: key,
+    IfMatch: eTag,
+    Range: file.length > 0 ? `bytes=${file.length}-` : undefined,
+  });
+  const output = await send(command, signal && { abortSignal: signal });
+  const body = output.Body as Readable | undefined;
+  if (!body) throw Object.assign(new Error(`S3 returned no body for ${key}`), { code: 'NetworkingError' });
+  if (signal) addAbortSignal(signal, body);
+  const silence = setTimeout(() => {
+    const message = `Nothing has arrived for ${longestSilence / 1000} seconds.`;
+    body.destroy(Object.assign(new Error(message), { code: 'ETIMEDOUT' }));
+  }, longestSilence);
+  try {
+    if (file.length > 0 && !output.ContentRange) await file.empty();
+    else if (file.length > 0 && !isContentRange(output.ContentRange, { start: file.length, end: size })) {
+      throw wrongRange(key);
+    }
+    for await (const chunk of body) {
+      silence.refresh();
+      await file.append(chunk);
+      if (file.length > size) break;
+    }
+    return output;
+  } catch (error) {
+    // The client compares the bytes with the checksum that came with them.
+    const { message } = error as Error;
+    if (!message.startsWith('Checksum mismatch')) throw error;
+    throw new TransferIntegrityError('ChecksumMismatch', `${key}: ${message}`);
+  } finally {
+    clearTimeout(silence);
+    body.destroy();
+  }
+}

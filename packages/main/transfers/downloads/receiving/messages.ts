@@ -1,0 +1,56 @@
+/** A signed request, as a thread gets it. */
+export interface SignedRequest {
+  protocol: string;
+  hostname: string;
+  port?: number | undefined;
+  method: string;
+  /** With the query. */
+  path: string;
+  headers: Record<string, string>;
+}
+
+/** The bytes from `start` up to, but without, `end`. */
+export interface ByteRange {
+  start: number;
+  end: number;
+}
+
+export interface RangeRequest {
+  id: number;
+  /** Which connection takes it; each has one request at a time. */
+  connection: number;
+  request: SignedRequest;
+  range: ByteRange;
+}
+
+/** What a server has answered. */
+export interface Answer {
+  status: number;
+  headers: Record<string, string>;
+  /** How many bytes of the range are in the file now. Fewer than were asked for when the connection broke. */
+  received: number;
+  /** Of an error. */
+  body?: Uint8Array | undefined;
+}
+
+export interface ReceiverData {
+  /** The partial file's number, which all threads of the process share. */
+  fd: number;
+  /** Up to where the file is filled. */
+  position: number;
+  connections: number;
+  /** The length of the longest range that is asked for. */
+  longestRange: number;
+  /** All certificates to trust, as PEM. */
+  ca: string[];
+}
+
+export type ToReceiver = ({ type: 'get' } & RangeRequest) | { type: 'stop' };
+
+/** An error's code is lost on the way between threads unless it goes by itself. */
+export type FromReceiver =
+  | { type: 'answer'; id: number; answer: Answer }
+  | { type: 'failure'; id: number; error: Error; code?: string | undefined }
+  /** The file is filled up to there. */
+  | { type: 'filled'; position: number }
+  | { type: 'stopped' };

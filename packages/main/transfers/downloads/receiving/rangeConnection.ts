@@ -1,0 +1,194 @@
+import net, { type Socket } from 'node:net';
+import tls, { type SecureContext } from 'node:tls';
+import { type AnswerHead, isContentRange, joinChunks, parseAnswerHead } from './answerHead.ts';
+import type { Answer, ByteRange, SignedRequest } from './messages.ts';
+
+/** A connection on which nothing moves for so long is given up: that is what a computer finds after it slept. */
+const longestSilence = 30_000;
+const longestHead = 64 * 1024;
+
+interface Exchange {
+  range: ByteRange;
+  head?: AnswerHead;
+  /** The body's bytes that are in the buffer. */
+  filled: number;
+  ended: PromiseWithResolvers<Answer>;
+}
+
+/**
+ * Asks for one range after the other, each read straight into the same buffer. It speaks only as much HTTP as that
+ * takes, as Node.js's own client needs nearly twice the time.
+ */
+export class RangeConnection {
+  readonly #trust: () => SecureContext;
+  readonly #head = Buffer.allocUnsafeSlow(longestHead);
+  readonly #body: Buffer;
+  #headFilled = 0;
+  #socket: Socket | undefined;
+  #server = '';
+  #exchange: Exchange | undefined;
+
+  constructor(longestRange: number, trust: () => SecureContext) {
+    this.#body = Buffer.allocUnsafeSlow(longestRange);
+    this.#trust = trust;
+  }
+
+  /**
+   * Answers when the range has arrived, or as much of it as came before the connection broke. Any answer but the
+   * range that was asked for comes without its bytes; that of an error has its body.
+   */
+  get(request: SignedRequest, range: ByteRange): Promise<Answer> {
+    const ended = Promise.withResolvers<Answer>();
+    this.#exchange = { range, filled: 0, ended };
+    this.#headFilled = 0;
+    const server = `${request.protocol}//${request.hostname}:${request.port}`;
+    if (server !== this.#server) this.#hangUp();
+    this.#server = server;
+    this.#socket ??= this.#connect(request);
+    const headers = Object.entries(request.headers).map(([name, value]) => `${name}: ${value}\r\n`);
+    this.#socket.write(`${request.method} ${request.path} HTTP/1.1\r\n${headers.join('')}\r\n`, 'latin1');
+    return ended.promise;
+  }
+
+  /** The bytes of the last range; they are overwritten by the next one. */
+  bytes(length: number): Buffer {
+    return this.#body.subarray(0, length);
+  }
+
+  /** Ends what runs, with what has arrived. */
+  close(): void {
+    this.#hangUp();
+    this.#broken(hungUp());
+  }
+
+  #connect({ protocol, hostname, port }: SignedRequest): Socket {
+    const host = hostname.replace(/^\[|\]$/g, '');
+    const isSecure = protocol === 'https:';
+    const options = {
+      host,
+      port: port ?? (isSecure ? 443 : 80),
+      noDelay: true,
+      onread: {
+        buffer: () => this.#free(),
+        callback: (length: number) => {
+          // What a connection that was given up still brings has no place any more.
+          if (this.#socket === socket) this.#read(length);
+          return true;
+        },
+      },
+    };
+    const socket: Socket = isSecure
+      ? tls.connect({
+          ...options,
+          ...(!net.isIP(host) && { servername: host }),
+          ALPNProtocols: ['http/1.1'],
+          secureContext: this.#trust(),
+        })
+      : net.connect(options);
+    let reason: Error = hungUp();
+    socket
+      .setTimeout(longestSilence, () => {
+        const message = `Nothing has arrived for ${longestSilence / 1000} seconds.`;
+        socket.destroy(Object.assign(new Error(message), { code: 'ETIMEDOUT' }));
+      })
+      .on('error', (error) => {
+        reason = error;
+      })
+      .on('close', () => {
+        if (this.#socket !== socket) return;
+        this.#socket = undefined;
+        this.#broken(reason);
+      });
+    return socket;
+  }
+
+  /** Where the next bytes go. */
+  #free(): Buffer {
+    const { head, filled = 0, range } = this.#exchange ?? {};
+    if (!head || !range) return this.#head.subarray(this.#headFilled);
+    // Never beyond the range, so that the next answer's first lines find their own place.
+    const end = isRange(head, range) ? range.end - range.start : this.#body.length;
+    return this.#body.subarray(filled, end);
+  }
+
+  #read(length: number): void {
+    const exchange = this.#exchange;
+    if (exchange?.head) exchange.filled += length;
+    else if (exchange) this.#readHead(exchange, length);
+    // Nobody has asked for it.
+    else this.#hangUp();
+    if (exchange?.head) this.#check(exchange, exchange.head);
+  }
+
+  #readHead(exchange: Exchange, length: number): void {
+    this.#headFilled += length;
+    const arrived = this.#head.subarray(0, this.#headFilled);
+    const end = arrived.indexOf('\r\n\r\n');
+    if (end < 0 && arrived.length < longestHead) return;
+    const head = end < 0 ? undefined : parseAnswerHead(arrived.toString('latin1', 0, end));
+    if (!head) {
+      this.#hangUp();
+      this.#broken(Object.assign(new Error('The server did not answer in HTTP.'), { code: 'EPROTO' }));
+      return;
+    }
+    exchange.head = head;
+    exchange.filled = arrived.copy(this.#body, 0, end + 4);
+  }
+
+  /** Ends the exchange when all of the answer is there that matters. */
+  #check({ range, filled }: Exchange, head: AnswerHead): void {
+    const wanted = range.end - range.start;
+    if (isRange(head, range)) {
+      if (filled < wanted) return;
+      if (filled > wanted || head.headers.connection?.toLowerCase() === 'close') this.#hangUp();
+      this.#end({ ...head, received: wanted });
+    } else if (head.status < 300) {
+      this.#hangUp();
+      this.#end({ ...head, received: 0 });
+    } else {
+      const { body, isWhole } = errorBody(head, this.bytes(filled));
+      if (!isWhole && filled < this.#body.length) return;
+      this.#hangUp();
+      this.#end({ ...head, received: 0, body });
+    }
+  }
+
+  #broken(error: Error): void {
+    const { head, range, filled = 0 } = this.#exchange ?? {};
+    if (head && range && isRange(head, range) && filled > 0) this.#end({ ...head, received: filled });
+    else if (head && head.status >= 300) {
+      this.#end({ ...head, received: 0, body: errorBody(head, this.bytes(filled)).body });
+    } else {
+      this.#exchange?.ended.reject(error);
+      this.#exchange = undefined;
+    }
+  }
+
+  #end(answer: Answer): void {
+    this.#exchange?.ended.resolve(answer);
+    this.#exchange = undefined;
+    this.#headFilled = 0;
+  }
+
+  #hangUp(): void {
+    this.#socket?.destroy();
+    this.#socket = undefined;
+  }
+}
+
+function isRange({ status, headers }: AnswerHead, range: ByteRange): boolean {
+  return (
+    status === 206 &&
+    Number(headers['content-length']) === range.end - range.start &&
+    isContentRange(headers['content-range'], range)
+  );
+}
+
+function errorBody({ headers }: AnswerHead, arrived: Buffer): { body: Buffer; isWhole: boolean } {
+  if (headers['transfer-encoding']) return joinChunks(arrived);
+  return { body: arrived, isWhole: arrived.length >= Number(headers['content-length'] ?? Infinity) };
+}
+
+function hungUp(): Error {
+  return Object.assign(new Error('socket hang up'), { code: 'ECONNRESET' });
+}

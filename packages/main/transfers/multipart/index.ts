@@ -1,0 +1,24 @@
+export { abortMultipartUpload } from './abortMultipartUpload.ts';
+export { reconcilePossiblyCompletedUpload } from './completeUpload.ts';
+export {
+  MultipartSourceChangedError,
+  MultipartStatePersistenceError,
+  MultipartStoppedError,
+  type StopMode,
+} from './errors.ts';
+export { listAllMultipartParts, type MultipartUploadAddress, type UploadedPart } from './listParts.ts';
+export type {
+  MultipartUploadOptions,
+  MultipartUploadOutcome,
+  MultipartUploadState,
+} from './multipartOptions.ts';
+export { COMPLETION_TOKEN_METADATA, SOURCE_SHA_METADATA } from './objectMetadata.ts';
+export { fileHandleRangeStream } from './rangeStream.ts';
+export {
+  hashFileSha256,
+  type MultipartSourceIdentity,
+  readMultipartSourceIdentity,
+} from './sourceIdentity.ts';
+export { maybeThrottle, ThroughputLimitedStream } from './throughputLimit.ts';
+export { MultipartTransferController } from './transferController.ts';
+export { uploadFileMultipart } from './uploadFileMultipart.ts';

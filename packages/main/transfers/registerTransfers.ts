@@ -1,0 +1,39 @@
+import type { Shell } from '@corvane/shell';
+import type { BackgroundWork, S3ClientManager } from '../connections/index.ts';
+import { ResumeJournal } from './resume-journal/resumeJournal.ts';
+import { registerTransferSettings } from './transfer-journal/registerTransferSettings.ts';
+import { TransferJournal } from './transfer-journal/transferJournal.ts';
+import type { CliIdentityChange } from './upload-worker/index.ts';
+import { registerUploads, type UploadServices, Uploads } from './uploads/index.ts';
+import { UploadWorkerManager } from './uploadWorkerManager.ts';
+
+export interface TransfersOptions
+  extends Pick<UploadServices, 'session' | 'identity' | 'cancelledUploads' | 'workbench' | 'getMainWindow'> {
+  shell: Shell;
+  clients: S3ClientManager;
+  work: BackgroundWork;
+  onCliIdentityChanged(change: CliIdentityChange): void;
+}
+
+/** Makes uploads and downloads ready, and answers all that the window asks about them. */
+export function registerTransfers(options: TransfersOptions): void {
+  const { shell, clients, work, getMainWindow, onCliIdentityChanged } = options;
+  const transferJournal = new TransferJournal(shell);
+  const resumeJournal = new ResumeJournal(shell.userDataFolder);
+  const manager = new UploadWorkerManager({
+    resumeJournal,
+    transferJournal,
+    clients,
+    getMainWindow,
+    onCliIdentityChanged,
+  });
+  const uploads = new Uploads({ ...options, manager, resumeJournal, transferJournal });
+  work.register('uploads', uploads);
+  registerUploads(shell.requests, { ...options, uploads });
+  registerTransferSettings(shell.requests, {
+    transferJournal,
+    resumeJournal,
+    manager,
+    haltDownload: () => false,
+  });
+}

@@ -1,0 +1,44 @@
+import { expect, it } from 'vitest';
+import { claimUploadState, ownsUpload } from './uploadOwnership.ts';
+import type { UploadOwner, UploadStates } from './uploadStateEntry.ts';
+import { makeUploadStateKey } from './uploadStateKey.ts';
+
+const ada: UploadOwner = { identity: 'ada', endpoint: 'aws', profileName: 'work' };
+const bob: UploadOwner = { identity: 'bob', endpoint: 'aws', profileName: 'home' };
+const film = { bucketName: 'b', s3Key: 'k', filePath: '/tmp/x' };
+const filmKey = '1:b1:k6:/tmp/x';
+
+it('gives every upload a key that no other has', () => {
+  expect(makeUploadStateKey('b', 'k', '/tmp/y/..//x/')).toBe(filmKey);
+  expect(makeUploadStateKey('b', '1:k', '/x')).not.toBe(makeUploadStateKey('b1', ':k', '/x'));
+});
+
+it.each<[string, Parameters<typeof ownsUpload>[0], boolean]>([
+  ['the same sign-in', { identity: 'ada', endpoint: 'aws', profileName: 'renamed' }, true],
+  ['another sign-in of that profile', { identity: 'eve', endpoint: 'aws', profileName: 'work' }, false],
+  ['another endpoint', { identity: 'ada', endpoint: 'https://storage.example', profileName: 'work' }, false],
+  ['an earlier version, for this profile', { profileName: 'work' }, true],
+  ['an earlier version, for another profile', { profileName: 'home' }, false],
+  ['an earlier version, for none', {}, false],
+])('tells whose upload it is: of %s', (_, upload, isOwn) => {
+  expect(ownsUpload(upload, ada)).toBe(isOwn);
+});
+
+it('finds a row under an older key, and keeps that of a stranger for the stranger', () => {
+  const adas = { ...film, uploadId: 'of Ada', identity: 'ada', endpoint: 'aws' };
+  const bobs = { ...film, filePath: '/tmp/./x', uploadId: 'of Bob', profileName: 'home' };
+  const rows: UploadStates = { [filmKey]: adas, 'b::k': bobs, other: { ...bobs, s3Key: 'other' } };
+
+  expect(claimUploadState(rows, film, bob)).toEqual({ stateKey: filmKey, entry: bobs, changed: true });
+  expect(claimUploadState(rows, film, bob)).toEqual({ stateKey: filmKey, entry: bobs, changed: false });
+  expect(rows[filmKey]).toBe(bobs);
+  expect(Object.values(rows)).toHaveLength(3);
+
+  expect(claimUploadState(rows, film, ada)).toEqual({ stateKey: filmKey, entry: adas, changed: true });
+  expect(claimUploadState(rows, film, { ...ada, identity: 'eve', profileName: null })).toMatchObject({
+    entry: undefined,
+    changed: true,
+  });
+  expect(new Set(Object.values(rows))).toEqual(new Set([adas, bobs, rows.other]));
+  expect(rows[filmKey]).toBeUndefined();
+});

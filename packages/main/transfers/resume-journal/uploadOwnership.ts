@@ -1,0 +1,84 @@
+import { resolve } from 'node:path';
+import type { UploadOwner, UploadStateEntry, UploadStates } from './uploadStateEntry.ts';
+import { makeUploadStateKey } from './uploadStateKey.ts';
+
+/** Which local file goes where. */
+export type UploadPlace = Pick<UploadStateEntry, 'bucketName' | 's3Key' | 'filePath'>;
+
+/** What tells whose upload it is. */
+export interface OwnedUpload extends Pick<UploadStateEntry, 'identity' | 'endpoint'> {
+  profileName?: string | null | undefined;
+}
+
+/** Whether the upload was started by this sign-in, at this endpoint. */
+export function ownsUpload(upload: OwnedUpload, owner: UploadOwner): boolean {
+  if (upload.identity === undefined) return (upload.profileName || null) === (owner.profileName || null);
+  return upload.identity === owner.identity && upload.endpoint === owner.endpoint;
+}
+
+/** The key under which the owner's row of an upload stands, which in rows of earlier versions has other forms. */
+export function findUploadState(
+  rows: UploadStates,
+  { bucketName, s3Key, filePath }: UploadPlace,
+  owner: UploadOwner,
+): string | undefined {
+  const stateKey = makeUploadStateKey(bucketName, s3Key, filePath);
+  const row = rows[stateKey];
+  if (row && ownsUpload(row, owner)) return stateKey;
+  const path = resolve(filePath);
+  for (const [key, other] of Object.entries(rows)) {
+    if (other.s3Key !== s3Key || other.bucketName !== bucketName || resolve(other.filePath) !== path)
+      continue;
+    if (ownsUpload(other, owner)) return key;
+  }
+  return undefined;
+}
+
+export interface ClaimedUploadState {
+  stateKey: string;
+  /** The owner's row, which now stands under `stateKey`. */
+  entry: UploadStateEntry | undefined;
+  /** Whether any row has moved. */
+  changed: boolean;
+}
+
+/**
+ * Makes the current key of an upload the owner's: their row moves there from wherever it stood, and the row of another
+ * sign-in that uploads the same file to the same place moves to a key of its own.
+ */
+export function claimUploadState(
+  rows: UploadStates,
+  place: UploadPlace,
+  owner: UploadOwner,
+): ClaimedUploadState {
+  const stateKey = makeUploadStateKey(place.bucketName, place.s3Key, place.filePath);
+  const foundKey = findUploadState(rows, place, owner);
+  const standing = rows[stateKey];
+  if (foundKey === stateKey) return { stateKey, entry: standing, changed: false };
+  if (standing) {
+    delete rows[stateKey];
+    rows[`${stateKey}#${standing.uploadId}`] = standing;
+  }
+  const entry = foundKey === undefined ? undefined : rows[foundKey];
+  if (foundKey !== undefined && entry) {
+    delete rows[foundKey];
+    rows[stateKey] = entry;
+  }
+  return { stateKey, entry, changed: Boolean(standing || entry) };
+}
+
+/** Keeps the owner's row of an upload, or with null removes it. Answers whether anything has changed. */
+export function replaceUploadState(
+  rows: UploadStates,
+  place: UploadPlace,
+  entry: UploadStateEntry | null,
+  owner: UploadOwner,
+): boolean {
+  if (entry) {
+    const { stateKey } = claimUploadState(rows, place, owner);
+    rows[stateKey] = entry;
+    return true;
+  }
+  const stateKey = findUploadState(rows, place, owner);
+  return stateKey !== undefined && delete rows[stateKey];
+}

@@ -1,0 +1,79 @@
+import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
+import { isRecord } from '../../isRecord.ts';
+
+export const MAX_TRANSFER_HISTORY = 500;
+
+/** What a transfer tells of itself. Fields that it does not mention stay as they were; undefined ones go. */
+export type TransferRecord = Omit<
+  TransferJournalEntry,
+  'createdAt' | 'updatedAt' | 'transferredBytes' | 'totalBytes'
+> &
+  Partial<Pick<TransferJournalEntry, 'createdAt' | 'updatedAt' | 'transferredBytes' | 'totalBytes'>>;
+
+const statuses = ['queued', 'active', 'completed', 'failed', 'canceled', 'interrupted'];
+const texts = ['id', 'bucket', 'key', 'createdAt', 'updatedAt'];
+const counts = ['transferredBytes', 'totalBytes'];
+
+/** The rows of a stored list that can be worked with, the newest first. */
+export function validHistory(stored: unknown): TransferJournalEntry[] {
+  return Array.isArray(stored) ? newestFirst(stored.filter(isTransfer)) : [];
+}
+
+/** Rows of the same time keep their order. */
+export function newestFirst(history: readonly TransferJournalEntry[]): TransferJournalEntry[] {
+  return history.toSorted((a, b) => (a.updatedAt === b.updatedAt ? 0 : a.updatedAt < b.updatedAt ? 1 : -1));
+}
+
+function isTransfer(row: unknown): row is TransferJournalEntry {
+  return (
+    isRecord(row) &&
+    texts.every((field) => typeof row[field] === 'string') &&
+    counts.every((field) => Number.isFinite(row[field]) && Number(row[field]) >= 0) &&
+    statuses.includes(String(row.status)) &&
+    ['upload', 'download'].includes(String(row.direction))
+  );
+}
+
+/** The row that comes of a stored one, if any, and what its transfer tells now. */
+export function mergeTransfer(
+  stored: TransferJournalEntry | undefined,
+  record: TransferRecord,
+): TransferJournalEntry {
+  const updatedAt = record.updatedAt ?? new Date().toISOString();
+  return {
+    ...stored,
+    ...record,
+    transferredBytes: byteCount(record.transferredBytes),
+    totalBytes: byteCount(record.totalBytes),
+    createdAt: record.createdAt ?? stored?.createdAt ?? updatedAt,
+    updatedAt,
+  };
+}
+
+const byteCount = (count: number | undefined) =>
+  count !== undefined && Number.isFinite(count) ? Math.max(0, count) : 0;
+
+/** The history with this row in it, the newest first. */
+export function withTransfer(
+  history: readonly TransferJournalEntry[],
+  row: TransferJournalEntry,
+): TransferJournalEntry[] {
+  return newestFirst([row, ...history.filter(({ id }) => id !== row.id)]).slice(0, MAX_TRANSFER_HISTORY);
+}
+
+/** What an unfinished transfer of an earlier run is now. `resumable` has the buckets and keys of uploads that can go on. */
+export function interrupted(
+  row: TransferJournalEntry,
+  resumable: ReadonlySet<string>,
+): Pick<TransferJournalEntry, 'resumable' | 'error'> {
+  if (row.origin === 'edit-in-place') {
+    const error =
+      row.direction === 'upload'
+        ? 'Interrupted; the edit session kept your save. Resume the session to upload it.'
+        : 'Interrupted while opening the object for editing.';
+    return { resumable: false, error };
+  }
+  return row.direction === 'upload' && resumable.has(`${row.bucket}:${row.key}`)
+    ? { resumable: true, error: 'Interrupted; upload can resume' }
+    : { resumable: false, error: 'Interrupted before completion' };
+}

@@ -1,0 +1,232 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { openSettingsStore } from '@corvane/shell/storage/settingsStore.ts';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { createTransferId } from './transferId.ts';
+import { TransferJournal } from './transferJournal.ts';
+
+const start = Date.parse('2026-01-31T12:00:00Z');
+let folder: string;
+let isDiskFull = false;
+let journal: TransferJournal;
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'corvane-transfers-'));
+  vi.useFakeTimers({ now: start });
+  journal = open();
+});
+afterEach(() => {
+  isDiskFull = false;
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  rmSync(folder, { recursive: true });
+});
+
+function open(): TransferJournal {
+  return new TransferJournal({
+    settings: (name, defaults = {}) => {
+      const store = openSettingsStore(folder, name, { defaults });
+      const { set } = store;
+      store.set = (...values: unknown[]) => {
+        if (isDiskFull) throw new Error('ENOSPC');
+        set(...(values as Parameters<typeof set>));
+      };
+      return store;
+    },
+  });
+}
+
+const later = (milliseconds: number) => vi.advanceTimersByTime(milliseconds);
+const stored = () => JSON.parse(readFileSync(join(folder, 'transfer-settings.json'), 'utf8')).transferJournal;
+const replaceStored = (rows: unknown) =>
+  openSettingsStore<Record<string, unknown>>(folder, 'transfer-settings').set('transferJournal', rows);
+const ids = (of = journal) => of.listTransfers().map(({ id }) => id);
+const upload = (id: string, more: object = {}) =>
+  ({ id, direction: 'upload', status: 'active', bucket: 'b', key: id, totalBytes: 100, ...more }) as const;
+
+it.each([
+  ['a b/c.txt', 'upload:my-bucket:a_b_c.txt:1700000000000'],
+  ['😀é', 'upload:my-bucket:___:1700000000000'],
+  ['x'.repeat(200), `upload:${'x'.repeat(160)}:1700000000000`],
+])('names a transfer of %j', (key, id) => {
+  expect(createTransferId('upload', 'my-bucket', key, 1_700_000_000_000)).toBe(id);
+});
+
+describe('the history', () => {
+  it('has the newest transfer first, and keeps what a later record does not mention', () => {
+    journal.recordTransfer(upload('a', { error: 'old', region: 'eu-west-1', transferredBytes: Number.NaN }));
+    later(1);
+    journal.recordTransfer(upload('b', { transferredBytes: -1 }));
+    later(1);
+    expect(
+      journal.updateTransfer('a', { status: 'completed', transferredBytes: 100, error: undefined }),
+    ).toEqual({
+      ...upload('a', { status: 'completed', region: 'eu-west-1', transferredBytes: 100 }),
+      createdAt: '2026-01-31T12:00:00.000Z',
+      updatedAt: '2026-01-31T12:00:00.002Z',
+    });
+    expect(journal.updateTransfer('unknown', { status: 'failed' })).toBeUndefined();
+    expect(ids(open())).toEqual(['a', 'b']);
+    expect(stored()).toEqual(journal.listTransfers());
+  });
+
+  it('drops the oldest of more than 500', () => {
+    const row = journal.recordTransfer(upload('a'));
+    const rows = Array.from({ length: 500 }, (_, age) => ({
+      ...row,
+      id: `${age}`,
+      updatedAt: new Date(start - age).toISOString(),
+    }));
+    replaceStored(rows);
+    journal = open();
+    journal.recordTransfer(upload('new'));
+    expect(ids()).toHaveLength(500);
+    expect(ids().at(-1)).toBe('498');
+  });
+
+  it('leaves out rows that nobody could show', () => {
+    journal.recordTransfer(upload('a'));
+    const [row] = stored();
+    const damaged = [
+      null,
+      { ...row, status: 'new' },
+      { ...row, totalBytes: '1' },
+      { ...row, key: undefined },
+    ];
+    replaceStored([...damaged, row]);
+    expect(ids(open())).toEqual(['a']);
+    replaceStored('none');
+    expect(ids(open())).toEqual([]);
+  });
+
+  it('fails no transfer when it cannot be written', () => {
+    vi.spyOn(console, 'error').mockReturnValue();
+    journal.recordTransfer(upload('a', { status: 'failed' }));
+    isDiskFull = true;
+    expect(journal.recordTransfer(upload('b'))).toMatchObject({ id: 'b' });
+    expect(() => journal.clearFinishedTransferHistory()).toThrow('ENOSPC');
+    expect(ids()).toEqual(['a']);
+  });
+
+  it('forgets what has ended and cannot go on', () => {
+    journal.recordTransfer(upload('running'));
+    journal.recordTransfer(upload('failed', { status: 'failed', resumable: true }));
+    journal.recordTransfer(upload('done', { status: 'completed', resumable: false }));
+    expect(journal.clearFinishedTransferHistory()).toBe(1);
+    expect(ids()).toEqual(['failed', 'running']);
+  });
+});
+
+it('takes the progress of a transfer once a second, and its end always', () => {
+  const seen = () => journal.listTransfers()[0]?.transferredBytes;
+  const report = (bytes: number) => journal.updateActiveTransferProgress('upload', 'b', 'a', bytes, 100);
+  journal.recordTransfer(upload('a'));
+  journal.recordTransfer(upload('done', { key: 'a', status: 'completed' }));
+  for (const [wait, bytes, expected] of [
+    [0, 10, 10],
+    [500, 20, 10],
+    [500, 30, 30],
+    [1, 100, 100],
+  ] as const) {
+    later(wait);
+    report(bytes);
+    expect(seen()).toBe(expected);
+  }
+  expect(stored()[0].transferredBytes).toBe(10);
+  later(1000);
+  expect(stored()[0].transferredBytes).toBe(100);
+});
+
+it('marks what an earlier run has left unfinished, and nothing that runs', () => {
+  const edit = { origin: 'edit-in-place', editSessionId: 's' };
+  const cases = {
+    'can go on': [{}, true, 'Interrupted; upload can resume'],
+    'is lost': [{}, false, 'Interrupted before completion'],
+    download: [{ direction: 'download', status: 'queued' }, false, 'Interrupted before completion'],
+    save: [edit, false, 'Interrupted; the edit session kept your save. Resume the session to upload it.'],
+    opening: [{ ...edit, direction: 'download' }, false, 'Interrupted while opening the object for editing.'],
+  } as const;
+  for (const [id, [more]] of Object.entries(cases)) journal.recordTransfer(upload(id, more));
+  journal.recordTransfer(upload('done', { status: 'completed' }));
+
+  const next = open();
+  next.recordTransfer(upload('running'));
+  later(1);
+  const resumable = new Set(['b:can go on', 'b:download', 'b:save', 'b:running']);
+  expect(next.reconcileInterruptedTransfers(resumable)).toBe(5);
+  expect(next.reconcileInterruptedTransfers(resumable)).toBe(0);
+  const rows = next.listTransfers();
+  expect(rows.map(({ id, status }) => [id, status]).slice(5)).toEqual([
+    ['running', 'active'],
+    ['done', 'completed'],
+  ]);
+  for (const [id, [, isResumable, error]] of Object.entries(cases)) {
+    expect(rows.find((row) => row.id === id)).toMatchObject({
+      status: 'interrupted',
+      resumable: isResumable,
+      error,
+    });
+  }
+});
+
+it('finds the uploads that read an address, and ends their recovery without making them newer', () => {
+  const source = { bucketName: 'b', s3Key: 'k', url: 'https://ada:secret@example.com/film' };
+  const fromWeb = { key: 'k', localPath: 'https://example.com/film', status: 'failed', resumable: true };
+  journal.recordTransfer(upload('first', fromWeb));
+  journal.recordTransfer(upload('second', fromWeb));
+  journal.recordTransfer(upload('elsewhere', { ...fromWeb, region: 'eu-west-1' }));
+  expect(journal.latestUrlTransfer(source)?.id).toBe('second');
+  expect(journal.latestUrlTransfer({ ...source, region: 'eu-west-2' })).toBeUndefined();
+  const before = journal.listTransfers();
+  later(1);
+  journal.disableUrlTransferRecovery(source);
+  expect(journal.disableTransferRecoveryWhere(({ bucket }) => bucket === 'b')).toBe(1);
+  expect(journal.disableTransferRecoveryWhere(() => true)).toBe(0);
+  expect(journal.listTransfers()).toEqual(before.map((row) => ({ ...row, resumable: false })));
+});
+
+it('knows the destinations that the user has chosen for a download', () => {
+  const download = { direction: 'download', localPath: '/a/b/../c/file' };
+  journal.recordTransfer(upload('chosen', { ...download, saveDialogDestination: true }));
+  journal.recordTransfer(upload('old', download));
+  journal.recordTransfer(upload('edited', { ...download, origin: 'edit-in-place' }));
+  const asks = (key: string, path: string, isAllowed?: boolean) =>
+    journal.isRecordedDownloadDestination(
+      'b',
+      key,
+      path,
+      isAllowed === undefined ? undefined : () => isAllowed,
+    );
+  expect([asks('chosen', '/a/c/file'), asks('old', '/a/c/file', true)]).toEqual([true, true]);
+  expect([
+    asks('chosen', ''),
+    asks('chosen', '/a/b/file'),
+    asks('old', '/a/c/file'),
+    asks('old', '/a/c/file', false),
+    asks('edited', '/a/c/file', true),
+  ]).not.toContain(true);
+});
+
+it.each([
+  [200_000, 100_000, 100_000],
+  [0, 100_000, 100_000],
+  [100_000, undefined, 100_000],
+  [100_000, -5, 100_000],
+  [0, 0, 0],
+])('limits a transfer with %d for all and %d for itself to %d', (all, own, limit) => {
+  journal.setGlobalBandwidthLimit(all);
+  expect(open().effectiveBandwidthLimit(own)).toBe(limit);
+});
+
+it('keeps the newest restore of each object', () => {
+  const restore = { bucket: 'b', key: 'a', tier: 'Bulk', status: 'initiated' } as const;
+  journal.recordRestoreQueue(restore);
+  journal.recordRestoreQueue({ ...restore, region: 'eu-west-1' });
+  later(1);
+  journal.recordRestoreQueue({ ...restore, status: 'failed', error: 'no' });
+  expect(open().listRestores()).toEqual([
+    { ...restore, id: ':b:a', status: 'failed', error: 'no', updatedAt: '2026-01-31T12:00:00.001Z' },
+    { ...restore, id: 'eu-west-1:b:a', region: 'eu-west-1', updatedAt: '2026-01-31T12:00:00.000Z' },
+  ]);
+});

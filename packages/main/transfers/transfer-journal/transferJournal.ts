@@ -1,0 +1,232 @@
+import { resolve } from 'node:path';
+import type { RestoreQueueEntry, TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
+import type { Shell } from '@corvane/shell';
+import { StoreFile } from '../../storeFile.ts';
+import { normalizeBandwidthLimit, smallerLimit } from './bandwidthLimit.ts';
+import {
+  interrupted,
+  MAX_TRANSFER_HISTORY,
+  mergeTransfer,
+  newestFirst,
+  type TransferRecord,
+  validHistory,
+  withTransfer,
+} from './transferHistory.ts';
+import { isOfUrl, type UrlTransfer } from './urlTransfers.ts';
+
+interface Values extends Record<string, unknown> {
+  bandwidthLimitBps: number;
+  restoreQueue: RestoreQueueEntry[];
+  transferJournal: TransferJournalEntry[];
+}
+
+const progressInterval = 1000;
+
+/**
+ * The history of transfers, the limit on their speed and the queue of archive restores. Nothing else writes to their
+ * store. A transfer never fails because its history cannot be written.
+ */
+export class TransferJournal {
+  readonly #file: StoreFile<Values>;
+  #history: readonly TransferJournalEntry[] | undefined;
+  /** The transfers that this run of the program has under way, by their ids, and when their progress was last taken. */
+  readonly #underWay = new Map<string, number>();
+  #progressTimer: NodeJS.Timeout | undefined;
+
+  constructor(shell: Pick<Shell, 'settings'>) {
+    this.#file = new StoreFile(shell, 'transfer-settings', {});
+  }
+
+  /** The newest first. */
+  listTransfers(): readonly TransferJournalEntry[] {
+    if (this.#history) return this.#history;
+    try {
+      this.#history = validHistory(this.#file.replaceable.get('transferJournal'));
+      return this.#history;
+    } catch (error) {
+      console.error('[transferJournal] Could not read transfer history', error);
+      return [];
+    }
+  }
+
+  /** Adds a transfer, or tells something new of one. */
+  recordTransfer(record: TransferRecord): TransferJournalEntry {
+    const history = this.listTransfers();
+    const row = mergeTransfer(
+      history.find(({ id }) => id === record.id),
+      record,
+    );
+    if (isFinished(row.status)) this.#underWay.delete(row.id);
+    else this.#underWay.set(row.id, this.#underWay.get(row.id) ?? 0);
+    this.#tryToWrite(withTransfer(history, row), 'Could not persist transfer history');
+    return row;
+  }
+
+  /** Tells something new of a transfer, unless it is unknown. */
+  updateTransfer(id: string, changes: Partial<TransferJournalEntry>): TransferJournalEntry | undefined {
+    const stored = this.listTransfers().find((row) => row.id === id);
+    return stored && this.recordTransfer({ ...stored, ...changes, id, updatedAt: new Date().toISOString() });
+  }
+
+  /** Takes the progress of a running transfer once a second, and its end always. */
+  updateActiveTransferProgress(
+    direction: TransferJournalEntry['direction'],
+    bucket: string,
+    key: string,
+    transferredBytes: number,
+    totalBytes: number,
+  ): void {
+    const history = this.listTransfers();
+    const row = history.find(
+      (transfer) =>
+        transfer.status === 'active' &&
+        transfer.key === key &&
+        transfer.bucket === bucket &&
+        transfer.direction === direction,
+    );
+    if (!row) return;
+    const now = Date.now();
+    const isAtEnd = transferredBytes >= totalBytes;
+    if (!isAtEnd && now - (this.#underWay.get(row.id) ?? 0) < progressInterval) return;
+    this.#underWay.set(row.id, isAtEnd && totalBytes > 0 ? 0 : now);
+    this.#history = withTransfer(
+      history,
+      mergeTransfer(row, { ...row, transferredBytes, totalBytes, updatedAt: new Date(now).toISOString() }),
+    );
+    // A write takes milliseconds in which nothing else runs: one is enough for all transfers.
+    this.#progressTimer ??= setTimeout(
+      () => this.#tryToWrite(this.listTransfers(), 'Could not persist transfer history'),
+      progressInterval,
+    ).unref();
+  }
+
+  /**
+   * Marks what an earlier run has left unfinished. `resumable` has the bucket and key, joined by ":", of each upload that
+   * can go on. Answers how many rows were changed.
+   */
+  reconcileInterruptedTransfers(resumable: ReadonlySet<string>): number {
+    const updatedAt = new Date().toISOString();
+    return this.#change(
+      ({ id, status }) => !isFinished(status) && !this.#underWay.has(id),
+      (row) => ({ ...row, status: 'interrupted', ...interrupted(row, resumable), updatedAt }),
+      'Could not reconcile interrupted transfers',
+    );
+  }
+
+  /** The newest transfer that reads this address of the web. */
+  latestUrlTransfer(upload: UrlTransfer): TransferJournalEntry | undefined {
+    return this.listTransfers().find((row) => isOfUrl(row, upload));
+  }
+
+  /** The uploads that read this address cannot go on any more. */
+  disableUrlTransferRecovery(upload: UrlTransfer): void {
+    this.#disableRecovery((row) => isOfUrl(row, upload), 'Could not disable source-error recovery');
+  }
+
+  /** The chosen transfers cannot go on any more. Answers how many could before. */
+  disableTransferRecoveryWhere(isChosen: (row: TransferJournalEntry) => boolean): number {
+    return this.#disableRecovery(isChosen, 'Could not correct transfer recovery metadata');
+  }
+
+  /**
+   * Whether the user has chosen this path for a download of this object. Rows of earlier versions do not tell; there
+   * `isLegacyPathAllowed` decides.
+   */
+  isRecordedDownloadDestination(
+    bucket: string,
+    key: string,
+    localPath: string,
+    isLegacyPathAllowed: (path: string) => boolean = () => false,
+  ): boolean {
+    if (!localPath) return false;
+    const path = resolve(localPath);
+    return this.listTransfers().some(
+      (row) =>
+        row.direction === 'download' &&
+        row.bucket === bucket &&
+        row.key === key &&
+        typeof row.localPath === 'string' &&
+        resolve(row.localPath) === path &&
+        (row.saveDialogDestination ?? (!row.origin && isLegacyPathAllowed(row.localPath))) === true,
+    );
+  }
+
+  /** Forgets the transfers that have ended and cannot go on. Answers how many. */
+  clearFinishedTransferHistory(): number {
+    const history = this.listTransfers();
+    const kept = history.filter(({ status, resumable }) => !isFinished(status) || resumable);
+    this.#write(kept);
+    return history.length - kept.length;
+  }
+
+  /** In bytes per second; 0 is no limit. */
+  getGlobalBandwidthLimit(): number {
+    return normalizeBandwidthLimit(this.#file.replaceable.get('bandwidthLimitBps'));
+  }
+
+  /** Answers the limit as it is stored. Transfers that run keep theirs. */
+  setGlobalBandwidthLimit(value: unknown): number {
+    const limit = normalizeBandwidthLimit(value);
+    this.#file.replaceable.set('bandwidthLimitBps', limit);
+    return limit;
+  }
+
+  /** The limit for a transfer that may have one of its own. */
+  effectiveBandwidthLimit(localLimit?: number): number {
+    return smallerLimit(this.getGlobalBandwidthLimit(), localLimit);
+  }
+
+  /** The newest first. */
+  listRestores(): RestoreQueueEntry[] {
+    const stored: unknown = this.#file.replaceable.get('restoreQueue');
+    return Array.isArray(stored) ? stored : [];
+  }
+
+  recordRestoreQueue(restore: Omit<RestoreQueueEntry, 'id' | 'updatedAt'>): void {
+    const id = `${restore.region ?? ''}:${restore.bucket}:${restore.key}`;
+    const others = this.listRestores().filter((other) => other.id !== id);
+    const queue = [{ ...restore, id, updatedAt: new Date().toISOString() }, ...others];
+    this.#file.store.set('restoreQueue', queue.slice(0, MAX_TRANSFER_HISTORY));
+  }
+
+  /** The rows keep their time: an old failure that is corrected is no newer than a later attempt. */
+  #disableRecovery(isChosen: (row: TransferJournalEntry) => boolean, complaint: string): number {
+    return this.#change(
+      (row) => row.resumable === true && isChosen(row),
+      (row) => ({ ...row, resumable: false }),
+      complaint,
+    );
+  }
+
+  /** Answers how many rows were changed; none when that could not be written. */
+  #change(
+    isChosen: (row: TransferJournalEntry) => boolean,
+    change: (row: TransferJournalEntry) => TransferJournalEntry,
+    complaint: string,
+  ): number {
+    const history = this.listTransfers();
+    const count = history.filter(isChosen).length;
+    if (count === 0) return 0;
+    const changed = newestFirst(history.map((row) => (isChosen(row) ? change(row) : row)));
+    return this.#tryToWrite(changed, complaint) ? count : 0;
+  }
+
+  #tryToWrite(history: readonly TransferJournalEntry[], complaint: string): boolean {
+    try {
+      this.#write(history);
+      return true;
+    } catch (error) {
+      console.error(`[transferJournal] ${complaint}`, error);
+      return false;
+    }
+  }
+
+  #write(history: readonly TransferJournalEntry[]): void {
+    clearTimeout(this.#progressTimer);
+    this.#progressTimer = undefined;
+    this.#file.replaceable.set('transferJournal', [...history]);
+    this.#history = history;
+  }
+}
+
+const isFinished = (status: TransferJournalEntry['status']) => status !== 'active' && status !== 'queued';

@@ -1,0 +1,58 @@
+import { expect, it } from 'vitest';
+import { isOfflineError, isTransientTransferError, withTransientRetry } from './transientErrors.ts';
+
+const failure = (fields: object) => Object.assign(new Error('It failed.'), fields);
+
+it.each<[string, unknown, boolean]>([
+  ['nothing', undefined, false],
+  ['a stop, whatever else it says', failure({ name: 'AbortError', code: 'ECONNRESET' }), false],
+  ['too many requests', failure({ $metadata: { httpStatusCode: 429 } }), true],
+  ['a server error', failure({ $metadata: { httpStatusCode: 599 }, code: 'Strange' }), true],
+  ['a refusal', failure({ $metadata: { httpStatusCode: 403 }, name: 'AccessDenied' }), false],
+  ['a broken connection', failure({ code: 'ECONNRESET' }), true],
+  ["a service's own code", failure({ Code: 'SlowDown' }), true],
+  ['only the first code counts', failure({ code: 'ENOENT', name: 'TimeoutError' }), false],
+  ['a message', new Error('Socket Hang Up'), true],
+  ['an ordinary error', new TypeError('x is not a function'), false],
+])('repeats after a passing failure: %s', (_, error, isTransient) => {
+  expect(isTransientTransferError(error)).toBe(isTransient);
+});
+
+it('waits longer and longer, and gives up after the last attempt', async () => {
+  const waits: number[] = [];
+  const sleep = async (milliseconds: number) => waits.push(milliseconds);
+  const fail = async () => Promise.reject(failure({ code: 'EPIPE' }));
+  await expect(withTransientRetry(fail, { sleep, maxAttempts: 8 })).rejects.toMatchObject({ code: 'EPIPE' });
+  expect(waits).toEqual([250, 500, 1000, 2000, 4000, 8000, 8000]);
+  waits.length = 0;
+  await expect(withTransientRetry(fail, { sleep, maxAttempts: -1 })).rejects.toMatchObject({ code: 'EPIPE' });
+  expect(waits).toEqual([]);
+});
+
+it('waits for the network for an hour when it can say so', async () => {
+  const offline = failure({ code: 'EHOSTUNREACH' });
+  expect(isOfflineError(offline)).toBe(true);
+  let waited = 0;
+  const sleep = async (milliseconds: number) => {
+    waited += milliseconds;
+  };
+  let told = 0;
+  const onOffline = () => told++;
+  const fail = async () => Promise.reject(offline);
+  await expect(withTransientRetry(fail, { sleep, onOffline })).rejects.toBe(offline);
+  expect(Math.round(waited / 60_000)).toBe(60);
+  expect(told).toBeGreaterThan(100);
+  waited = 0;
+  await expect(withTransientRetry(fail, { sleep })).rejects.toBe(offline);
+  expect(waited).toBe(3750);
+});
+
+it('ends its wait when it is stopped', async () => {
+  const stop = new AbortController();
+  const offline = failure({ code: 'ENETDOWN' });
+  const retrying = withTransientRetry(async () => Promise.reject(offline), {
+    signal: stop.signal,
+    onOffline: () => setImmediate(() => stop.abort()),
+  });
+  await expect(retrying).rejects.toBe(offline);
+});

@@ -1,0 +1,143 @@
+import { setTimeout as delay } from 'node:timers/promises';
+
+/** Waits so many milliseconds; it may end earlier when the signal is aborted. */
+export type Sleep = (milliseconds: number, signal?: AbortSignal) => Promise<unknown>;
+
+/** How patient a transfer is with passing failures. */
+export interface Patience {
+  /** How often something is tried that brings nothing across; at least once. */
+  maxAttempts?: number | undefined;
+  sleep?: Sleep | undefined;
+  signal?: AbortSignal | undefined;
+  /**
+   * Hears that there is no network. Who gives it waits for the network for up to an hour; otherwise such a failure
+   * uses up attempts like any other.
+   */
+  onOffline?: (() => void) | undefined;
+}
+
+interface Failed {
+  name?: unknown;
+  code?: unknown;
+  Code?: unknown;
+  message?: unknown;
+  $metadata?: { httpStatusCode?: number };
+}
+
+const transientCodes: unknown[] = [
+  'ECONNRESET',
+  'ETIMEDOUT',
+  'EPIPE',
+  'ECONNREFUSED',
+  'EAI_AGAIN',
+  'ENOTFOUND',
+  'ENETUNREACH',
+  'ERR_STREAM_PREMATURE_CLOSE',
+  'NetworkingError',
+  'TimeoutError',
+  'RequestTimeout',
+  'RequestTimeoutException',
+  'SlowDown',
+  'InternalError',
+  'ServiceUnavailable',
+  'ThrottlingException',
+];
+
+const offlineCodes: unknown[] = [
+  'ENETUNREACH',
+  'ENETDOWN',
+  'EHOSTUNREACH',
+  'EHOSTDOWN',
+  'EADDRNOTAVAIL',
+  'EAI_AGAIN',
+  'ENOTFOUND',
+];
+
+const hour = 3_600_000;
+
+/** The name that tells a failure's reason: the first of those that services, Node.js and the SDK use. */
+export function failureCode(error: unknown): unknown {
+  const { code, Code, name } = (error ?? {}) as Failed;
+  return code ?? Code ?? name;
+}
+
+/** Whether a request of a transfer is worth repeating after this failure. */
+export function isTransientTransferError(error: unknown): boolean {
+  const { name, message, $metadata } = (error ?? {}) as Failed;
+  if (!error || name === 'AbortError') return false;
+  const status = $metadata?.httpStatusCode ?? 0;
+  if (status === 429 || (status >= 500 && status <= 599)) return true;
+  if (transientCodes.includes(failureCode(error))) return true;
+  return /socket hang up|premature close|aborted by the server|network/i.test(String(message ?? ''));
+}
+
+/** Whether the failure says that this computer has no network at the moment. */
+export function isOfflineError(error: unknown): boolean {
+  return offlineCodes.includes((error as Failed | null | undefined)?.code);
+}
+
+/** Counts the failed attempts of one transfer, and says how long to wait for the next. */
+export class Retries {
+  readonly #patience: Patience;
+  readonly #maxAttempts: number;
+  #failed = 0;
+  #offline = 0;
+  /** Milliseconds of waiting, not of the clock: a computer that slept has not waited. */
+  #waitedForNetwork = 0;
+
+  constructor(patience: Patience) {
+    this.#patience = patience;
+    this.#maxAttempts = Math.max(1, patience.maxAttempts ?? 5);
+  }
+
+  /** Starts the count anew: something came across. */
+  progressed(): void {
+    this.#failed = 0;
+    this.#offline = 0;
+    this.#waitedForNetwork = 0;
+  }
+
+  /** Waits until the next attempt is due. Throws the error when it is final, and when the signal is aborted. */
+  async next(error: unknown): Promise<void> {
+    const { sleep = interruptibleSleep, signal, onOffline } = this.#patience;
+    const isOffline = isOfflineError(error);
+    if (signal?.aborted || !(isOffline || isTransientTransferError(error))) throw error;
+    let wait: number;
+    if (isOffline && onOffline) {
+      if (this.#waitedForNetwork >= hour) throw error;
+      wait = waitAfter(++this.#offline);
+      this.#waitedForNetwork += wait;
+      onOffline();
+    } else {
+      if (++this.#failed >= this.#maxAttempts) throw error;
+      wait = waitAfter(this.#failed);
+    }
+    await sleep(wait, signal);
+    if (signal?.aborted) throw error;
+  }
+}
+
+/** Runs an operation until it succeeds, fails for good or has been tried often enough. */
+export async function withTransientRetry<Result>(
+  operation: () => Promise<Result>,
+  patience: Patience = {},
+): Promise<Result> {
+  const retries = new Retries(patience);
+  for (;;) {
+    try {
+      return await operation();
+    } catch (error) {
+      await retries.next(error);
+    }
+  }
+}
+
+/** In milliseconds, after this many failures in a row. */
+function waitAfter(failures: number): number {
+  return Math.min(250 * 2 ** (failures - 1), 8000);
+}
+
+async function interruptibleSleep(milliseconds: number, signal?: AbortSignal): Promise<void> {
+  // The wait ends early when the signal is aborted; who asked for it looks at the signal.
+  await delay(milliseconds, undefined, signal && { signal }).catch(() => {});
+}

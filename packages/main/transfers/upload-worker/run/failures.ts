@@ -1,0 +1,63 @@
+import { failureCode } from '../../transientErrors.ts';
+
+interface Failed {
+  name?: unknown;
+  Code?: unknown;
+  code?: unknown;
+  message?: unknown;
+  $metadata?: { httpStatusCode?: number; requestId?: string };
+}
+
+const expiredSignInCodes = [
+  'ExpiredToken',
+  'ExpiredTokenException',
+  'InvalidAccessKeyId',
+  'InvalidToken',
+  'RequestExpired',
+  'TokenRefreshRequired',
+];
+
+const fieldsOf = (error: unknown) => (error ?? {}) as Failed;
+
+const isNamed = (error: unknown, ...names: unknown[]) => {
+  const { name, Code, code } = fieldsOf(error);
+  return [name, Code, code].some((each) => names.includes(each));
+};
+
+const says = (error: unknown, text: string) => String(fieldsOf(error).message ?? '').includes(text);
+
+/** The object is not, or no longer, what the upload expected. */
+export function isPreconditionFailedError(error: unknown): boolean {
+  return isNamed(error, 'PreconditionFailed') || fieldsOf(error).$metadata?.httpStatusCode === 412;
+}
+
+export function isNoSuchUploadError(error: unknown): boolean {
+  return (
+    isNamed(error, 'NoSuchUpload') ||
+    says(error, 'NoSuchUpload') ||
+    says(error, 'The specified upload does not exist')
+  );
+}
+
+export function isAclNotSupportedError(error: unknown): boolean {
+  const name = 'AccessControlListNotSupported';
+  return isNamed(error, name) || says(error, name);
+}
+
+/** The AWS CLI login belongs to somebody else by now. */
+export function isIdentityChangeError(error: unknown): boolean {
+  return isNamed(error, 'CliIdentityChanged');
+}
+
+/** Only a new sign-in, or renewed keys, can help. */
+export function isExpiredSignInError(error: unknown): boolean {
+  // The AWS CLI gives no code.
+  return expiredSignInCodes.some((code) => isNamed(error, code)) || says(error, 'CLI session expired');
+}
+
+/** What to log of a failure: nothing that could hold a secret. */
+export function describeFailure(error: unknown): object {
+  const { name, message, $metadata } = fieldsOf(error);
+  const { httpStatusCode: status, requestId } = $metadata ?? {};
+  return { name, code: failureCode(error), status, requestId, message };
+}

@@ -1,0 +1,143 @@
+import { crc32 } from 'node:zlib';
+import { PutObjectCommand, type PutObjectCommandInput, type S3Client } from '@aws-sdk/client-s3';
+import type { EndpointV2, HttpRequest } from '@smithy/types';
+import type { WrittenObject } from './writtenObject.ts';
+
+/** The headers of what can be sent without the SDK's help. The checksum is added here. */
+const headerNames: { [Name in keyof PutObjectCommandInput]?: string } = {
+  ACL: 'x-amz-acl',
+  ContentDisposition: 'content-disposition',
+  ContentLength: 'content-length',
+  ContentMD5: 'content-md5',
+  ContentType: 'content-type',
+  IfMatch: 'if-match',
+  IfNoneMatch: 'if-none-match',
+};
+
+export type SmallObject = PutObjectCommandInput & { Body: Buffer };
+
+/** Where and how the SDK sends to a bucket. */
+interface Address {
+  /** A request as the SDK has built it, without what belongs to one object. */
+  request: HttpRequest;
+  pathPrefix: string;
+  signing: { signingRegion: string; signingService: string };
+}
+
+/** What the SDK's requests have shown. */
+const addresses = new WeakMap<S3Client, Map<string, Address | undefined>>();
+
+/**
+ * Writes small objects with half the work that the SDK does for each. The first one of a bucket goes through the SDK and
+ * shows the way, and whatever does not succeed at once is sent again by the SDK, with its retries and errors.
+ */
+export async function putSmallObject(
+  client: S3Client,
+  input: SmallObject,
+  sha256: string,
+  abortSignal: AbortSignal,
+): Promise<WrittenObject> {
+  const address = addresses.get(client)?.get(input.Bucket!);
+  const written = address && (await putDirectly(client, address, input, sha256, abortSignal));
+  if (written) return written;
+  const command = new PutObjectCommand(input);
+  if (!address) learnAddress(client, command);
+  return client.send(command, { abortSignal });
+}
+
+function learnAddress(client: S3Client, command: PutObjectCommand): void {
+  const { Bucket, Key } = command.input;
+  command.middlewareStack.add(
+    (next, context) => (args) => {
+      const known = addresses.get(client) ?? new Map<string, Address | undefined>();
+      addresses.set(
+        client,
+        known.set(Bucket!, addressOf(args.request as HttpRequest, Key!, context.endpointV2)),
+      );
+      return next(args);
+    },
+    { name: 'corvaneLearnAddress', step: 'finalizeRequest', priority: 'high' },
+  );
+}
+
+/** None for a bucket that wants another signature, such as one of S3 Express. */
+function addressOf(request: HttpRequest, key: string, endpoint: EndpointV2 | undefined): Address | undefined {
+  const [scheme] = (endpoint?.properties?.authSchemes ?? []) as unknown as Record<string, string>[];
+  const suffix = encodeKey(key);
+  if (scheme?.name !== 'sigv4' || !scheme.signingRegion || !request.path.endsWith(suffix)) return undefined;
+  const { host, 'user-agent': agent = '', 'x-amz-user-agent': amzAgent = '' } = request.headers;
+  return {
+    request: { ...request, headers: { host: host!, 'user-agent': agent, 'x-amz-user-agent': amzAgent } },
+    pathPrefix: request.path.slice(0, -suffix.length),
+    signing: { signingRegion: scheme.signingRegion, signingService: scheme.signingName ?? 's3' },
+  };
+}
+
+/** Answers nothing when S3 did not write the object, or when that is not known. */
+async function putDirectly(
+  client: S3Client,
+  { request, pathPrefix, signing }: Address,
+  input: SmallObject,
+  sha256: string,
+  abortSignal: AbortSignal,
+): Promise<WrittenObject | undefined> {
+  const headers = headersOf(input);
+  if (!headers) return undefined;
+  const { config } = client;
+  if ((await config.requestChecksumCalculation()) === 'WHEN_SUPPORTED') {
+    const checksum = Buffer.alloc(4);
+    checksum.writeUInt32BE(crc32(input.Body));
+    headers['x-amz-checksum-crc32'] = checksum.toString('base64');
+    headers['x-amz-sdk-checksum-algorithm'] = 'CRC32';
+  }
+  try {
+    const signer = await config.signer();
+    const signed = await signer.sign(
+      {
+        ...request,
+        path: pathPrefix + encodeKey(input.Key!),
+        headers: { ...request.headers, ...headers, 'x-amz-content-sha256': sha256 },
+        body: input.Body,
+      },
+      { ...signing, signingDate: new Date(Date.now() + config.systemClockOffset) },
+    );
+    const { response } = await config.requestHandler.handle(signed as never, { abortSignal });
+    response.body.resume();
+    if (response.statusCode !== 200) return undefined;
+    return {
+      ETag: response.headers.etag,
+      VersionId: response.headers['x-amz-version-id'],
+      ChecksumCRC32: response.headers['x-amz-checksum-crc32'],
+    };
+  } catch (error) {
+    if (abortSignal.aborted) throw error;
+    return undefined;
+  }
+}
+
+/** Nothing when the input has more than can be sent here. */
+function headersOf(input: SmallObject): Record<string, string> | undefined {
+  const { Bucket: _, Key: __, Body: ___, Metadata = {}, ...rest } = input;
+  const headers: Record<string, string> = {};
+  for (const [name, value] of Object.entries(rest)) {
+    if (value === undefined) continue;
+    const header = headerNames[name as keyof PutObjectCommandInput];
+    if (!header) return undefined;
+    headers[header] = String(value);
+  }
+  for (const [name, value] of Object.entries(Metadata)) headers[`x-amz-meta-${name.toLowerCase()}`] = value;
+  return headers;
+}
+
+/** As the SDK encodes keys. */
+function encodeKey(key: string): string {
+  return key
+    .split('/')
+    .map((part) =>
+      encodeURIComponent(part).replace(
+        /[!'()*]/g,
+        (sign) => `%${sign.charCodeAt(0).toString(16).toUpperCase()}`,
+      ),
+    )
+    .join('/');
+}

@@ -1,0 +1,30 @@
+import type { PutObjectCommandInput } from '@aws-sdk/client-s3';
+import mime from 'mime';
+import type { UploadTask } from '../messages.ts';
+import { preserveRequestParams } from '../preservation.ts';
+
+type Params = Pick<PutObjectCommandInput, 'ContentType' | 'ContentDisposition' | 'ACL' | 'Metadata'>;
+
+/** What the object is to have, however it is sent. */
+export function objectParams(task: UploadTask, hasWebsiteAcl: boolean): Params {
+  return {
+    ContentType: task.contentType || mime.getType(task.filePath) || 'application/octet-stream',
+    ContentDisposition: 'inline',
+    ...preserveRequestParams(task.preserve),
+    ...(applyWebsiteAcl(hasWebsiteAcl, task) && { ACL: 'public-read' }),
+  };
+}
+
+/** An object that replaces another never gets an ACL. */
+export function applyWebsiteAcl(hostsWebsite: boolean, { preserve }: Pick<UploadTask, 'preserve'>): boolean {
+  return hostsWebsite && !preserve;
+}
+
+/** What the object must be like for the upload to write it. */
+export function conditionalWriteParams({
+  ifMatch,
+  ifNoneMatch,
+}: Pick<UploadTask, 'ifMatch' | 'ifNoneMatch'>): Pick<PutObjectCommandInput, 'IfMatch' | 'IfNoneMatch'> {
+  if (ifMatch) return { IfMatch: ifMatch };
+  return ifNoneMatch ? { IfNoneMatch: ifNoneMatch } : {};
+}

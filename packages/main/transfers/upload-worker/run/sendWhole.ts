@@ -1,0 +1,66 @@
+import { hash } from 'node:crypto';
+import type { S3Client } from '@aws-sdk/client-s3';
+import { COMPLETION_TOKEN_METADATA, SOURCE_SHA_METADATA } from '../../multipart/index.ts';
+import type { UploadTask } from '../messages.ts';
+import { putSmallObject } from './putSmallObject.ts';
+import { conditionalWriteParams, objectParams } from './requestParams.ts';
+import type { SourceFile } from './sourceFile.ts';
+import { reconcileSinglePut, type WrittenObject } from './writtenObject.ts';
+
+export interface WholeFile {
+  client: S3Client;
+  task: UploadTask;
+  source: SourceFile;
+  hasWebsiteAcl: boolean;
+  /** Marks the object that this upload writes. */
+  completionToken: string;
+  signal: AbortSignal;
+}
+
+/** The object as S3 has written it. */
+export type Sent = WrittenObject & { Location?: string | undefined; warning?: string | undefined };
+
+/** Sends a small file in one request, as it is at one moment. */
+export async function sendWhole(file: WholeFile): Promise<Sent> {
+  const { client, task, source, hasWebsiteAcl, completionToken, signal } = file;
+  const body = await source.readWhole();
+  const sourceSha256 = hash('sha256', body);
+  const place = { Bucket: task.bucketName, Key: task.s3Key };
+  const params = objectParams(task, hasWebsiteAcl);
+  const input = {
+    ...place,
+    ...params,
+    ...conditionalWriteParams(task),
+    Body: body,
+    ContentLength: body.length,
+    ...(body.length && { ContentMD5: hash('md5', body, 'base64') }),
+    Metadata: {
+      ...params.Metadata,
+      [SOURCE_SHA_METADATA]: sourceSha256,
+      [COMPLETION_TOKEN_METADATA]: completionToken,
+    },
+  };
+  try {
+    return await putSmallObject(client, input, sourceSha256, signal);
+  } catch (error) {
+    // The object may be there all the same: the answer got lost, or a stop came too late.
+    const written = await reconcileSinglePut({
+      client,
+      bucket: task.bucketName,
+      key: task.s3Key,
+      size: body.length,
+      completionToken,
+      sourceSha256,
+    }).catch((unknown) => {
+      throw isRefusal(unknown) ? error : unknown;
+    });
+    if (!written) throw error;
+    return written;
+  }
+}
+
+/** Who may not look learns nothing from the refusal; that of the write says more. */
+function isRefusal(error: unknown): boolean {
+  const { httpStatusCode = 0 } = (error as { $metadata?: { httpStatusCode?: number } }).$metadata ?? {};
+  return httpStatusCode >= 400 && httpStatusCode < 500;
+}

@@ -1,0 +1,15 @@
+import { parentPort } from 'node:worker_threads';
+import { hardenDefaultTrustStore } from '../../connections/index.ts';
+import type { FromUploadWorker } from './messages.ts';
+import { Uploads } from './uploads.ts';
+
+/** The program of the thread in which uploads run. */
+hardenDefaultTrustStore();
+const uploads = new Uploads(post);
+parentPort?.on('message', (message) => uploads.hear(message));
+post({ type: 'ready' });
+
+function post(message: FromUploadWorker): void {
+  if (!parentPort) throw new Error('Upload worker has no parent port');
+  parentPort.postMessage(message);
+}

@@ -1,0 +1,328 @@
+import { connectionEvents } from '@corvane/bridge/connections/requests.ts';
+import type { UploadOutcome, UploadResult } from '@corvane/bridge/transfers/uploads.ts';
+import type { Page } from '@corvane/shell';
+import { push } from '../bridge.ts';
+import type { S3ClientManager, WorkerCredentials } from '../connections/index.ts';
+import { messageOf } from '../messageOf.ts';
+import { getUploadKey } from './cancelledUploads.ts';
+import type { ResumeJournal } from './resume-journal/resumeJournal.ts';
+import { ownsUpload, replaceUploadState } from './resume-journal/uploadOwnership.ts';
+import type { UploadOwner, UploadStateEntry } from './resume-journal/uploadStateEntry.ts';
+import type { TransferJournal } from './transfer-journal/transferJournal.ts';
+import { abortPersistedUploads } from './upload-manager/abortPersistedUploads.ts';
+import { UploadEvents } from './upload-manager/uploadEvents.ts';
+import { UploadThread } from './upload-manager/uploadThread.ts';
+import { withinTime } from './upload-manager/withinTime.ts';
+import type {
+  CliIdentityChange,
+  CompleteMessage,
+  FromUploadWorker,
+  ProgressMessage,
+  ToUploadWorker,
+  UploadTask,
+} from './upload-worker/messages.ts';
+
+export interface UploadWorkerManagerOptions {
+  resumeJournal: ResumeJournal;
+  transferJournal: Pick<TransferJournal, 'updateActiveTransferProgress'>;
+  clients: Pick<S3ClientManager, 'getClient' | 'setCurrentRegion'>;
+  getMainWindow(): { page: Pick<Page, 'send'> } | null;
+  /** The AWS CLI login of a profile belongs to somebody else by now; its uploads are paused. */
+  onCliIdentityChanged(change: CliIdentityChange): void;
+  /** The worker's program. */
+  script?: URL;
+  /** In milliseconds. */
+  timeouts?: Partial<typeof defaultTimeouts>;
+}
+
+const defaultTimeouts = {
+  /** For a new worker to listen. */
+  ready: 30_000,
+  /** For an upload to end after it was told to. */
+  stop: 15_000,
+  /** For the parts of uploads that do not run to be thrown away. */
+  abort: 10_000,
+};
+
+/** What the window hears with the events of an upload, and which uploads were started together. */
+export interface UploadContext extends Pick<UploadOutcome, 'profileName' | 'region'> {
+  sessionId: number;
+}
+
+type StateUpdate = Extract<FromUploadWorker, { type: 'stateUpdate' }>;
+type StopMessage = Extract<ToUploadWorker, { type: 'cancelUpload' | 'pauseUpload' }>;
+type RegionRedirect = Extract<FromUploadWorker, { type: 'regionRedirect' }>;
+
+/** An upload that runs, or waits for the worker. */
+interface ActiveUpload {
+  task: Omit<UploadTask, 'sessionId'>;
+  owner: UploadOwner;
+  context: UploadContext;
+  /** Fails when the worker dies. */
+  end: PromiseWithResolvers<UploadResult>;
+  /** Whether the worker knows of it. */
+  isStarted?: true;
+  /** How it is to stop. */
+  stopping?: StopMessage;
+}
+
+/** Runs every upload of a local file, in a worker thread. */
+export class UploadWorkerManager {
+  readonly #options: UploadWorkerManagerOptions;
+  readonly #timeouts: typeof defaultTimeouts;
+  readonly #thread: UploadThread;
+  readonly #events: UploadEvents;
+  /** By upload key. */
+  readonly #uploads = new Map<string, ActiveUpload>();
+  #sessionId = 0;
+  #credentials: WorkerCredentials | undefined;
+  #identity: string | null = null;
+
+  constructor(options: UploadWorkerManagerOptions) {
+    this.#options = options;
+    this.#timeouts = { ...defaultTimeouts, ...options.timeouts };
+    this.#events = new UploadEvents(() => options.getMainWindow()?.page);
+    this.#thread = new UploadThread({
+      script: options.script ?? new URL('./upload-worker/uploadWorker.ts', import.meta.url),
+      readyTimeout: this.#timeouts.ready,
+      greeting: () => this.#credentialsMessage(),
+      onMessage: (message) => this.#hear(message),
+      onGone: (reason) => this.#failAll(reason),
+    });
+  }
+
+  /** The number of uploads that are about to start together. Meanwhile the worker gets ready, which takes it a while. */
+  nextSessionId(): number {
+    // The first of them hears when that fails.
+    this.#thread.ready().catch(() => {});
+    return ++this.#sessionId;
+  }
+
+  /** Uploads go on with these, and the first one starts with them. */
+  updateCredentials(credentials: WorkerCredentials): void {
+    this.#credentials = credentials;
+    this.#identity = credentials.editIdentity;
+    this.#thread.tell(this.#credentialsMessage()!);
+  }
+
+  /** Somebody else is signed in, with the same keys. */
+  setEditIdentity(identity: string | null): void {
+    if (identity === this.#identity) return;
+    this.#identity = identity;
+    this.#thread.tell({ type: 'editIdentity', identity });
+  }
+
+  /** Returns when the upload has ended, however it did. Fails when it could not be started. */
+  async startUploadAndWait(task: ActiveUpload['task'], context: UploadContext): Promise<UploadResult> {
+    const { uploadKey, s3Key, identity, endpoint, profileName = null } = task;
+    if (this.#uploads.has(uploadKey)) throw new Error(`An upload is already in progress for ${s3Key}`);
+    const upload: ActiveUpload = {
+      task,
+      owner: { identity, endpoint, profileName },
+      context: { ...context },
+      end: Promise.withResolvers(),
+    };
+    upload.end.promise.catch(() => {});
+    this.#uploads.set(uploadKey, upload);
+    try {
+      await this.#thread.ready();
+      this.#thread.send({ type: 'startUpload', task: { ...task, sessionId: context.sessionId } });
+      upload.isStarted = true;
+      if (upload.stopping) this.#thread.tell(upload.stopping);
+    } catch (error) {
+      // After the worker's death the key may be another upload's already.
+      if (this.#uploads.get(uploadKey) === upload) this.#uploads.delete(uploadKey);
+      upload.end.reject(error);
+      throw error;
+    }
+    return upload.end.promise.catch((error) => ({ s3Key, success: false, error: messageOf(error) }));
+  }
+
+  getActiveUploadCount(): number {
+    return this.#uploads.size;
+  }
+
+  /** Whether any upload runs; with an owner, whether one of theirs does. */
+  hasActiveUploads(owner?: UploadOwner): boolean {
+    return this.#activeOf(owner).length > 0;
+  }
+
+  isUploadActive(uploadKey: string): boolean {
+    return this.#uploads.has(uploadKey);
+  }
+
+  /**
+   * Stops an upload and throws away what it has sent. For one that does not run these are the parts that the owner's
+   * earlier uploads to the same object have left.
+   */
+  async cancelUpload(uploadKey: string, s3Key: string, owner: UploadOwner): Promise<void> {
+    const upload = this.#uploads.get(uploadKey);
+    if (upload) {
+      const { success, manuallyCanceled } = await this.#stop(
+        upload,
+        { type: 'cancelUpload', uploadKey, sessionId: upload.context.sessionId },
+        `Timed out waiting for upload cancellation cleanup: ${s3Key}`,
+      );
+      // Had it just been paused or failed, its parts are still there.
+      if (success || manuallyCanceled) return;
+    }
+    const isChosen = (row: UploadStateEntry) => getUploadKey(row.bucketName, row.s3Key) === uploadKey;
+    await this.abortPersistedUploads(isChosen, owner);
+  }
+
+  /** Stops an upload so that it can go on later; returns when it has ended. */
+  async pauseUpload(uploadKey: string): Promise<void> {
+    const upload = this.#uploads.get(uploadKey);
+    if (upload) await this.#pause(upload, { type: 'pauseUpload', uploadKey });
+  }
+
+  /** Cancels all uploads of this sign-in, and throws away the parts that earlier ones have left. */
+  async cancelAll(owner: UploadOwner): Promise<void> {
+    const cancelled = await Promise.allSettled(
+      this.#activeOf(owner).map(({ task }) => this.cancelUpload(task.uploadKey, task.s3Key, owner)),
+    );
+    const aborted = await Promise.allSettled([this.abortPersistedUploads(() => true, owner)]);
+    throwFirst([...cancelled, ...aborted]);
+  }
+
+  /** Pauses all uploads because the program ends: they go on by themselves at the next start. */
+  async pauseAll(): Promise<void> {
+    throwFirst(
+      await Promise.allSettled(
+        this.#activeOf().map((upload) =>
+          this.#pause(upload, { type: 'pauseUpload', uploadKey: upload.task.uploadKey, resumes: true }),
+        ),
+      ),
+    );
+  }
+
+  /** Throws away what the owner's uploads that do not run have left. Fails when something is still there. */
+  async abortPersistedUploads(choose: (row: UploadStateEntry) => boolean, owner: UploadOwner): Promise<void> {
+    const { resumeJournal: journal, clients } = this.#options;
+    await abortPersistedUploads((row) => ownsUpload(row, owner) && choose(row), {
+      journal,
+      getClient: (region) => clients.getClient(region),
+      timeout: this.#timeouts.abort,
+    });
+  }
+
+  #activeOf(owner?: UploadOwner): ActiveUpload[] {
+    const uploads = [...this.#uploads.values()];
+    return owner ? uploads.filter((upload) => ownsUpload(upload.owner, owner)) : uploads;
+  }
+
+  async #pause(upload: ActiveUpload, message: StopMessage): Promise<void> {
+    await this.#stop(upload, message, `Timed out waiting for upload pause: ${upload.task.s3Key}`);
+  }
+
+  async #stop(upload: ActiveUpload, message: StopMessage, timeoutMessage: string): Promise<UploadResult> {
+    const { stopping } = upload;
+    // A cancel comes through also while the upload is being paused: its parts are to go.
+    if (!stopping || (message.type === 'cancelUpload' && stopping.type !== 'cancelUpload')) {
+      upload.stopping = message;
+      if (upload.isStarted) this.#thread.tell(message);
+    }
+    return await withinTime(upload.end.promise, this.#timeouts.stop, timeoutMessage);
+  }
+
+  #credentialsMessage(): ToUploadWorker | undefined {
+    return (
+      this.#credentials && { type: 'updateCredentials', ...this.#credentials, editIdentity: this.#identity }
+    );
+  }
+
+  #failAll(reason: string): void {
+    const uploads = this.#activeOf();
+    this.#uploads.clear();
+    this.#events.forget();
+    for (const { end } of uploads) end.reject(new Error(reason));
+  }
+
+  #hear(message: FromUploadWorker): void {
+    switch (message.type) {
+      case 'progress':
+        this.#hearProgress(message);
+        break;
+      case 'complete':
+        this.#hearEnd(message);
+        break;
+      case 'stateUpdate':
+        void this.#keepRow(message);
+        break;
+      case 'cliIdentityChanged': {
+        const { type: _, ...change } = message;
+        console.warn(
+          `[UploadWorkerManager] CLI identity changed during upload; uploads paused. ${change.reason}`,
+        );
+        this.#options.onCliIdentityChanged(change);
+        break;
+      }
+      case 'regionRedirect':
+        this.#followToRegion(message);
+        break;
+    }
+  }
+
+  #hearProgress({ type: _, uploadKey, ...progress }: ProgressMessage): void {
+    const upload = this.#uploads.get(uploadKey);
+    if (!upload) return;
+    const { transferredBytes, totalBytes } = progress;
+    const { bucketName, s3Key } = upload.task;
+    this.#options.transferJournal.updateActiveTransferProgress(
+      'upload',
+      bucketName,
+      s3Key,
+      transferredBytes,
+      totalBytes,
+    );
+    this.#events.progress(uploadKey, { ...progress, ...contextOf(upload) });
+  }
+
+  #hearEnd({ type: _, uploadKey, sessionId: __, ...result }: CompleteMessage): void {
+    const upload = this.#uploads.get(uploadKey);
+    if (!upload) return;
+    this.#uploads.delete(uploadKey);
+    const checksumVerified = result.success || undefined;
+    this.#events.complete(uploadKey, { ...result, checksumVerified, ...contextOf(upload) });
+    upload.end.resolve(result);
+  }
+
+  /** The worker sends no part before it hears that the row will survive a power cut. */
+  async #keepRow({ stateKey, entry, requestId }: StateUpdate): Promise<void> {
+    const upload = this.#activeOf().find(({ task }) => task.stateKey === stateKey);
+    const acknowledge = (outcome: { success: true } | { success: false; error: string }) => {
+      if (requestId !== undefined) this.#thread.tell({ type: 'stateUpdateAck', requestId, ...outcome });
+    };
+    try {
+      if (!upload) throw new Error('This upload does not run');
+      await this.#options.resumeJournal.editUploadState((rows) =>
+        replaceUploadState(rows, upload.task, entry, upload.owner),
+      );
+      acknowledge({ success: true });
+    } catch (error) {
+      console.error('[UploadWorkerManager] State update failed:', error);
+      acknowledge({ success: false, error: messageOf(error) });
+    }
+  }
+
+  #followToRegion({ uploadKey, bucketName, oldRegion, newRegion }: RegionRedirect): void {
+    console.info(`[UploadWorkerManager] ${bucketName} is in ${newRegion}, not in ${oldRegion}`);
+    const upload = this.#uploads.get(uploadKey);
+    if (upload) upload.context.region = newRegion;
+    // The session of somebody else stays where it is.
+    if (upload?.owner.identity !== this.#identity) return;
+    this.#options.clients.setCurrentRegion(newRegion);
+    push(this.#options.getMainWindow()?.page, connectionEvents.onRegionUpdated, newRegion);
+  }
+}
+
+const contextOf = ({ task: { bucketName }, context: { profileName, region } }: ActiveUpload) => ({
+  bucketName,
+  profileName,
+  region,
+});
+
+function throwFirst(outcomes: readonly PromiseSettledResult<unknown>[]): void {
+  const failed = outcomes.find((outcome) => outcome.status === 'rejected');
+  if (failed) throw failed.reason;
+}

@@ -1,0 +1,218 @@
+import { stat } from 'node:fs/promises';
+import { type UploadResult, uploadEvents } from '@corvane/bridge/transfers/uploads.ts';
+import { push } from '../../bridge.ts';
+import { messageOf } from '../../messageOf.ts';
+import { getUploadKey } from '../cancelledUploads.ts';
+import { type ClaimedUploadState, claimUploadState } from '../resume-journal/uploadOwnership.ts';
+import {
+  isEditInPlaceUploadState,
+  type UploadOwner,
+  type UploadStateEntry,
+} from '../resume-journal/uploadStateEntry.ts';
+import type { UploadTask } from '../upload-worker/messages.ts';
+import { determineUploadConcurrency } from '../upload-worker/uploadConcurrency.ts';
+import { currentOwner, isSameOwner, type UploadServices } from './uploadServices.ts';
+
+/** One local file on its way to one key. */
+export interface FileUpload {
+  bucketName: string;
+  s3Key: string;
+  filePath: string;
+  region: string;
+  owner: UploadOwner;
+  /** For all uploads that were asked for together; a new one unless given. */
+  sessionId?: number | undefined;
+  /** In bytes, if somebody looks already; not a number when that fails. */
+  knownSize?: Promise<number> | undefined;
+  /** The edit session that saves the file. */
+  editInPlace?: UploadTask['editInPlace'];
+}
+
+/** How the object is written. */
+export type WriteOptions = Pick<
+  UploadTask,
+  'hasWebsiteHosting' | 'contentType' | 'preserve' | 'ifMatch' | 'ifNoneMatch'
+>;
+
+/** An upload that may start. */
+export interface ReadyUpload {
+  /** In bytes. */
+  size: number;
+  /** What an earlier run has left, with which this one goes on. */
+  earlier: UploadStateEntry | undefined;
+  /** What was asked for since: the upload then does not start, or ends. */
+  readonly stopAsked: StopReason | undefined;
+  start(options: WriteOptions): Promise<UploadResult>;
+}
+
+/** The user pauses or cancels an upload, or the program ends, after which the upload goes on by itself. */
+type StopReason = 'pause' | 'cancel' | 'suspend';
+
+interface RunningUpload {
+  upload: FileUpload;
+  stopAsked?: StopReason;
+}
+
+export const canceled = { success: false, error: 'Upload canceled by user', manuallyCanceled: true } as const;
+export const paused = { success: false, error: 'Upload paused by user', paused: true } as const;
+const suspended = { ...paused, error: 'Upload goes on at the next start' };
+const outcomes = { pause: paused, cancel: canceled, suspend: suspended };
+
+const smallFile = 5 * 1024 ** 2;
+
+/** The one way by which local files go up, one at a time for each key. */
+export class FileUploads {
+  readonly #services: UploadServices;
+  /** By upload key, from the first look at the file to the end. */
+  readonly #running = new Map<string, RunningUpload>();
+  /** Uploads that have not succeeded yet and are to replace nothing, by upload key. */
+  readonly onlyIfFree = new Set<string>();
+
+  constructor(services: UploadServices) {
+    this.#services = services;
+  }
+
+  isRunning(uploadKey: string): boolean {
+    return this.#running.has(uploadKey);
+  }
+
+  /** Whether anything is under way; with an owner, whether something of theirs is. */
+  isActive(owner?: UploadOwner): boolean {
+    return this.#running.entries().some(([uploadKey, { upload, stopAsked }]) => {
+      // Until it has noticed that it is to stop it may still look at something, but sends nothing.
+      const isGoing = !stopAsked || this.#services.manager.isUploadActive(uploadKey);
+      return isGoing && (!owner || isSameOwner(upload.owner, owner));
+    });
+  }
+
+  /** Uploads a file by way of `run`, unless the user has cancelled it. Fails when it cannot start. */
+  async upload(
+    upload: FileUpload,
+    run: (ready: ReadyUpload) => Promise<UploadResult>,
+  ): Promise<UploadResult> {
+    const { bucketName, s3Key, filePath, owner } = upload;
+    const uploadKey = getUploadKey(bucketName, s3Key);
+    if (this.#services.cancelledUploads.has(uploadKey)) return this.tell(upload, { s3Key, ...canceled });
+    if (this.#running.has(uploadKey)) throw new Error(`An upload is already in progress for ${s3Key}`);
+    const running: RunningUpload = { upload };
+    this.#running.set(uploadKey, running);
+    try {
+      const { stateKey, entry } = await this.loadResumeState(bucketName, s3Key, filePath, owner);
+      if (entry?.canceled) return this.tell(upload, await this.#cleanUp(upload));
+      if (entry && isEditInPlaceUploadState(entry) && !upload.editInPlace) {
+        throw new Error('This file belongs to an edit session, which saves it itself.');
+      }
+      const knownSize = (await upload.knownSize) ?? Number.NaN;
+      // How a small file is sent does not depend on its size.
+      const size = knownSize <= smallFile ? knownSize : (await stat(filePath)).size;
+      return await run({
+        size,
+        earlier: entry,
+        get stopAsked() {
+          return running.stopAsked;
+        },
+        start: async (options) => {
+          if (running.stopAsked) return this.tell(upload, { s3Key, ...outcomes[running.stopAsked] });
+          return await this.#services.manager.startUploadAndWait(
+            {
+              uploadKey,
+              stateKey,
+              filePath,
+              s3Key,
+              bucketName,
+              region: upload.region,
+              ...determineUploadConcurrency(size),
+              identity: owner.identity,
+              endpoint: owner.endpoint,
+              profileName: owner.profileName || undefined,
+              uploadId: entry?.uploadId,
+              resumeState: entry,
+              editInPlace: upload.editInPlace,
+              bandwidthLimitBps: this.#services.transferJournal.getGlobalBandwidthLimit(),
+              ...options,
+            },
+            {
+              profileName: owner.profileName,
+              region: upload.region,
+              sessionId: upload.sessionId ?? this.#services.manager.nextSessionId(),
+            },
+          );
+        },
+      });
+    } finally {
+      this.#running.delete(uploadKey);
+    }
+  }
+
+  /** The journal's row of a file that the owner has begun to upload to this key. */
+  async loadResumeState(
+    bucketName: string,
+    s3Key: string,
+    filePath: string,
+    owner: UploadOwner,
+  ): Promise<ClaimedUploadState> {
+    const claim = Promise.withResolvers<ClaimedUploadState>();
+    await this.#services.resumeJournal.editUploadState((rows) => {
+      const claimed = claimUploadState(rows, { bucketName, s3Key, filePath }, owner);
+      claim.resolve(claimed);
+      return claimed.changed;
+    });
+    return claim.promise;
+  }
+
+  /** Pauses an upload if it runs. */
+  async pause(uploadKey: string): Promise<void> {
+    const running = this.#running.get(uploadKey);
+    if (!running) return;
+    running.stopAsked ??= 'pause';
+    await this.#services.manager.pauseUpload(uploadKey);
+  }
+
+  /** Cancels an upload, and throws away what earlier ones to the same key have left. */
+  async cancel(uploadKey: string, s3Key: string): Promise<void> {
+    const running = this.#running.get(uploadKey);
+    if (running) running.stopAsked = 'cancel';
+    const owner = running?.upload.owner ?? currentOwner(this.#services);
+    if (owner) await this.#services.manager.cancelUpload(uploadKey, s3Key, owner);
+  }
+
+  /** Cancels all that the owner has under way, and throws away what earlier uploads have left. */
+  async cancelAll(owner: UploadOwner): Promise<void> {
+    for (const running of this.#running.values()) {
+      if (isSameOwner(running.upload.owner, owner)) running.stopAsked = 'cancel';
+    }
+    await this.#services.manager.cancelAll(owner);
+  }
+
+  /** Stops everything because the program ends. */
+  async suspendAll(): Promise<void> {
+    for (const running of this.#running.values()) running.stopAsked ??= 'suspend';
+    await this.#services.manager.pauseAll();
+  }
+
+  /** Tells the window what has become of an upload that the worker has not heard of. */
+  tell({ bucketName, region, filePath, owner }: FileUpload, result: UploadResult): UploadResult {
+    push(this.#services.getMainWindow()?.page, uploadEvents.onUploadFileComplete, {
+      ...result,
+      filePath,
+      bucketName,
+      profileName: owner.profileName,
+      region,
+    });
+    return result;
+  }
+
+  /** An upload that was cancelled before only has its parts thrown away, as long as any are left. */
+  async #cleanUp({ bucketName, s3Key, owner }: FileUpload): Promise<UploadResult> {
+    const { cancelledUploads, manager } = this.#services;
+    const uploadKey = getUploadKey(bucketName, s3Key);
+    cancelledUploads.add(uploadKey);
+    try {
+      await manager.cancelUpload(uploadKey, s3Key, owner);
+      return { s3Key, ...canceled };
+    } catch (error) {
+      const reason = messageOf(error) || 'Remote multipart cleanup is still pending';
+      return { s3Key, ...canceled, error: `Upload remains canceled; ${reason}` };
+    }
+  }
+}

@@ -1,0 +1,66 @@
+import { access } from 'node:fs/promises';
+import type { UploadResult } from '@corvane/bridge/transfers/uploads.ts';
+import { getUploadKey } from '../cancelledUploads.ts';
+import { ownsUpload } from '../resume-journal/uploadOwnership.ts';
+import {
+  isEditInPlaceUploadState,
+  type UploadOwner,
+  type UploadStateEntry,
+} from '../resume-journal/uploadStateEntry.ts';
+import { validateFilePath } from './localPathPolicy.ts';
+import type { UploadServices } from './uploadServices.ts';
+
+export interface ResumeOptions {
+  /** Whether the owner is still there, and nothing was stopped meanwhile. */
+  isGoing(): boolean;
+  /** Whether somebody else sees to the upload already. */
+  isTaken(row: UploadStateEntry): boolean;
+  /** Goes on with it; returns when it has ended. */
+  resume(row: UploadStateEntry): Promise<UploadResult>;
+}
+
+/**
+ * Settles what the owner's earlier uploads have left, one after another: goes on with those that were interrupted, and
+ * throws away the parts of those that were cancelled or cannot go on.
+ */
+export async function resumePendingUploads(
+  services: UploadServices,
+  owner: UploadOwner,
+  options: ResumeOptions,
+): Promise<void> {
+  const { resumeJournal } = services;
+  for (const stateKey of Object.keys(await resumeJournal.getUploadState())) {
+    if (!options.isGoing()) return;
+    // The one before may have taken hours.
+    const row = (await resumeJournal.getUploadState())[stateKey];
+    if (!row || !ownsUpload(row, owner) || isEditInPlaceUploadState(row) || options.isTaken(row)) continue;
+    try {
+      await settle(services, owner, row, options);
+    } catch (error) {
+      console.error(`[resumePendingUploads] ${row.s3Key} could not go on:`, error);
+    }
+  }
+}
+
+async function settle(
+  { manager, cancelledUploads, shell }: UploadServices,
+  owner: UploadOwner,
+  row: UploadStateEntry,
+  { resume }: ResumeOptions,
+): Promise<void> {
+  const { bucketName, s3Key, filePath, uploadId, canceled, status } = row;
+  const isCanceled = canceled || cancelledUploads.has(getUploadKey(bucketName, s3Key));
+  // A pause is the user's decision: only the user ends it.
+  if (status === 'paused' && !isCanceled) return;
+  const canGoOn =
+    !isCanceled && validateFilePath(filePath, shell.userDataFolder).valid && (await exists(filePath));
+  if (canGoOn) await resume(row);
+  else await manager.abortPersistedUploads((other) => other.uploadId === uploadId, owner);
+}
+
+function exists(path: string): Promise<boolean> {
+  return access(path).then(
+    () => true,
+    (error) => error.code !== 'ENOENT',
+  );
+}

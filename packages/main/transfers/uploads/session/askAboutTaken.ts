@@ -1,0 +1,43 @@
+import type { Shell, ShellWindow } from '@corvane/shell';
+
+/** What is to become of objects that an upload would replace. */
+export type TakenChoice = 'replace' | 'skip' | 'cancel';
+
+const choices: readonly TakenChoice[] = ['replace', 'skip', 'cancel'];
+const mostNames = 5;
+
+export interface TakenQuestion {
+  taken: ReadonlySet<string>;
+  /** How many files are to be uploaded. */
+  total: number;
+  bucketName: string;
+  s3BasePrefix: string;
+}
+
+/** Asks the user once for all files whose keys are taken. */
+export async function askAboutTaken(
+  dialogs: Pick<Shell['dialogs'], 'showMessageBox'>,
+  parent: ShellWindow | null,
+  { taken, total, bucketName, s3BasePrefix }: TakenQuestion,
+): Promise<TakenChoice> {
+  const place = s3BasePrefix ? `${bucketName}/${s3BasePrefix}` : bucketName;
+  const names = [...taken.values().take(mostNames)].map((key) => key.slice(s3BasePrefix.length));
+  const more = taken.size - names.length;
+  const ofTotal = total === 1 ? `“${names[0]}”` : `${format(taken.size)} of ${format(total)} files`;
+  const isOne = taken.size === 1;
+  const { response } = await dialogs.showMessageBox({
+    parent,
+    type: 'question',
+    title: 'Replace Files?',
+    message: `${ofTotal} ${isOne ? 'is' : 'are'} in ${place} already. Replace ${isOne ? 'it' : 'them'}?`,
+    detail: total === 1 ? '' : [...names, ...(more > 0 ? [`and ${format(more)} more`] : [])].join('\n'),
+    buttons: ['Replace', 'Skip', 'Cancel'],
+    defaultId: choices.indexOf('skip'),
+    cancelId: choices.indexOf('cancel'),
+  });
+  return choices[response] ?? 'cancel';
+}
+
+function format(count: number): string {
+  return count.toLocaleString('en-US');
+}

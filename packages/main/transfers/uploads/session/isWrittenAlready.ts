@@ -1,0 +1,14 @@
+import { stat } from 'node:fs/promises';
+import { HeadObjectCommand, type S3Client } from '@aws-sdk/client-s3';
+import { hashFileSha256, SOURCE_SHA_METADATA } from '../../multipart/index.ts';
+
+/** Whether an object is a file's upload, as one whose end could not be noted down before the program ended. */
+export async function isWrittenAlready(
+  client: S3Client,
+  { bucketName, s3Key, filePath }: { bucketName: string; s3Key: string; filePath: string },
+): Promise<boolean> {
+  const object = await client.send(new HeadObjectCommand({ Bucket: bucketName, Key: s3Key }));
+  const digest = object.Metadata?.[SOURCE_SHA_METADATA];
+  if (!digest || object.ContentLength !== (await stat(filePath)).size) return false;
+  return digest === (await hashFileSha256(filePath));
+}

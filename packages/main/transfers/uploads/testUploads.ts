@@ -1,0 +1,159 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import type { Client } from '@corvane/bridge/declare.ts';
+import {
+  type UploadSessionOutcome,
+  uploadEvents,
+  uploadRequests,
+} from '@corvane/bridge/transfers/uploads.ts';
+import type { ShellWindow } from '@corvane/shell';
+import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
+import { openSettingsStore } from '@corvane/shell/storage/settingsStore.ts';
+import { emptySession, S3ClientManager } from '../../connections/index.ts';
+import { CancelledUploads } from '../cancelledUploads.ts';
+import { ResumeJournal } from '../resume-journal/resumeJournal.ts';
+import { TransferJournal } from '../transfer-journal/transferJournal.ts';
+import { UploadWorkerManager } from '../uploadWorkerManager.ts';
+import { registerUploads } from './registerUploads.ts';
+import { Uploads } from './uploads.ts';
+
+export interface TestUploadsOptions {
+  credentials: { accessKeyId: string; secretAccessKey: string };
+  /** AWS, as the environment names it, unless given. */
+  endpoint?: string | undefined;
+  /** Where the user's files lie; a fresh folder unless given. */
+  folder?: string;
+  /** The same folder again is a restart. */
+  userDataFolder?: string;
+}
+
+interface Question {
+  message: string;
+  detail?: string;
+}
+
+/** For tests: the uploads of a running program, with its worker, and what the window has for them. */
+export class TestUploads implements AsyncDisposable {
+  readonly folder: string;
+  readonly userDataFolder: string;
+  readonly uploads: Uploads;
+  readonly api: Client<typeof uploadRequests>;
+  /** What was pushed to the window, in order. */
+  readonly pushed: { channel: string; payload: Record<string, unknown> }[] = [];
+  /** What the user was asked, and the buttons that the user presses, one after another. */
+  readonly asked: Question[] = [];
+  readonly presses: number[] = [];
+  /** What the user chooses in the system's chooser. */
+  chosen: string[] = [];
+  isReadOnly = false;
+  readonly journal: TransferJournal;
+  readonly resumeJournal: ResumeJournal;
+  readonly #credentials: TestUploadsOptions['credentials'];
+  readonly #clients: S3ClientManager;
+  readonly #session = emptySession();
+  #identity: string | null = null;
+
+  constructor({
+    credentials,
+    endpoint,
+    folder = mkdtempSync(join(tmpdir(), 'corvane-uploads-')),
+    userDataFolder = join(folder, 'data'),
+  }: TestUploadsOptions) {
+    this.folder = folder;
+    this.#credentials = credentials;
+    this.userDataFolder = userDataFolder;
+    mkdirSync(userDataFolder, { recursive: true });
+    const window = {
+      page: { send: (channel: string, payload: never) => void this.pushed.push({ channel, payload }) },
+    };
+    const getMainWindow = () => window as unknown as ShellWindow;
+    this.#clients = new S3ClientManager({
+      network: { awsClientNetworkConfig: () => ({}), setActiveNetworkProfile() {} },
+      cli: { createCliCredentialProvider: () => async () => credentials },
+      getMainWindow,
+    });
+    this.#clients.setEndpointConfig(endpoint);
+    this.journal = new TransferJournal({
+      settings: (name, defaults = {}) => openSettingsStore(userDataFolder, name, { defaults }),
+    });
+    this.resumeJournal = new ResumeJournal(userDataFolder);
+    const shared = { resumeJournal: this.resumeJournal, transferJournal: this.journal, getMainWindow };
+    const services = {
+      ...shared,
+      clients: this.#clients,
+      session: this.#session,
+      identity: { currentEditInPlaceIdentity: () => this.#identity },
+      manager: new UploadWorkerManager({ ...shared, clients: this.#clients, onCliIdentityChanged() {} }),
+      cancelledUploads: new CancelledUploads(),
+      workbench: {
+        getProfileName: () => null,
+        profiles: { check: () => ({ allowed: !this.isReadOnly }) } as never,
+      },
+      shell: {
+        userDataFolder,
+        dialogs: {
+          showMessageBox: async (question: Question) => {
+            this.asked.push(question);
+            return { response: this.presses.shift() ?? 0 };
+          },
+          showOpenDialog: async () => ({ canceled: false as const, paths: this.chosen }),
+        },
+      },
+    };
+    this.uploads = new Uploads(services);
+    const registry = new RequestRegistry();
+    registerUploads(registry, { ...services, uploads: this.uploads });
+    const members = Object.entries(uploadRequests).map(([name, { channel }]) => [
+      name,
+      (input: unknown) => registry.answer({ channel, page: {} as never, frame: null }, input),
+    ]);
+    this.api = Object.fromEntries(members);
+    this.signIn('ada');
+  }
+
+  /** Signs somebody in, with the keys of the test; or nobody. */
+  signIn(identity: string | null): void {
+    const region = 'us-east-1';
+    const credentials = identity === null ? null : { ...this.#credentials, region };
+    this.#identity = identity;
+    this.#clients.setCredentials(credentials, 'accessKey', identity);
+    this.#clients.setCurrentRegion(region);
+    Object.assign(this.#session, {
+      s3: credentials && this.#clients.getClient(),
+      currentCredentials: credentials,
+      currentProfileName: identity,
+    });
+    const endpointConfig = this.#clients.getEndpointConfig();
+    this.uploads.updateCredentials({
+      credentials: identity === null ? null : this.#credentials,
+      authMode: 'accessKey',
+      editIdentity: identity,
+      ...(endpointConfig && { endpointConfig }),
+    });
+    this.uploads.onIdentityChanged(identity);
+  }
+
+  /** Writes a local file, and answers its path. */
+  write(name: string, content: string | Buffer): string {
+    const path = join(this.folder, name);
+    mkdirSync(dirname(path), { recursive: true });
+    writeFileSync(path, content);
+    return path;
+  }
+
+  /** The payloads of an event, in order. */
+  heard<Name extends keyof typeof uploadEvents>(name: Name): Record<string, unknown>[] {
+    const { channel } = uploadEvents[name];
+    return this.pushed.filter((event) => event.channel === channel).map(({ payload }) => payload);
+  }
+
+  get outcomes(): UploadSessionOutcome[] {
+    return this.heard('onUploadSessionComplete') as never;
+  }
+
+  async [Symbol.asyncDispose](): Promise<void> {
+    await this.uploads.suspend();
+    rmSync(this.folder, { recursive: true, force: true });
+  }
+}

@@ -1,0 +1,240 @@
+import { notBuiltYet } from '@corvane/bridge/app/notBuiltYet.ts';
+import type { CodedFailure, Failure } from '@corvane/bridge/failure.ts';
+import {
+  type RetryUploadRequest,
+  type StartUploadsRequest,
+  type UploadAddress,
+  type UploadResult,
+  uploadEvents,
+} from '@corvane/bridge/transfers/uploads.ts';
+import { push } from '../../bridge.ts';
+import type { WorkerCredentials } from '../../connections/index.ts';
+import { messageOf } from '../../messageOf.ts';
+import { activeProfile } from '../../workbench/index.ts';
+import { getUploadKey } from '../cancelledUploads.ts';
+import { isEditInPlaceUploadState, type UploadOwner } from '../resume-journal/uploadStateEntry.ts';
+import { type FileUpload, FileUploads } from './fileUploads.ts';
+import { validateFilePath } from './localPathPolicy.ts';
+import { resumePendingUploads } from './resumePendingUploads.ts';
+import { readSessionRecords, type SessionOrder, type SessionRecord } from './session/sessionRecord.ts';
+import { UploadSession } from './session/uploadSession.ts';
+import { currentOwner, isSameOwner, type UploadServices } from './uploadServices.ts';
+import { type TransferOverride, uploadSingleFile } from './uploadSingleFile.ts';
+
+type Done = { success: true } | Failure;
+
+/**
+ * All uploads of local files: starts them, stops them, and takes them up again after a restart. It also stands for them
+ * where sign-ins and logouts reach background work.
+ */
+export class Uploads {
+  readonly #services: UploadServices;
+  readonly #files: FileUploads;
+  readonly #sessions = new Set<UploadSession>();
+  /** Ends with the last pass over what was interrupted: two never do it side by side. */
+  #lastPass: Promise<unknown> = Promise.resolve();
+  /** Whether interrupted single uploads are being taken up, one after another. */
+  #isResuming: () => boolean = () => false;
+  /** Raised whenever everything is stopped, so that nothing is taken up after that. */
+  #stops = 0;
+
+  constructor(services: UploadServices) {
+    this.#services = services;
+    this.#files = new FileUploads(services);
+  }
+
+  /** Uploads files and folders. It answers at once; the window hears of the rest. */
+  startFileUploads(request: StartUploadsRequest): Done {
+    const { session, clients } = this.#services;
+    const owner = currentOwner(this.#services);
+    if (!session.s3 || !owner) {
+      return { success: false, error: 'S3 client not initialized. Please login first.' };
+    }
+    const window = this.#services.getMainWindow();
+    if (!window) return { success: false, error: 'Application window not available.' };
+    const { bucketName, s3BasePrefix, items } = request;
+    push(window.page, uploadEvents.onUploadProcessingStarted, {
+      itemCount: items.length,
+      message: 'Processing upload items...',
+    });
+    const region = clients.getCurrentRegion() || 'us-east-1';
+    const startedAt = new Date().toISOString();
+    this.#begin({ bucketName, s3BasePrefix, items, region, owner, startedAt });
+    return { success: true };
+  }
+
+  /** Uploads one file by itself; returns when it has ended, and fails when it cannot start. */
+  async uploadSingleFile(
+    upload: Omit<FileUpload, 'owner' | 'region'> & { region?: string | undefined },
+    override?: TransferOverride,
+  ): Promise<UploadResult> {
+    const owner = currentOwner(this.#services);
+    if (!owner) throw new Error('S3 client not initialized.');
+    const region = upload.region || this.#services.clients.getCurrentRegion() || 'us-east-1';
+    return await uploadSingleFile(this.#services, this.#files, { ...upload, region, owner }, override);
+  }
+
+  /** Lets an upload rest until the user goes on with it, also one that waits for its turn. */
+  async pauseUpload({ bucketName, s3Key }: UploadAddress): Promise<void> {
+    if (this.#endWaiting(bucketName, s3Key, 'pause')) return;
+    await this.#files.pause(getUploadKey(bucketName, s3Key));
+  }
+
+  /** Ends an upload for good and throws away what it has sent. Nothing takes it up again unasked. */
+  async cancelUpload({ bucketName, s3Key }: UploadAddress): Promise<void> {
+    const uploadKey = getUploadKey(bucketName, s3Key);
+    this.#services.cancelledUploads.add(uploadKey);
+    this.#endWaiting(bucketName, s3Key, 'cancel');
+    await this.#files.cancel(uploadKey, s3Key);
+  }
+
+  /** Goes on with an upload that was paused, or starts one anew that has failed or was cancelled. */
+  async retryFileUpload(request: RetryUploadRequest): Promise<UploadResult | CodedFailure> {
+    const { session, shell, cancelledUploads, getMainWindow } = this.#services;
+    const { bucketName, s3Key, filePath } = request;
+    const owner = currentOwner(this.#services);
+    if (!session.s3 || !owner) return { success: false, error: 'S3 client not initialized.' };
+    if (!getMainWindow()) return { success: false, error: 'Application window not available.' };
+    if (/^https?:/i.test(filePath)) return { success: false, error: notBuiltYet };
+    const check = validateFilePath(filePath, shell.userDataFolder);
+    if (!check.valid) return { success: false, error: check.error };
+
+    const uploadKey = getUploadKey(bucketName, s3Key);
+    cancelledUploads.delete(uploadKey);
+    for (const session of this.#sessions) session.release(bucketName, s3Key);
+    const { entry } = await this.#files.loadResumeState(bucketName, s3Key, filePath, owner);
+    if (entry && isEditInPlaceUploadState(entry)) {
+      return {
+        success: false,
+        code: 'EDIT_IN_PLACE',
+        error:
+          'This upload belongs to an Edit-in-place session. Use Retry or Resolve on the session in the Transfers panel so the save stays conditional and keeps the object’s attributes.',
+      };
+    }
+    const { onlyIfFree } = this.#files;
+    const result = await this.uploadSingleFile(
+      { bucketName, s3Key, filePath, region: entry?.region },
+      onlyIfFree.has(uploadKey) ? { ifNoneMatch: '*' } : {},
+    );
+    if (result.success || result.preconditionFailed) onlyIfFree.delete(uploadKey);
+    return result;
+  }
+
+  /** Cancels all uploads of the signed-in user, also those that were to go on later. */
+  async cancelAllUploadsForSession(): Promise<Done> {
+    const owner = currentOwner(this.#services);
+    if (!owner) return { success: true };
+    this.#stops++;
+    const isOwners = (session: { owner: UploadOwner }) => isSameOwner(session.owner, owner);
+    const steps = await Promise.allSettled([
+      ...[...this.#sessions].filter(isOwners).map((session) => session.stop('cancel')),
+      this.#files.cancelAll(owner),
+      this.#readLeftRecords(owner).then((records) => Promise.all(records.map((record) => record.remove()))),
+    ]);
+    const failures = steps.flatMap((step) => (step.status === 'rejected' ? messageOf(step.reason) : []));
+    if (failures.length === 0) return { success: true };
+    console.error('[cancelAllUploads] Cleanup remains pending:', failures);
+    return { success: false, error: failures.join('; ') };
+  }
+
+  /** For the end of the program: stops everything. It goes on by itself after the next sign-in. */
+  async suspend(): Promise<void> {
+    this.#stops++;
+    const stopped = [...this.#sessions].map((session) => session.stop('suspend'));
+    await Promise.all([...stopped, this.#files.suspendAll()]);
+  }
+
+  /** Whether anything is being uploaded, or waits for its turn; with an owner, whether something of theirs is. */
+  hasActiveUploads(owner?: UploadOwner): boolean {
+    const isActive = (session: UploadSession) =>
+      session.isActive && (!owner || isSameOwner(session.owner, owner));
+    return this.#files.isActive(owner) || this.#sessions.values().some(isActive);
+  }
+
+  /** For the question before the end of the program. */
+  describeWork(): string | undefined {
+    return this.hasActiveUploads() ? 'file uploads' : undefined;
+  }
+
+  /** Takes up what was interrupted, and returns when all of it is known. The uploads then go on by themselves. */
+  resumeAllPendingUploads(): Promise<void> {
+    const pass = this.#lastPass.then(() => this.#resumeAll());
+    this.#lastPass = pass.catch(() => {});
+    return pass;
+  }
+
+  /** For a logout. */
+  stop(): Promise<Done> {
+    return this.cancelAllUploadsForSession();
+  }
+
+  /** For a logout, which concerns the uploads of the signed-in user only. */
+  isActive(): boolean {
+    const owner = currentOwner(this.#services);
+    return owner !== undefined && this.hasActiveUploads(owner);
+  }
+
+  /** For a sign-in. */
+  resume(): Promise<void> {
+    return this.resumeAllPendingUploads();
+  }
+
+  updateCredentials(credentials: WorkerCredentials): void {
+    this.#services.manager.updateCredentials(credentials);
+  }
+
+  onIdentityChanged(identity: string | null): void {
+    this.#services.manager.setEditIdentity(identity);
+    for (const session of this.#sessions) session.onSignIn();
+  }
+
+  #endWaiting(bucketName: string, s3Key: string, how: 'pause' | 'cancel'): boolean {
+    return this.#sessions.values().some((session) => session.end(bucketName, s3Key, how));
+  }
+
+  #begin(work: SessionOrder | SessionRecord): UploadSession {
+    const session = new UploadSession(this.#services, this.#files, work);
+    this.#sessions.add(session);
+    void session.run().finally(() => this.#sessions.delete(session));
+    return session;
+  }
+
+  /** What the owner's sessions of earlier runs have left. */
+  async #readLeftRecords(owner: UploadOwner): Promise<SessionRecord[]> {
+    const isRunning = (id: string) => this.#sessions.values().some((session) => session.id === id);
+    const records = await readSessionRecords(this.#services.shell.userDataFolder, isRunning);
+    return records.filter(({ order }) => isSameOwner(order.owner, owner));
+  }
+
+  async #resumeAll(): Promise<void> {
+    const { resumeJournal, transferJournal, workbench } = this.#services;
+    const owner = currentOwner(this.#services);
+    if (!owner) return;
+    const stops = this.#stops;
+    const isGoing = () => stops === this.#stops && isSameOwner(owner, currentOwner(this.#services));
+    const profile = activeProfile(workbench);
+    const subject = 'persisted multipart and URL uploads';
+    if (!workbench.profiles.check(profile, 'resumePendingUploads', subject).allowed) return;
+
+    const rows = Object.values(await resumeJournal.getUploadState());
+    transferJournal.reconcileInterruptedTransfers(
+      new Set(rows.map(({ bucketName, s3Key }) => `${bucketName}:${s3Key}`)),
+    );
+    const records = await this.#readLeftRecords(owner);
+    if (!isGoing()) return;
+    // The sessions know best what is to become of their files.
+    await Promise.all(records.map((record) => this.#begin(record).planned));
+    if (this.#isResuming()) return;
+    this.#isResuming = isGoing;
+    void resumePendingUploads(this.#services, owner, {
+      isGoing,
+      isTaken: ({ bucketName, s3Key }) =>
+        this.#files.isRunning(getUploadKey(bucketName, s3Key)) ||
+        this.#sessions.values().some((session) => session.has(bucketName, s3Key)),
+      resume: ({ bucketName, s3Key, filePath, region }) =>
+        this.uploadSingleFile({ bucketName, s3Key, filePath, region }),
+    }).finally(() => {
+      if (this.#isResuming === isGoing) this.#isResuming = () => false;
+    });
+  }
+}

@@ -1,0 +1,86 @@
+import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
+import { useMemo } from 'react';
+import { createStore, useStore } from 'zustand';
+import { connectionKey, expectConnection } from '../../connections/index.ts';
+import { useBillableOperation } from '../../cost/index.ts';
+import { messageOf } from '../../messageOf.ts';
+import { useToast } from '../../ui/index.ts';
+
+interface Downloads {
+  /** The objects that are being downloaded. */
+  pending: readonly ObjectAddress[];
+  /** How much of each has come, from 0 to 1, by its address; missing while that is unknown. */
+  progress: Readonly<Record<string, number>>;
+}
+
+/** They go on wherever the browser goes meanwhile. */
+const downloadsStore = createStore<Downloads>()(() => ({ pending: [], progress: {} }));
+
+const addressOf = ({ bucketName, key }: ObjectAddress) => `s3://${bucketName}/${key}`;
+
+/** The keys of the bucket's objects that are being downloaded. */
+export function useDownloadedKeys(bucketName: string): ReadonlySet<string> {
+  const pending = useStore(downloadsStore, (state) => state.pending);
+  return useMemo(
+    () => new Set(pending.filter((object) => object.bucketName === bucketName).map(({ key }) => key)),
+    [pending, bucketName],
+  );
+}
+
+/** How much of an object has been downloaded, in words: "45%"; empty while that is unknown. */
+export function useDownloadProgress(object: ObjectAddress): string {
+  const share = useStore(downloadsStore, ({ progress }) => progress[addressOf(object)]);
+  return share === undefined ? '' : `${Math.floor(share * 100)}%`;
+}
+
+/** Saves an object on this computer, after the review of costs and permissions, and says what became of it. */
+export function useDownloadObject() {
+  const { push } = useToast();
+  const confirm = useBillableOperation();
+
+  const download = async (object: ObjectAddress) => {
+    const connection = connectionKey();
+    const isApproved = await confirm({
+      operation: 's3-download',
+      resource: addressOf(object),
+      usage: { objectCount: 1 },
+      details: [
+        'Object size and storage class are resolved by S3 after approval.',
+        'A local save location will be requested.',
+      ],
+    });
+    if (!isApproved) throw new Error('Download canceled during cost and permission review');
+    await expectConnection(connection);
+    const reply = await api.downloadObject(object);
+    if (reply.success) return true;
+    // The user has closed the save dialog.
+    if (reply.error === 'User cancelled save dialog.') return false;
+    throw new Error(reply.error || reply.code || 'Unknown error downloading object.');
+  };
+
+  return async (object: ObjectAddress): Promise<void> => {
+    const { key } = object;
+    const address = addressOf(object);
+    if (downloadsStore.getState().pending.some((other) => addressOf(other) === address)) return;
+    const name = key.split('/').at(-1) || key;
+    const endProgress = api.onDownloadProgress((event) => {
+      if (event.key !== key || event.totalBytes <= 0) return;
+      const share = Math.min(1, event.downloadedBytes / event.totalBytes);
+      downloadsStore.setState(({ progress }) => ({ progress: { ...progress, [address]: share } }));
+    });
+    downloadsStore.setState(({ pending }) => ({ pending: [...pending, object] }));
+    try {
+      if (await download(object))
+        push({ variant: 'success', title: 'Downloaded', message: `${name} saved successfully.` });
+    } catch (error) {
+      const reason = messageOf(error, 'Please try again.');
+      push({ variant: 'error', title: 'Download Failed', message: `Couldn't download ${name}. ${reason}` });
+    } finally {
+      endProgress();
+      downloadsStore.setState(({ pending, progress: { [address]: _, ...progress } }) => ({
+        pending: pending.filter((other) => other !== object),
+        progress,
+      }));
+    }
+  };
+}

@@ -1,0 +1,46 @@
+import { FileUp, FolderUp, Link, Upload } from 'lucide-react';
+import { tellNotHereYet } from '../../app/index.ts';
+import {
+  Button,
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuLabel,
+  DropdownMenuTrigger,
+} from '../../ui/index.ts';
+
+export interface UploadMenuProps {
+  onUploadFiles: () => void;
+  onUploadFolders: () => void;
+  /** What was chosen last is being handed over. */
+  isUploadPending: boolean;
+}
+
+/** The toolbar's button that asks where the uploads come from. */
+export function UploadMenu({ onUploadFiles, onUploadFolders, isUploadPending }: UploadMenuProps) {
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger asChild>
+        <Button variant="outline" size="sm" aria-label="Upload" disabled={isUploadPending}>
+          <Upload aria-hidden />
+          <span className="@max-2xl:hidden">Upload</span>
+        </Button>
+      </DropdownMenuTrigger>
+      <DropdownMenuContent align="end">
+        <DropdownMenuLabel>UPLOAD SOURCE</DropdownMenuLabel>
+        <DropdownMenuItem onSelect={onUploadFiles}>
+          <FileUp />
+          Files from file system
+        </DropdownMenuItem>
+        <DropdownMenuItem onSelect={onUploadFolders}>
+          <FolderUp />
+          Folders from file system
+        </DropdownMenuItem>
+        <DropdownMenuItem onSelect={() => tellNotHereYet('Uploading from a URL')}>
+          <Link />
+          Directly from URL
+        </DropdownMenuItem>
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}

@@ -1,0 +1,53 @@
+import type { UploadItem, UploadSelection } from '@corvane/bridge/transfers/uploads.ts';
+import { useEffect } from 'react';
+import { messageOf } from '../../messageOf.ts';
+import { extractDropItems, UploadStartError, useStartUploads } from '../../transfers/index.ts';
+import { useToast } from '../../ui/index.ts';
+import { describeUploadFailure } from './describeUploadFailure.ts';
+import { useSteady } from './useSteady.ts';
+
+export type Uploads = ReturnType<typeof useUploads>;
+
+/** Uploads into the shown folder. The functions keep their identity. */
+export function useUploads(bucketName: string, currentPath: string) {
+  const { push } = useToast();
+  const { mutateAsync: startUploads, isPending, reset } = useStartUploads();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what was begun in another bucket does not hold up this one
+  useEffect(() => reset(), [bucketName, reset]);
+
+  const fail = (title: string, message: string) => push({ variant: 'error', title, message });
+  const start = async (selection?: UploadSelection, items?: UploadItem[]) => {
+    try {
+      await startUploads({ bucketName, s3BasePrefix: currentPath, items, selection });
+    } catch (error) {
+      if (error instanceof UploadStartError && error.name === 'UploadCanceledError') return;
+      fail('Upload Error', describeUploadFailure(error));
+    }
+  };
+  const steady = useSteady({
+    uploadFiles: () => start('files'),
+    uploadFolders: () => start('folders'),
+    async uploadDropped(event: Pick<DragEvent, 'dataTransfer'>) {
+      try {
+        const { items, skipped } = await extractDropItems(event);
+        if (skipped.length > 0 && items.length === 0) return fail('Upload Error', nothingReadable);
+        if (skipped.length > 0) push({ title: 'Some files skipped', message: describeSkipped(skipped) });
+        if (items.length > 0) await start(undefined, items);
+      } catch (error) {
+        console.error('[BucketObjectsList] Failed to extract drop items', error);
+        const reason = messageOf(error, 'Check your file permissions.');
+        fail('Upload Error', `Couldn't process the files. ${reason}`);
+      }
+    },
+  });
+  return { ...steady, isPending };
+}
+
+const nothingReadable =
+  "Couldn't read the dropped files. Try the Upload button — drag-and-drop only works for files saved on your computer.";
+
+function describeSkipped(names: readonly string[]): string {
+  const more = names.length > 3 ? ` (+${names.length - 3} more)` : '';
+  const count = `${names.length} ${names.length === 1 ? 'item' : 'items'}`;
+  return `Skipped ${count}: ${names.slice(0, 3).join(', ')}${more}. They have no filesystem path — use the Upload button.`;
+}

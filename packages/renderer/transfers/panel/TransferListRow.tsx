@@ -1,0 +1,69 @@
+import { replaceEqualDeep } from '@tanstack/react-query';
+import { TriangleAlert } from 'lucide-react';
+import { memo } from 'react';
+import { Badge, mergeClassNames, Progress } from '../../ui/index.ts';
+import { PathLine } from './PathLine.tsx';
+import { transferPercent } from './rows/transferFigures.ts';
+import { TransferActions, type TransferActionsProps } from './TransferActions.tsx';
+import { describeAmounts, describePace } from './transferAmounts.ts';
+import { transferGroupVariant, transferKindIcons } from './transferTables.ts';
+
+interface TransferListRowProps extends TransferActionsProps {
+  /** Bytes per second. */
+  rate: number | undefined;
+}
+
+/** One transfer. Drawn anew only when something of it has changed. */
+export const TransferListRow = memo(Row, (before, now) => replaceEqualDeep(before, now) === before);
+
+function Row({ rate, ...actions }: TransferListRowProps) {
+  const { row } = actions;
+  const { title, detail, group, error, note } = row;
+  const Icon = transferKindIcons[row.kind];
+  const percent = group === 'done' ? undefined : transferPercent(row);
+  const amounts = describeAmounts(row);
+  const pace = describePace(row, rate);
+  return (
+    <div className="flex gap-3 border-line border-b px-5 py-3">
+      <Icon aria-hidden className="mt-0.5 size-4 shrink-0 text-muted" />
+      <div className="grid min-w-0 flex-1 grid-cols-1 gap-1 text-muted text-xs">
+        <div className="flex items-start gap-3">
+          <PathLine text={title} className="min-w-0 flex-1 font-medium text-ink text-sm" />
+          <Badge variant={transferGroupVariant[group]}>{row.statusLabel}</Badge>
+        </div>
+        {detail && <PathLine text={detail} />}
+        {percent !== undefined && (
+          <Progress
+            value={percent}
+            variant={group === 'attention' ? 'danger' : 'default'}
+            aria-label={`${Math.round(percent)}% complete`}
+            className="my-1"
+          />
+        )}
+        <div className="flex flex-wrap items-center justify-end gap-x-4 gap-y-2">
+          <div className="grid min-w-0 flex-1 basis-48 gap-1">
+            {(amounts || pace) && (
+              <p className="flex flex-wrap justify-between gap-x-3 tabular-nums">
+                <span>{amounts}</span>
+                {amounts && pace && <span className="sr-only"> · </span>}
+                <span className="whitespace-nowrap">{pace}</span>
+              </p>
+            )}
+            {error && (
+              <p className={mergeClassNames('flex gap-1.5', group === 'attention' && 'text-danger')}>
+                <TriangleAlert aria-hidden className="mt-px size-3.5 shrink-0" />
+                <span className="wrap-anywhere min-w-0 select-text">{error}</span>
+              </p>
+            )}
+            {note && <p>{note}</p>}
+          </div>
+          {row.actions.length > 0 && (
+            <div className="flex flex-wrap justify-end gap-2">
+              <TransferActions {...actions} />
+            </div>
+          )}
+        </div>
+      </div>
+    </div>
+  );
+}

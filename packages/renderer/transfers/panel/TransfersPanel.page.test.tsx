@@ -1,0 +1,275 @@
+import type { Api } from '@corvane/bridge/api.ts';
+import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { BillableOperationProvider } from '../../cost/index.ts';
+import { answerApi, expectAccessible } from '../../testing/index.ts';
+import { ToastProvider } from '../../ui/index.ts';
+import { openTransfersPanel } from '../openTransfersPanel.ts';
+import { transfersPanelStore } from '../transfersPanelStore.ts';
+import { uploadListStore } from '../upload-list/uploadListStore.ts';
+import { crossBucketJob, downloadJob, journalEntry, moveJob, restoreRequest } from './rows/sampleRecords.ts';
+import { TransfersPanel } from './TransfersPanel.tsx';
+
+const show = () =>
+  render(
+    <ToastProvider>
+      <BillableOperationProvider currentRegion={() => 'eu-west-1'}>
+        <TransfersPanel />
+      </BillableOperationProvider>
+    </ToastProvider>,
+  );
+
+const panel = page.getByRole('dialog', { name: 'Transfers' });
+const list = panel.getByRole('list', { name: 'Transfers' });
+const button = (name: string | RegExp) => panel.getByRole('button', { name });
+const rows = () =>
+  list
+    .getByRole('listitem')
+    .elements()
+    .map((row) => row.getAttribute('aria-label'));
+
+/** What was asked of the main process, with its one argument. */
+let asked: [string, unknown][];
+const answers = <Name extends keyof Api>(names: readonly Name[], answer: unknown = { success: true }) =>
+  answerApi(
+    Object.fromEntries(
+      names.map((name) => [
+        name,
+        async (input: unknown) => {
+          asked.push([name, input]);
+          return answer;
+        },
+      ]),
+    ),
+  );
+
+const queue = (transfers: TransferJournalEntry[] = [], uploads = { active: 0, resumable: 0, urlActive: 0 }) =>
+  answerApi({ transferGetQueue: async () => ({ success: true, uploads, transfers, restores: [] }) });
+
+beforeEach(() => {
+  asked = [];
+  queue();
+});
+afterEach(() => transfersPanelStore.getState().setOpen(false));
+
+test('lists the transfers of every source, all or one group', async () => {
+  answerApi({
+    transferGetQueue: async () => ({
+      success: true,
+      uploads: { active: 1, resumable: 0, urlActive: 0 },
+      transfers: [
+        journalEntry(),
+        journalEntry({ id: 'failed', key: 'b', status: 'failed', error: 'No space left' }),
+      ],
+      restores: [restoreRequest({ status: 'already-restored' })],
+    }),
+    multiDownloadListJobs: async () => ({ success: true, jobs: [downloadJob()] }),
+    prefixMoveList: async () => ({ success: true, jobs: [moveJob({ status: 'paused' })] }),
+    crossProfileTransferList: async () => ({ success: true, jobs: [crossBucketJob({ status: 'canceled' })] }),
+  });
+  await show();
+  await expect
+    .poll(() => transfersPanelStore.getState().summary)
+    .toEqual({ active: 2, attention: 1, paused: 1, done: 2 });
+  openTransfersPanel();
+  await expect.element(panel).toHaveTextContent('2 active · 1 need attention · 1 paused.');
+  await expect
+    .poll(rows)
+    .toEqual([
+      'Upload: Upload to s3://photos/trip/beach.jpg',
+      'ZIP download: ZIP download from s3://photos/',
+      'Upload: Upload to s3://photos/b',
+      'Folder move: Move s3://photos/trip/ → s3://photos/trips/2026/',
+      'Cross-bucket transfer: Copy s3://photos/trip/ → s3://backup/',
+      'Glacier restore: Restore s3://archive/2019.tar',
+    ]);
+  const upload = list.getByRole('listitem').first();
+  await expect.element(upload).toHaveTextContent('1.0 KB of 4.0 KB');
+  await expect.element(upload.getByRole('progressbar', { name: '25% complete' })).toBeVisible();
+  await expectAccessible();
+
+  const attention = button('Needs attention 1');
+  await attention.click();
+  await expect.element(attention).toHaveAttribute('aria-pressed', 'true');
+  await expect.poll(rows).toEqual(['Upload: Upload to s3://photos/b']);
+  await expect.element(list).toHaveTextContent('No space left');
+  // Each opening starts afresh.
+  await userEvent.keyboard('{Escape}');
+  await expect.element(panel).not.toBeInTheDocument();
+  openTransfersPanel();
+  await expect.element(button('All 6')).toHaveAttribute('aria-pressed', 'true');
+});
+
+test('each button asks its source, and those that throw work away ask for a second click', async () => {
+  queue([journalEntry(), journalEntry({ id: 'down', direction: 'download' })]);
+  answerApi({
+    multiDownloadListJobs: async () => ({ success: true, jobs: [downloadJob({ status: 'paused' })] }),
+    prefixMoveList: async () => ({ success: true, jobs: [moveJob({ status: 'failed' })] }),
+    crossProfileTransferList: async () => ({ success: true, jobs: [crossBucketJob()] }),
+  });
+  answers([
+    'cancelUpload',
+    'transferHaltDownload',
+    'multiDownloadDiscard',
+    'prefixMoveRetryFailures',
+    'crossProfileTransferPause',
+    'crossProfileTransferCancel',
+  ]);
+  await show();
+  openTransfersPanel();
+  await button(/^Cancel Upload/).click();
+  await button(/^Cancel Download/).click();
+  await button(/^Resume Move/).click();
+  const last = () => asked.at(-1)?.[0];
+  await expect.poll(last).toBe('prefixMoveRetryFailures');
+
+  await button(/^Cancel Copy/).click();
+  await expect.element(button(/^Confirm cancel Copy/)).toBeVisible();
+  await button(/^Discard ZIP/).click();
+  await expect.element(button(/^Cancel Copy/)).toBeVisible();
+  await button(/^Confirm discard ZIP/).click();
+  await expect.poll(last).toBe('multiDownloadDiscard');
+  await button(/^Cancel Copy/).click();
+  await button(/^Pause Copy/).click();
+  await expect.poll(last).toBe('crossProfileTransferPause');
+  await button(/^Cancel Copy/).click();
+  await button(/^Confirm cancel Copy/).click();
+  await expect.poll(last).toBe('crossProfileTransferCancel');
+  expect(asked).toEqual([
+    ['cancelUpload', { bucketName: 'photos', s3Key: 'trip/beach.jpg' }],
+    ['transferHaltDownload', 'down'],
+    ['prefixMoveRetryFailures', 'one'],
+    ['multiDownloadDiscard', 'one'],
+    ['crossProfileTransferPause', 'xfer_one'],
+    ['crossProfileTransferCancel', 'xfer_one'],
+  ]);
+});
+
+test('a row waits for its answer, and a refusal is told', async () => {
+  queue([journalEntry(), journalEntry({ id: 'down', direction: 'download' })]);
+  const halt = Promise.withResolvers<{ success: false; error: string }>();
+  answerApi({ transferHaltDownload: () => halt.promise });
+  await show();
+  openTransfersPanel();
+  const cancel = button(/^Cancel Download/);
+  await expect.element(cancel).toBeVisible();
+  cancel.element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(cancel).toBeDisabled();
+  await expect.element(button(/^Cancel Upload/)).toBeEnabled();
+  // The keyboard goes on from the row.
+  await expect.element(list.getByRole('listitem', { name: /^Download/ })).toHaveFocus();
+  halt.resolve({ success: false, error: 'No such download is running.' });
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent('Cancel failedNo such download is running.');
+  await expect.element(cancel).toBeEnabled();
+});
+
+test('a retry is reviewed first, and does not hold its row until the transfer has ended', async () => {
+  queue([
+    journalEntry({ status: 'failed' }),
+    journalEntry({ id: 'down', direction: 'download', status: 'interrupted' }),
+  ]);
+  const ends = Promise.withResolvers<{ success: false; s3Key: string; error: string }>();
+  answerApi({
+    retryFileUpload(request) {
+      asked.push(['retryFileUpload', request]);
+      return ends.promise;
+    },
+  });
+  answers(['downloadObject']);
+  await show();
+  openTransfersPanel();
+  const review = page.getByRole('dialog', { name: 'Cost & permission review' });
+  await button(/^Retry Download/).click();
+  await expect.element(review).toHaveTextContent('Resumes from the partial file');
+  await review.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(review).not.toBeInTheDocument();
+
+  await button(/^Retry Upload/).click();
+  await expect.element(review).toHaveTextContent('s3://photos/trip/beach.jpg');
+  await review.getByRole('checkbox').click();
+  await review.getByRole('button', { name: 'Continue with operation' }).click();
+  await expect
+    .poll(() => asked)
+    .toEqual([
+      ['retryFileUpload', { bucketName: 'photos', s3Key: 'trip/beach.jpg', filePath: '/home/ana/beach.jpg' }],
+    ]);
+  await expect.element(button(/^Retry Upload/)).toBeEnabled();
+  ends.resolve({ success: false, s3Key: 'trip/beach.jpg', error: 'The file is gone.' });
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Retry failedThe file is gone.');
+});
+
+test('a retried download that the user stops has not failed', async () => {
+  queue([journalEntry({ direction: 'download', status: 'interrupted' })]);
+  const ends = Promise.withResolvers<{ success: false; error: string }>();
+  answerApi({
+    downloadObject() {
+      queue([journalEntry({ direction: 'download' })]);
+      return ends.promise;
+    },
+    async transferHaltDownload() {
+      ends.resolve({ success: false, error: 'Download paused' });
+      return { success: true };
+    },
+  });
+  await show();
+  openTransfersPanel();
+  await button(/^Retry/).click();
+  await page.getByRole('checkbox').click();
+  await page.getByRole('button', { name: 'Continue with operation' }).click();
+  const cancel = button(/^Cancel Download/);
+  await cancel.click();
+  await expect.element(cancel).toBeEnabled();
+  expect(page.getByRole('alert').elements()).toEqual([]);
+});
+
+test('sources that fail are told above the others, and those still to be built are asked once', async () => {
+  queue([journalEntry()]);
+  let moves = 0;
+  answerApi({
+    multiDownloadListJobs: async () => ({ success: false, error: 'The download store is damaged.' }),
+    crossProfileTransferList: () => Promise.reject(new Error('Broken')),
+    prefixMoveList() {
+      moves++;
+      return Promise.reject(new Error('This is not available yet in this version of Corvane.'));
+    },
+  });
+  await show();
+  openTransfersPanel();
+  await expect
+    .element(panel.getByRole('alert'))
+    .toHaveTextContent(/^Cross-bucket transfers: Broken; The download store is damaged.$/);
+  await expect.poll(rows).toHaveLength(1);
+  expect(moves).toBe(1);
+});
+
+test('without transfers it says so, and leads to the uploads of files and folders', async () => {
+  const first = Promise.withResolvers<{ success: false; error: string }>();
+  answerApi({ transferGetQueue: () => first.promise });
+  await show();
+  openTransfersPanel();
+  await expect.element(panel).toHaveTextContent('Loading transfers…');
+  queue();
+  await expect.element(panel).toHaveTextContent('No transfers yet.');
+  await expect.element(button('Clear finished')).toBeDisabled();
+  await button('Paused 0').click();
+  await expect.element(panel).toHaveTextContent('No transfers yet.');
+
+  queue([journalEntry({ status: 'completed' })], { active: 3, resumable: 5, urlActive: 0 });
+  await expect.element(panel).toHaveTextContent('No transfers match this filter.');
+  await expect.element(panel).toHaveTextContent('Upload list: 3 uploading · 2 paused or interrupted');
+  expect(transfersPanelStore.getState().summary).toEqual({ active: 3, attention: 0, paused: 0, done: 1 });
+  answers(['transferClearFinished', 'multiDownloadClearFinished']);
+  await button('Clear finished').click();
+  await expect
+    .poll(() => asked.map(([name]) => name))
+    .toEqual(['transferClearFinished', 'multiDownloadClearFinished']);
+
+  await button('Open upload list').click();
+  await expect.element(panel).not.toBeInTheDocument();
+  expect(uploadListStore.getState().isOpen).toBe(true);
+});

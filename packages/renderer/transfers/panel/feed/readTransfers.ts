@@ -1,0 +1,50 @@
+import { notBuiltYet } from '@corvane/bridge/app/notBuiltYet.ts';
+import type { Failure } from '@corvane/bridge/failure.ts';
+import { buildTransferRows } from '../rows/buildTransferRows.ts';
+import type { TransferRow } from '../rows/transferRow.ts';
+import { loadTransferStatus } from './loadTransferStatus.ts';
+import { countUnlistedUploads, type UnlistedUploads } from './unlistedUploads.ts';
+
+/** What is known of all transfers at one moment. */
+export interface TransfersRead {
+  items: readonly TransferRow[];
+  uploads: UnlistedUploads;
+  /** What the sources say that could not be read. */
+  error: string | null;
+}
+
+/** Asks all sources at once. The names of those that this version does not have are noted in `missing`. */
+export async function readTransfers(missing: Set<string>): Promise<TransfersRead> {
+  const read = async <Reply extends { success: true }>(
+    name: string,
+    ask: () => Promise<Reply | Failure>,
+  ): Promise<{ reply?: Reply; error?: string }> => {
+    if (missing.has(name)) return {};
+    const reply = await loadTransferStatus(ask, name);
+    if (reply.success) return { reply };
+    if (reply.error !== `${name}: ${notBuiltYet}`)
+      return { error: reply.error || `Could not read ${name.toLowerCase()}` };
+    missing.add(name);
+    return {};
+  };
+
+  const [journal, crossProfile, multiDownloads, prefixMoves] = await Promise.all([
+    read('Transfer journal', api.transferGetQueue),
+    read('Cross-bucket transfers', api.crossProfileTransferList),
+    read('Downloads', api.multiDownloadListJobs),
+    read('Folder moves', api.prefixMoveList),
+  ]);
+  const queue = journal.reply;
+  const errors = [journal, crossProfile, multiDownloads, prefixMoves].flatMap(({ error }) => error ?? []);
+  return {
+    items: buildTransferRows({
+      journal: queue?.transfers,
+      restores: queue?.restores,
+      crossProfile: crossProfile.reply?.jobs,
+      multiDownloads: multiDownloads.reply?.jobs,
+      prefixMoves: prefixMoves.reply?.jobs,
+    }),
+    uploads: queue ? countUnlistedUploads(queue.uploads, queue.transfers) : { running: 0, waiting: 0 },
+    error: errors.join('; ') || null,
+  };
+}

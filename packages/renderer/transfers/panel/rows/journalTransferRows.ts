@@ -1,0 +1,81 @@
+import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
+import { s3Uri, type TransferAction, type TransferGroup, type TransferRow } from './transferRow.ts';
+
+/** The uploads and downloads of single objects; of several tries of one transfer, the last. */
+export function journalTransferRows(entries: readonly TransferJournalEntry[]): TransferRow[] {
+  const latest = new Map<string, TransferJournalEntry>();
+  for (const entry of entries) {
+    const transfer = [entry.direction, entry.bucket, entry.key, entry.localPath ?? ''].join('\0');
+    const known = latest.get(transfer);
+    if (!known || entry.updatedAt > known.updatedAt) latest.set(transfer, entry);
+  }
+  return [...latest.values()].map(rowOf);
+}
+
+function rowOf(entry: TransferJournalEntry): TransferRow {
+  const { id, direction, status, bucket, key, localPath, transferredBytes, totalBytes, updatedAt } = entry;
+  const isEdit = entry.origin === 'edit-in-place';
+  return {
+    id: `journal:${id}`,
+    sourceId: id,
+    kind: direction,
+    title: `${direction === 'upload' ? 'Upload to' : 'Download'} ${s3Uri(bucket, key)}`,
+    detail: localPath,
+    status,
+    statusLabel: status === 'active' ? runningLabels[direction] : labels[status],
+    group: status === 'canceled' && entry.resumable ? 'paused' : groups[status],
+    transferredBytes,
+    totalBytes: totalBytes || undefined,
+    error: status === 'completed' ? undefined : entry.error,
+    note: isEdit ? editNote(entry) : noteOf(entry),
+    updatedAt,
+    actions: isEdit ? editActions(entry) : actionsOf(entry),
+    bucket,
+    key,
+    localPath,
+    editSessionId: isEdit ? entry.editSessionId : undefined,
+  };
+}
+
+const runningLabels = { upload: 'Uploading', download: 'Downloading' };
+const labels = {
+  queued: 'Queued',
+  completed: 'Completed',
+  failed: 'Failed',
+  canceled: 'Canceled',
+  interrupted: 'Interrupted',
+};
+const groups: Record<TransferJournalEntry['status'], TransferGroup> = {
+  queued: 'active',
+  active: 'active',
+  completed: 'done',
+  failed: 'attention',
+  canceled: 'done',
+  interrupted: 'paused',
+};
+
+const isRunning = ({ status }: TransferJournalEntry) => groups[status] === 'active';
+
+function actionsOf(entry: TransferJournalEntry): TransferAction[] {
+  if (isRunning(entry)) return ['cancel'];
+  return entry.status !== 'completed' && entry.localPath ? ['retry'] : [];
+}
+
+/** Only its session can save an edited object again, as it must not replace what others have written. */
+function editActions(entry: TransferJournalEntry): TransferAction[] {
+  if (entry.direction === 'download' || entry.status === 'completed') return [];
+  if (isRunning(entry)) return ['cancel'];
+  if (!entry.editSessionId) return [];
+  return [entry.preconditionFailed ? 'resolve-conflict' : 'edit-retry'];
+}
+
+function noteOf({ status, checksumVerified, resumable }: TransferJournalEntry): string | undefined {
+  if (status === 'completed') return checksumVerified ? 'Checksum verified' : undefined;
+  return resumable ? 'Resumable' : undefined;
+}
+
+function editNote({ preconditionFailed }: TransferJournalEntry): string {
+  return preconditionFailed
+    ? 'Edit in place: the object changed on S3; nothing was overwritten.'
+    : 'Edit in place save';
+}

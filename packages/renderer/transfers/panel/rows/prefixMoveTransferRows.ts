@@ -1,0 +1,54 @@
+import type { FolderMoveCounters, FolderMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
+import { formatTransferCount } from '../../formatTransfer.ts';
+import { type Standing, s3Uri, type TransferRow } from './transferRow.ts';
+
+const waiting = { group: 'paused', actions: ['resume', 'discard'] } as const;
+
+const standings: Record<FolderMoveJob['status'], Standing> = {
+  running: { statusLabel: 'Moving', group: 'active', actions: ['pause'] },
+  paused: { statusLabel: 'Paused', ...waiting },
+  interrupted: { statusLabel: 'Interrupted', ...waiting },
+  'completed-with-errors': {
+    statusLabel: 'Completed with errors',
+    group: 'attention',
+    actions: ['retry-failures', 'discard'],
+  },
+  failed: { statusLabel: 'Failed', group: 'attention', actions: ['resume', 'discard'] },
+  completed: { statusLabel: 'Completed', group: 'done', actions: [] },
+};
+
+/** The moves of whole folders within a bucket. */
+export function prefixMoveTransferRows(jobs: readonly FolderMoveJob[]): TransferRow[] {
+  return jobs.map((job) => {
+    const { id, status, bucketName: bucket, counters, estimateExact } = job;
+    return {
+      id: `move:${id}`,
+      sourceId: id,
+      kind: 'rename',
+      title: `Move ${s3Uri(bucket, job.sourcePrefix)} → ${s3Uri(bucket, job.destinationPrefix)}`,
+      detail: job.currentKey,
+      status,
+      ...(standings[status] ?? { statusLabel: status, group: 'done', actions: [] }),
+      transferredBytes: counters.bytesMoved,
+      totalBytes: estimateExact ? job.estimatedBytes : undefined,
+      objectsDone: counters.processed,
+      objectsTotal: estimateExact ? job.estimatedObjects : undefined,
+      error: job.error,
+      note: counters.processed > 0 ? verification(counters) : undefined,
+      updatedAt: job.updatedAt,
+      bucket,
+    };
+  });
+}
+
+function verification(counters: FolderMoveCounters): string {
+  const { deleted, verifiedChecksum, verifiedEtag, verifiedSize, failed } = counters;
+  return [
+    `${formatTransferCount(deleted)} moved`,
+    `${formatTransferCount(verifiedChecksum + verifiedEtag)} checksum/ETag-verified`,
+    verifiedSize > 0 && `${formatTransferCount(verifiedSize)} size-verified`,
+    failed > 0 && `${formatTransferCount(failed)} left in place`,
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}

@@ -1,0 +1,122 @@
+import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
+import type { FolderMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
+import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
+import type { RestoreQueueEntry, TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
+
+const createdAt = '2026-03-01T09:00:00.000Z';
+const updatedAt = '2026-03-01T10:00:00.000Z';
+
+/** Records of the main process for tests, each with what the test is about. */
+export const journalEntry = (changes: Partial<TransferJournalEntry> = {}): TransferJournalEntry => ({
+  id: 'one',
+  direction: 'upload',
+  status: 'active',
+  bucket: 'photos',
+  key: 'trip/beach.jpg',
+  localPath: '/home/ana/beach.jpg',
+  transferredBytes: 1024,
+  totalBytes: 4096,
+  createdAt,
+  updatedAt,
+  ...changes,
+});
+
+export const restoreRequest = (changes: Partial<RestoreQueueEntry> = {}): RestoreQueueEntry => ({
+  id: 'eu-west-1:archive:2019.tar',
+  bucket: 'archive',
+  key: '2019.tar',
+  tier: 'Bulk',
+  status: 'initiated',
+  updatedAt,
+  ...changes,
+});
+
+export const downloadJob = (changes: Partial<MultiDownloadJob> = {}): MultiDownloadJob => ({
+  id: 'one',
+  bucketName: 'photos',
+  output: 'zip',
+  destination: '/home/ana/photos.zip',
+  workDir: '/tmp/one',
+  objectCount: 1200,
+  totalBytes: 8192,
+  completedObjects: 300,
+  completedBytes: 1024,
+  transferredBytes: 2048,
+  md5VerifiedObjects: 1100,
+  status: 'running',
+  failures: [],
+  createdAt,
+  updatedAt,
+  ...changes,
+});
+
+export const noCounts = {
+  processed: 0,
+  copied: 0,
+  alreadyAtDestination: 0,
+  deleted: 0,
+  skipped: 0,
+  failed: 0,
+  bytesMoved: 0,
+  verifiedChecksum: 0,
+  verifiedEtag: 0,
+  verifiedSize: 0,
+};
+
+export const moveJob = (changes: Partial<FolderMoveJob> = {}): FolderMoveJob => ({
+  id: 'one',
+  bucketName: 'photos',
+  sourcePrefix: 'trip/',
+  destinationPrefix: 'trips/2026/',
+  estimatedObjects: 40,
+  estimatedBytes: 4096,
+  estimateExact: true,
+  status: 'running',
+  mode: 'scan',
+  counters: noCounts,
+  committed: { counters: noCounts },
+  failures: [],
+  createdAt,
+  updatedAt,
+  ...changes,
+});
+
+export const crossBucketJob = (changes: Partial<CrossProfileTransferJob> = {}): CrossProfileTransferJob => ({
+  id: 'xfer_one',
+  operation: 'copy',
+  requestedStrategy: 'auto',
+  source: { accountId: 'a', bucket: 'photos', prefix: 'trip/' },
+  destination: { accountId: 'b', bucket: 'backup' },
+  options: {
+    conflictPolicy: 'skip',
+    versionMode: 'current',
+    preserveMetadata: true,
+    preserveTags: true,
+    preserveStorageClass: true,
+    concurrency: 4,
+    migrateConfiguration: {
+      versioning: false,
+      encryption: false,
+      lifecycle: false,
+      cors: false,
+      tags: false,
+      website: false,
+      ownershipControls: false,
+      publicAccessBlock: false,
+      objectLock: false,
+    },
+  },
+  status: 'running',
+  processedObjects: 5,
+  copiedObjects: 5,
+  skippedObjects: 0,
+  deletedObjects: 0,
+  failedObjects: 0,
+  transferredBytes: 2048,
+  checkpoint: {},
+  failures: [],
+  warnings: [],
+  createdAt,
+  updatedAt,
+  ...changes,
+});

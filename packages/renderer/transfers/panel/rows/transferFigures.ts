@@ -1,0 +1,25 @@
+import type { TransfersSummary } from '../../transfersPanelStore.ts';
+import type { TransferRow } from './transferRow.ts';
+
+/** How many rows each group has. */
+export function summarizeTransferGroups(rows: readonly TransferRow[]): TransfersSummary {
+  const summary = { active: 0, attention: 0, paused: 0, done: 0 };
+  for (const { group } of rows) summary[group]++;
+  return summary;
+}
+
+/** How much of it is done, by bytes or else by objects; nothing when no total is known. */
+export function transferPercent(row: TransferRow): number | undefined {
+  const { transferredBytes, totalBytes, objectsDone, objectsTotal } = row;
+  if (totalBytes && transferredBytes !== undefined)
+    return Math.min(100, (transferredBytes / totalBytes) * 100);
+  if (objectsTotal && objectsDone !== undefined) return Math.min(100, (objectsDone / objectsTotal) * 100);
+  return undefined;
+}
+
+/** The seconds that the rest takes at this rate; nothing when that cannot be told. */
+export function transferEtaSeconds(row: TransferRow, rate: number | undefined): number | undefined {
+  if (!rate || rate <= 0 || !row.totalBytes || row.transferredBytes === undefined) return undefined;
+  const rest = row.totalBytes - row.transferredBytes;
+  return rest > 0 ? Math.ceil(rest / rate) : undefined;
+}

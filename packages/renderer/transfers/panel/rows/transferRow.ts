@@ -1,0 +1,53 @@
+/** The groups in the order in which the list shows them. */
+export const transferGroups = ['active', 'attention', 'paused', 'done'] as const;
+export type TransferGroup = (typeof transferGroups)[number];
+
+export type TransferKind =
+  | 'upload'
+  | 'download'
+  | 'restore'
+  | 'cross-bucket'
+  | 'zip-download'
+  | 'folder-download'
+  /** The move of a folder. */
+  | 'rename';
+
+export type TransferAction =
+  'cancel' | 'pause' | 'resume' | 'retry' | 'retry-failures' | 'discard' | 'edit-retry' | 'resolve-conflict';
+
+/** One item of the list of transfers, whichever part of the main process runs it. */
+export interface TransferRow {
+  /** Unique among all sources. */
+  id: string;
+  /** The record's id in its own source. */
+  sourceId: string;
+  kind: TransferKind;
+  title: string;
+  detail?: string | undefined;
+  /** The source's own word. */
+  status: string;
+  statusLabel: string;
+  group: TransferGroup;
+  transferredBytes?: number | undefined;
+  totalBytes?: number | undefined;
+  objectsDone?: number | undefined;
+  objectsTotal?: number | undefined;
+  error?: string | undefined;
+  note?: string | undefined;
+  /** An ISO text in UTC. */
+  updatedAt: string;
+  /** What its buttons do, in their order. */
+  actions: readonly TransferAction[];
+  bucket?: string | undefined;
+  key?: string | undefined;
+  localPath?: string | undefined;
+  editSessionId?: string | undefined;
+}
+
+/** How a record stands, as the tables of the sources tell it. */
+export type Standing = Pick<TransferRow, 'statusLabel' | 'group' | 'actions'>;
+
+/** The address of an object or a folder; without a key, of the bucket. */
+export function s3Uri(bucket: string, key = ''): string {
+  return `s3://${bucket}/${key}`;
+}

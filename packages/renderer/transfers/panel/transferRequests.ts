@@ -1,0 +1,55 @@
+import type { BillableOperationRequest } from '../../cost/index.ts';
+import { s3Uri, type TransferAction, type TransferKind, type TransferRow } from './rows/transferRow.ts';
+
+type SendRequest = (row: TransferRow) => Promise<unknown>;
+type RequestsOfKind = Partial<Record<TransferAction, SendRequest>>;
+
+const multiDownload: RequestsOfKind = {
+  pause: ({ sourceId }) => api.multiDownloadHalt(sourceId),
+  resume: ({ sourceId }) => api.multiDownloadResume(sourceId),
+  discard: ({ sourceId }) => api.multiDownloadDiscard(sourceId),
+};
+
+/** What the buttons ask of the main process, which answers at once. */
+export const transferRequests: Record<TransferKind, RequestsOfKind> = {
+  upload: { cancel: ({ bucket, key }) => api.cancelUpload({ bucketName: bucket!, s3Key: key! }) },
+  // What has been received is thrown away.
+  download: { cancel: ({ sourceId }) => api.transferHaltDownload(sourceId) },
+  'zip-download': multiDownload,
+  'folder-download': multiDownload,
+  rename: {
+    pause: ({ sourceId }) => api.prefixMoveHalt(sourceId),
+    resume: ({ sourceId, status }) =>
+      status === 'failed' ? api.prefixMoveRetryFailures(sourceId) : api.prefixMoveResume(sourceId),
+    'retry-failures': ({ sourceId }) => api.prefixMoveRetryFailures(sourceId),
+    discard: ({ sourceId }) => api.prefixMoveDiscard(sourceId),
+  },
+  'cross-bucket': {
+    pause: ({ sourceId }) => api.crossProfileTransferPause(sourceId),
+    resume: ({ sourceId }) => api.crossProfileTransferResume(sourceId),
+    cancel: ({ sourceId }) => api.crossProfileTransferCancel(sourceId),
+    'retry-failures': ({ sourceId }) => api.crossProfileTransferRetryFailures(sourceId),
+  },
+  restore: {},
+};
+
+/** What trying the transfer of a single object again costs, for the user to accept. */
+export function retryReview({ kind, bucket, key, totalBytes }: TransferRow): BillableOperationRequest {
+  return {
+    operation: kind === 'upload' ? 's3-upload' : 's3-download',
+    resource: s3Uri(bucket!, key),
+    usage: { objectCount: 1, bytes: totalBytes },
+    details: [
+      kind === 'upload'
+        ? 'Retries this upload from the local file; a persisted multipart upload continues where it stopped.'
+        : 'Resumes from the partial file with a byte-range request when the object is unchanged.',
+    ],
+  };
+}
+
+/** Tries it again, and answers when the transfer has ended. */
+export function retryTransfer({ kind, bucket, key, localPath }: TransferRow): Promise<unknown> {
+  return kind === 'upload'
+    ? api.retryFileUpload({ bucketName: bucket!, s3Key: key!, filePath: localPath! })
+    : api.downloadObject({ bucketName: bucket!, key: key!, destPath: localPath });
+}

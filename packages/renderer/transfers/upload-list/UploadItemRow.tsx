@@ -1,0 +1,182 @@
+import {
+  CircleCheck,
+  CirclePause,
+  CircleX,
+  Clock,
+  Equal,
+  type LucideIcon,
+  Pause,
+  Play,
+  RotateCcw,
+  ShieldCheck,
+  X,
+} from 'lucide-react';
+import { memo, type Ref } from 'react';
+import { Button, fileKindForKey, fileKindIcons, ItemName, Progress, Spinner } from '../../ui/index.ts';
+import { describePace, describeTarget, describeUpload } from './describeUpload.ts';
+import { formatUploadBytes } from './uploadFormats.ts';
+import { isActive, type UploadRow, type UploadStatus } from './uploadRow.ts';
+import type { UploadActions } from './useUploadActions.tsx';
+
+interface Props {
+  id: number;
+  row: UploadRow;
+  actions: UploadActions;
+  /** Its place in the whole list, from 1. */
+  position: number;
+  rowRef?: Ref<HTMLLIElement> | undefined;
+}
+
+/** One upload. It is drawn again only when there is news of it. */
+export const UploadItemRow = memo(function UploadItemRow({ id, row, actions, position, rowRef }: Props) {
+  const { s3Key, fileName, status, totalBytes, checksumVerified, checksumCRC32 } = row;
+  const Icon = fileKindIcons[fileKindForKey(s3Key, false)];
+  const target = describeTarget(row);
+  return (
+    <li ref={rowRef} aria-setsize={-1} aria-posinset={position} data-status={status} className={rowLook}>
+      <Icon aria-hidden className="size-4 text-muted" />
+      <div className="min-w-0">
+        <div className="flex items-center gap-2">
+          {/* It takes the clicks of the whole row. */}
+          <button
+            type="button"
+            title={s3Key}
+            onClick={() => actions.show(id)}
+            className="min-w-0 text-left font-medium outline-none after:absolute after:inset-0 after:rounded-md focus-visible:after:outline-2 focus-visible:after:outline-accent focus-visible:after:-outline-offset-2"
+          >
+            <ItemName name={fileName} />
+          </button>
+          {totalBytes > 0 && (
+            <span className="shrink-0 text-muted text-xs tabular-nums">{formatUploadBytes(totalBytes)}</span>
+          )}
+          {status === 'completed' && checksumVerified && (
+            <ShieldCheck
+              role="img"
+              aria-label="Checksum verified"
+              className="relative size-3.5 shrink-0 text-success"
+            >
+              <title>{`Checksum verified${checksumCRC32 ? `: ${checksumCRC32}` : ''}`}</title>
+            </ShieldCheck>
+          )}
+        </div>
+        {row.bucketName && (
+          <p title={target.title} className="truncate text-muted text-xs">
+            {target.text}
+          </p>
+        )}
+      </div>
+      <UploadState row={row} />
+      <StatusLabel row={row} />
+      <div className="relative flex">
+        <Buttons id={id} row={row} actions={actions} />
+      </div>
+    </li>
+  );
+});
+
+/** How far it is, and what it is doing. */
+function UploadState({ row }: { row: UploadRow }) {
+  const { status, progressPercent, isPseudoProgress } = row;
+  const text = describeUpload(row);
+  if (status === 'error')
+    return (
+      <p title={text} className="wrap-anywhere line-clamp-2 text-danger text-xs">
+        {text}
+      </p>
+    );
+  const showsBar = isActive(row) || status === 'completed';
+  return (
+    <div className="min-w-0 space-y-1.5">
+      {showsBar && (
+        <Progress
+          aria-label={`Upload of ${row.fileName}`}
+          value={
+            status === 'completed' ? 100 : isPseudoProgress ? Math.max(4, progressPercent) : progressPercent
+          }
+          variant={status === 'completed' ? 'success' : 'default'}
+          className="h-1"
+          {...(isPseudoProgress && { indicatorClassName: 'animate-pulse' })}
+        />
+      )}
+      <p className="flex gap-3 text-muted text-xs tabular-nums">
+        <span title={text} className="min-w-0 flex-1 truncate">
+          {text}
+        </span>
+        <span className="shrink-0 @max-3xl:hidden">{describePace(row, Date.now())}</span>
+      </p>
+    </div>
+  );
+}
+
+const labels: Record<UploadStatus, { text: string; colour: string; icon: LucideIcon | undefined }> = {
+  pending: { text: 'Pending', colour: 'text-muted', icon: Clock },
+  uploading: { text: '', colour: 'text-info', icon: undefined },
+  completed: { text: 'Done', colour: 'text-success', icon: CircleCheck },
+  skipped: { text: 'Kept', colour: 'text-muted', icon: Equal },
+  error: { text: 'Failed', colour: 'text-danger', icon: CircleX },
+  canceled: { text: 'Canceled', colour: 'text-warning', icon: CircleX },
+  paused: { text: 'Paused', colour: 'text-warning', icon: CirclePause },
+};
+
+function StatusLabel({ row: { status, progressPercent } }: { row: UploadRow }) {
+  const { text, colour, icon: Icon } = labels[status];
+  return (
+    <span className={`flex items-center gap-1.5 font-medium text-xs tabular-nums ${colour}`}>
+      {Icon ? <Icon aria-hidden className="size-3.5" /> : <Spinner className="size-3.5" />}
+      {text || `${progressPercent.toFixed(0)}%`}
+    </span>
+  );
+}
+
+/** One button stops and starts the upload, so that the keyboard stays on it. */
+function Buttons({ id, row, actions }: Pick<Props, 'id' | 'row' | 'actions'>) {
+  const { status, fileName, bucketName, filePath } = row;
+  const runs = isActive(row);
+  const isPaused = status === 'paused';
+  const canRestart = (isPaused || status === 'error' || status === 'canceled') && filePath;
+  if (!bucketName) return null;
+  return (
+    <>
+      {(runs || canRestart) && (
+        <RowButton
+          label={`${runs ? 'Pause' : 'Retry upload'} ${fileName}`}
+          hint={runs ? 'Pause' : isPaused ? 'Resume upload' : 'Retry upload'}
+          icon={runs ? Pause : isPaused ? Play : RotateCcw}
+          onClick={() => (runs ? actions.pause(id) : actions.retry(id))}
+        />
+      )}
+      {(runs || isPaused) && (
+        <RowButton label={`Cancel ${fileName}`} hint="Cancel" icon={X} onClick={() => actions.cancel(id)} />
+      )}
+    </>
+  );
+}
+
+interface RowButtonProps {
+  label: string;
+  /** Its tooltip. */
+  hint: string;
+  icon: LucideIcon;
+  onClick: () => void;
+}
+
+function RowButton({ label, hint, icon: Icon, onClick }: RowButtonProps) {
+  return (
+    <Button
+      variant="ghost"
+      size="icon"
+      aria-label={label}
+      data-hint={hint}
+      className="relative size-compact text-muted"
+      onClick={onClick}
+    >
+      <Icon aria-hidden />
+    </Button>
+  );
+}
+
+/** The columns of the list, for its other lines too. */
+export const rowLook = [
+  'relative grid h-12 items-center gap-x-3 rounded-md px-3 hover:bg-hover',
+  'grid-cols-[1rem_minmax(0,3fr)_minmax(0,2fr)_4.5rem_3.5rem] @max-xl:grid-cols-[1rem_minmax(0,1fr)_6rem_4.5rem_3.5rem]',
+].join(' ');

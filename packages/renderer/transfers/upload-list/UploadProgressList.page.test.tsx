@@ -1,0 +1,242 @@
+import type { Api } from '@corvane/bridge/api.ts';
+import type {
+  UploadOutcome,
+  UploadProgress,
+  UploadSessionOutcome,
+} from '@corvane/bridge/transfers/uploads.ts';
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { answerApi, expectAccessible } from '../../testing/index.ts';
+import { ToastProvider } from '../../ui/index.ts';
+import { UploadProgressList } from './UploadProgressList.tsx';
+import { uploadListStore, uploadRows } from './uploadListStore.ts';
+import type { NavigateToUpload } from './useUploadActions.tsx';
+
+type Events = Pick<
+  Api,
+  'onUploadProcessingStarted' | 'onUploadProgress' | 'onUploadFileComplete' | 'onUploadSessionComplete'
+>;
+
+/** Pushes an event as the main process does. */
+let push: <Name extends keyof Events>(name: Name, value: Parameters<Parameters<Events[Name]>[0]>[0]) => void;
+let client: QueryClient;
+const navigate = vi.fn<NavigateToUpload>();
+
+beforeEach(async () => {
+  const listeners = new Map<string, (value: never) => void>();
+  push = (name, value) => listeners.get(name)!(value as never);
+  const subscribe = (name: keyof Events) => (listener: (value: never) => void) => {
+    listeners.set(name, listener);
+    return () => listeners.delete(name);
+  };
+  answerApi({
+    onUploadProcessingStarted: subscribe('onUploadProcessingStarted'),
+    onUploadProgress: subscribe('onUploadProgress'),
+    onUploadFileComplete: subscribe('onUploadFileComplete'),
+    onUploadSessionComplete: subscribe('onUploadSessionComplete'),
+  });
+  uploadRows.stopAll('');
+  uploadRows.clearFinished();
+  await expect.poll(() => uploadRows.view.getState()).toMatchObject({ current: [], earlier: [] });
+  uploadListStore.setState({ isOpen: false, isDismissed: false });
+  navigate.mockReset().mockResolvedValue(true);
+  client = new QueryClient();
+  await render(
+    <QueryClientProvider client={client}>
+      <ToastProvider>
+        <div className="flex h-dvh flex-col">
+          <main className="flex-1">
+            <input aria-label="Elsewhere" />
+          </main>
+          <UploadProgressList
+            selectedBucketName="photos"
+            currentS3Path="2026/"
+            currentRegion="eu-west-1"
+            onNavigateToUpload={navigate}
+          />
+        </div>
+      </ToastProvider>
+    </QueryClientProvider>,
+  );
+});
+
+const target = { bucketName: 'photos', profileName: 'work', region: 'eu-west-1' };
+const begin = () => push('onUploadProcessingStarted', { itemCount: 1, message: '' });
+const progress = (s3Key: string, transferredBytes: number, news: Partial<UploadProgress> = {}) =>
+  push('onUploadProgress', {
+    s3Key,
+    filePath: `/home/ana/${s3Key}`,
+    transferredBytes,
+    totalBytes: 1000,
+    ...target,
+    ...news,
+  });
+const end = (s3Key: string, outcome: Partial<UploadOutcome> = {}) =>
+  push('onUploadFileComplete', {
+    s3Key,
+    filePath: `/home/ana/${s3Key}`,
+    success: true,
+    ...target,
+    ...outcome,
+  });
+const endRequest = (results: UploadSessionOutcome['results']) =>
+  push('onUploadSessionComplete', {
+    requestId: '1',
+    results,
+    overallSuccess: results.every(({ success }) => success),
+    ...target,
+  });
+
+const list = page.getByRole('region', { name: 'Upload Progress' });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const row = (name: string) => list.getByRole('listitem').filter({ hasText: name });
+const names = () =>
+  [...list.element().querySelectorAll('li button[title]')].map(({ textContent }) => textContent);
+
+test('shows a request from its start to its end, and leaves the keyboard where it is', async () => {
+  const listing = ['bucketObjects', 'photos', '2026/', 'eu-west-1'];
+  client.setQueryData(listing, {});
+  page.getByLabelText('Elsewhere').element().focus();
+  begin();
+  await expect.element(row('Preparing uploads...')).toBeVisible();
+  progress('2026/a.jpg', 0, {
+    statusMessage: 'Queued for upload...',
+    ahead: { requestId: '1', fileCount: 1998 },
+  });
+  progress('2026/b.jpg', 250);
+  await expect.element(row('a.jpg')).toHaveTextContent('Queued for upload...Pending');
+  await expect.element(row('b.jpg')).toHaveTextContent('250 Bytes of 1000 Bytes25%');
+  await expect.element(list).toHaveTextContent('2,000 active');
+  await expect.element(list).not.toHaveTextContent('Preparing uploads...');
+  await expect.element(page.getByLabelText('Elsewhere')).toHaveFocus();
+
+  end('2026/a.jpg', { checksumVerified: true, checksumCRC32: 'AAAA==' });
+  end('2026/b.jpg', { success: false, error: 'Access denied.' });
+  // Files that were there already are told of at the end only.
+  endRequest([
+    { s3Key: '2026/c.jpg', success: true, skipped: true },
+    { s3Key: '2026/a.jpg', success: true },
+    { s3Key: '2026/b.jpg', success: false, error: 'Access denied.' },
+  ]);
+  await expect.element(row('a.jpg').getByLabelText('Checksum verified')).toBeVisible();
+  await expect.element(row('b.jpg')).toHaveTextContent('Access denied.Failed');
+  await expect.element(row('c.jpg')).toHaveTextContent('Already there, not replaced');
+  await expect.element(list).toHaveTextContent('1 failed1 done');
+  await expect.element(page.getByText('Some files failed. Check the upload list for details.')).toBeVisible();
+  expect(client.getQueryState(listing)?.isInvalidated).toBe(true);
+  await expectAccessible();
+});
+
+test('pauses, goes on, and cancels, also what is paused', async () => {
+  const asked: string[] = [];
+  const retried = Promise.withResolvers<{ s3Key: string; success: false; error: string }>();
+  const answer = (what: string) => async (upload?: object) => {
+    asked.push([what, ...Object.values(upload ?? {})].join(' '));
+    return { success: true as const };
+  };
+  answerApi({
+    pauseUpload: answer('pause'),
+    cancelUpload: answer('cancel'),
+    retryFileUpload: () => retried.promise,
+  });
+  progress('a.bin', 500);
+  await button('Pause a.bin').click();
+  await expect.element(row('a.bin')).toHaveTextContent('Upload paused — resume when ready');
+  await expect.element(button('Retry upload a.bin')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(row('a.bin')).toHaveTextContent('Waiting in queue…');
+  retried.resolve({ s3Key: 'a.bin', success: false, error: 'The file is gone.' });
+  await expect.element(row('a.bin')).toHaveTextContent('The file is gone.');
+  await expect.element(page.getByRole('alert').filter({ hasText: 'Retry Failed' })).toBeVisible();
+
+  progress('b.bin', 500);
+  end('b.bin', { success: false, paused: true, error: 'Upload paused by user' });
+  await button('Cancel b.bin').click();
+  const question = page.getByRole('alertdialog', { name: 'Cancel Upload?' });
+  await expectAccessible(question.element());
+  await button('Cancel Upload').click();
+  await expect.element(row('b.bin')).toHaveTextContent('Upload canceled');
+  end('b.bin', { success: false, manuallyCanceled: true, error: 'Upload canceled by user' });
+  await expect.poll(names).toEqual(['a.bin']);
+  expect(asked).toEqual(['pause a.bin photos', 'cancel b.bin photos']);
+});
+
+test('cancels everything, and says when that is refused', async () => {
+  const cancelAllUploads = vi.fn<Api['cancelAllUploads']>();
+  answerApi({ cancelAllUploads });
+  progress('a.bin', 500);
+  progress('b.bin', 0);
+  cancelAllUploads.mockResolvedValueOnce({ success: false, error: 'A part could not be removed.' });
+  for (const outcome of ['A part could not be removed.', 'All uploads stopped.']) {
+    await button('Cancel all').click();
+    await expect
+      .element(page.getByRole('alertdialog'))
+      .toHaveTextContent('This will cancel 2 active upload(s).');
+    await button('Cancel All Uploads').click();
+    await expect.element(page.getByText(outcome)).toBeVisible();
+    await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+    cancelAllUploads.mockResolvedValue({ success: true });
+  }
+  await expect.element(list).toHaveTextContent('2 failed');
+});
+
+test('a closed list stays closed for new files, until some fail', async () => {
+  progress('a.jpg', 1);
+  await button('Close upload progress sheet').click();
+  await expect.element(list).not.toBeInTheDocument();
+  progress('b.jpg', 1);
+  await expect.element(button('Open upload progress')).toHaveTextContent('Uploads2');
+  expect(uploadListStore.getState().isOpen).toBe(false);
+  endRequest([{ s3Key: 'a.jpg', success: false, error: 'Access denied.' }]);
+  await expect.element(row('a.jpg')).toHaveTextContent('Access denied.');
+
+  await button('Minimize upload progress sheet').click();
+  progress('c.jpg', 1);
+  await expect.element(row('c.jpg')).toBeVisible();
+});
+
+test('what has ended moves below the next request, and can be cleared', async () => {
+  progress('a.jpg', 1);
+  end('a.jpg');
+  progress('b.jpg', 1);
+  begin();
+  progress('c.jpg', 1);
+  await expect.element(list).toHaveTextContent('Earlier uploads (1)');
+  expect(names()).toEqual(['b.jpg', 'c.jpg', 'a.jpg']);
+  await expect.element(list).toHaveTextContent('2 active');
+  await button('Clear finished').click();
+  await expect.poll(names).toEqual(['b.jpg', 'c.jpg']);
+  end('b.jpg');
+  end('c.jpg');
+  await button('Clear finished').click();
+  await expect.element(list).not.toBeInTheDocument();
+  await expect.element(button('Open upload progress')).not.toBeInTheDocument();
+});
+
+test('one key in two buckets is two uploads, and each leads to its folder', async () => {
+  progress('2026/a.jpg', 100);
+  progress('2026/a.jpg', 700, { bucketName: 'backups' });
+  end('2026/a.jpg', { bucketName: 'backups' });
+  await expect.poll(names).toEqual(['a.jpg', 'a.jpg']);
+  await expect.element(row('photos • work • eu-west-1')).toHaveTextContent('10%');
+  await row('photos').getByText('a.jpg').click();
+  await expect.element(page.getByText("You're already viewing s3://photos/2026/.")).toBeVisible();
+  await row('backups').getByText('a.jpg').click();
+  await button('Switch to Bucket').click();
+  await expect.element(page.getByText('Now viewing backups in eu-west-1.')).toBeVisible();
+  expect(navigate).toHaveBeenCalledExactlyOnceWith('backups', 'work', 'eu-west-1', '2026/');
+});
+
+test('of a hundred thousand uploads only those in sight are drawn, and the ones that run stay in sight', async () => {
+  for (let file = 0; file < 100_000; file++) {
+    progress(`${file}.jpg`, 0);
+    if (file < 99_990) end(`${file}.jpg`, { success: file !== 5000 });
+  }
+  await expect.element(list).toHaveTextContent('10 active1 failed99,989 done');
+  await expect.element(row('99990.jpg')).toBeInViewport();
+  expect(names().length).toBeLessThan(30);
+  for (let file = 99_990; file < 100_000; file++) end(`${file}.jpg`);
+  await expect.element(row('5000.jpg').filter({ hasText: 'Failed' })).toBeInViewport();
+});

@@ -1,0 +1,51 @@
+import { formatUploadBytes, formatUploadDuration, formatUploadSpeed } from './uploadFormats.ts';
+import type { UploadRow, UploadTarget } from './uploadRow.ts';
+
+/** What an upload is doing, or what has become of it. */
+export function describeUpload(row: UploadRow): string {
+  switch (row.status) {
+    case 'error':
+      return row.errorMessage || 'Upload failed';
+    case 'canceled':
+      return 'Upload canceled';
+    case 'paused':
+      return 'Upload paused — resume when ready';
+    case 'skipped':
+      return 'Already there, not replaced';
+    case 'completed':
+      return 'Upload complete';
+    case 'pending':
+      return row.statusMessage || 'Waiting in queue…';
+    case 'uploading':
+      return row.statusMessage || describeProgress(row);
+  }
+}
+
+function describeProgress({ transferredBytes, totalBytes, progressPercent }: UploadRow): string {
+  if (transferredBytes === 0) return 'Starting transfer…';
+  if (totalBytes === 0) return `${progressPercent.toFixed(0)}% uploaded`;
+  return `${formatUploadBytes(transferredBytes)} of ${formatUploadBytes(totalBytes)}`;
+}
+
+/** How fast it goes and how long it will take; while that is unknown, how long it has run. */
+export function describePace(row: UploadRow, now: number): string {
+  const { status, isPseudoProgress, speedBps, etaMs, startedAt = now } = row;
+  if (status !== 'uploading' || isPseudoProgress) return '';
+  if (speedBps > 0) {
+    const left = formatUploadDuration(etaMs);
+    return `${formatUploadSpeed(speedBps)}${left && ` • ${left} left`}`;
+  }
+  const elapsed = Math.floor((now - startedAt) / 1000) * 1000;
+  return elapsed >= 2000 ? `Started ${formatUploadDuration(elapsed)} ago` : '';
+}
+
+/** Where it goes, as far as that is known. */
+export function describeTarget({ bucketName, profileName, region }: UploadTarget) {
+  const parts = [bucketName, profileName, region].filter(Boolean);
+  const named = [
+    `Bucket: ${bucketName}`,
+    profileName && `Profile: ${profileName}`,
+    region && `Region: ${region}`,
+  ];
+  return { text: parts.join(' • '), title: named.filter(Boolean).join(' | ') };
+}

@@ -1,0 +1,60 @@
+import type { UploadProgress, UploadResult } from '@corvane/bridge/transfers/uploads.ts';
+import { expect, test } from 'vitest';
+import { describeRequestEnd } from './describeRequestEnd.ts';
+import { newUploadRow, withProgress } from './uploadRow.ts';
+
+const progress: UploadProgress = {
+  s3Key: 'a/b.bin',
+  filePath: '/b.bin',
+  transferredBytes: 0,
+  totalBytes: 1000,
+};
+
+test.each([
+  ['uploading', {}],
+  ['uploading', { transferredBytes: 1, statusMessage: 'Sending part 1' }],
+  ['uploading', { totalBytes: 0, statusMessage: 'Sending' }],
+  ['pending', { statusMessage: 'Sending' }],
+  ['pending', { transferredBytes: 10, statusMessage: 'Preparing the file' }],
+  ['uploading', { transferredBytes: 10, statusMessage: 'still preparing' }],
+])('an upload is %s after %o', (status, news) =>
+  expect(withProgress(newUploadRow('a/b.bin'), { ...progress, ...news }, 0).status).toBe(status),
+);
+
+test('speed and time left come from real progress, and neither is made up while nothing can move', () => {
+  let row = newUploadRow('a/b.bin');
+  const after = (at: number, transferredBytes: number, news: Partial<UploadProgress> = {}) => {
+    row = withProgress(row, { ...progress, transferredBytes, ...news }, at);
+    return [row.speedBps, row.etaMs];
+  };
+  expect(after(0, 0)).toEqual([0, undefined]);
+  expect(after(1000, 200)).toEqual([200, 4000]);
+  expect(after(1500, 900, { isPseudoProgress: true })).toEqual([0, undefined]);
+  expect(after(2000, 400)).toEqual([200, 3000]);
+  expect(after(3000, 400, { statusMessage: 'Waiting for the network…' })).toEqual([0, undefined]);
+  // An hour later it goes on as fast as before.
+  expect(after(3_600_000, 400)).toEqual([0, undefined]);
+  expect(after(3_601_000, 600)).toEqual([200, 2000]);
+  expect(row).toMatchObject({ fileName: 'b.bin', progressPercent: 60, startedAt: 0 });
+});
+
+const done: UploadResult = { s3Key: 'a', success: true };
+const kept: UploadResult = { s3Key: 'b', success: true, skipped: true };
+const failed: UploadResult = { s3Key: 'c', success: false, error: 'Access denied.' };
+const paused: UploadResult = { s3Key: 'd', success: false, paused: true, error: 'Upload paused by user' };
+const canceled: UploadResult = { s3Key: 'e', success: false, error: 'Upload canceled by user' };
+
+test.each<[results: UploadResult[], title: string | undefined, message?: string]>([
+  [[done, done], 'All Done', 'All files uploaded.'],
+  [[done, kept], 'All Done', 'Files that were there already were not replaced.'],
+  [[kept], 'Nothing uploaded', 'All files were there already, and were not replaced.'],
+  [[done, failed, paused], 'Upload Complete', 'Some files failed. Check the upload list for details.'],
+  [[done, paused], 'Upload Complete', 'Some files are paused or were cancelled.'],
+  [[failed], 'Upload Failed', 'Access denied. Check the source and retry from the upload list.'],
+  [[failed, failed], 'Upload Failed', 'All uploads failed. Check the upload list for details and retry.'],
+  [[paused, canceled], undefined],
+  [[], undefined],
+])('the end of %j is told as "%s"', (results, title, message) => {
+  const notice = describeRequestEnd({ overallSuccess: false, results });
+  expect([notice?.title, notice?.message]).toEqual([title, message]);
+});

@@ -1,0 +1,156 @@
+import type { UploadOutcome, UploadProgress, UploadResult } from '@corvane/bridge/transfers/uploads.ts';
+import { pushUploadSample, type UploadSample, uploadSpeedFromSamples } from './uploadSpeed.ts';
+
+export type UploadStatus =
+  | 'pending'
+  | 'uploading'
+  | 'completed'
+  /** The object was there already, and the user kept it. */
+  | 'skipped'
+  | 'error'
+  | 'canceled'
+  | 'paused';
+
+/** Where an upload goes, as far as it is known. */
+export interface UploadTarget {
+  bucketName?: string | undefined;
+  profileName?: string | undefined;
+  region?: string | undefined;
+}
+
+/** One upload in the list. Times are in milliseconds. */
+export interface UploadRow extends UploadTarget {
+  s3Key: string;
+  fileName: string;
+  status: UploadStatus;
+  /** From 0 to 100. */
+  progressPercent: number;
+  transferredBytes: number;
+  /** 0 while it is unknown. */
+  totalBytes: number;
+  /** The local file, or the address that an upload from the web reads. */
+  filePath?: string | undefined;
+  /** The step that the upload is at, in words. */
+  statusMessage?: string | undefined;
+  /** The bytes are an estimate, as a large file is still being prepared. */
+  isPseudoProgress: boolean;
+  startedAt?: number | undefined;
+  speedSamples: readonly UploadSample[];
+  /** Bytes per second; 0 while it is unknown. */
+  speedBps: number;
+  etaMs?: number | undefined;
+  errorMessage?: string | undefined;
+  checksumVerified?: boolean | undefined;
+  checksumCRC32?: string | undefined;
+}
+
+const finishedStatuses: ReadonlySet<UploadStatus> = new Set(['completed', 'skipped', 'error', 'canceled']);
+
+export const isFinished = ({ status }: UploadRow) => finishedStatuses.has(status);
+export const isActive = ({ status }: UploadRow) => status === 'uploading' || status === 'pending';
+
+/** The row of an upload of which nothing is known but its object. */
+export function newUploadRow(s3Key: string): UploadRow {
+  return {
+    s3Key,
+    fileName: s3Key.slice(s3Key.lastIndexOf('/') + 1) || s3Key || 'Unknown File',
+    status: 'pending',
+    progressPercent: 0,
+    transferredBytes: 0,
+    totalBytes: 0,
+    isPseudoProgress: false,
+    speedSamples: [],
+    speedBps: 0,
+  };
+}
+
+/** The row after news of how far the upload is. */
+export function withProgress(row: UploadRow, progress: UploadProgress, now: number): UploadRow {
+  const { transferredBytes, totalBytes, statusMessage, isPseudoProgress = false } = progress;
+  const isWaiting = statusMessage?.startsWith('Waiting for the network') ?? false;
+  // After a pause in which nothing could move, the speed is measured anew.
+  const speedSamples = isWaiting
+    ? []
+    : isPseudoProgress
+      ? row.speedSamples
+      : pushUploadSample(row.speedSamples, { at: now, bytes: transferredBytes });
+  const speedBps = isPseudoProgress ? 0 : uploadSpeedFromSamples(speedSamples);
+  const remaining = Math.max(0, totalBytes - transferredBytes);
+  return {
+    ...row,
+    status: statusOfProgress(progress),
+    progressPercent: totalBytes > 0 ? Math.min(100, (transferredBytes / totalBytes) * 100) : 0,
+    transferredBytes,
+    totalBytes,
+    filePath: progress.filePath,
+    statusMessage,
+    isPseudoProgress,
+    bucketName: progress.bucketName ?? row.bucketName,
+    profileName: progress.profileName ?? row.profileName,
+    region: progress.region ?? row.region,
+    startedAt: row.startedAt ?? now,
+    speedSamples,
+    speedBps,
+    etaMs: speedBps > 0 && remaining > 0 ? Math.round((remaining / speedBps) * 1000) : undefined,
+  };
+}
+
+const waitingSteps = /Queued|Preparing|Initializing|Setting up/;
+
+function statusOfProgress({ statusMessage = '', transferredBytes, totalBytes }: UploadProgress) {
+  const hasNotBegun = statusMessage !== '' && transferredBytes === 0 && totalBytes > 0;
+  return hasNotBegun || waitingSteps.test(statusMessage) ? 'pending' : 'uploading';
+}
+
+/** What the main process says of an upload that the user has cancelled. */
+const canceledByUser = 'Upload canceled by user';
+
+/** Whether the user has cancelled it. Such an upload leaves the list. */
+export function isCanceledByUser({ success, skipped, paused, manuallyCanceled, error }: UploadResult) {
+  return !success && !skipped && !paused && (manuallyCanceled ?? error === canceledByUser);
+}
+
+export function statusOfResult({ success, skipped, paused }: UploadResult): UploadStatus {
+  if (skipped) return 'skipped';
+  if (success) return 'completed';
+  return paused ? 'paused' : 'error';
+}
+
+/** The row of an upload that has ended, or paused. */
+export function withResult(
+  row: UploadRow,
+  result: UploadResult & Pick<UploadOutcome, 'checksumVerified'>,
+  target: { [Name in keyof UploadTarget]: UploadTarget[Name] | null },
+): UploadRow {
+  const { error, filePath = row.filePath, checksumVerified, checksumCRC32 } = result;
+  const status = statusOfResult(result);
+  return {
+    ...stopped(row, status, error),
+    ...(status === 'completed' && { progressPercent: 100, transferredBytes: row.totalBytes }),
+    filePath,
+    bucketName: target.bucketName ?? row.bucketName,
+    profileName: target.profileName ?? row.profileName,
+    region: target.region ?? row.region,
+    checksumVerified,
+    checksumCRC32,
+  };
+}
+
+/** The row while nothing moves any more. */
+export function stopped(row: UploadRow, status: UploadStatus, errorMessage?: string): UploadRow {
+  return {
+    ...row,
+    status,
+    errorMessage,
+    statusMessage: undefined,
+    isPseudoProgress: false,
+    speedSamples: [],
+    speedBps: 0,
+    etaMs: undefined,
+  };
+}
+
+/** The row of an upload that begins or goes on once more. */
+export function restarted(row: UploadRow): UploadRow {
+  return { ...stopped(row, 'pending'), progressPercent: 0, startedAt: undefined };
+}

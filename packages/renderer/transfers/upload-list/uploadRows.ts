@@ -1,0 +1,261 @@
+import type {
+  UploadOutcome,
+  UploadProgress,
+  UploadResult,
+  UploadSessionOutcome,
+} from '@corvane/bridge/transfers/uploads.ts';
+import { createStore, type StoreApi } from 'zustand';
+import {
+  isActive,
+  isCanceledByUser,
+  isFinished,
+  newUploadRow,
+  restarted,
+  statusOfResult,
+  stopped,
+  type UploadRow,
+  type UploadStatus,
+  withProgress,
+  withResult,
+} from './uploadRow.ts';
+
+/** What the list shows at a moment. Rows are named by their ids. */
+export interface UploadsView {
+  /** The uploads of the latest request and those that still run, in the order in which they came. */
+  current: readonly number[];
+  /** Those that had ended before. */
+  earlier: readonly number[];
+  /** How many of the current ones stand how. */
+  counts: Readonly<Record<UploadStatus, number>>;
+  /** How many files are still to do, also those that have no row yet. */
+  active: number;
+  /** Over the current ones that are done or still to do, from 0 to 100. */
+  percent: number;
+  /** An upload was asked for, and its files are still being looked for. */
+  isPreparing: boolean;
+}
+
+/** In milliseconds: faster, nobody could read it. */
+const viewEvery = 100;
+
+interface Entry {
+  row: UploadRow;
+  /** The upload request that was the latest when the row last changed. */
+  request: number;
+}
+
+const noneFinished = { completed: 0, skipped: 0, error: 0, canceled: 0 };
+const noCounts: Record<UploadStatus, number> = { pending: 0, uploading: 0, paused: 0, ...noneFinished };
+
+/**
+ * The window's uploads, as the main process tells of them. There may be a hundred thousand: each piece of news costs the
+ * same whatever their number, and `view` changes ten times a second at most.
+ */
+export class UploadRows {
+  readonly view: StoreApi<UploadsView>;
+  #entries = new Map<number, Entry>();
+  /** Two buckets may each have an object of the same key. */
+  #idsOfKey = new Map<string, number[]>();
+  #newest = 0;
+  #request = 0;
+  #isPreparing = false;
+  /** How many files have no row yet, by upload request: only those whose turn is near have one. */
+  #waiting = new Map<string, number>();
+  #counts = { ...noCounts };
+  /** Of the rows that run, together. */
+  #percents = 0;
+  /** The rows that have come since the last view. */
+  #added: number[] = [];
+  /** Whether rows have gone or moved since then. */
+  #isListOutdated = false;
+  #isViewAwaited = false;
+  #shownAt = 0;
+
+  constructor() {
+    this.view = createStore<UploadsView>()(() => this.#draw([], []));
+  }
+
+  /** Undefined once it has left the list, which the view may not show yet. */
+  row(id: number): UploadRow | undefined {
+    return this.#entries.get(id)?.row;
+  }
+
+  /** An upload request begins: what has ended belongs to the earlier ones from now on. */
+  begin(): void {
+    this.#request++;
+    Object.assign(this.#counts, noneFinished);
+    this.#isListOutdated = true;
+    this.#isPreparing = true;
+    this.#showSoon();
+  }
+
+  progress(progress: UploadProgress, now = Date.now()): void {
+    const { s3Key, bucketName, ahead } = progress;
+    if (ahead) this.#waiting.set(ahead.requestId, ahead.fileCount);
+    const id = this.#find(s3Key, bucketName) ?? this.#add(s3Key);
+    this.#change(id, (row) => withProgress(row, progress, now));
+    this.#setPreparing(false);
+  }
+
+  /** A file has been sent, has failed, or has paused. One that the user has cancelled leaves the list. */
+  end(outcome: UploadOutcome): void {
+    this.#settle(outcome, outcome);
+    this.#setPreparing(false);
+  }
+
+  /** A whole request has ended. Most of its files have told so already, and may have been cleared since. */
+  endRequest({ results, requestId = '', ...target }: UploadSessionOutcome): void {
+    this.#waiting.delete(requestId);
+    for (const result of results) {
+      const id = this.#find(result.s3Key, target.bucketName);
+      const shown = id === undefined ? 'completed' : this.row(id)?.status;
+      if (shown !== statusOfResult(result)) this.#settle(result, target);
+    }
+    this.#isPreparing = false;
+    this.#showSoon();
+  }
+
+  restart(id: number): void {
+    this.#change(id, restarted);
+  }
+
+  /** Shows that an upload has stopped; it may have left the list meanwhile. */
+  stop(id: number, status: UploadStatus, errorMessage?: string): void {
+    this.#change(id, (row) => stopped(row, status, errorMessage));
+  }
+
+  /** Shows all that was still to do as cancelled. */
+  stopAll(errorMessage: string): void {
+    for (const [id, { row }] of this.#entries) if (isActive(row)) this.stop(id, 'canceled', errorMessage);
+    this.#waiting.clear();
+    this.#setPreparing(false);
+  }
+
+  clearFinished(): void {
+    const kept = [...this.#entries].filter(([, { row }]) => !isFinished(row));
+    this.#entries = new Map(kept);
+    this.#idsOfKey = new Map();
+    for (const [id, { row }] of kept) this.#index(row.s3Key, id);
+    Object.assign(this.#counts, noneFinished);
+    this.#isListOutdated = true;
+    this.#showSoon();
+  }
+
+  get isEmpty(): boolean {
+    return this.#entries.size === 0;
+  }
+
+  #settle(result: UploadResult, target: Parameters<typeof withResult>[2]): void {
+    const id = this.#find(result.s3Key, target.bucketName);
+    if (isCanceledByUser(result)) {
+      if (id !== undefined) this.#remove(id);
+      return;
+    }
+    this.#change(id ?? this.#add(result.s3Key), (row) => withResult(row, result, target));
+  }
+
+  #index(s3Key: string, id: number): void {
+    this.#idsOfKey.set(s3Key, [...(this.#idsOfKey.get(s3Key) ?? []), id]);
+  }
+
+  #change(id: number, edit: (row: UploadRow) => UploadRow): void {
+    const before = this.#entries.get(id);
+    if (!before) return;
+    const entry = { row: edit(before.row), request: this.#request };
+    if (this.#isEarlier(before)) this.#isListOutdated = true;
+    this.#count(before, -1);
+    this.#count(entry, 1);
+    this.#entries.set(id, entry);
+    this.#showSoon();
+  }
+
+  /** An upload whose bucket is not known yet is the one of that key. */
+  #find(s3Key: string, bucketName: string | null | undefined): number | undefined {
+    return this.#idsOfKey.get(s3Key)?.find((id) => {
+      const known = this.row(id)?.bucketName;
+      return !known || !bucketName || known === bucketName;
+    });
+  }
+
+  #add(s3Key: string): number {
+    const id = ++this.#newest;
+    this.#index(s3Key, id);
+    const entry = { row: newUploadRow(s3Key), request: this.#request };
+    this.#entries.set(id, entry);
+    this.#count(entry, 1);
+    this.#added.push(id);
+    return id;
+  }
+
+  #remove(id: number): void {
+    const entry = this.#entries.get(id)!;
+    const { s3Key } = entry.row;
+    const others = this.#idsOfKey.get(s3Key)!.filter((other) => other !== id);
+    if (others.length > 0) this.#idsOfKey.set(s3Key, others);
+    else this.#idsOfKey.delete(s3Key);
+    this.#count(entry, -1);
+    this.#entries.delete(id);
+    this.#isListOutdated = true;
+    this.#showSoon();
+  }
+
+  #isEarlier({ row, request }: Entry): boolean {
+    return request < this.#request && isFinished(row);
+  }
+
+  #count(entry: Entry, by: 1 | -1): void {
+    if (this.#isEarlier(entry)) return;
+    this.#counts[entry.row.status] += by;
+    if (isActive(entry.row)) this.#percents += by * entry.row.progressPercent;
+  }
+
+  #setPreparing(isPreparing: boolean): void {
+    if (isPreparing === this.#isPreparing) return;
+    this.#isPreparing = isPreparing;
+    this.#showSoon();
+  }
+
+  #showSoon(): void {
+    if (this.#isViewAwaited) return;
+    this.#isViewAwaited = true;
+    // Nothing is drawn while the window is hidden.
+    const show = () => requestAnimationFrame(() => this.#show());
+    setTimeout(show, Math.max(0, this.#shownAt + viewEvery - performance.now()));
+  }
+
+  #show(): void {
+    this.#isViewAwaited = false;
+    this.#shownAt = performance.now();
+    let { current, earlier } = this.view.getState();
+    if (this.#isListOutdated) {
+      [current, earlier] = this.#sortOut();
+      this.#added = [];
+      this.#isListOutdated = false;
+    } else if (this.#added.length > 0) {
+      current = current.concat(this.#added);
+      this.#added = [];
+    }
+    this.view.setState(this.#draw(current, earlier), true);
+  }
+
+  #sortOut(): [current: number[], earlier: number[]] {
+    const ids = [...this.#entries.keys()];
+    const isEarlier = (id: number) => this.#isEarlier(this.#entries.get(id)!);
+    return [ids.filter((id) => !isEarlier(id)), ids.filter(isEarlier)];
+  }
+
+  #draw(current: readonly number[], earlier: readonly number[]): UploadsView {
+    const { completed, uploading, pending } = this.#counts;
+    const waiting = [...this.#waiting.values()].reduce((sum, count) => sum + count, 0);
+    const active = uploading + pending + waiting;
+    const counted = completed + active;
+    return {
+      current,
+      earlier,
+      counts: { ...this.#counts },
+      active,
+      percent: counted > 0 ? (completed * 100 + this.#percents) / counted : 0,
+      isPreparing: this.#isPreparing,
+    };
+  }
+}

@@ -1,0 +1,177 @@
+import type { Failure } from '@corvane/bridge/failure.ts';
+import type { UploadResult } from '@corvane/bridge/transfers/uploads.ts';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { folderOf } from '../../app/index.ts';
+import { messageOf } from '../../messageOf.ts';
+import { useToast } from '../../ui/index.ts';
+import { type UploadQuestion, UploadQuestionDialog } from './UploadQuestionDialog.tsx';
+import { openUploadList, uploadListStore, uploadRows } from './uploadListStore.ts';
+import { isCanceledByUser, statusOfResult } from './uploadRow.ts';
+import type { ShownFolder } from './useUploadEvents.ts';
+
+/** Shows a folder of a bucket, on the connection of that profile. Answers whether it does; if not, the user knows why. */
+export type NavigateToUpload = (
+  bucketName: string,
+  profileName: string,
+  region: string,
+  prefix: string,
+) => Promise<boolean>;
+
+/** What can be done with the uploads. Each takes a row's id, and keeps its identity. */
+export interface UploadActions {
+  /** Begins again, or goes on after a pause. */
+  retry: (id: number) => void;
+  pause: (id: number) => void;
+  cancel: (id: number) => void;
+  cancelAll: () => void;
+  /** Goes to the folder that the file is uploaded to. */
+  show: (id: number) => void;
+}
+
+/** The actions of the upload list, and the questions that they ask. The list draws these once. */
+export function useUploadActions(
+  shown: ShownFolder,
+  onNavigateToUpload: NavigateToUpload,
+): { actions: UploadActions; question: ReactNode } {
+  const { push } = useToast();
+  const [question, setQuestion] = useState<UploadQuestion>();
+  const [state, setState] = useState<'closed' | 'open' | 'pending'>('closed');
+  const latest = useRef({ shown, onNavigateToUpload });
+  useLayoutEffect(() => {
+    latest.current = { shown, onNavigateToUpload };
+  });
+
+  const [actions] = useState((): UploadActions => {
+    const ask = (next: UploadQuestion) => {
+      setQuestion(next);
+      setState('open');
+    };
+    const fail = (title: string, message: string) => push({ variant: 'error', title, message });
+
+    const cancelNow = async (id: number, bucketName: string) => {
+      const row = uploadRows.row(id);
+      if (!row) return;
+      const { s3Key, fileName } = row;
+      const refusal = await refusalOf(api.cancelUpload({ s3Key, bucketName }), "Couldn't cancel the upload");
+      if (refusal) return fail('Cancel Failed', refusal);
+      uploadRows.stop(id, 'canceled', 'Cancelled by user');
+      push({ title: 'Upload Cancelled', message: `${fileName} will not finish uploading.` });
+    };
+    const cancelAllNow = async () => {
+      const refusal = await refusalOf(api.cancelAllUploads(), "Couldn't cancel some uploads");
+      if (refusal) return fail('Cancel Failed', refusal);
+      uploadRows.stopAll('Cancelled by user');
+      push({ title: 'Cancelled', message: 'All uploads stopped.' });
+    };
+
+    return {
+      async retry(id) {
+        const { bucketName, s3Key, filePath } = uploadRows.row(id) ?? {};
+        if (!bucketName || !s3Key || !filePath) return;
+        uploadRows.restart(id);
+        openUploadList();
+        const answer = api.retryFileUpload({ bucketName, s3Key, filePath });
+        const refusal = await refusalOf(answer, "Couldn't retry the upload");
+        if (!refusal) return;
+        uploadRows.stop(id, 'error', refusal);
+        fail('Retry Failed', refusal);
+      },
+      async pause(id) {
+        const { bucketName, s3Key, fileName } = uploadRows.row(id) ?? {};
+        if (!bucketName || !s3Key) return;
+        const refusal = await refusalOf(api.pauseUpload({ s3Key, bucketName }), "Couldn't pause the upload");
+        if (refusal) return fail('Pause Failed', refusal);
+        uploadRows.stop(id, 'paused');
+        push({ title: 'Upload paused', message: `${fileName} can be resumed from this list.` });
+      },
+      cancel(id) {
+        const { bucketName, fileName } = uploadRows.row(id) ?? {};
+        if (!bucketName) return;
+        ask({
+          title: 'Cancel Upload?',
+          message: `This will stop uploading "${fileName}".`,
+          stayLabel: 'Keep Uploading',
+          confirmLabel: 'Cancel Upload',
+          isDestructive: true,
+          confirm: () => cancelNow(id, bucketName),
+        });
+      },
+      cancelAll() {
+        const { active } = uploadRows.view.getState();
+        ask({
+          title: 'Cancel All Uploads?',
+          message: `This will cancel ${active.toLocaleString()} active upload(s). This action cannot be undone and you'll need to restart the uploads.`,
+          stayLabel: 'Keep Uploading',
+          confirmLabel: 'Cancel All Uploads',
+          isDestructive: true,
+          confirm: cancelAllNow,
+        });
+      },
+      show(id) {
+        const { bucketName, profileName, region, s3Key = '' } = uploadRows.row(id) ?? {};
+        if (!bucketName || !profileName || !region)
+          return push({
+            title: 'Navigation Not Available',
+            message: 'Bucket information not available for this upload.',
+          });
+        const folder = folderOf(s3Key);
+        const { shown } = latest.current;
+        if (shown.bucketName === bucketName && shown.region === region && shown.path === folder)
+          return push({
+            title: 'Already Here',
+            message: `You're already viewing s3://${bucketName}/${folder}.`,
+          });
+        ask({
+          title: 'Switch to Upload Bucket?',
+          message: `This file was uploaded to ${bucketName} in the ${profileName} profile (${region}).\n\nWould you like to switch to that bucket now?`,
+          stayLabel: 'Stay Here',
+          confirmLabel: 'Switch to Bucket',
+          isDestructive: false,
+          async confirm() {
+            if (!(await latest.current.onNavigateToUpload(bucketName, profileName, region, folder))) return;
+            uploadListStore.setState({ isOpen: false });
+            push({
+              variant: 'success',
+              title: 'Switched to Upload Bucket',
+              message: `Now viewing ${bucketName} in ${region}.`,
+            });
+          },
+        });
+      },
+    };
+  });
+
+  const confirm = async () => {
+    setState('pending');
+    try {
+      await question?.confirm();
+    } finally {
+      setState('closed');
+    }
+  };
+  return {
+    actions,
+    question: question && (
+      <UploadQuestionDialog
+        question={question}
+        isOpen={state !== 'closed'}
+        isPending={state === 'pending'}
+        onClose={() => setState('closed')}
+        onConfirm={confirm}
+      />
+    ),
+  };
+}
+
+type Answer = { success: true } | Failure | UploadResult;
+
+/** Why the main process could not do it; undefined when it has, or when the user has stopped it. */
+async function refusalOf(answer: Promise<Answer>, otherwise: string): Promise<string | undefined> {
+  try {
+    const reply = await answer;
+    const isStopped = 's3Key' in reply && (statusOfResult(reply) !== 'error' || isCanceledByUser(reply));
+    return reply.success || isStopped ? undefined : reply.error || otherwise;
+  } catch (error) {
+    return messageOf(error, otherwise);
+  }
+}

@@ -1,0 +1,79 @@
+import { execFile } from 'node:child_process';
+import { devNull } from 'node:os';
+import { promisify } from 'node:util';
+import { awsEnvironment, type ServerAddress } from '../../aws/environment.ts';
+import type { TransferClient } from './transferClient.ts';
+
+const run = promisify(execFile);
+
+/** The programs to compare with that are installed here. The signal ends what they are doing. */
+export async function installedCommands(
+  server: ServerAddress,
+  bucket: string,
+  signal: AbortSignal,
+): Promise<TransferClient[]> {
+  const candidates: [program: string, client: TransferClient][] = [
+    ['rclone', rclone(server, bucket, signal)],
+    ['aws', awsCli(server, bucket, signal)],
+  ];
+  const found = await Promise.all(
+    candidates.map(([program, client]) =>
+      run(program, ['--version']).then(
+        () => [client],
+        () => [],
+      ),
+    ),
+  );
+  return found.flat();
+}
+
+function rclone(server: ServerAddress, bucket: string, signal: AbortSignal): TransferClient {
+  const options = {
+    type: 's3',
+    provider: 'Other',
+    env_auth: 'true',
+    endpoint: server.endpoint,
+    region: server.region,
+    list_version: '2',
+    no_check_bucket: 'true',
+    // The defaults, 5 MiB and 4, are slower.
+    chunk_size: '16M',
+    upload_concurrency: '8',
+  };
+  const settings = Object.entries(options).map(([name, value]) => [
+    `RCLONE_CONFIG_BENCH_${name.toUpperCase()}`,
+    value,
+  ]);
+  const env = { ...awsEnvironment(server), RCLONE_CONFIG: devNull, ...Object.fromEntries(settings) };
+  const time = (...args: string[]) => timeOf('rclone', args, env, signal);
+  const at = (key: string) => `bench:${bucket}/${key}`;
+  return {
+    name: 'rclone',
+    uploadFile: (file, key) => time('copyto', file, at(key)),
+    downloadFile: (key, file) => time('copyto', at(key), file),
+    uploadFolder: (folder, prefix) => time('copy', folder, at(prefix), '--transfers', '3'),
+  };
+}
+
+function awsCli(server: ServerAddress, bucket: string, signal: AbortSignal): TransferClient {
+  const env = {
+    ...awsEnvironment(server),
+    // Compatible servers do not know the newer checksums.
+    AWS_REQUEST_CHECKSUM_CALCULATION: 'when_required',
+    AWS_RESPONSE_CHECKSUM_VALIDATION: 'when_required',
+  };
+  const time = (...args: string[]) => timeOf('aws', ['s3', 'cp', '--quiet', ...args], env, signal);
+  const at = (key: string) => `s3://${bucket}/${key}`;
+  return {
+    name: 'AWS CLI',
+    uploadFile: (file, key) => time(file, at(key)),
+    downloadFile: (key, file) => time(at(key), file),
+    uploadFolder: (folder, prefix) => time('--recursive', folder, at(prefix)),
+  };
+}
+
+async function timeOf(program: string, args: string[], env: NodeJS.ProcessEnv, signal: AbortSignal) {
+  const start = performance.now();
+  await run(program, args, { env: { ...process.env, ...env }, signal });
+  return performance.now() - start;
+}

@@ -1,0 +1,8 @@
+/** Somebody who moves files between this computer and a bucket. Each answer is the time taken, in milliseconds. */
+export interface TransferClient {
+  name: string;
+  uploadFile(file: string, key: string): Promise<number>;
+  downloadFile(key: string, file: string): Promise<number>;
+  /** Uploads all files of a folder below a prefix, which ends in "/". */
+  uploadFolder(folder: string, prefix: string): Promise<number>;
+}

@@ -1,0 +1,159 @@
+import { randomBytes } from 'node:crypto';
+import { once } from 'node:events';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import {
+  CreateBucketCommand,
+  GetObjectCommand,
+  ListMultipartUploadsCommand,
+  ListObjectsV2Command,
+  type S3Client,
+} from '@aws-sdk/client-s3';
+import type { Page } from 'playwright-core';
+import { describe, expect, it, onTestFinished } from 'vitest';
+import { type AwsRequest, startLocalAws } from '../aws/index.ts';
+import { startBenchServer } from '../bench/s3Server.ts';
+import { dropFiles } from '../support/dropFiles.ts';
+import { launchApp } from '../support/launchApp.ts';
+
+const MiB = 2 ** 20;
+
+/** A storage with the bucket "photos", and how the program signs in to it after each start. */
+interface Storage extends AsyncDisposable {
+  client: S3Client;
+  env: NodeJS.ProcessEnv;
+  requests(operation: string): AwsRequest[];
+  /** Lets parts come through slowly, so that there is time to do something meanwhile. */
+  slowDown(): void;
+  speedUp(): void;
+  signIn(page: Page): Promise<void>;
+}
+
+async function amazon(): Promise<Storage> {
+  const aws = await startLocalAws();
+  const client = aws.client();
+  await client.send(new CreateBucketCommand({ Bucket: 'photos' }));
+  return {
+    client,
+    env: { ...aws.env, CORVANE_DEMO_SESSION: '1' },
+    requests: (operation) => aws.requests(operation),
+    slowDown: () => aws.throttle(8 * MiB),
+    speedUp: () => aws.throttle(),
+    signIn: async () => {},
+    [Symbol.asyncDispose]: () => aws.stop(),
+  };
+}
+
+async function ownServer(): Promise<Storage> {
+  const server = await startBenchServer({ buckets: { photos: {} } });
+  return {
+    client: server.client(),
+    env: {},
+    requests: (operation) => server.requests(operation),
+    slowDown() {
+      server.delay = 500;
+    },
+    speedUp() {
+      server.delay = 0;
+    },
+    async signIn(page) {
+      await page.evaluate((keys) => api.loginWithCredentials(keys), {
+        ...server.credentials,
+        regionType: server.region,
+        endpointUrl: server.endpoint,
+        profileName: 'server',
+      });
+      await page.reload();
+    },
+    [Symbol.asyncDispose]: () => server[Symbol.asyncDispose](),
+  };
+}
+
+/** Makes a folder below the temp folder that goes with the test. */
+function temporaryFolder(): string {
+  const folder = mkdtempSync(join(tmpdir(), 'corvane-transfers-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, maxRetries: 3 }));
+  return folder;
+}
+
+/** Every object of the bucket with its content. */
+async function objects(client: S3Client): Promise<Map<string, Buffer>> {
+  const { Contents = [] } = await client.send(new ListObjectsV2Command({ Bucket: 'photos' }));
+  return new Map(
+    await Promise.all(
+      Contents.map(async ({ Key }): Promise<[string, Buffer]> => {
+        const { Body } = await client.send(new GetObjectCommand({ Bucket: 'photos', Key }));
+        return [Key!, Buffer.from(await Body!.transformToByteArray())];
+      }),
+    ),
+  );
+}
+
+async function approve(page: Page): Promise<void> {
+  await page.getByRole('checkbox', { name: 'Acknowledge estimated AWS charges' }).click();
+  await page.getByRole('button', { name: 'Continue with operation' }).click();
+}
+
+describe.each([
+  ['AWS', amazon],
+  ['a server of their own', ownServer],
+] as const)('on %s', (_, start) => {
+  it('users drop a folder, pull the plug, start again, and it goes on where it stopped', async () => {
+    await using storage = await start();
+    const trip = join(temporaryFolder(), 'trip');
+    const files = {
+      'a film.mov': 43 * MiB + 11,
+      'empty.txt': 0,
+      'notes/day one.txt': 1000,
+      'notes/day two.txt': 20_000,
+      'z last.jpg': 3 * MiB,
+    };
+    for (const [name, size] of Object.entries(files)) {
+      mkdirSync(dirname(join(trip, name)), { recursive: true });
+      writeFileSync(join(trip, name), randomBytes(size));
+    }
+    const sent = new Map(Object.keys(files).map((name) => [`trip/${name}`, readFileSync(join(trip, name))]));
+    const userDataDir = temporaryFolder();
+    const open = async () => {
+      const app = await launchApp({ userDataDir, env: storage.env });
+      await storage.signIn(app.page);
+      const skip = app.page.getByRole('button', { name: 'Skip for now' });
+      const bucket = app.page.getByRole('button', { name: 'Select bucket: photos' });
+      await skip.or(bucket).first().waitFor();
+      if (await skip.isVisible()) await skip.click();
+      await bucket.click();
+      return app;
+    };
+
+    const first = await open();
+    storage.slowDown();
+    const empty = first.page.getByText('This bucket is empty');
+    await empty.waitFor();
+    await dropFiles(empty, [trip]);
+    await approve(first.page);
+    const partsOf = () =>
+      storage
+        .requests('UploadPart')
+        .filter(({ status }) => status === 200)
+        .map(({ query }) => Number(query.partNumber));
+    await expect.poll(() => partsOf().length, { timeout: 30_000 }).toBeGreaterThanOrEqual(2);
+    first.main.kill('SIGKILL');
+    await once(first.main, 'exit');
+    const before = partsOf();
+    expect(before.length).toBeLessThan(9);
+
+    storage.speedUp();
+    const second = await open();
+    onTestFinished(() => second.close());
+    await expect
+      .poll(async () => [...(await objects(storage.client)).keys()].sort())
+      .toEqual([...sent.keys()].sort());
+    expect(await objects(storage.client)).toEqual(sent);
+    const { Uploads = [] } = await storage.client.send(new ListMultipartUploadsCommand({ Bucket: 'photos' }));
+    expect(Uploads).toEqual([]);
+    expect(storage.requests('CreateMultipartUpload')).toHaveLength(1);
+    expect(partsOf().toSorted((a, b) => a - b)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9]);
+    expect(readdirSync(join(userDataDir, 'upload-sessions'))).toEqual([]);
+  });
+});
