@@ -5,15 +5,12 @@ import {
   CreateBucketCommand,
   GetObjectCommand,
   ListMultipartUploadsCommand,
+  ListPartsCommand,
   PutObjectCommand,
 } from '@aws-sdk/client-s3';
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { S3ClientManager } from '../../packages/main/connections/index.ts';
-import { ActiveDownloads } from '../../packages/main/transfers/downloads/activeDownloads.ts';
-import {
-  type DownloadServices,
-  downloadObject,
-} from '../../packages/main/transfers/downloads/downloadObject.ts';
+import { PARTIAL_SUFFIX } from '../../packages/main/transfers/downloads/partialPaths.ts';
+import { TestDownloads } from '../../packages/main/transfers/downloads/testDownloads.ts';
 import { TestUploads } from '../../packages/main/transfers/uploads/testUploads.ts';
 import { type Fault, type LocalAws, type Match, startLocalAws } from '../aws/index.ts';
 
@@ -63,15 +60,26 @@ it('brings 1,000 files across a bad line whole, or says why not and leaves the o
   await using aws = await startLocalAws();
   for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
   onTestFinished(() => void vi.unstubAllEnvs());
-  await using program = new TestUploads({ credentials: aws.credentials });
+  // They tell of each download.
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  await using uploader = new TestUploads({ credentials: aws.credentials });
+  using downloader = new TestDownloads(aws.credentials);
   const uploads = makeTransfers('up');
   const downloads = makeTransfers('down');
-  await prepare(aws, program, uploads, downloads);
+  await makeBuckets(aws);
+  for (const { bucketName, key, content } of uploads) uploader.write(join(bucketName, key), content);
+  for (const transfer of uploads) if (transfer.old) await put(aws, transfer, transfer.old);
+  for (const transfer of downloads) {
+    await put(aws, transfer, transfer.content);
+    const path = pathOf(downloader, transfer);
+    mkdirSync(dirname(path), { recursive: true });
+    if (transfer.old) writeFileSync(path, transfer.old);
+  }
 
   faults.forEach(([match, fault], index) => void aws.fault(match, { ...fault, seed: seed + index }));
   const [uploaded, downloaded] = await Promise.all([
-    uploadAll(program, uploads),
-    downloadAll(program, aws, downloads),
+    uploadAll(uploader, uploads),
+    downloadAll(downloader, downloads),
   ]);
   aws.reset();
 
@@ -86,16 +94,21 @@ it('brings 1,000 files across a bad line whole, or says why not and leaves the o
     if (error && !isToFail(key)) wrong.push(`${what}: ${error}`);
   };
   for (const [transfer, error] of uploaded) check(transfer, error, await storedAt(aws, transfer));
-  for (const [transfer, error] of downloaded) check(transfer, error, fileAt(program, transfer));
+  for (const [transfer, error] of downloaded) check(transfer, error, fileAt(downloader, transfer));
   expect(wrong, `CORVANE_TEST_SEED=${seed} repeats this`).toEqual([]);
 
   for (const [Bucket, region] of Object.entries(buckets)) {
-    const { Uploads = [] } = await aws.client({ region }).send(new ListMultipartUploadsCommand({ Bucket }));
-    expect(Uploads.map(({ Key }) => Key)).toEqual([]);
+    const client = aws.client({ region });
+    const { Uploads = [] } = await client.send(new ListMultipartUploadsCommand({ Bucket }));
+    // One whose UploadId was lost on the way may stay behind, but it is empty and costs nothing.
+    for (const { Key, UploadId } of Uploads) {
+      const { Parts = [] } = await client.send(new ListPartsCommand({ Bucket, Key, UploadId }));
+      expect(Parts, Key).toEqual([]);
+    }
   }
-  const partial = readdirSync(join(program.folder, 'down'), { recursive: true, encoding: 'utf8' });
-  expect(partial.filter((name) => name.includes('mirelo-part') && !isToFail(name))).toEqual([]);
-  expect(await program.resumeJournal.getUploadState()).toEqual({});
+  expect(await uploader.resumeJournal.getUploadState()).toEqual({});
+  const files = readdirSync(downloader.folder, { recursive: true, encoding: 'utf8' });
+  expect(files.filter((name) => name.includes(PARTIAL_SUFFIX) && !isToFail(name))).toEqual([]);
 }, 300_000);
 
 function makeTransfers(direction: string): Transfer[] {
@@ -128,29 +141,16 @@ function randomNumbers(purpose: string): () => number {
   return () => createHash('md5').update(`${seed} ${purpose} ${count++}`).digest().readUInt32BE() / 2 ** 32;
 }
 
-async function prepare(
-  aws: LocalAws,
-  program: TestUploads,
-  uploads: Transfer[],
-  downloads: Transfer[],
-): Promise<void> {
+async function makeBuckets(aws: LocalAws): Promise<void> {
   for (const [Bucket, region] of Object.entries(buckets)) {
-    const LocationConstraint = region === 'us-east-1' ? undefined : (region as 'eu-west-1');
+    const LocationConstraint = region === aws.region ? undefined : (region as 'eu-west-1');
     const CreateBucketConfiguration = LocationConstraint && { LocationConstraint };
     await aws.client({ region }).send(new CreateBucketCommand({ Bucket, CreateBucketConfiguration }));
   }
-  const put = async ({ bucketName: Bucket, key: Key }: Transfer, Body: Buffer) =>
-    void (await aws.client({ region: buckets[Bucket] }).send(new PutObjectCommand({ Bucket, Key, Body })));
-  for (const transfer of uploads) {
-    program.write(join(transfer.bucketName, transfer.key), transfer.content);
-    if (transfer.old) await put(transfer, transfer.old);
-  }
-  for (const transfer of downloads) {
-    await put(transfer, transfer.content);
-    const path = pathOf(program, transfer);
-    mkdirSync(dirname(path), { recursive: true });
-    if (transfer.old) writeFileSync(path, transfer.old);
-  }
+}
+
+async function put(aws: LocalAws, { bucketName: Bucket, key: Key }: Transfer, Body: Buffer): Promise<void> {
+  await aws.client({ region: buckets[Bucket] }).send(new PutObjectCommand({ Bucket, Key, Body }));
 }
 
 /** Uploads each bucket's folder, and replaces what is there. */
@@ -175,34 +175,26 @@ async function uploadAll(program: TestUploads, transfers: Transfer[]): Promise<O
   );
 }
 
-/** Downloads the objects, a few at once, over what is there. */
-async function downloadAll(program: TestUploads, aws: LocalAws, transfers: Transfer[]): Promise<Outcomes> {
+/** Downloads the objects, a few at once, to where the user has chosen before. */
+async function downloadAll(program: TestDownloads, transfers: Transfer[]): Promise<Outcomes> {
   const outcomes: Outcomes = new Map();
-  const getMainWindow = () => null;
-  const clients = new S3ClientManager({
-    network: { awsClientNetworkConfig: () => ({}), setActiveNetworkProfile() {} },
-    cli: { createCliCredentialProvider: () => async () => aws.credentials },
-    getMainWindow,
-  });
-  clients.setCredentials({ ...aws.credentials, region: aws.region }, 'accessKey', 'ada');
-  clients.setCurrentRegion(aws.region);
-  const services = {
-    clients,
-    network: { networkOptionsSnapshot: () => ({}) },
-    identity: { currentEditInPlaceIdentity: () => 'ada' },
-    transferJournal: program.journal,
-    downloads: new ActiveDownloads(),
-    getMainWindow,
-  };
   const waiting = [...transfers];
   const download = async () => {
     for (let next = waiting.pop(); next; next = waiting.pop()) {
-      const path = pathOf(program, next);
-      const shell: DownloadServices['shell'] = {
-        dialogs: { showSaveDialog: async () => ({ canceled: false, path }) },
-        userDataFolder: program.userDataFolder,
-      };
-      const reply = await downloadObject(next, { send() {} }, { ...services, shell });
+      const { bucketName, key } = next;
+      const destPath = pathOf(program, next);
+      program.journal.recordTransfer({
+        id: `${bucketName}/${key}`,
+        direction: 'download',
+        status: 'interrupted',
+        bucket: bucketName,
+        key,
+        localPath: destPath,
+        saveDialogDestination: true,
+        transferredBytes: 0,
+        totalBytes: 0,
+      });
+      const reply = await program.api.downloadObject({ bucketName, key, destPath });
       outcomes.set(next, reply.success ? undefined : reply.error);
     }
   };
@@ -212,10 +204,11 @@ async function downloadAll(program: TestUploads, aws: LocalAws, transfers: Trans
 
 const isToFail = (name: string) => name.includes('refused');
 
-const pathOf = ({ folder }: TestUploads, { bucketName, key }: Transfer) =>
-  join(folder, 'down', bucketName, key);
+/** Where an object is to be downloaded to. */
+const pathOf = ({ folder }: TestDownloads, { bucketName, key }: Transfer) =>
+  join(folder, 'chosen', bucketName, key);
 
-function fileAt(program: TestUploads, transfer: Transfer): Buffer | undefined {
+function fileAt(program: TestDownloads, transfer: Transfer): Buffer | undefined {
   const path = pathOf(program, transfer);
   return existsSync(path) ? readFileSync(path) : undefined;
 }

@@ -1,13 +1,15 @@
-import { randomBytes } from 'node:crypto';
+import { hash, randomBytes } from 'node:crypto';
 import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import {
   CreateBucketCommand,
   GetObjectCommand,
   ListMultipartUploadsCommand,
   ListObjectsV2Command,
+  ListPartsCommand,
   type S3Client,
 } from '@aws-sdk/client-s3';
 import type { Page } from 'playwright-core';
@@ -24,10 +26,11 @@ interface Storage extends AsyncDisposable {
   client: S3Client;
   env: NodeJS.ProcessEnv;
   requests(operation: string): AwsRequest[];
-  /** Lets parts come through slowly, so that there is time to do something meanwhile. */
-  slowDown(): void;
-  speedUp(): void;
+  /** Lets each part take a while, until the returned function is called. */
+  slowDown(): () => void;
   signIn(page: Page): Promise<void>;
+  /** Shows the bucket in a window that was never used before. */
+  openBucket(page: Page): Promise<void>;
 }
 
 async function amazon(): Promise<Storage> {
@@ -38,9 +41,10 @@ async function amazon(): Promise<Storage> {
     client,
     env: { ...aws.env, CORVANE_DEMO_SESSION: '1' },
     requests: (operation) => aws.requests(operation),
-    slowDown: () => aws.throttle(8 * MiB),
-    speedUp: () => aws.throttle(),
+    slowDown: () => aws.fault('UploadPart', { delay: 1500 }),
+    // The program does it when it starts.
     signIn: async () => {},
+    openBucket: (page) => page.getByRole('button', { name: 'Select bucket: photos' }).click(),
     [Symbol.asyncDispose]: () => aws.stop(),
   };
 }
@@ -52,10 +56,10 @@ async function ownServer(): Promise<Storage> {
     env: {},
     requests: (operation) => server.requests(operation),
     slowDown() {
-      server.delay = 500;
-    },
-    speedUp() {
-      server.delay = 0;
+      server.delay = 1500;
+      return () => {
+        server.delay = 0;
+      };
     },
     async signIn(page) {
       await page.evaluate((keys) => api.loginWithCredentials(keys), {
@@ -64,7 +68,11 @@ async function ownServer(): Promise<Storage> {
         endpointUrl: server.endpoint,
         profileName: 'server',
       });
+    },
+    async openBucket(page) {
       await page.reload();
+      await page.getByRole('button', { name: 'Skip for now' }).click();
+      await page.getByRole('button', { name: 'Select bucket: photos' }).click();
     },
     [Symbol.asyncDispose]: () => server[Symbol.asyncDispose](),
   };
@@ -77,14 +85,14 @@ function temporaryFolder(): string {
   return folder;
 }
 
-/** Every object of the bucket with its content. */
-async function objects(client: S3Client): Promise<Map<string, Buffer>> {
+/** Every object of the bucket with the hash of its content. */
+async function objects(client: S3Client): Promise<Map<string, string>> {
   const { Contents = [] } = await client.send(new ListObjectsV2Command({ Bucket: 'photos' }));
   return new Map(
     await Promise.all(
-      Contents.map(async ({ Key }): Promise<[string, Buffer]> => {
+      Contents.map(async ({ Key }): Promise<[string, string]> => {
         const { Body } = await client.send(new GetObjectCommand({ Bucket: 'photos', Key }));
-        return [Key!, Buffer.from(await Body!.transformToByteArray())];
+        return [Key!, hash('sha256', await Body!.transformToByteArray())];
       }),
     ),
   );
@@ -113,47 +121,59 @@ describe.each([
       mkdirSync(dirname(join(trip, name)), { recursive: true });
       writeFileSync(join(trip, name), randomBytes(size));
     }
-    const sent = new Map(Object.keys(files).map((name) => [`trip/${name}`, readFileSync(join(trip, name))]));
+    const sent = new Map(
+      Object.keys(files).map((name) => [`trip/${name}`, hash('sha256', readFileSync(join(trip, name)))]),
+    );
     const userDataDir = temporaryFolder();
     const open = async () => {
       const app = await launchApp({ userDataDir, env: storage.env });
       await storage.signIn(app.page);
-      const skip = app.page.getByRole('button', { name: 'Skip for now' });
-      const bucket = app.page.getByRole('button', { name: 'Select bucket: photos' });
-      await skip.or(bucket).first().waitFor();
-      if (await skip.isVisible()) await skip.click();
-      await bucket.click();
       return app;
     };
 
     const first = await open();
-    storage.slowDown();
+    await storage.openBucket(first.page);
     const empty = first.page.getByText('This bucket is empty');
     await empty.waitFor();
     await dropFiles(empty, [trip]);
     await approve(first.page);
-    const partsOf = () =>
-      storage
-        .requests('UploadPart')
-        .filter(({ status }) => status === 200)
-        .map(({ query }) => Number(query.partNumber));
-    await expect.poll(() => partsOf().length, { timeout: 30_000 }).toBeGreaterThanOrEqual(2);
+    const speedUp = storage.slowDown();
+    const film = { Bucket: 'photos', Key: 'trip/a film.mov' };
+    const openUploads = async () =>
+      (await storage.client.send(new ListMultipartUploadsCommand({ Bucket: 'photos' }))).Uploads ?? [];
+    const partsThere = async () => {
+      const [upload] = await openUploads();
+      if (!upload) return [];
+      const { Parts = [] } = await storage.client.send(
+        new ListPartsCommand({ ...film, UploadId: upload.UploadId }),
+      );
+      return Parts.map(({ PartNumber }) => PartNumber!);
+    };
+    await expect.poll(async () => (await partsThere()).length).toBeGreaterThan(0);
     first.main.kill('SIGKILL');
     await once(first.main, 'exit');
-    const before = partsOf();
+    // The server still finishes the parts that it has received.
+    await sleep(2000);
+    const before = await partsThere();
+    const sentBefore = storage.requests('UploadPart').length;
     expect(before.length).toBeLessThan(9);
+    speedUp();
 
-    storage.speedUp();
     const second = await open();
     onTestFinished(() => second.close());
     await expect
       .poll(async () => [...(await objects(storage.client)).keys()].sort())
       .toEqual([...sent.keys()].sort());
     expect(await objects(storage.client)).toEqual(sent);
-    const { Uploads = [] } = await storage.client.send(new ListMultipartUploadsCommand({ Bucket: 'photos' }));
-    expect(Uploads).toEqual([]);
+    expect(await openUploads()).toEqual([]);
     expect(storage.requests('CreateMultipartUpload')).toHaveLength(1);
-    expect(partsOf().toSorted((a, b) => a - b)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9]);
+    const sentAgain = storage.requests('UploadPart').slice(sentBefore);
+    expect(
+      sentAgain
+        .map(({ query }) => Number(query.partNumber))
+        .concat(before)
+        .sort(),
+    ).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9]);
     expect(readdirSync(join(userDataDir, 'upload-sessions'))).toEqual([]);
   });
 });

@@ -58,7 +58,6 @@ export {
   FramedDialogFooter,
   FramedDialogHeader,
 } from './FramedDialog.tsx';
-export { fileKindForKey, fileKindIcons } from './fileKind.ts';
 export { LazyUiFoundationView } from './foundation/LazyUiFoundationView.tsx';
 export { HintArea } from './HintArea.tsx';
 export { IconButton } from './IconButton.tsx';

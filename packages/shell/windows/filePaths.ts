@@ -35,8 +35,9 @@ export async function answerFilePaths(
   } catch {
     // The page keeps the empty list, which says that there are none.
   } finally {
-    await session.send('Debugger.resume', {}).catch(() => {});
+    // First: the script may stand still again at once, and have the next files looked at.
     session.send('Runtime.releaseObjectGroup', { objectGroup }).catch(() => {});
+    await session.send('Debugger.resume', {}).catch(() => {});
   }
 }
 

@@ -80,6 +80,19 @@ test.each<[string, Partial<TestStorageOptions>, object]>([
     { verification: 'md5' },
   ],
   [
+    'a storage that does not say how long its parts are',
+    {
+      misbehave(request, response) {
+        const { start, end, headers } = request;
+        if (!headers.range) return false;
+        response.writeHead(206, { 'content-range': rangeOf(request) });
+        response.write(content.subarray(start, end), () => response.end());
+        return true;
+      },
+    },
+    { verification: 'md5' },
+  ],
+  [
     'connections that break all the time',
     {
       misbehave(request, response) {
@@ -229,16 +242,14 @@ test('goes on with what is there, and asks for nothing twice', async () => {
 
 test('a stop leaves the beginning of the object', async () => {
   const stop = new AbortController();
+  const hole = 3 * mebibyte + 1000;
   await using storage = await start({
-    misbehave({ start }, response) {
-      if (start < 3 * mebibyte) return false;
-      // Later parts come before the one that is missing.
-      if (start > 4 * mebibyte) return false;
-      response.writeHead(206, {
-        'content-range': rangeOf({ start, end: start + mebibyte }),
-        'content-length': mebibyte,
-      });
-      response.write(content.subarray(start, start + 1000));
+    misbehave(request, response) {
+      const { start, end } = request;
+      // Later parts arrive before the one in which it stands still.
+      if (hole < start || hole >= end) return false;
+      response.writeHead(206, { 'content-range': rangeOf(request), 'content-length': end - start });
+      response.write(content.subarray(start, hole));
       setTimeout(() => stop.abort(), 300);
       return true;
     },
@@ -246,7 +257,7 @@ test('a stop leaves the beginning of the object', async () => {
   const stopped = download(storage, { signal: stop.signal });
   await expect(stopped).rejects.toMatchObject({ name: 'AbortError', message: 'Download paused' });
   const partial = readFileSync(partialPath);
-  expect(partial.length).toBe(3 * mebibyte + 1000);
+  expect(partial.length).toBe(hole);
   expect(partial.equals(content.subarray(0, partial.length))).toBe(true);
   expect(readFileSync(finalPath, 'utf8')).toBe('the old file');
 });

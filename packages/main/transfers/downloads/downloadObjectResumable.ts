@@ -86,7 +86,7 @@ async function fillAndVerify(
 ): Promise<DownloadResult['verification']> {
   const { key, size, eTag } = target;
   const expected = plainMd5FromETag(eTag);
-  if (expected) file.startHashing(size);
+  if (expected) file.startHashing(size, options.signal);
   const output = file.length < size || size === 0 ? await receive(target, file, options) : undefined;
   if (file.length > size) {
     const message = `${key}: received ${file.length} bytes but S3 listed ${size}`;

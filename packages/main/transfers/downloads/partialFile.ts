@@ -20,7 +20,7 @@ export class PartialFile {
   #lastFlush = performance.now();
   /** The flush under way, or the one that failed. */
   #flushing: Promise<void> | undefined;
-  #md5: { size: number; reading: RunningReading } | undefined;
+  #md5: { reading: RunningReading; restart(): void } | undefined;
 
   private constructor(handle: FileHandle, length: number, events: PartialFileEvents) {
     this.#handle = handle;
@@ -73,20 +73,21 @@ export class PartialFile {
   }
 
   async empty(): Promise<void> {
-    const size = this.#md5?.size;
+    const restart = this.#md5?.restart;
     await this.#stopHashing();
     await this.#handle.truncate(0);
     this.#length = 0;
     this.#events.onFlushed?.(0);
-    if (size !== undefined) this.startHashing(size);
+    restart?.();
   }
 
   /** Computes the MD5 of the whole file in a thread that follows its end. */
-  startHashing(size: number): void {
-    const reading = startReading({ fd: this.fd, length: size, md5: true, sha256: false, upTo: this.#length });
+  startHashing(size: number, signal?: AbortSignal): void {
+    const wanted = { fd: this.fd, length: size, md5: true, sha256: false, upTo: this.#length };
+    const reading = startReading(wanted, signal);
     // Whoever needs the sum hears of it.
     reading.digests.catch(() => {});
-    this.#md5 = { size, reading };
+    this.#md5 = { reading, restart: () => this.startHashing(size, signal) };
   }
 
   /** In hexadecimal digits, once the file is whole. */

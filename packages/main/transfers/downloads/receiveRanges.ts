@@ -5,13 +5,16 @@ import type { DeserializeHandlerOutput, HttpRequest, HttpResponse } from '@smith
 import type { DownloadOptions, DownloadTarget } from './downloadOptions.ts';
 import { wrongRange } from './errors.ts';
 import type { PartialFile } from './partialFile.ts';
+import { isContentRange } from './receiving/answerHead.ts';
+import { connectionCount, longestRange } from './receiving/limits.ts';
 import type { Answer, ByteRange, SignedRequest } from './receiving/messages.ts';
 import { RangeReceiver } from './receiving/rangeReceiver.ts';
 
-const mebibyte = 1024 * 1024;
-const connections = 8;
-/** A range takes no longer than a few seconds, as a stop loses those that others are still missing before. */
-const ranges = { shortest: mebibyte, longest: 8 * mebibyte, quick: 500, slow: 4000 };
+/** In bytes. A range should take no more than a few seconds: what waits for one before it is lost at a stop. */
+const shortestRange = longestRange / 16;
+/** In milliseconds. */
+const quick = 500;
+const slow = 4000;
 
 export interface RangesOptions extends Pick<DownloadOptions, 'send' | 'signal'> {
   target: DownloadTarget;
@@ -20,31 +23,27 @@ export interface RangesOptions extends Pick<DownloadOptions, 'send' | 'signal'> 
   extraCa?: string[] | undefined;
 }
 
-/** Whether so much is missing that it is worth several connections. */
+/** Whether so much is missing that it is worth several connections, and there is room for them. */
 export function isWorthRanges(missingBytes: number): boolean {
-  return missingBytes > ranges.longest;
+  return missingBytes > 2 * longestRange && RangeReceiver.isAvailable();
 }
 
 /**
  * Receives what is missing of an object over several connections at once, past the SDK's data path but with its
- * signatures, retries and errors. Answers what the server has said of the object, or nothing when it ignores ranges.
+ * signatures, retries and errors. Answers what the server has said of the object, or nothing when it does not take part: it ignores
+ * ranges, for example.
  */
 export async function receiveRanges(options: RangesOptions): Promise<GetObjectCommandOutput | undefined> {
   const { target, file, signal, extraCa = [] } = options;
-  const receiver = new RangeReceiver(
-    {
-      fd: file.fd,
-      position: file.length,
-      connections,
-      longestRange: ranges.longest,
-      ca: [...tls.getCACertificates('default'), ...extraCa],
-    },
-    (length) => file.grown(length),
+  const ca = [...tls.getCACertificates('default'), ...extraCa];
+  const receiver = new RangeReceiver({ fd: file.fd, position: file.length, ca }, (length) =>
+    file.grown(length),
   );
   const stop = () => void receiver.stop();
   signal?.addEventListener('abort', stop);
+  if (signal?.aborted) stop();
   let next = file.length;
-  let length = ranges.shortest;
+  let length = shortestRange;
   let output: GetObjectCommandOutput | undefined;
 
   const receiveOn = async (connection: number) => {
@@ -54,21 +53,20 @@ export async function receiveRanges(options: RangesOptions): Promise<GetObjectCo
       const startedAt = performance.now();
       while (range.start < range.end) {
         const { received, ...answer } = await getRange(options, receiver, connection, range);
-        if (!answer.output.ContentRange) throw new RangesIgnoredError();
-        if (!received) throw wrongRange(target.key);
+        if (!received) throw refusedRange(answer.output, range, target.key);
         output = answer.output;
         range.start += received;
       }
       const time = performance.now() - startedAt;
-      if (time < ranges.quick) length = Math.min(length * 2, ranges.longest);
-      if (time > ranges.slow) length = Math.max(length / 2, ranges.shortest);
+      if (time < quick) length = Math.min(length * 2, longestRange);
+      if (time > slow) length = Math.max(length / 2, shortestRange);
     }
   };
   try {
-    await Promise.all(Array.from({ length: connections }, (_, index) => receiveOn(index)));
+    await Promise.all(Array.from({ length: connectionCount }, (_, index) => receiveOn(index)));
     return output;
   } catch (error) {
-    if (error instanceof RangesIgnoredError) return undefined;
+    if (error instanceof UnsuitedAnswer) return undefined;
     throw error;
   } finally {
     signal?.removeEventListener('abort', stop);
@@ -76,7 +74,13 @@ export async function receiveRanges(options: RangesOptions): Promise<GetObjectCo
   }
 }
 
-class RangesIgnoredError extends Error {}
+/** Only the client's own data path can make something of it. */
+class UnsuitedAnswer extends Error {}
+
+function refusedRange({ ContentRange }: GetObjectCommandOutput, range: ByteRange, key: string): Error {
+  const isAnother = ContentRange && !isContentRange(ContentRange, range);
+  return isAnother ? wrongRange(key) : new UnsuitedAnswer();
+}
 
 async function getRange(
   { target, send, signal }: RangesOptions,

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { credentialsStore, type SavedAccount, savedAccountsStore } from '../../connections/index.ts';
+import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
 import { answerApi } from '../../testing/index.ts';
 import { QuestionHost } from '../../ui/index.ts';
 import { openTabsStore } from '../account-tabs/openTabsStore.ts';
@@ -17,20 +17,13 @@ import {
   showNewConnection,
 } from './navigation.ts';
 import { prepareProfileSwitch } from './prepareProfileSwitch.ts';
+import { sampleAccount } from './sampleAccount.ts';
 import { useNavigationRules } from './useNavigationRules.ts';
 
 function Rules() {
   useNavigationRules();
   return <QuestionHost />;
 }
-
-const account = (id: string): SavedAccount => ({
-  id,
-  label: id,
-  authMethod: 'accessKey',
-  region: 'eu-west-1',
-  createdAt: '',
-});
 
 /** Shows who is signed in, all at once as a sign-in does it. */
 function signIn(id: string | null, buckets: string[]): void {
@@ -56,7 +49,7 @@ const nowhere = [undefined, ''];
 
 beforeEach(() => {
   credentialsStore.setState(credentialsStore.getInitialState());
-  savedAccountsStore.setState({ accounts: ['work', 'play'].map(account), activeAccountId: null });
+  savedAccountsStore.setState({ accounts: ['work', 'play'].map(sampleAccount), activeAccountId: null });
   openTabsStore.setState({ tabs: [], activeTabId: null });
   navigationStore.setState(navigationStore.getInitialState());
 });

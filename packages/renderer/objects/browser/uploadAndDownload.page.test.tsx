@@ -38,7 +38,8 @@ beforeEach(() => {
   startFileUploads.mockReset().mockResolvedValue({ success: true });
   answerApi({
     startFileUploads,
-    getPathForFile: ({ name }) => (name.startsWith('memory') ? '' : `/home/ana/${name}`),
+    getPathsForFiles: (files) =>
+      files.map(({ name }) => (name.startsWith('memory') ? '' : `/home/ana/${name}`)),
   });
 });
 

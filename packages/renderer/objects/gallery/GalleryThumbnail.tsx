@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { Button, fileKindForKey, fileKindIcons, Spinner } from '../../ui/index.ts';
+import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
+import { Button, Spinner } from '../../ui/index.ts';
 import type { ObjectListItem } from '../listing/listItem.ts';
 import type { ThumbnailLoader } from './thumbnailLoader.ts';
 import { describeThumbnailFetchCost, thumbnailLoadPolicy } from './thumbnailPolicy.ts';

@@ -1,4 +1,4 @@
-import { fileKindForKey } from '../../ui/index.ts';
+import { fileKindForKey } from '../../fileKind.ts';
 import type { ObjectListItem } from '../listing/listItem.ts';
 import { formatMegabytes } from './formatMegabytes.ts';
 import { storageClassCostKind, storageClassGetPricing } from './storageClassCosts.ts';

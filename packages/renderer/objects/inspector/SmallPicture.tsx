@@ -1,4 +1,4 @@
-import { fileKindForKey } from '../../ui/index.ts';
+import { fileKindForKey } from '../../fileKind.ts';
 import { usePreviewObject } from '../actions/usePreviewObject.ts';
 import { ObjectContentView } from '../dialogs/ObjectContentView.tsx';
 import type { ObjectListItem } from '../listing/listItem.ts';

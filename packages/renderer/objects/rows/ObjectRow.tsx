@@ -1,5 +1,6 @@
 import { memo, type Ref } from 'react';
-import { fileKindForKey, fileKindIcons, ItemName } from '../../ui/index.ts';
+import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
+import { ItemName } from '../../ui/index.ts';
 import type { ObjectListItem } from '../listing/listItem.ts';
 import { formatDateTime } from './formatDateTime.ts';
 import { formatObjectSize } from './formatObjectSize.ts';

@@ -1,7 +1,8 @@
 import type { KeySearchHit } from '@corvane/bridge/objects/browsing.ts';
 import { useEffect, useRef } from 'react';
 import { folderOf } from '../../app/index.ts';
-import { fileKindForKey, fileKindIcons, ItemName } from '../../ui/index.ts';
+import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
+import { ItemName } from '../../ui/index.ts';
 import { formatObjectSize } from '../rows/formatObjectSize.ts';
 
 interface Props {

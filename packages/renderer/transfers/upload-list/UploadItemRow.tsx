@@ -12,7 +12,8 @@ import {
   X,
 } from 'lucide-react';
 import { memo, type Ref } from 'react';
-import { Button, fileKindForKey, fileKindIcons, ItemName, Progress, Spinner } from '../../ui/index.ts';
+import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
+import { Button, ItemName, Progress, Spinner } from '../../ui/index.ts';
 import { describePace, describeTarget, describeUpload } from './describeUpload.ts';
 import { formatUploadBytes } from './uploadFormats.ts';
 import { isActive, type UploadRow, type UploadStatus } from './uploadRow.ts';

@@ -92,13 +92,12 @@ function Header({ view, actions, onMinimize, onClose }: Props & { view: UploadsV
   );
 }
 
-function Footer({ view: { counts, earlier, current, isPreparing } }: { view: UploadsView }) {
+function Footer({ view: { counts, earlier, current } }: { view: UploadsView }) {
   const finished = earlier.length + counts.completed + counts.skipped + counts.error + counts.canceled;
   if (finished === 0) return null;
   const clear = () => {
     uploadRows.clearFinished();
-    if (finished === current.length + earlier.length && !isPreparing)
-      uploadListStore.setState({ isOpen: false });
+    if (finished === current.length + earlier.length) uploadListStore.setState({ isOpen: false });
   };
   return (
     <footer className="flex h-9 shrink-0 items-center justify-between border-line border-t pr-1.5 pl-3 text-muted text-xs tabular-nums">

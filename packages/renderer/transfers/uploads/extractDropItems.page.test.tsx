@@ -9,7 +9,9 @@ type Tree = { [name: string]: Tree | string };
 let onDisk: string[];
 
 beforeEach(() => {
-  answerApi({ getPathForFile: ({ name }) => (onDisk.includes(name) ? `/home/ana/${name}` : '') });
+  answerApi({
+    getPathsForFiles: (files) => files.map(({ name }) => (onDisk.includes(name) ? `/home/ana/${name}` : '')),
+  });
 });
 
 const fileOf = (name: string, type = '') => new File([], name, { type });

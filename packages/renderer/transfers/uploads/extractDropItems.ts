@@ -1,5 +1,5 @@
 import type { UploadItem } from '@corvane/bridge/transfers/uploads.ts';
-import { lastPartOf } from './startUploads.ts';
+import { nativePathOf, nativePathsOf, untilPathsAreKnown } from './nativePaths.ts';
 
 /** What of a drop can be uploaded. */
 export interface DroppedItems {
@@ -9,30 +9,41 @@ export interface DroppedItems {
   skipped: string[];
 }
 
+/** A dropped file or folder. The browser describes a folder as a file too. */
+interface Dropped {
+  file: File;
+  entry: FileSystemEntry | null;
+}
+
 /** The dropped files and folders with their places on this computer. */
 export async function extractDropItems({
   dataTransfer,
 }: Pick<DragEvent, 'dataTransfer'>): Promise<DroppedItems> {
-  // All of it is asked for now: the browser forgets the drop as soon as something is waited for.
-  const dropped = [...(dataTransfer?.items ?? [])]
-    .filter(({ kind }) => kind === 'file')
-    .map((item) => ({ file: item.getAsFile(), entry: item.webkitGetAsEntry() }));
-  const files = [...(dataTransfer?.files ?? [])];
-  const sources = dataTransfer?.items.length ? dropped : files.map((file) => ({ file, entry: null }));
-  // The paths too, which cannot be asked for later either.
-  const parts = sources.map(({ file, entry }) => ({ entry, ...extractOne(file, entry) }));
+  // All of it is asked for at once: the browser forgets the drop as soon as something is waited for.
+  const dropped = describe(dataTransfer);
+  if (dropped[0]?.entry) await untilPathsAreKnown(dropped[0].file);
+  const paths = await nativePathsOf(dropped.map(({ file }) => file));
 
   const found: DroppedItems[] = [];
-  for (const { entry, ...part } of parts)
-    found.push(part.items.length === 0 && entry?.isDirectory ? await walk(entry) : part);
+  for (const [index, { file, entry }] of dropped.entries()) {
+    const path = paths[index];
+    found.push(
+      !path && entry?.isDirectory ? await walk(entry) : itemOf(file, entry?.name || file.name, path),
+    );
+  }
   return join(found);
 }
 
-function extractOne(file: File | null, entry: FileSystemEntry | null): DroppedItems {
-  const path = nativePathForFile(file);
-  if (!path) return { items: [], skipped: [file?.name || entry?.name || 'unknown'] };
-  const name = entry?.name || file?.name || lastPartOf(path) || 'file';
-  return { items: [{ path, name, type: typeOf(file) }], skipped: [] };
+function describe(drop: DataTransfer | null): Dropped[] {
+  if (!drop?.items.length) return [...(drop?.files ?? [])].map((file) => ({ file, entry: null }));
+  const items = [...drop.items].filter(({ kind }) => kind === 'file');
+  const files = items.map((item) => item.getAsFile());
+  // What is dropped together comes from one program. The entries, only needed for what has no place, take long.
+  const hasPlaces = files[0] ? nativePathOf(files[0]) !== '' : false;
+  return items.flatMap((item, index) => {
+    const file = files[index];
+    return file ? [{ file, entry: hasPlaces ? null : item.webkitGetAsEntry() }] : [];
+  });
 }
 
 /** A dropped folder that has no place on this computer may have files that do. */
@@ -54,32 +65,24 @@ export async function traverseDirectory(folder: FileSystemDirectoryEntry): Promi
       reader.readEntries(resolve, reject),
     );
     if (batch.length === 0) return join(found);
+    const files = await Promise.all(batch.filter(({ isFile }) => isFile).map(fileOf));
+    const paths = (await nativePathsOf(files)).values();
+    const rest = files.values();
     for (const entry of batch) {
       if (entry.isDirectory) found.push(await traverseDirectory(entry as FileSystemDirectoryEntry));
-      else if (entry.isFile) found.push(await extractFile(entry as FileSystemFileEntry));
+      else if (entry.isFile)
+        found.push(itemOf(rest.next().value!, entry.fullPath.replace(/^\//, ''), paths.next().value));
     }
   }
 }
 
-async function extractFile(entry: FileSystemFileEntry): Promise<DroppedItems> {
-  const file = await new Promise<File>((resolve, reject) => entry.file(resolve, reject));
-  const name = entry.fullPath.replace(/^\//, '');
-  const path = nativePathForFile(file);
-  return path ? { items: [{ path, name, type: typeOf(file) }], skipped: [] } : { items: [], skipped: [name] };
-}
+const fileOf = (entry: FileSystemEntry) =>
+  new Promise<File>((resolve, reject) => (entry as FileSystemFileEntry).file(resolve, reject));
 
-/** Where a file lies on this computer; empty when it does not. */
-export function nativePathForFile(file: File | null): string {
-  if (!file) return '';
-  try {
-    return api.getPathForFile(file) || '';
-  } catch (error) {
-    console.warn('[fileUtils] getPathForFile failed:', error);
-    return '';
-  }
+function itemOf({ type }: File, name: string, path: string | undefined): DroppedItems {
+  if (!path) return { items: [], skipped: [name || 'unknown'] };
+  return { items: [{ path, name, type: type || 'application/octet-stream' }], skipped: [] };
 }
-
-const typeOf = (file: File | null) => file?.type || 'application/octet-stream';
 
 const join = (parts: DroppedItems[]): DroppedItems => ({
   items: parts.flatMap(({ items }) => items),

@@ -33,19 +33,19 @@ export interface Answer {
   body?: Uint8Array | undefined;
 }
 
-export interface ReceiverData {
+/** The file to fill. */
+export interface Destination {
   /** The partial file's number, which all threads of the process share. */
   fd: number;
   /** Up to where the file is filled. */
   position: number;
-  connections: number;
-  /** The length of the longest range that is asked for. */
-  longestRange: number;
   /** All certificates to trust, as PEM. */
   ca: string[];
 }
 
-export type ToReceiver = ({ type: 'get' } & RangeRequest) | { type: 'stop' };
+/** A thread fills one file after the other. */
+export type ToReceiver =
+  ({ type: 'start' } & Destination) | ({ type: 'get' } & RangeRequest) | { type: 'stop' };
 
 /** An error's code is lost on the way between threads unless it goes by itself. */
 export type FromReceiver =

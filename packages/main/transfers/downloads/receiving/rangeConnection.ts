@@ -1,6 +1,7 @@
 import net, { type Socket } from 'node:net';
 import tls, { type SecureContext } from 'node:tls';
 import { type AnswerHead, isContentRange, joinChunks, parseAnswerHead } from './answerHead.ts';
+import { longestRange } from './limits.ts';
 import type { Answer, ByteRange, SignedRequest } from './messages.ts';
 
 /** A connection on which nothing moves for so long is given up: that is what a computer finds after it slept. */
@@ -22,14 +23,13 @@ interface Exchange {
 export class RangeConnection {
   readonly #trust: () => SecureContext;
   readonly #head = Buffer.allocUnsafeSlow(longestHead);
-  readonly #body: Buffer;
+  readonly #body = Buffer.allocUnsafeSlow(longestRange);
   #headFilled = 0;
   #socket: Socket | undefined;
   #server = '';
   #exchange: Exchange | undefined;
 
-  constructor(longestRange: number, trust: () => SecureContext) {
-    this.#body = Buffer.allocUnsafeSlow(longestRange);
+  constructor(trust: () => SecureContext) {
     this.#trust = trust;
   }
 

@@ -1,24 +1,33 @@
 import { Worker } from 'node:worker_threads';
-import type { Answer, FromReceiver, RangeRequest, ReceiverData, ToReceiver } from './messages.ts';
+import type { Answer, Destination, FromReceiver, RangeRequest, ToReceiver } from './messages.ts';
+
+/** How long a thread waits for the next download, in milliseconds: starting one takes a tenth of a second. */
+const longestIdle = 10_000;
+const idle = new Map<Worker, NodeJS.Timeout>();
+/** Each needs about 45 MB. */
+const mostBusy = 3;
+let busy = 0;
 
 /** Receives ranges of an object in a thread, which writes them into the file. */
 export class RangeReceiver {
-  readonly #worker: Worker;
+  readonly #worker = takeWorker();
+  readonly #onFilled: (position: number) => void;
   readonly #running = new Map<number, PromiseWithResolvers<Answer>>();
-  readonly #stopped = Promise.withResolvers<void>();
+  readonly #ended = Promise.withResolvers<void>();
   #isStopping = false;
   #lastId = 0;
 
-  constructor(data: ReceiverData, onFilled: (position: number) => void) {
-    this.#worker = new Worker(new URL('./receiverThread.ts', import.meta.url), { workerData: data });
-    this.#worker
-      .on('message', (message: FromReceiver) => {
-        if (message.type === 'filled') onFilled(message.position);
-        else if (message.type === 'stopped') this.#stopped.resolve();
-        else this.#settle(message);
-      })
-      .on('error', (error) => this.#fail(error))
-      .on('exit', () => this.#fail(new Error('The thread that receives data has ended.')));
+  /** Whether there may be one more at the moment. */
+  static isAvailable(): boolean {
+    return busy < mostBusy;
+  }
+
+  constructor(destination: Destination, onFilled: (position: number) => void) {
+    this.#onFilled = onFilled;
+    busy++;
+    void this.#ended.promise.then(() => busy--);
+    this.#worker.on('message', this.#hear).on('error', this.#fail).on('exit', this.#fail);
+    this.#post({ type: 'start', ...destination });
   }
 
   /** Settles when what has arrived is in the file. */
@@ -37,27 +46,60 @@ export class RangeReceiver {
       this.#isStopping = true;
       this.#post({ type: 'stop' });
     }
-    await this.#stopped.promise;
-    await this.#worker.terminate();
+    await this.#ended.promise;
   }
 
-  #settle(message: Extract<FromReceiver, { id: number }>): void {
-    const running = this.#running.get(message.id);
-    this.#running.delete(message.id);
-    if (this.#isStopping) running?.reject(stopped());
-    else if (message.type === 'answer') running?.resolve(message.answer);
-    else running?.reject(Object.assign(message.error, message.code && { code: message.code }));
-  }
+  readonly #hear = (message: FromReceiver): void => {
+    if (message.type === 'filled') this.#onFilled(message.position);
+    else if (message.type === 'stopped') this.#leave();
+    else {
+      const running = this.#running.get(message.id);
+      this.#running.delete(message.id);
+      if (this.#isStopping) running?.reject(stopped());
+      else if (message.type === 'answer') running?.resolve(message.answer);
+      else running?.reject(Object.assign(message.error, message.code && { code: message.code }));
+    }
+  };
 
-  #fail(error: Error): void {
-    this.#stopped.resolve();
-    for (const running of this.#running.values()) running.reject(this.#isStopping ? stopped() : error);
+  readonly #leave = (): void => {
+    this.#worker.off('message', this.#hear).off('error', this.#fail).off('exit', this.#fail);
+    leaveWorker(this.#worker);
+    this.#end(stopped());
+  };
+
+  readonly #fail = (reason: unknown): void => {
+    this.#end(reason instanceof Error ? reason : new Error('The thread that receives data has ended.'));
+  };
+
+  #end(error: Error): void {
+    this.#ended.resolve();
+    for (const running of this.#running.values()) running.reject(error);
     this.#running.clear();
   }
 
   #post(message: ToReceiver): void {
     this.#worker.postMessage(message);
   }
+}
+
+function takeWorker(): Worker {
+  const [known] = idle;
+  if (!known) return new Worker(new URL('./receiverThread.ts', import.meta.url));
+  const [worker, timer] = known;
+  clearTimeout(timer);
+  idle.delete(worker);
+  worker.ref();
+  return worker;
+}
+
+/** An idle thread does not keep the program from ending. */
+function leaveWorker(worker: Worker): void {
+  worker.unref();
+  const end = () => {
+    idle.delete(worker);
+    void worker.terminate();
+  };
+  idle.set(worker, setTimeout(end, longestIdle).unref());
 }
 
 /** By its name nobody takes it for something to repeat. */

@@ -1,25 +1,35 @@
 import tls, { type SecureContext } from 'node:tls';
-import { parentPort, workerData } from 'node:worker_threads';
-import type { FromReceiver, RangeRequest, ReceiverData, ToReceiver } from './messages.ts';
+import { parentPort } from 'node:worker_threads';
+import { messageOf } from '../../../messageOf.ts';
+import { connectionCount } from './limits.ts';
+import type { Destination, FromReceiver, RangeRequest, ToReceiver } from './messages.ts';
 import { OrderedWriter } from './orderedWriter.ts';
 import { RangeConnection } from './rangeConnection.ts';
 
 // Receives the ranges of one object over several connections, and writes them in the object's order.
 
-const { fd, position, connections: count, longestRange, ca }: ReceiverData = workerData;
+let writer: OrderedWriter;
+let trusted: string[] = [];
 let context: SecureContext | undefined;
 const trust = () => {
   // What the user trusts need not be signed by itself: it may be a server's own certificate, for example.
-  context ??= tls.createSecureContext({ ca, allowPartialTrustChain: true });
+  context ??= tls.createSecureContext({ ca: trusted, allowPartialTrustChain: true });
   return context;
 };
-const connections = Array.from({ length: count }, () => new RangeConnection(longestRange, trust));
-const writer = new OrderedWriter(fd, position, (filled) => post({ type: 'filled', position: filled }));
+/** Their buffers serve one download after the other. */
+const connections = Array.from({ length: connectionCount }, () => new RangeConnection(trust));
 
 parentPort!.on('message', (message: ToReceiver) => {
-  if (message.type === 'get') void get(message);
+  if (message.type === 'start') start(message);
+  else if (message.type === 'get') void get(message);
   else void stop();
 });
+
+function start({ fd, position, ca }: Destination): void {
+  writer = new OrderedWriter(fd, position, (filled) => post({ type: 'filled', position: filled }));
+  trusted = ca;
+  context = undefined;
+}
 
 async function get({ id, connection: index, request, range }: RangeRequest): Promise<void> {
   const connection = connections[index]!;
@@ -28,7 +38,8 @@ async function get({ id, connection: index, request, range }: RangeRequest): Pro
     if (answer.received) await writer.write(range.start, connection.bytes(answer.received));
     post({ type: 'answer', id, answer });
   } catch (error) {
-    post({ type: 'failure', id, error: error as Error, code: (error as NodeJS.ErrnoException).code });
+    const { code } = error as NodeJS.ErrnoException;
+    post({ type: 'failure', id, error: new Error(messageOf(error)), code });
   }
 }
 

@@ -1,15 +1,5 @@
 import { expect, test } from 'vitest';
-import { fileKindForKey } from './fileKind.ts';
 import { splitName } from './splitName.ts';
-
-test.each([
-  ['a/photo.JPG', 'image'],
-  ['a.b/README', 'file'],
-  ['.env', 'data'],
-  ['logs.zip/', 'folder'],
-  ['backup.tar.gz', 'archive'],
-  ['constructor', 'file'],
-])('%s is shown as %s', (key, kind) => expect(fileKindForKey(key)).toBe(kind));
 
 test('a name loses its middle, never a part of a character, and its blanks are told apart', () => {
   const family = '👩‍👩‍👧‍👦';

@@ -1,0 +1,165 @@
+import { randomBytes } from 'node:crypto';
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { basename, join } from 'node:path';
+import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { TestDownloads } from './testDownloads.ts';
+
+const content = randomBytes(12_000_000);
+const bucketName = 'films';
+const key = '2026/film.mp4';
+const request = { bucketName, key };
+
+let aws: LocalAws;
+let program: TestDownloads;
+let filePath: string;
+
+beforeAll(async () => {
+  aws = await startLocalAws();
+  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
+  await aws.client().send(new CreateBucketCommand({ Bucket: bucketName }));
+  await aws.client().send(
+    new CreateBucketCommand({
+      Bucket: 'far',
+      CreateBucketConfiguration: { LocationConstraint: 'eu-west-1' },
+    }),
+  );
+  await put(content);
+});
+
+beforeEach(() => {
+  aws.reset();
+  program = new TestDownloads(aws.credentials);
+  filePath = join(program.folder, 'film.mp4');
+  program.chosen = filePath;
+});
+
+afterEach(() => program[Symbol.dispose]());
+
+afterAll(async () => {
+  vi.unstubAllEnvs();
+  await aws.stop();
+});
+
+async function put(body: Buffer, { Bucket = bucketName, Key = key, ...more } = {}): Promise<void> {
+  await aws.client().send(new PutObjectCommand({ Bucket, Key, Body: body, ...more }));
+}
+
+const rows = () => program.journal.listTransfers();
+const states = () => readdirSync(join(program.folder, 'download-resume'));
+/** Lets a download run into this, and waits until some of it is there. */
+async function untilPartial(): Promise<void> {
+  await vi.waitFor(() => expect(statSync(`${filePath}.mirelo-part`).size).toBeGreaterThan(0), 10_000);
+}
+
+test('saves an object where the user wants it', async () => {
+  const reply = await program.api.downloadObject(request);
+  expect(reply).toEqual({ success: true, filePath, resumed: false });
+  expect(readFileSync(filePath).equals(content)).toBe(true);
+  expect(basename(program.proposed[0]!)).toBe('film.mp4');
+  expect(program.proposed[0]!.startsWith(homedir())).toBe(true);
+  const totalBytes = content.length;
+  expect(program.pushed.at(-1)).toEqual({ key, downloadedBytes: totalBytes, totalBytes });
+  expect(rows()).toMatchObject([
+    { status: 'completed', localPath: filePath, transferredBytes: totalBytes, resumable: false },
+  ]);
+  expect(states()).toEqual([]);
+  expect(program.downloads.hasActiveDownloads()).toBe(false);
+});
+
+test('refuses what it cannot do', async () => {
+  expect(await program.api.downloadObject({ bucketName, key: '' })).toEqual({
+    success: false,
+    error: 'bucketName & key required.',
+  });
+  const elsewhere = { ...request, destPath: join(program.folder, 'elsewhere') };
+  expect(await program.api.downloadObject(elsewhere)).toMatchObject({
+    error: expect.stringContaining("This file location wasn't chosen"),
+  });
+  program.chosen = undefined;
+  expect(await program.api.downloadObject(request)).toEqual({
+    success: false,
+    error: 'User cancelled save dialog.',
+  });
+  expect(rows()).toEqual([]);
+});
+
+test('a stop of the program keeps what has arrived, and Resume goes on with it', async () => {
+  writeFileSync(filePath, 'the old file');
+  aws.throttle(4_000_000);
+  const stopped = program.api.downloadObject(request);
+  await untilPartial();
+  expect(await program.api.downloadObject(request)).toMatchObject({
+    error: expect.stringContaining('Another download to this file is still running.'),
+  });
+  await program.downloads.stop();
+  expect(program.downloads.isActive()).toBe(false);
+  expect(await stopped).toMatchObject({ success: false, error: 'Download paused' });
+  expect(rows()).toMatchObject([{ status: 'canceled', resumable: true }]);
+  expect(readFileSync(filePath, 'utf8')).toBe('the old file');
+
+  aws.throttle();
+  expect(await program.api.downloadObject({ ...request, destPath: filePath })).toMatchObject({
+    success: true,
+    resumed: true,
+  });
+  expect(readFileSync(filePath).equals(content)).toBe(true);
+});
+
+test('Cancel throws away what has arrived', async () => {
+  aws.throttle(4_000_000);
+  const cancelled = program.api.downloadObject(request);
+  await untilPartial();
+  expect(program.downloads.cancelDownloadByTag('another')).toBe(false);
+  expect(program.downloads.cancelDownloadByTag(rows()[0]!.id)).toBe(true);
+  await cancelled;
+  expect(rows()).toMatchObject([
+    { status: 'canceled', error: 'Download canceled by user', resumable: false },
+  ]);
+  expect([existsSync(filePath), existsSync(`${filePath}.mirelo-part`), states()]).toEqual([false, false, []]);
+});
+
+test('never joins two revisions of an object', async () => {
+  aws.throttle(4_000_000);
+  const stopped = program.api.downloadObject(request);
+  await untilPartial();
+  await program.downloads.stop();
+  await stopped;
+  aws.throttle();
+  const other = randomBytes(content.length);
+  await put(other);
+  const again = program.api.downloadObject({ ...request, destPath: filePath });
+  expect(await again).toMatchObject({ success: true, resumed: false });
+  expect(readFileSync(filePath).equals(other)).toBe(true);
+  await put(content);
+});
+
+test('a failure is none of the user, whatever it says', async () => {
+  aws.fault({ operation: 'GetObject' }, { status: 403, code: 'AccessDenied', message: 'Request cancelled.' });
+  expect(await program.api.downloadObject(request)).toEqual({
+    success: false,
+    error: 'Request cancelled.',
+    code: 'AccessDenied',
+  });
+  expect(rows()).toMatchObject([{ status: 'failed', error: 'Request cancelled.', resumable: false }]);
+});
+
+test('says what an archived object needs', async () => {
+  await put(Buffer.from('cold'), { Key: 'cold', StorageClass: 'GLACIER' } as object);
+  expect(await program.api.downloadObject({ bucketName, key: 'cold' })).toEqual({
+    success: false,
+    error:
+      "cold is archived (GLACIER) and can't be downloaded until it is restored. Restore it first, then download it again.",
+    code: 'InvalidObjectState',
+  });
+  expect(existsSync(`${filePath}.mirelo-part`)).toBe(false);
+});
+
+test('follows a bucket into its Region', async () => {
+  await put(content, { Bucket: 'far' });
+  expect(await program.api.downloadObject({ bucketName: 'far', key })).toMatchObject({ success: true });
+  expect(program.proposed).toHaveLength(1);
+  expect(readFileSync(filePath).equals(content)).toBe(true);
+});

@@ -1,0 +1,68 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Client } from '@corvane/bridge/declare.ts';
+import { downloadRequests } from '@corvane/bridge/transfers/downloads.ts';
+import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
+import { openSettingsStore } from '@corvane/shell/storage/settingsStore.ts';
+import { S3ClientManager } from '../../connections/index.ts';
+import { TransferJournal } from '../transfer-journal/transferJournal.ts';
+import { ActiveDownloads } from './activeDownloads.ts';
+import { registerDownloads } from './registerDownloads.ts';
+
+/** For tests: the downloads of a running program, signed in to AWS as the environment names it. */
+export class TestDownloads implements Disposable {
+  readonly folder = mkdtempSync(join(tmpdir(), 'corvane-downloads-'));
+  readonly downloads = new ActiveDownloads();
+  readonly journal: TransferJournal;
+  readonly api: Pick<Client<typeof downloadRequests>, 'downloadObject'>;
+  /** What was pushed to the window, in order. */
+  readonly pushed: { key: string; downloadedBytes: number; totalBytes: number; statusMessage?: string }[] =
+    [];
+  /** The paths that the save dialog proposed. */
+  readonly proposed: string[] = [];
+  /** What the user chooses there; nothing cancels it. */
+  chosen: string | undefined;
+
+  constructor(credentials: { accessKeyId: string; secretAccessKey: string }, endpoint?: string) {
+    const page = { send: (_: string, payload: never) => void this.pushed.push(payload) };
+    const clients = new S3ClientManager({
+      network: { awsClientNetworkConfig: () => ({}), setActiveNetworkProfile() {} },
+      cli: { createCliCredentialProvider: () => async () => credentials },
+      getMainWindow: () => null,
+    });
+    clients.setEndpointConfig(endpoint);
+    clients.setCredentials({ ...credentials, region: 'us-east-1' }, 'accessKey', 'work');
+    clients.setCurrentRegion('us-east-1');
+    this.journal = new TransferJournal({
+      settings: (name, defaults = {}) => openSettingsStore(this.folder, name, { defaults }),
+    });
+    const registry = new RequestRegistry();
+    registerDownloads(registry, {
+      clients,
+      network: { networkOptionsSnapshot: () => undefined },
+      identity: { currentEditInPlaceIdentity: () => 'ada' },
+      transferJournal: this.journal,
+      downloads: this.downloads,
+      getMainWindow: () => null,
+      shell: {
+        userDataFolder: this.folder,
+        dialogs: {
+          showSaveDialog: async ({ defaultPath = '' }) => {
+            this.proposed.push(defaultPath);
+            return this.chosen ? { canceled: false, path: this.chosen } : { canceled: true };
+          },
+        },
+      },
+    });
+    const { channel } = downloadRequests.downloadObject;
+    this.api = {
+      downloadObject: (input) =>
+        registry.answer({ channel, page: page as never, frame: null }, input) as never,
+    };
+  }
+
+  [Symbol.dispose](): void {
+    rmSync(this.folder, { recursive: true, force: true });
+  }
+}
