@@ -111,8 +111,10 @@ it('brings 1,000 files across a bad line whole, or says why not and leaves the o
   expect(files.filter((name) => name.includes(PARTIAL_SUFFIX) && !isToFail(name))).toEqual([]);
 }, 300_000);
 
-function makeTransfers(direction: string): Transfer[] {
+function makeTransfers(direction: 'up' | 'down'): Transfer[] {
   const random = randomNumbers(direction);
+  // An upload that is refused is tried again for half a minute.
+  const refusedEach = direction === 'up' ? countInEach : 30;
   return Object.keys(buckets).flatMap((bucketName) =>
     Array.from({ length: countInEach }, (_, index) => {
       const bytes = (size: number) => {
@@ -121,7 +123,7 @@ function makeTransfers(direction: string): Transfer[] {
       };
       const content = bytes(sizeFor(random(), random()));
       const old = random() < 0.3 ? bytes(100) : undefined;
-      const key = `${direction}/${index % 7}/${index}${random() < 0.03 ? ' refused' : ''}.bin`;
+      const key = `${direction}/${index % 7}/${index}${index % refusedEach === 7 ? ' refused' : ''}.bin`;
       return { bucketName: bucketName as Transfer['bucketName'], key, content, old };
     }),
   );

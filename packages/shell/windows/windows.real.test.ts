@@ -257,7 +257,9 @@ describe('a page', () => {
         document.addEventListener('dragover', (event) => event.preventDefault());
         document.addEventListener('drop', (event) => {
           event.preventDefault();
-          resolve(door.pathsForFiles([...event.dataTransfer.files]));
+          const files = [...event.dataTransfer.files];
+          // One look right after the other.
+          resolve([1, 2, 3].flatMap(() => door.pathsForFiles(files)));
         });
       }))`,
     );
@@ -271,7 +273,7 @@ describe('a page', () => {
     await drag('dragEnter');
     await drag('dragOver');
     await drag('drop');
-    expect(await inPage(window, 'dropped')).toEqual([path]);
+    expect(await inPage(window, 'dropped')).toEqual([path, path, path]);
     expect(await inPage(window, `door.pathsForFiles([new File(['x'], 'made here'), 'no file'])`)).toEqual([
       '',
       '',

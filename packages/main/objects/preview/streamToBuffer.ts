@@ -6,7 +6,7 @@ const limits = { maxBytes: 100 * 1024 ** 2, timeoutMs: 60_000 };
 export async function streamToBuffer(
   stream: Readable,
   { maxBytes, timeoutMs }: typeof limits = limits,
-): Promise<Buffer> {
+): Promise<Buffer<ArrayBuffer>> {
   const late = setTimeout(
     () => stream.destroy(new Error(`Stream read timed out after ${timeoutMs}ms`)),
     timeoutMs,

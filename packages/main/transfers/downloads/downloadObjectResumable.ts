@@ -8,7 +8,7 @@ import { DestinationInUseError, pausedError, SourceChangedError, TransferIntegri
 import { moveIntoPlace } from './moveIntoPlace.ts';
 import { PartialFile } from './partialFile.ts';
 import { partialPathFor } from './partialPaths.ts';
-import { plainMd5FromETag } from './plainMd5FromETag.ts';
+import { isETagOfCiphertext, plainMd5FromETag } from './plainMd5FromETag.ts';
 import { isWorthRanges, receiveRanges } from './receiveRanges.ts';
 import { receiveStream } from './receiveStream.ts';
 
@@ -70,10 +70,6 @@ async function fillPartialFile(
     // writes when it likes: waiting for that can double the time.
     if (existsSync(target.finalPath)) await file.flush();
     return verification;
-  } catch (error) {
-    // Then a restart of the computer does not cost what has arrived.
-    await file.flush().catch(() => {});
-    throw error;
   } finally {
     await file.close();
   }
@@ -84,8 +80,8 @@ async function fillAndVerify(
   file: PartialFile,
   options: DownloadOptions,
 ): Promise<DownloadResult['verification']> {
-  const { key, size, eTag } = target;
-  const expected = plainMd5FromETag(eTag);
+  const { key, size, eTag, isETagNoMd5 } = target;
+  const expected = isETagNoMd5 ? undefined : plainMd5FromETag(eTag);
   if (expected) file.startHashing(size, options.signal);
   const output = file.length < size || size === 0 ? await receive(target, file, options) : undefined;
   if (file.length > size) {
@@ -96,7 +92,7 @@ async function fillAndVerify(
     const message = `Connection closed after ${file.length} of ${size} bytes`;
     throw Object.assign(new Error(message), { code: 'ERR_STREAM_PREMATURE_CLOSE' });
   }
-  if (!expected || (output && isEncryptedWithKey(output))) return 'size';
+  if (!expected || (output && isETagOfCiphertext(output))) return 'size';
   const actual = await file.md5();
   if (actual !== expected) {
     const message = `${key}: MD5 ${actual} does not match ETag ${expected}`;
@@ -115,11 +111,6 @@ async function receive(
   const inRanges = target.eTag && !proxyEnv && !allowSelfSigned && isWorthRanges(target.size - file.length);
   const output = inRanges && (await receiveRanges({ ...options, target, file, extraCa }));
   return output || (await receiveStream(target, file, options));
-}
-
-/** The ETag of such an object is not the MD5 of its content. */
-function isEncryptedWithKey({ ServerSideEncryption, SSECustomerAlgorithm }: GetObjectCommandOutput): boolean {
-  return Boolean(SSECustomerAlgorithm || ServerSideEncryption?.startsWith('aws:kms'));
 }
 
 function isPreconditionFailed(error: unknown): boolean {

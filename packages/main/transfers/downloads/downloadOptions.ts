@@ -10,6 +10,8 @@ export interface DownloadTarget {
   size: number;
   /** As S3 names it, with the quotes. With it no other revision is received. */
   eTag?: string | undefined;
+  /** The ETag is known not to be the MD5 of the content. Otherwise the storage's answer tells. */
+  isETagNoMd5?: boolean | undefined;
   finalPath: string;
 }
 

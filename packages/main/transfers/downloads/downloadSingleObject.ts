@@ -4,11 +4,18 @@ import { HeadObjectCommand } from '@aws-sdk/client-s3';
 import { isObjectArchived } from '../../objects/index.ts';
 import { withTransientRetry } from '../transientErrors.ts';
 import { downloadObjectResumable } from './downloadObjectResumable.ts';
-import type { DownloadOptions, DownloadResult } from './downloadOptions.ts';
-import { ArchivedObjectError, InsufficientDiskSpaceError, SourceChangedError } from './errors.ts';
+import type { DownloadOptions, DownloadResult, DownloadTarget } from './downloadOptions.ts';
+import {
+  ArchivedObjectError,
+  InsufficientDiskSpaceError,
+  pausedError,
+  SourceChangedError,
+} from './errors.ts';
 import { discardsPartialFor, explainDiskFailure } from './failures.ts';
 import { defaultFreeBytes } from './freeBytes.ts';
 import { partialPathFor } from './partialPaths.ts';
+import { isETagOfCiphertext } from './plainMd5FromETag.ts';
+import { prepareRanges } from './receiveRanges.ts';
 import { planDownloadResume } from './resumePlan.ts';
 import { discardSingleObjectDownload, partialLengthOf, ResumeState, readResumeState } from './resumeState.ts';
 
@@ -34,10 +41,7 @@ export interface DownloadStart {
   eTag: string | undefined;
 }
 
-interface ObjectHead {
-  size: number;
-  eTag: string | undefined;
-}
+type ObjectHead = Pick<DownloadTarget, 'size' | 'eTag' | 'isETagNoMd5'>;
 
 /**
  * Downloads one object as it is now, and goes on with an unfinished download of the same revision. After a failure that
@@ -48,14 +52,15 @@ export async function downloadSingleObject(
 ): Promise<DownloadResult & { totalBytes: number }> {
   const { filePath, resumeStateDir, signal } = options;
   try {
-    const { size, eTag } = await readHead(options);
-    const resumeOffset = await prepare(options, { size, eTag });
-    return { ...(await receive(options, { size, eTag }, resumeOffset)), totalBytes: size };
+    const head = await readHead(options);
+    prepareRanges(head.size);
+    const resumeOffset = await prepare(options, head);
+    return { ...(await receive(options, head, resumeOffset)), totalBytes: head.size };
   } catch (error) {
     if (discardsPartialFor(error, signal) || (await partialLengthOf(filePath)) === 0) {
       await discardSingleObjectDownload(filePath, resumeStateDir);
     }
-    throw explainDiskFailure(error);
+    throw signal?.aborted ? pausedError() : explainDiskFailure(error);
   }
 }
 
@@ -76,7 +81,7 @@ async function readHead(options: SingleDownloadOptions): Promise<ObjectHead> {
   if (size === undefined || !Number.isSafeInteger(size) || size < 0) {
     throw new Error(`S3 did not report a valid size for ${key}.`);
   }
-  return { size, eTag: head.ETag || undefined };
+  return { size, eTag: head.ETag || undefined, isETagNoMd5: isETagOfCiphertext(head) };
 }
 
 /** Answers where to go on, and leaves the partial file just as long. */
@@ -112,10 +117,11 @@ async function prepare(options: SingleDownloadOptions, { size, eTag }: ObjectHea
 
 async function receive(
   options: SingleDownloadOptions,
-  { size, eTag }: ObjectHead,
+  object: ObjectHead,
   resumeOffset: number,
 ): Promise<DownloadResult> {
   const { bucket, key, filePath, resumeStateDir, onStart, onProgress } = options;
+  const { size, eTag } = object;
   const state = await ResumeState.start(filePath, resumeStateDir, {
     bucket,
     key,
@@ -127,7 +133,7 @@ async function receive(
   onStart?.({ totalBytes: size, resumeOffset, eTag });
   let bytes = resumeOffset;
   try {
-    const target = { bucket, key, size, eTag, finalPath: filePath };
+    const target = { ...object, bucket, key, finalPath: filePath };
     const result = await downloadObjectResumable(target, {
       ...options,
       onFlushed: (length) => state.flushed(length),

@@ -17,7 +17,7 @@ export class PartialFile {
   readonly #handle: FileHandle;
   readonly #events: PartialFileEvents;
   #length: number;
-  #lastFlush = performance.now();
+  #lastFlush: number;
   /** The flush under way, or the one that failed. */
   #flushing: Promise<void> | undefined;
   #md5: { reading: RunningReading; restart(): void } | undefined;
@@ -26,6 +26,8 @@ export class PartialFile {
     this.#handle = handle;
     this.#length = length;
     this.#events = events;
+    // What an earlier attempt has left is brought onto the disk at once.
+    this.#lastFlush = length > 0 ? Number.NEGATIVE_INFINITY : performance.now();
   }
 
   /** Opens the file to go on at its end, from its start when it is longer than the object. */

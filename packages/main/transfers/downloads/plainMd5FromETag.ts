@@ -1,5 +1,15 @@
+import type { HeadObjectCommandOutput } from '@aws-sdk/client-s3';
+
 /** The MD5 that an ETag is, in hexadecimal digits; that of a multipart upload is none. */
 export function plainMd5FromETag(eTag: string | undefined): string | undefined {
   const text = (eTag ?? '').replace(/^W\//, '').replaceAll('"', '').trim().toLowerCase();
   return /^[0-9a-f]{32}$/.test(text) ? text : undefined;
+}
+
+/** Whether the object is encrypted in a way that its ETag looks like the MD5 of its content, but is not. */
+export function isETagOfCiphertext({
+  ServerSideEncryption,
+  SSECustomerAlgorithm,
+}: Pick<HeadObjectCommandOutput, 'ServerSideEncryption' | 'SSECustomerAlgorithm'>): boolean {
+  return Boolean(SSECustomerAlgorithm || ServerSideEncryption?.startsWith('aws:kms'));
 }

@@ -23,6 +23,11 @@ export interface RangesOptions extends Pick<DownloadOptions, 'send' | 'signal'> 
   extraCa?: string[] | undefined;
 }
 
+/** Gets ready to receive so many bytes, while their download still prepares other things. */
+export function prepareRanges(missingBytes: number): void {
+  if (isWorthRanges(missingBytes)) RangeReceiver.prepare();
+}
+
 /** Whether so much is missing that it is worth several connections, and there is room for them. */
 export function isWorthRanges(missingBytes: number): boolean {
   return missingBytes > 2 * longestRange && RangeReceiver.isAvailable();
@@ -30,8 +35,8 @@ export function isWorthRanges(missingBytes: number): boolean {
 
 /**
  * Receives what is missing of an object over several connections at once, past the SDK's data path but with its
- * signatures, retries and errors. Answers what the server has said of the object, or nothing when it does not take part: it ignores
- * ranges, for example.
+ * signatures, retries and errors. Answers what the storage has said of the object, or nothing when that path is needed
+ * after all: for a storage that ignores ranges, for example.
  */
 export async function receiveRanges(options: RangesOptions): Promise<GetObjectCommandOutput | undefined> {
   const { target, file, signal, extraCa = [] } = options;

@@ -90,7 +90,9 @@ export class ResumeState {
   /** In one step: a record that was cut off would cost all that has arrived. */
   async #write(): Promise<void> {
     const temporary = `${this.#path}.tmp`;
-    await writeFile(temporary, JSON.stringify(this.#metadata), { mode: 0o600, flush: true });
+    // While there is nothing to lose, nothing waits for the disk.
+    const flush = Boolean(this.#metadata.flushedBytes);
+    await writeFile(temporary, JSON.stringify(this.#metadata), { mode: 0o600, flush });
     await rename(temporary, this.#path);
   }
 }

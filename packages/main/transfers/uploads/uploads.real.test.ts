@@ -192,10 +192,14 @@ it('ends files that wait as the user wishes, and goes on behind one that has gon
   expect(program.heard('onUploadFileComplete').filter(({ success }) => !success)).toMatchObject(failures);
   expect(program.journal.listTransfers()).toMatchObject([{ key: paused, status: 'failed', resumable: true }]);
 
-  const retry = (s3Key: string) =>
-    program.api.retryFileUpload({ bucketName, s3Key, filePath: join(program.folder, s3Key) });
-  expect([await retry(paused), await retry(cancelled)]).toMatchObject([{ success: true }, { success: true }]);
-  expect(Object.keys(await stored())).toHaveLength(6);
+  const filePath = join(program.folder, paused);
+  expect(await program.api.retryFileUpload({ bucketName, s3Key: paused, filePath })).toMatchObject({
+    success: true,
+  });
+  // What is cancelled can be chosen again.
+  const items = [{ name: cancelled, path: join(program.folder, cancelled) }];
+  await program.api.startFileUploads({ bucketName, s3BasePrefix: '', items });
+  await expect.poll(async () => Object.keys(await stored())).toHaveLength(6);
 });
 
 it('cancels everything, and leaves nothing to go on with', async () => {

@@ -22,6 +22,11 @@ export class RangeReceiver {
     return busy < mostBusy;
   }
 
+  /** Starts a thread ahead of its download, if none waits already. */
+  static prepare(): void {
+    if (idle.size === 0) leaveWorker(startWorker());
+  }
+
   constructor(destination: Destination, onFilled: (position: number) => void) {
     this.#onFilled = onFilled;
     busy++;
@@ -82,9 +87,15 @@ export class RangeReceiver {
   }
 }
 
+function startWorker(): Worker {
+  // Received bytes lie outside of its heap, which would otherwise grow by far more than it needs.
+  const resourceLimits = { maxYoungGenerationSizeMb: 4 };
+  return new Worker(new URL('./receiverThread.ts', import.meta.url), { resourceLimits });
+}
+
 function takeWorker(): Worker {
   const [known] = idle;
-  if (!known) return new Worker(new URL('./receiverThread.ts', import.meta.url));
+  if (!known) return startWorker();
   const [worker, timer] = known;
   clearTimeout(timer);
   idle.delete(worker);

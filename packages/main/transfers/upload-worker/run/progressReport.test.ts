@@ -24,8 +24,8 @@ it('estimates until bytes flow', () => {
   posted.length = 0;
   report.real(MB / 2, 100 * MB);
   report.real(MB, 100 * MB);
-  vi.advanceTimersByTime(800);
   report.real(2 * MB, 100 * MB);
+  vi.advanceTimersByTime(800);
   const real = { totalBytes: 100 * MB, isPseudoProgress: false };
   expect(posted).toEqual([
     { ...real, transferredBytes: MB / 2, statusMessage: 'Uploading...' },

@@ -56,11 +56,18 @@ export class ProgressReport {
     }, pseudoInterval);
   }
 
+  /** Of what comes too fast the newest is reported a little later. */
   real(transferredBytes: number, totalBytes: number): void {
-    if (transferredBytes > 0) this.stop();
-    const now = performance.now();
-    if (now - this.#postedAt < PROGRESS_THROTTLE_MS) return;
-    this.#postedAt = now;
+    const wait = this.#postedAt + PROGRESS_THROTTLE_MS - performance.now();
+    if (transferredBytes > 0) {
+      this.stop();
+      if (wait > 0) this.#timer = setTimeout(() => this.#reportReal(transferredBytes, totalBytes), wait);
+    }
+    if (wait <= 0) this.#reportReal(transferredBytes, totalBytes);
+  }
+
+  #reportReal(transferredBytes: number, totalBytes: number): void {
+    this.#postedAt = performance.now();
     const hasStarted = transferredBytes > totalBytes / 100;
     this.#report({
       transferredBytes,

@@ -93,6 +93,8 @@ export class UploadSession {
         onFailure: (...failure) => this.#fail(...failure),
         signal: this.#preparation.signal,
       });
+      // What the user chooses anew is not cancelled any more.
+      if (prepared && !isRecovered) this.#forgetCancelled(prepared);
       if (prepared) await this.#sendAll(prepared);
       else if (!this.#stopped) await this.stop('cancel');
     } catch (error) {
@@ -147,6 +149,12 @@ export class UploadSession {
   /** Leaves a file that waits for its turn to somebody else. */
   release(bucketName: string, s3Key: string): void {
     if (this.#takeOut(bucketName, s3Key) !== undefined) this.#record?.settle(s3Key);
+  }
+
+  #forgetCancelled({ files }: PreparedSession): void {
+    const { cancelledUploads } = this.#services;
+    if (cancelledUploads.size === 0) return;
+    for (const s3Key of files.keys()) cancelledUploads.delete(getUploadKey(this.#order.bucketName, s3Key));
   }
 
   #takeOut(bucketName: string, s3Key: string): string | undefined {

@@ -49,7 +49,10 @@ export function useTransferFeed(interval: number): TransferFeed {
     poll();
     const timer = setInterval(poll, interval);
     document.addEventListener('visibilitychange', poll);
+    // The top bar is not to count for long what has ended, nor to leave out what begins.
+    const ends = [api.onUploadProcessingStarted(poll), api.onUploadSessionComplete(poll)];
     return () => {
+      for (const end of ends) end();
       clearInterval(timer);
       document.removeEventListener('visibilitychange', poll);
     };
