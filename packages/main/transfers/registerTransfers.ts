@@ -1,5 +1,6 @@
 import type { Shell } from '@corvane/shell';
 import type { BackgroundWork, S3ClientManager } from '../connections/index.ts';
+import { ActiveDownloads, type DownloadServices, registerDownloads } from './downloads/index.ts';
 import { ResumeJournal } from './resume-journal/resumeJournal.ts';
 import { registerTransferSettings } from './transfer-journal/registerTransferSettings.ts';
 import { TransferJournal } from './transfer-journal/transferJournal.ts';
@@ -11,6 +12,7 @@ export interface TransfersOptions
   extends Pick<UploadServices, 'session' | 'identity' | 'cancelledUploads' | 'workbench' | 'getMainWindow'> {
   shell: Shell;
   clients: S3ClientManager;
+  network: DownloadServices['network'];
   work: BackgroundWork;
   onCliIdentityChanged(change: CliIdentityChange): void;
 }
@@ -30,10 +32,19 @@ export function registerTransfers(options: TransfersOptions): void {
   const uploads = new Uploads({ ...options, manager, resumeJournal, transferJournal });
   work.register('uploads', uploads);
   registerUploads(shell.requests, { ...options, uploads });
+  const downloads = new ActiveDownloads();
+  work.register('downloads', {
+    stop: downloads.stop,
+    isActive: downloads.isActive,
+    // What has been received stays, and a retry goes on from there.
+    suspend: downloads.stop,
+    describeWork: () => (downloads.hasActiveDownloads() ? 'downloads' : undefined),
+  });
+  registerDownloads(shell.requests, { ...options, transferJournal, downloads });
   registerTransferSettings(shell.requests, {
     transferJournal,
     resumeJournal,
     manager,
-    haltDownload: () => false,
+    haltDownload: (transferId) => downloads.cancelDownloadByTag(transferId),
   });
 }

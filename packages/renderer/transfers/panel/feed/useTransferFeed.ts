@@ -50,7 +50,18 @@ export function useTransferFeed(interval: number): TransferFeed {
     const timer = setInterval(poll, interval);
     document.addEventListener('visibilitychange', poll);
     // The top bar is not to count for long what has ended, nor to leave out what begins.
-    const ends = [api.onUploadProcessingStarted(poll), api.onUploadSessionComplete(poll)];
+    const downloads = new Set<string>();
+    const ends = [
+      api.onUploadProcessingStarted(poll),
+      api.onUploadSessionComplete(poll),
+      api.onDownloadProgress(({ key, downloadedBytes, totalBytes }) => {
+        const isRunning = downloadedBytes < totalBytes;
+        if (isRunning === downloads.has(key)) return;
+        if (isRunning) downloads.add(key);
+        else downloads.delete(key);
+        poll();
+      }),
+    ];
     return () => {
       for (const end of ends) end();
       clearInterval(timer);
