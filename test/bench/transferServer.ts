@@ -3,6 +3,7 @@ import type { IncomingMessage } from 'node:http';
 import { Worker } from 'node:worker_threads';
 import type { ServerAddress } from '../aws/environment.ts';
 import { readRequest } from '../aws/request.ts';
+import type { Certificate } from '../support/certificates.ts';
 import { answer, makeStorage } from './answer.ts';
 import type { BucketContent } from './bucket.ts';
 import type { Content } from './content.ts';
@@ -25,17 +26,19 @@ const threadCount = process.platform === 'linux' ? 4 : 1;
 
 /**
  * Starts the bench server in a form for large transfers. Threads of its own move the bytes and throw them away: of an
- * uploaded object it knows the size alone, and whoever reads it gets any bytes. This thread only keeps the books.
+ * uploaded object it knows the size alone, and whoever reads it gets any bytes. This thread only keeps the books. With a
+ * certificate for "localhost" it speaks HTTPS.
  */
 export async function startTransferServer(
   buckets: Record<string, BucketContent>,
+  certificate?: Certificate,
 ): Promise<ServerAddress & AsyncDisposable> {
   const storage = makeStorage('us-east-1', buckets);
   const threads: Worker[] = [];
   let port = 0;
   for (let count = 0; count < threadCount; count += 1) {
     const thread = new Worker(new URL('transferThread.ts', import.meta.url), {
-      workerData: { port, reusePort: threadCount > 1 },
+      workerData: { certificate, port, reusePort: threadCount > 1 },
     });
     threads.push(thread);
     [port] = (await once(thread, 'message')) as [number];
@@ -48,7 +51,7 @@ export async function startTransferServer(
     });
   }
   return {
-    endpoint: `http://127.0.0.1:${port}`,
+    endpoint: certificate ? `https://localhost:${port}` : `http://127.0.0.1:${port}`,
     region: storage.region,
     credentials: storage.credentials,
     async [Symbol.asyncDispose]() {

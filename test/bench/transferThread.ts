@@ -1,9 +1,11 @@
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import http, { type IncomingMessage, type ServerResponse } from 'node:http';
+import https from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { buffer } from 'node:stream/consumers';
 import { parentPort, workerData } from 'node:worker_threads';
+import type { Certificate } from '../support/certificates.ts';
 import type { Content } from './content.ts';
 import { type Reply, send } from './send.ts';
 import type { Answered, Asked } from './transferServer.ts';
@@ -16,10 +18,16 @@ parentPort!.on('message', ({ id, reply }: Answered) => {
   waiting.delete(id);
 });
 
-const server = http.createServer((message, response) => {
+const { certificate, ...port } = workerData as {
+  certificate?: Certificate;
+  port: number;
+  reusePort: boolean;
+};
+const server = certificate ? https.createServer(certificate) : http.createServer();
+server.on('request', (message: IncomingMessage, response: ServerResponse) => {
   exchange(message, response).catch(() => response.destroy()); // the client has gone
 });
-await once(server.listen({ ...workerData, host: '127.0.0.1' }), 'listening');
+await once(server.listen({ ...port, host: '127.0.0.1' }), 'listening');
 parentPort!.postMessage((server.address() as AddressInfo).port);
 
 async function exchange(message: IncomingMessage, response: ServerResponse): Promise<void> {

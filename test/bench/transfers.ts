@@ -1,7 +1,9 @@
-import { rmSync, statSync } from 'node:fs';
+import { rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setDefaultCACertificates } from 'node:tls';
 import { HeadObjectCommand, paginateListObjectsV2, S3Client } from '@aws-sdk/client-s3';
 import { onEndSignal } from '../../scripts/lib/processes.ts';
+import { makeCertificate } from '../support/certificates.ts';
 import { launchApp, type RunningApp } from '../support/launchApp.ts';
 import { bareClient } from './clients/bare.ts';
 import { installedCommands } from './clients/commands.ts';
@@ -18,6 +20,8 @@ const toDownload = 'big.bin';
 const bigSize = 2 * 1024 ** 3;
 const smallCount = 2000;
 const rounds = 3;
+/** As nearly all storages are reached, but then bare Node.js cannot take part. */
+const isSecure = process.argv.includes('--https');
 
 interface Task {
   what: string;
@@ -27,9 +31,9 @@ interface Task {
 
 // Measures the program beside others that move the same files to and from the same server.
 console.log(`
-Corvane, other programs and bare Node.js take turns at a small S3 server on this computer, which throws away what it
-gets (the median of ${rounds} times). What bare Node.js reaches, the server can do. The others' times include their start.
-Other programs that run meanwhile spoil the figures.
+Corvane and other programs take turns at a small S3 server on this computer, which throws away what it gets (the median
+of ${rounds} times). ${isSecure ? 'All speak HTTPS.' : 'Bare Node.js shows what the server can do.'} The others' times include their start. Other programs that run
+meanwhile spoil the figures.
 `);
 const ending = new AbortController();
 const interrupted = new Promise<never>((_, reject) => {
@@ -38,6 +42,7 @@ const interrupted = new Promise<never>((_, reject) => {
     reject(signal);
   });
 });
+interrupted.catch(() => {}); // it may come before anybody waits for it
 try {
   await compare();
 } catch (error) {
@@ -47,12 +52,31 @@ try {
 
 async function compare(): Promise<void> {
   using files = makeTransferFiles(bigSize, smallCount);
-  await using server = await startTransferServer({ [bucket]: { [toDownload]: { length: bigSize } } });
+  const certificate = isSecure
+    ? makeCertificate({ name: 'bench', hosts: ['localhost'], ca: true })
+    : undefined;
+  const certificateFile = certificate && join(files.folder, 'certificate.pem');
+  if (certificate) {
+    writeFileSync(certificateFile!, certificate.cert);
+    setDefaultCACertificates([certificate.cert]);
+  }
+  await using server = await startTransferServer(
+    { [bucket]: { [toDownload]: { length: bigSize } } },
+    certificate,
+  );
   const client = new S3Client({ ...server, forcePathStyle: true });
   // The program may read and write in the system's temporary folder.
-  await using app = await launchApp({ env: { TMPDIR: files.folder } });
+  await using app = await launchApp({
+    env: { TMPDIR: files.folder, NODE_EXTRA_CA_CERTS: certificateFile },
+  });
   const program = programClient(app, bucket);
-  const others = [...(await installedCommands(server, bucket, ending.signal)), bareClient(client, bucket)];
+  const others = await installedCommands({
+    server,
+    bucket,
+    certificate: certificateFile,
+    signal: ending.signal,
+  });
+  if (!isSecure) others.push(bareClient(client, bucket));
   const tasks: Task[] = [
     {
       what: 'Uploading 2 GiB',
@@ -105,6 +129,7 @@ async function measureTask(
       try {
         taken.push(await perform(client, `${what} ${round} ${client.name}`.replaceAll(' ', '-')));
       } catch (error) {
+        ending.signal.throwIfAborted();
         times.delete(client);
         console.log(`  ${what}: ${client.name} failed. ${(error as Error).message.split('\n')[0]}`);
         process.exitCode = 1;

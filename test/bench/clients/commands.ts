@@ -6,15 +6,20 @@ import type { TransferClient } from './transferClient.ts';
 
 const run = promisify(execFile);
 
-/** The programs to compare with that are installed here. The signal ends what they are doing. */
-export async function installedCommands(
-  server: ServerAddress,
-  bucket: string,
-  signal: AbortSignal,
-): Promise<TransferClient[]> {
+export interface CommandOptions {
+  server: ServerAddress;
+  bucket: string;
+  /** A file with a certificate to trust. */
+  certificate?: string | undefined;
+  /** Ends what they are doing. */
+  signal: AbortSignal;
+}
+
+/** The programs to compare with that are installed here. */
+export async function installedCommands(options: CommandOptions): Promise<TransferClient[]> {
   const candidates: [program: string, client: TransferClient][] = [
-    ['rclone', rclone(server, bucket, signal)],
-    ['aws', awsCli(server, bucket, signal)],
+    ['rclone', rclone(options)],
+    ['aws', awsCli(options)],
   ];
   const found = await Promise.all(
     candidates.map(([program, client]) =>
@@ -27,8 +32,8 @@ export async function installedCommands(
   return found.flat();
 }
 
-function rclone(server: ServerAddress, bucket: string, signal: AbortSignal): TransferClient {
-  const options = {
+function rclone({ server, bucket, certificate, signal }: CommandOptions): TransferClient {
+  const remote = {
     type: 's3',
     provider: 'Other',
     env_auth: 'true',
@@ -40,11 +45,16 @@ function rclone(server: ServerAddress, bucket: string, signal: AbortSignal): Tra
     chunk_size: '16M',
     upload_concurrency: '8',
   };
-  const settings = Object.entries(options).map(([name, value]) => [
+  const settings = Object.entries(remote).map(([name, value]) => [
     `RCLONE_CONFIG_BENCH_${name.toUpperCase()}`,
     value,
   ]);
-  const env = { ...awsEnvironment(server), RCLONE_CONFIG: devNull, ...Object.fromEntries(settings) };
+  const env = {
+    ...awsEnvironment(server),
+    RCLONE_CONFIG: devNull,
+    RCLONE_CA_CERT: certificate,
+    ...Object.fromEntries(settings),
+  };
   const time = (...args: string[]) => timeOf('rclone', args, env, signal);
   const at = (key: string) => `bench:${bucket}/${key}`;
   return {
@@ -55,9 +65,10 @@ function rclone(server: ServerAddress, bucket: string, signal: AbortSignal): Tra
   };
 }
 
-function awsCli(server: ServerAddress, bucket: string, signal: AbortSignal): TransferClient {
+function awsCli({ server, bucket, certificate, signal }: CommandOptions): TransferClient {
   const env = {
     ...awsEnvironment(server),
+    AWS_CA_BUNDLE: certificate,
     // Compatible servers do not know the newer checksums.
     AWS_REQUEST_CHECKSUM_CALCULATION: 'when_required',
     AWS_RESPONSE_CHECKSUM_VALIDATION: 'when_required',

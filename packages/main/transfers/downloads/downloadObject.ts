@@ -25,6 +25,7 @@ import type { ActiveDownloads } from './activeDownloads.ts';
 import { downloadSingleObject } from './downloadSingleObject.ts';
 import { describeDownloadFailure } from './failures.ts';
 import { proposedFileName } from './proposedFileName.ts';
+import { RangeReceiver } from './receiving/rangeReceiver.ts';
 import { discardSingleObjectDownload, partialLengthOf } from './resumeState.ts';
 
 export interface DownloadServices {
@@ -60,6 +61,8 @@ export async function downloadObject(
       "This file location wasn't chosen in the save dialog for this object. Download it again from the bucket to choose where to save it.",
     );
   }
+  // While the user chooses a place, its thread gets ready.
+  RangeReceiver.prepare();
   const filePath = known || (await askDestination(key, services));
   if (!filePath) return refuse('User cancelled save dialog.');
   const place = await placeOf(filePath);

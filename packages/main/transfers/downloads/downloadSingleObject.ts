@@ -15,7 +15,6 @@ import { discardsPartialFor, explainDiskFailure } from './failures.ts';
 import { defaultFreeBytes } from './freeBytes.ts';
 import { partialPathFor } from './partialPaths.ts';
 import { isETagOfCiphertext } from './plainMd5FromETag.ts';
-import { prepareRanges } from './receiveRanges.ts';
 import { planDownloadResume } from './resumePlan.ts';
 import { discardSingleObjectDownload, partialLengthOf, ResumeState, readResumeState } from './resumeState.ts';
 
@@ -53,7 +52,6 @@ export async function downloadSingleObject(
   const { filePath, resumeStateDir, signal } = options;
   try {
     const head = await readHead(options);
-    prepareRanges(head.size);
     const resumeOffset = await prepare(options, head);
     return { ...(await receive(options, head, resumeOffset)), totalBytes: head.size };
   } catch (error) {

@@ -23,11 +23,6 @@ export interface RangesOptions extends Pick<DownloadOptions, 'send' | 'signal'> 
   extraCa?: string[] | undefined;
 }
 
-/** Gets ready to receive so many bytes, while their download still prepares other things. */
-export function prepareRanges(missingBytes: number): void {
-  if (isWorthRanges(missingBytes)) RangeReceiver.prepare();
-}
-
 /** Whether so much is missing that it is worth several connections, and there is room for them. */
 export function isWorthRanges(missingBytes: number): boolean {
   return missingBytes > 2 * longestRange && RangeReceiver.isAvailable();

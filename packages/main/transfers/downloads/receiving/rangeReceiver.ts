@@ -2,9 +2,9 @@ import { Worker } from 'node:worker_threads';
 import type { Answer, Destination, FromReceiver, RangeRequest, ToReceiver } from './messages.ts';
 
 /** How long a thread waits for the next download, in milliseconds: starting one takes a tenth of a second. */
-const longestIdle = 10_000;
+const longestIdle = 30_000;
 const idle = new Map<Worker, NodeJS.Timeout>();
-/** Each needs about 45 MB. */
+/** Each needs about 60 MB. */
 const mostBusy = 3;
 let busy = 0;
 
