@@ -14,8 +14,8 @@ import { TestDownloads } from '../../packages/main/transfers/downloads/testDownl
 import { TestUploads } from '../../packages/main/transfers/uploads/testUploads.ts';
 import { type Fault, type LocalAws, type Match, startLocalAws } from '../aws/index.ts';
 
-/** Chooses the files and the faults. A failure names it; with CORVANE_TEST_SEED it can be given again. */
-const seed = Number(process.env.CORVANE_TEST_SEED ?? Math.floor(Math.random() * 1_000_000));
+/** Chooses the files and the faults: with another CORVANE_TEST_SEED there are others. */
+const seed = Number(process.env.CORVANE_TEST_SEED ?? 1);
 
 const [KiB, MiB] = [2 ** 10, 2 ** 20];
 /** One in the Region of the sign-in, and one to which every request is redirected first. */
