@@ -28,6 +28,8 @@ export interface LocalAws extends ServerAddress, AsyncDisposable {
   fault(match: Match, fault: Fault): () => void;
   /** Limits all transfers together to so many bytes per second; without a figure it lifts the limit. */
   throttle(bytesPerSecond?: number): void;
+  /** Cuts all connections and refuses new ones. The returned function ends that. */
+  disconnect(): Promise<() => Promise<void>>;
   /** Forgets the requests, the faults and the limit, but no data. */
   reset(): void;
   /** Deletes all data. */
@@ -68,6 +70,10 @@ export async function startLocalAws({
     requests: (match = {}) => requests.filter((request) => matches(request, match)),
     fault: (match, fault) => proxy.faults.add(match, fault),
     throttle: (bytesPerSecond) => proxy.line.limit(bytesPerSecond),
+    async disconnect() {
+      await proxy.stop();
+      return async () => void (await proxy.start(Number(new URL(endpoint).port)));
+    },
     reset() {
       requests = [];
       proxy.faults.clear();

@@ -29,9 +29,9 @@ export class AwsProxy {
     this.#server.on('request', exchange).on('checkContinue', exchange);
   }
 
-  /** Starts to listen, and returns the address. */
-  async start(): Promise<string> {
-    await once(this.#server.listen(0, '127.0.0.1'), 'listening');
+  /** Starts to listen, on any free port unless one is given, and returns the address. */
+  async start(port = 0): Promise<string> {
+    await once(this.#server.listen(port, '127.0.0.1'), 'listening');
     return `http://127.0.0.1:${(this.#server.address() as AddressInfo).port}`;
   }
 

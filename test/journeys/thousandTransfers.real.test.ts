@@ -113,8 +113,6 @@ it('brings 1,000 files across a bad line whole, or says why not and leaves the o
 
 function makeTransfers(direction: 'up' | 'down'): Transfer[] {
   const random = randomNumbers(direction);
-  // An upload that is refused is tried again for half a minute.
-  const refusedEach = direction === 'up' ? countInEach : 30;
   return Object.keys(buckets).flatMap((bucketName) =>
     Array.from({ length: countInEach }, (_, index) => {
       const bytes = (size: number) => {
@@ -123,7 +121,7 @@ function makeTransfers(direction: 'up' | 'down'): Transfer[] {
       };
       const content = bytes(sizeFor(random(), random()));
       const old = random() < 0.3 ? bytes(100) : undefined;
-      const key = `${direction}/${index % 7}/${index}${index % refusedEach === 7 ? ' refused' : ''}.bin`;
+      const key = `${direction}/${index % 7}/${index}${index % 30 === 7 ? ' refused' : ''}.bin`;
       return { bucketName: bucketName as Transfer['bucketName'], key, content, old };
     }),
   );

@@ -1,7 +1,6 @@
 import { hash, randomBytes } from 'node:crypto';
 import { once } from 'node:events';
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import {
@@ -16,8 +15,10 @@ import type { Page } from 'playwright-core';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { type AwsRequest, startLocalAws } from '../aws/index.ts';
 import { startBenchServer } from '../bench/s3Server.ts';
+import { approveCosts } from '../support/approveCosts.ts';
 import { dropFiles } from '../support/dropFiles.ts';
 import { launchApp } from '../support/launchApp.ts';
+import { temporaryFolder } from '../support/temporaryFolder.ts';
 
 const MiB = 2 ** 20;
 
@@ -78,13 +79,6 @@ async function ownServer(): Promise<Storage> {
   };
 }
 
-/** Makes a folder below the temp folder that goes with the test. */
-function temporaryFolder(): string {
-  const folder = mkdtempSync(join(tmpdir(), 'corvane-transfers-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, maxRetries: 3 }));
-  return folder;
-}
-
 /** Every object of the bucket with the hash of its content. */
 async function objects(client: S3Client): Promise<Map<string, string>> {
   const { Contents = [] } = await client.send(new ListObjectsV2Command({ Bucket: 'photos' }));
@@ -96,11 +90,6 @@ async function objects(client: S3Client): Promise<Map<string, string>> {
       }),
     ),
   );
-}
-
-async function approve(page: Page): Promise<void> {
-  await page.getByRole('checkbox', { name: 'Acknowledge estimated AWS charges' }).click();
-  await page.getByRole('button', { name: 'Continue with operation' }).click();
 }
 
 describe.each([
@@ -136,7 +125,7 @@ describe.each([
     const empty = first.page.getByText('This bucket is empty');
     await empty.waitFor();
     await dropFiles(empty, [trip]);
-    await approve(first.page);
+    await approveCosts(first.page);
     const speedUp = storage.slowDown();
     const film = { Bucket: 'photos', Key: 'trip/a film.mov' };
     const openUploads = async () =>

@@ -7,7 +7,7 @@ export type DialogAnswer =
   | { press: string }
   /** Chooses these paths, all of them in one folder. */
   | { choose: [string, ...string[]] }
-  /** Names the file to save. */
+  /** Names the file to save, in the place of one that is there. */
   | { save: string };
 
 /** Answers the program's dialogs as they open, one after another, and leaves those open for which no answer is left. */
@@ -31,6 +31,8 @@ async function give(page: Page, answer: DialogAnswer): Promise<void> {
   } else if ('save' in answer) {
     await page.getByRole('textbox', { name: 'Name' }).fill(answer.save);
     await page.keyboard.press('Enter');
+    // Without an old file the chooser closes instead.
+    await page.getByRole('button', { name: 'Replace' }).click();
   } else {
     const [first, ...others] = answer.choose;
     await page.keyboard.press('Control+L');

@@ -24,6 +24,8 @@ export interface TransferJournalEntry {
   checksum?: string | undefined;
   checksumVerified?: boolean | undefined;
   preconditionFailed?: true | undefined;
+  /** A paused upload that is to replace nothing when it goes on. */
+  onlyIfFree?: true | undefined;
   origin?: 'edit-in-place' | undefined;
   editSessionId?: string | undefined;
   /** The user has chosen `localPath` in the save dialog. */

@@ -19,6 +19,7 @@ import {
   type SessionOperationBarrier,
   type SignIn,
 } from '../connections/index.ts';
+import { onWakeUp } from '../onWakeUp.ts';
 import {
   AwsCliLogins,
   createIdentityCenter,
@@ -82,6 +83,7 @@ export function createConnections(
     getAccountAuthStatus,
   });
   network.onNetworkSettingsChanged(() => signIn.keeper.reconnect());
+  onWakeUp(() => signIn.keeper.reconnect());
   return {
     session,
     network,

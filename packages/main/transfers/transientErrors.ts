@@ -51,6 +51,8 @@ const offlineCodes: unknown[] = [
   'EADDRNOTAVAIL',
   'EAI_AGAIN',
   'ENOTFOUND',
+  // The server is not there, for example because it starts anew.
+  'ECONNREFUSED',
 ];
 
 const hour = 3_600_000;
@@ -71,7 +73,7 @@ export function isTransientTransferError(error: unknown): boolean {
   return /socket hang up|premature close|aborted by the server|network/i.test(String(message ?? ''));
 }
 
-/** Whether the failure says that this computer has no network at the moment. */
+/** Whether the failure says that there is no way to the server at the moment. */
 export function isOfflineError(error: unknown): boolean {
   return offlineCodes.includes((error as Failed | null | undefined)?.code);
 }

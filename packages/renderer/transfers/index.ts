@@ -5,5 +5,6 @@ export { UploadProgressList } from './upload-list/UploadProgressList.tsx';
 export { openUploadList } from './upload-list/uploadListStore.ts';
 export type { NavigateToUpload } from './upload-list/useUploadActions.tsx';
 export { extractDropItems } from './uploads/extractDropItems.ts';
-export { UploadStartError } from './uploads/startUploads.ts';
+export { holdsFolder } from './uploads/holdsFolder.ts';
+export { type UploadRequest, UploadStartError } from './uploads/startUploads.ts';
 export { useStartUploads } from './uploads/useStartUploads.ts';

@@ -47,7 +47,7 @@ export class ExitCoordinator {
     this.#state = 'asking';
     // What runs is recorded. When nobody can be asked, ending loses less than a program that cannot be ended.
     const isAgreed = await this.#isAgreed(cause).catch((error) => {
-      console.warn('[App] The warning before the end failed:', error);
+      console.warn('[Index] close-warning dialog failed:', error);
       return true;
     });
     if (isAgreed) return await this.#stop();

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { joinList } from './exitWarning.ts';
+import { exitWarning, joinList } from './exitWarning.ts';
 
 it.each([
   [['file uploads'], 'file uploads'],
@@ -7,4 +7,10 @@ it.each([
   [['file uploads', 'downloads', 'folder syncs'], 'file uploads, downloads, and folder syncs'],
 ])('joins %j as a sentence has it', (parts, text) => {
   expect(joinList(parts)).toBe(text);
+});
+
+it('names uploads before downloads, and what else runs behind them', () => {
+  expect(exitWarning(['folder syncs', 'downloads', 'file uploads'], 'quit').detail).toMatch(
+    /^There are active file uploads, downloads, and folder syncs\. Closing the application/,
+  );
 });

@@ -9,16 +9,21 @@ const endings: Record<ExitCause, string> = {
   quit: 'Closing the application will pause resumable uploads and syncs, and cancel downloads. Unsynced changes will be picked up on next launch.',
 };
 
+/** The work that users know best is named first. */
+const namedFirst = ['file uploads', 'downloads'];
+
 /** The button that ends the program all the same. */
 export const closeAnyway = 1;
 
 /** The question before the program ends while something runs. */
 export function exitWarning(running: readonly string[], cause: ExitCause): MessageBoxOptions {
+  const first = namedFirst.filter((work) => running.includes(work));
+  const named = [...new Set([...first, ...running])];
   return {
     type: 'warning',
     title: 'Active Operations',
     message: 'Operations are in progress',
-    detail: `There are active ${joinList(running)}. ${endings[cause]}`,
+    detail: `There are active ${joinList(named)}. ${endings[cause]}`,
     buttons: ['Cancel', 'Close Anyway'],
     defaultId: 0,
     cancelId: 0,

@@ -155,6 +155,26 @@ describe('credentials that expire', () => {
     ]);
   });
 
+  test('are renewed after a sleep in which they expired, as soon as there is a network again', async () => {
+    signIn(60);
+    let isOnline = false;
+    const renew = vi.fn(async () => {
+      if (!isOnline) throw new Error('getaddrinfo ENOTFOUND portal');
+      signIn(60);
+    });
+    manager.setRefreshCallback(renew);
+    vi.setSystemTime(Date.now() + 120 * minute);
+    await vi.advanceTimersByTimeAsync(6000);
+    expect(renew).toHaveBeenCalledOnce();
+    await expect(manager.renewExpired()).rejects.toThrow('ENOTFOUND');
+    isOnline = true;
+    await vi.advanceTimersByTimeAsync(5000);
+    manager.getClient('eu-west-1');
+    await manager.renewExpired();
+    expect(renew).toHaveBeenCalledTimes(3);
+    expect(pushed).toEqual([]);
+  });
+
   test('are nobody’s concern after a sign-out during their renewal', async () => {
     signIn(8);
     manager.setRefreshCallback(async () => {

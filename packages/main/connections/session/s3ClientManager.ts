@@ -85,6 +85,12 @@ export class S3ClientManager {
     this.#refresh.renew = renew;
   }
 
+  /** Renews credentials that have expired, for example while the computer slept, if their sign-in can do so. */
+  async renewExpired(): Promise<void> {
+    const hasExpired = this.#credentialsExpiresAt > 0 && Date.now() >= this.#credentialsExpiresAt;
+    if (hasExpired) await this.#refresh.renewNow();
+  }
+
   startRefreshTimer(): void {
     this.#refresh.stop();
     if (this.#state.authMode === 'cli' || this.#credentialsExpiresAt === 0) return;

@@ -1,6 +1,6 @@
-import type { Dirent } from 'node:fs';
-import { readdir, realpath } from 'node:fs/promises';
-import { join, relative, sep } from 'node:path';
+import { opendir, realpath } from 'node:fs/promises';
+import { join, sep } from 'node:path';
+import { inPortions } from '../../inPortions.ts';
 import { messageOf } from '../../messageOf.ts';
 
 /** The folder that the walk starts in is at depth 0. */
@@ -31,26 +31,33 @@ export async function listFilesRecursively(
   // The folder itself may be a link, or lie behind one.
   const start = await realpath(folder).catch(() => folder);
 
-  const walk = async (path: string, depth: number): Promise<void> => {
+  /** `below` leads from the start to this folder; it is empty or ends in "/". */
+  const walk = async (path: string, below: string, depth: number): Promise<void> => {
     if (depth > MAX_RECURSION_DEPTH) {
       leaveOut(path, `It lies more than ${MAX_RECURSION_DEPTH} folders deep.`);
       return;
     }
-    let entries: Dirent[];
+    const names: string[] = [];
+    const folders: string[] = [];
     try {
-      entries = await readdir(path, { withFileTypes: true });
+      // A large folder as a whole would hold up this process.
+      for await (const entry of await opendir(path, { bufferSize: 1000 })) {
+        if (entry.isDirectory()) folders.push(entry.name);
+        else if (entry.isFile()) names.push(entry.name);
+        else if (entry.isSymbolicLink()) {
+          console.warn(`[listFilesRecursively] Skipped the link ${join(path, entry.name)}`);
+        }
+      }
     } catch (error) {
       leaveOut(path, messageOf(error));
       return;
     }
-    for (const entry of entries) {
-      const filePath = join(path, entry.name);
-      if (entry.isDirectory()) await walk(filePath, depth + 1);
-      else if (entry.isFile()) {
-        files.push({ filePath, relativePath: relative(start, filePath).replaceAll(sep, '/') });
-      } else if (entry.isSymbolicLink()) console.warn(`[listFilesRecursively] Skipped the link ${filePath}`);
-    }
+    const inside = join(path, sep);
+    await inPortions(names.sort(), (name) => {
+      files.push({ filePath: inside + name, relativePath: below + name });
+    });
+    for (const name of folders.sort()) await walk(join(path, name), `${below}${name}/`, depth + 1);
   };
-  await walk(start, 0);
+  await walk(start, '', 0);
   return { files, unread };
 }

@@ -20,6 +20,7 @@ import {
 import { messageOf } from '../../messageOf.ts';
 import { createTransferId } from '../transfer-journal/transferId.ts';
 import type { TransferJournal } from '../transfer-journal/transferJournal.ts';
+import { isExpiredSignInError } from '../upload-worker/run/failures.ts';
 import { validateFilePath } from '../uploads/localPathPolicy.ts';
 import type { ActiveDownloads } from './activeDownloads.ts';
 import { downloadSingleObject } from './downloadSingleObject.ts';
@@ -32,7 +33,12 @@ export interface DownloadServices {
   shell: { dialogs: Pick<Shell['dialogs'], 'showSaveDialog'>; userDataFolder: string };
   clients: Pick<
     S3ClientManager,
-    'executeWithRegionFix' | 'getClient' | 'getCurrentRegion' | 'getEndpointConfig' | 'getProfileName'
+    | 'executeWithRegionFix'
+    | 'getClient'
+    | 'getCurrentRegion'
+    | 'getEndpointConfig'
+    | 'getProfileName'
+    | 'renewExpired'
   >;
   network: Pick<NetworkSettings, 'networkOptionsSnapshot'>;
   identity: Pick<SignIn['identity'], 'currentEditInPlaceIdentity'>;
@@ -77,6 +83,8 @@ export async function downloadObject(
     downloads.leaveDestination(place);
   }
 }
+
+type RowChanges = Parameters<TransferJournal['updateTransfer']>[1];
 
 interface Address {
   bucket: string;
@@ -146,7 +154,7 @@ class ObjectDownload {
         console.log(`[IPC downloadObject] ${from} ${key} from bucket ${bucket}`);
       },
       onProgress: (bytes) => this.#progress(bytes),
-      onOffline: () => this.#push(this.#bytes, 'Waiting for the network…'),
+      onOffline: () => this.#waitForNetwork(),
     });
   }
 
@@ -155,9 +163,16 @@ class ObjectDownload {
     const { clients, identity } = this.#services;
     const region = await client.config.region();
     const owner = identity.currentEditInPlaceIdentity();
-    return (command, options) => {
-      const isSame = identity.currentEditInPlaceIdentity() === owner;
-      return (isSame ? clients.getClient(region) : client).send(command, options);
+    const currentClient = () =>
+      identity.currentEditInPlaceIdentity() === owner ? clients.getClient(region) : client;
+    return async (command, options) => {
+      try {
+        return await currentClient().send(command, options);
+      } catch (error) {
+        if (!isExpiredSignInError(error)) throw error;
+        await clients.renewExpired();
+        return await currentClient().send(command, options);
+      }
     };
   }
 
@@ -188,14 +203,18 @@ class ObjectDownload {
     const now = performance.now();
     if (now - this.#lastRow >= journalInterval) {
       this.#lastRow = now;
-      if (this.#transferId) {
-        this.#services.transferJournal.updateTransfer(this.#transferId, { transferredBytes: bytes });
-      }
+      this.#updateRow({ transferredBytes: bytes, error: undefined });
     }
     if (now - this.#lastPush > progressInterval || bytes === this.#totalBytes) {
       this.#lastPush = now;
       this.#push(bytes);
     }
+  }
+
+  #waitForNetwork(): void {
+    const message = 'Waiting for the network…';
+    this.#push(this.#bytes, message);
+    this.#updateRow({ error: message });
   }
 
   async #failed(error: unknown): Promise<DownloadReply> {
@@ -219,13 +238,12 @@ class ObjectDownload {
     };
   }
 
-  #end(changes: Parameters<TransferJournal['updateTransfer']>[1]): void {
-    if (!this.#transferId) return;
-    this.#services.transferJournal.updateTransfer(this.#transferId, {
-      error: undefined,
-      completedAt: new Date().toISOString(),
-      ...changes,
-    });
+  #end(changes: RowChanges): void {
+    this.#updateRow({ error: undefined, completedAt: new Date().toISOString(), ...changes });
+  }
+
+  #updateRow(changes: RowChanges): void {
+    if (this.#transferId) this.#services.transferJournal.updateTransfer(this.#transferId, changes);
   }
 
   #push(downloadedBytes: number, statusMessage?: string): void {

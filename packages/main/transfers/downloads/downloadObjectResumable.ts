@@ -5,10 +5,10 @@ import type { GetObjectCommandOutput } from '@aws-sdk/client-s3';
 import { failureCode, Retries } from '../transientErrors.ts';
 import type { DownloadOptions, DownloadResult, DownloadTarget } from './downloadOptions.ts';
 import { DestinationInUseError, pausedError, SourceChangedError, TransferIntegrityError } from './errors.ts';
+import { isETagOfCiphertext, plainMd5FromETag } from './eTags.ts';
 import { moveIntoPlace } from './moveIntoPlace.ts';
 import { PartialFile } from './partialFile.ts';
 import { partialPathFor } from './partialPaths.ts';
-import { isETagOfCiphertext, plainMd5FromETag } from './plainMd5FromETag.ts';
 import { isWorthRanges, receiveRanges } from './receiveRanges.ts';
 import { receiveStream } from './receiveStream.ts';
 
@@ -28,12 +28,13 @@ export async function downloadObjectResumable(
   const retries = new Retries(options);
   const found = await lengthOf(partialPath);
   const resumedFromOffset = found > size ? 0 : found;
+  let farthest = resumedFromOffset;
   let wasWrong = false;
   for (let attempts = 1; ; attempts++) {
-    const before = await lengthOf(partialPath);
     try {
-      if (signal?.aborted) throw pausedError();
+      signal?.throwIfAborted();
       const verification = await fillPartialFile(target, partialPath, options);
+      signal?.throwIfAborted();
       await moveIntoPlace(partialPath, finalPath);
       return { bytes: size, verification, resumedFromOffset, attempts };
     } catch (error) {
@@ -43,13 +44,18 @@ export async function downloadObjectResumable(
         await rm(partialPath, { force: true });
         if (wasWrong) throw error;
         wasWrong = true;
+        farthest = 0;
         continue;
       }
       if (isPreconditionFailed(error)) {
         const message = `${target.key} changed in S3 after the download was reviewed. Review the download again.`;
         throw new SourceChangedError(message, { cause: error });
       }
-      if ((await lengthOf(partialPath)) > before) retries.progressed();
+      // Nobody could tell whether the rest is of the same revision.
+      if (!target.eTag) await rm(partialPath, { force: true });
+      const length = await lengthOf(partialPath);
+      if (length > farthest) retries.progressed();
+      farthest = Math.max(farthest, length);
       await retries.next(error).catch((final) => {
         throw signal?.aborted ? pausedError() : final;
       });

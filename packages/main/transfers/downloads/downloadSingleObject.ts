@@ -11,10 +11,10 @@ import {
   pausedError,
   SourceChangedError,
 } from './errors.ts';
+import { isETagOfCiphertext } from './eTags.ts';
 import { discardsPartialFor, explainDiskFailure } from './failures.ts';
 import { defaultFreeBytes } from './freeBytes.ts';
 import { partialPathFor } from './partialPaths.ts';
-import { isETagOfCiphertext } from './plainMd5FromETag.ts';
 import { planDownloadResume } from './resumePlan.ts';
 import { discardSingleObjectDownload, partialLengthOf, ResumeState, readResumeState } from './resumeState.ts';
 

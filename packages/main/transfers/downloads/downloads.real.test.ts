@@ -4,7 +4,7 @@ import { homedir } from 'node:os';
 import { basename, join } from 'node:path';
 import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { type AccessKey, type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
 import { TestDownloads } from './testDownloads.ts';
 
 const content = randomBytes(12_000_000);
@@ -12,12 +12,14 @@ const bucketName = 'films';
 const key = '2026/film.mp4';
 const request = { bucketName, key };
 
+const shortLived: AccessKey = { accessKeyId: 'ASIASHORTLIVED', secretAccessKey: 'secret' };
+
 let aws: LocalAws;
 let program: TestDownloads;
 let filePath: string;
 
 beforeAll(async () => {
-  aws = await startLocalAws();
+  aws = await startLocalAws({ accessKeys: [shortLived] });
   for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
   await aws.client().send(new CreateBucketCommand({ Bucket: bucketName }));
   await aws.client().send(
@@ -161,5 +163,22 @@ test('follows a bucket into its Region', async () => {
   await put(content, { Bucket: 'far' });
   expect(await program.api.downloadObject({ bucketName: 'far', key })).toMatchObject({ success: true });
   expect(program.proposed).toHaveLength(1);
+  expect(readFileSync(filePath).equals(content)).toBe(true);
+});
+
+test('goes on with renewed keys after a sleep in which the old ones expired', async () => {
+  const { clients } = program;
+  const signIn = (keys: AccessKey, expiresAt: number) =>
+    clients.setCredentials({ ...keys, region: 'us-east-1' }, 'sso', 'work', expiresAt);
+  signIn(shortLived, Date.now() + 2000);
+  clients.setRefreshCallback(async () => signIn(aws.credentials, Date.now() + 3_600_000));
+  const sleep = Promise.withResolvers<void>();
+  aws.fault('GetObject', { delay: sleep.promise });
+  const reply = program.api.downloadObject(request);
+  await vi.waitFor(() => expect(aws.requests('GetObject')).not.toEqual([]), 10_000);
+  shortLived.expiration = new Date();
+  setTimeout(sleep.resolve, 2000);
+  expect(await reply).toMatchObject({ success: true });
+  expect(aws.requests({ operation: 'GetObject', status: 400 })).not.toEqual([]);
   expect(readFileSync(filePath).equals(content)).toBe(true);
 });

@@ -54,6 +54,12 @@ export function pausedError(): Error {
   return Object.assign(new Error('Download paused'), { name: 'AbortError' });
 }
 
+/** The server has sent the object as it is now, though only that of before was wanted. */
+export function anotherRevision(key: string): Error {
+  const message = `The server answered with another revision of ${key} than was asked for.`;
+  return Object.assign(new Error(message), { code: 'PreconditionFailed' });
+}
+
 /** The server has sent other bytes than those that were asked for. */
 export function wrongRange(key: string): Error {
   const message = `The server answered with another part of ${key} than was asked for.`;

@@ -1,4 +1,4 @@
-import { redactSecrets } from '@corvane/bridge/app/redaction/index.ts';
+import { redactSecrets, safeTruncate } from '@corvane/bridge/app/redaction/index.ts';
 import { failureCode } from '../transientErrors.ts';
 import { InsufficientDiskSpaceError } from './errors.ts';
 
@@ -32,10 +32,12 @@ export function discardsPartialFor(error: unknown, signal?: AbortSignal): boolea
 export function describeDownloadFailure(error: unknown): string {
   const { message, $metadata } = (error ?? {}) as Failed;
   const status = $metadata?.httpStatusCode ? ` HTTP ${$metadata.httpStatusCode}` : '';
-  const text = String(message ?? error)
-    .replace(/\s+/g, ' ')
-    .trim()
-    .slice(0, 300);
+  const text = safeTruncate(
+    String(message ?? error)
+      .replace(/\s+/g, ' ')
+      .trim(),
+    300,
+  );
   return redactSecrets(`${failureCode(error) ?? 'Error'}${status}: ${text}`);
 }
 

@@ -20,6 +20,8 @@ export class PartialFile {
   #lastFlush: number;
   /** The flush under way, or the one that failed. */
   #flushing: Promise<void> | undefined;
+  /** So many bytes are on the disk for sure. */
+  #flushed = 0;
   #md5: { reading: RunningReading; restart(): void } | undefined;
 
   private constructor(handle: FileHandle, length: number, events: PartialFileEvents) {
@@ -79,6 +81,7 @@ export class PartialFile {
     await this.#stopHashing();
     await this.#handle.truncate(0);
     this.#length = 0;
+    this.#flushed = 0;
     this.#events.onFlushed?.(0);
     restart?.();
   }
@@ -100,18 +103,27 @@ export class PartialFile {
   /** Brings all its bytes onto the disk, or fails when one of them did not get there. */
   async flush(): Promise<void> {
     await this.#flushing;
-    await this.#bringOntoDisk();
+    this.#flushing = this.#bringOntoDisk();
+    await this.#flushing;
   }
 
+  /** Fails when a flush has failed: the system gives up what it could not write, though the file keeps its length. */
   async close(): Promise<void> {
     await this.#stopHashing();
-    await this.#flushing?.catch(() => {});
-    await this.#handle.close();
+    try {
+      await this.#flushing;
+    } catch (error) {
+      await this.#handle.truncate(this.#flushed).catch(() => {});
+      throw error;
+    } finally {
+      await this.#handle.close();
+    }
   }
 
   async #bringOntoDisk(): Promise<void> {
     const length = this.#length;
     await this.#handle.datasync();
+    this.#flushed = length;
     this.#events.onFlushed?.(length);
     this.#lastFlush = performance.now();
     this.#flushing = undefined;

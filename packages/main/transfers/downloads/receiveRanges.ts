@@ -2,12 +2,11 @@ import { Readable } from 'node:stream';
 import tls from 'node:tls';
 import { GetObjectCommand, type GetObjectCommandOutput } from '@aws-sdk/client-s3';
 import type { DeserializeHandlerOutput, HttpRequest, HttpResponse } from '@smithy/types';
+import { failureCode } from '../transientErrors.ts';
 import type { DownloadOptions, DownloadTarget } from './downloadOptions.ts';
-import { wrongRange } from './errors.ts';
 import type { PartialFile } from './partialFile.ts';
-import { isContentRange } from './receiving/answerHead.ts';
 import { connectionCount, longestRange } from './receiving/limits.ts';
-import type { Answer, ByteRange, SignedRequest } from './receiving/messages.ts';
+import { type Answer, type ByteRange, leftToClient, type SignedRequest } from './receiving/messages.ts';
 import { RangeReceiver } from './receiving/rangeReceiver.ts';
 
 /** In bytes. A range should take no more than a few seconds: what waits for one before it is lost at a stop. */
@@ -52,10 +51,9 @@ export async function receiveRanges(options: RangesOptions): Promise<GetObjectCo
       next = range.end;
       const startedAt = performance.now();
       while (range.start < range.end) {
-        const { received, ...answer } = await getRange(options, receiver, connection, range);
-        if (!received) throw refusedRange(answer.output, range, target.key);
+        const answer = await getRange(options, receiver, connection, range);
         output = answer.output;
-        range.start += received;
+        range.start += answer.received;
       }
       const time = performance.now() - startedAt;
       if (time < quick) length = Math.min(length * 2, longestRange);
@@ -66,20 +64,12 @@ export async function receiveRanges(options: RangesOptions): Promise<GetObjectCo
     await Promise.all(Array.from({ length: connectionCount }, (_, index) => receiveOn(index)));
     return output;
   } catch (error) {
-    if (error instanceof UnsuitedAnswer) return undefined;
+    if (failureCode(error) === leftToClient) return undefined;
     throw error;
   } finally {
     signal?.removeEventListener('abort', stop);
     await receiver.stop();
   }
-}
-
-/** Only the client's own data path can make something of it. */
-class UnsuitedAnswer extends Error {}
-
-function refusedRange({ ContentRange }: GetObjectCommandOutput, range: ByteRange, key: string): Error {
-  const isAnother = ContentRange && !isContentRange(ContentRange, range);
-  return isAnother ? wrongRange(key) : new UnsuitedAnswer();
 }
 
 async function getRange(

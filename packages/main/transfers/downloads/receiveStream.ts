@@ -1,9 +1,10 @@
 import { addAbortSignal, type Readable } from 'node:stream';
 import { GetObjectCommand, type GetObjectCommandOutput } from '@aws-sdk/client-s3';
 import type { DownloadOptions, DownloadTarget } from './downloadOptions.ts';
-import { TransferIntegrityError, wrongRange } from './errors.ts';
+import { anotherRevision, TransferIntegrityError, wrongRange } from './errors.ts';
+import { isSameRevision } from './eTags.ts';
 import type { PartialFile } from './partialFile.ts';
-import { isContentRange } from './receiving/answerHead.ts';
+import { parseContentRange } from './receiving/answerHead.ts';
 
 /** In milliseconds. */
 const longestSilence = 30_000;
@@ -29,10 +30,11 @@ export async function receiveStream(
     body.destroy(Object.assign(new Error(message), { code: 'ETIMEDOUT' }));
   }, longestSilence);
   try {
-    if (file.length > 0 && !output.ContentRange) await file.empty();
-    else if (file.length > 0 && !isContentRange(output.ContentRange, { start: file.length, end: size })) {
-      throw wrongRange(key);
-    }
+    // Not every storage minds the condition that it was sent.
+    if (eTag && output.ETag && !isSameRevision(eTag, output.ETag)) throw anotherRevision(key);
+    const start = output.ContentRange ? parseContentRange(output.ContentRange)?.start : 0;
+    if (start === 0 && file.length > 0) await file.empty();
+    if (start !== file.length) throw wrongRange(key);
     for await (const chunk of body) {
       silence.refresh();
       await file.append(chunk);

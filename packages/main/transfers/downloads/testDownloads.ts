@@ -14,6 +14,7 @@ import { registerDownloads } from './registerDownloads.ts';
 export class TestDownloads implements Disposable {
   readonly folder = mkdtempSync(join(tmpdir(), 'corvane-downloads-'));
   readonly downloads = new ActiveDownloads();
+  readonly clients: S3ClientManager;
   readonly journal: TransferJournal;
   readonly api: Pick<Client<typeof downloadRequests>, 'downloadObject'>;
   /** What was pushed to the window, in order. */
@@ -26,11 +27,12 @@ export class TestDownloads implements Disposable {
 
   constructor(credentials: { accessKeyId: string; secretAccessKey: string }, endpoint?: string) {
     const page = { send: (_: string, payload: never) => void this.pushed.push(payload) };
-    const clients = new S3ClientManager({
+    this.clients = new S3ClientManager({
       network: { awsClientNetworkConfig: () => ({}), setActiveNetworkProfile() {} },
       cli: { createCliCredentialProvider: () => async () => credentials },
       getMainWindow: () => null,
     });
+    const { clients } = this;
     clients.setEndpointConfig(endpoint);
     clients.setCredentials({ ...credentials, region: 'us-east-1' }, 'accessKey', 'work');
     clients.setCurrentRegion('us-east-1');

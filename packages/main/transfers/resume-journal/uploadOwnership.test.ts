@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { claimUploadState, ownsUpload } from './uploadOwnership.ts';
+import { claimUploadState, ownsUpload, setObsoleteAside } from './uploadOwnership.ts';
 import type { UploadOwner, UploadStates } from './uploadStateEntry.ts';
 import { makeUploadStateKey } from './uploadStateKey.ts';
 
@@ -41,4 +41,21 @@ it('finds a row under an older key, and keeps that of a stranger for the strange
   });
   expect(new Set(Object.values(rows))).toEqual(new Set([adas, bobs, rows.other]));
   expect(rows[filmKey]).toBeUndefined();
+});
+
+it('makes way for a new upload, but not with what is paused, edited, or of somebody else', () => {
+  const adas = { ...film, identity: 'ada', endpoint: 'aws' };
+  const rows: UploadStates = {
+    [filmKey]: { ...adas, uploadId: 'cancelled', canceled: true },
+    other: { ...adas, filePath: '/tmp/other', uploadId: 'interrupted', status: 'uploading' },
+    paused: { ...adas, filePath: '/tmp/paused', uploadId: 'paused', status: 'paused' },
+    edited: { ...adas, filePath: '/tmp/edited', uploadId: 'edited', origin: 'edit-in-place' },
+    bobs: { ...adas, filePath: '/tmp/bob', uploadId: 'of Bob', identity: 'bob' },
+    elsewhere: { ...adas, s3Key: 'other', uploadId: 'elsewhere', canceled: true },
+  };
+  const idsOf = (some: Iterable<{ uploadId: string }>) => Array.from(some, ({ uploadId }) => uploadId);
+  const all = idsOf(Object.values(rows)).sort();
+  expect(idsOf(setObsoleteAside(rows, film, ada))).toEqual(['cancelled', 'interrupted']);
+  expect(idsOf(Object.values(rows)).sort()).toEqual(all);
+  expect(claimUploadState(rows, film, ada)).toEqual({ stateKey: filmKey, entry: undefined, changed: false });
 });

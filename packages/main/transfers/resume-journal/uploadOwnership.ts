@@ -1,5 +1,10 @@
 import { resolve } from 'node:path';
-import type { UploadOwner, UploadStateEntry, UploadStates } from './uploadStateEntry.ts';
+import {
+  isEditInPlaceUploadState,
+  type UploadOwner,
+  type UploadStateEntry,
+  type UploadStates,
+} from './uploadStateEntry.ts';
 import { makeUploadStateKey } from './uploadStateKey.ts';
 
 /** Which local file goes where. */
@@ -29,7 +34,8 @@ export function findUploadState(
   for (const [key, other] of Object.entries(rows)) {
     if (other.s3Key !== s3Key || other.bucketName !== bucketName || resolve(other.filePath) !== path)
       continue;
-    if (ownsUpload(other, owner)) return key;
+    // What is cancelled and out of the way stays there until its parts are gone.
+    if (!other.canceled && ownsUpload(other, owner)) return key;
   }
   return undefined;
 }
@@ -55,16 +61,39 @@ export function claimUploadState(
   const foundKey = findUploadState(rows, place, owner);
   const standing = rows[stateKey];
   if (foundKey === stateKey) return { stateKey, entry: standing, changed: false };
-  if (standing) {
-    delete rows[stateKey];
-    rows[`${stateKey}#${standing.uploadId}`] = standing;
-  }
+  if (standing) setAside(rows, stateKey, standing);
   const entry = foundKey === undefined ? undefined : rows[foundKey];
   if (foundKey !== undefined && entry) {
     delete rows[foundKey];
     rows[stateKey] = entry;
   }
   return { stateKey, entry, changed: Boolean(standing || entry) };
+}
+
+function setAside(rows: UploadStates, stateKey: string, row: UploadStateEntry): void {
+  delete rows[stateKey];
+  const ownKey = makeUploadStateKey(row.bucketName, row.s3Key, row.filePath);
+  rows[`${ownKey}#${row.uploadId}`] = row;
+}
+
+/**
+ * Makes way for an upload that the owner has just asked for: takes aside what their cancelled uploads to the same object
+ * have left, and other files' interrupted ones, which would go on later and replace this one. Answers these.
+ */
+export function setObsoleteAside(
+  rows: UploadStates,
+  { bucketName, s3Key, filePath }: UploadPlace,
+  owner: UploadOwner,
+): UploadStateEntry[] {
+  const obsolete: UploadStateEntry[] = [];
+  for (const [stateKey, row] of Object.entries(rows)) {
+    if (row.s3Key !== s3Key || row.bucketName !== bucketName || !ownsUpload(row, owner)) continue;
+    const goesOnByItself = row.status !== 'paused' && !isEditInPlaceUploadState(row);
+    if (!row.canceled && !(goesOnByItself && resolve(row.filePath) !== resolve(filePath))) continue;
+    setAside(rows, stateKey, row);
+    obsolete.push(row);
+  }
+  return obsolete;
 }
 
 /** Keeps the owner's row of an upload, or with null removes it. Answers whether anything has changed. */

@@ -13,7 +13,8 @@ const checks: { [Field in keyof UploadStateEntry]?: Check } = {
   filePath: isText,
   s3Key: isText,
   uploadId: isText,
-  bucketName: isText,
+  // Without a bucket there is nothing to go on with, nor to throw away.
+  bucketName: (value) => isText(value) && value !== '',
   identity: isText,
   endpoint: isText,
   sourceSize: (value) => Number.isSafeInteger(value) && Number(value) >= 0,

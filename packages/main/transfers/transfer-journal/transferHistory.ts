@@ -61,6 +61,25 @@ export function withTransfer(
   return newestFirst([row, ...history.filter(({ id }) => id !== row.id)]).slice(0, MAX_TRANSFER_HISTORY);
 }
 
+/** A local file on its way to its place. */
+export interface FileTransfer {
+  bucketName: string;
+  s3Key: string;
+  filePath: string;
+  profileName?: string | null | undefined;
+}
+
+/** Whether a row of the history tells of this upload. */
+export function isOfFile(row: TransferJournalEntry, upload: FileTransfer): boolean {
+  return (
+    row.direction === 'upload' &&
+    row.key === upload.s3Key &&
+    row.bucket === upload.bucketName &&
+    row.localPath === upload.filePath &&
+    (row.profileName ?? null) === (upload.profileName ?? null)
+  );
+}
+
 /** What an unfinished transfer of an earlier run is now. `resumable` has the buckets and keys of uploads that can go on. */
 export function interrupted(
   row: TransferJournalEntry,

@@ -113,6 +113,17 @@ export class TransferJournal {
     );
   }
 
+  /** The chosen uploads were interrupted or paused, and will not go on: for this reason, or as they are complete. */
+  endInterruptedUploads(isChosen: (row: TransferJournalEntry) => boolean, error?: string): void {
+    const status = error === undefined ? 'completed' : 'canceled';
+    this.#change(
+      (row) =>
+        row.resumable === true && row.direction === 'upload' && isFinished(row.status) && isChosen(row),
+      (row) => ({ ...row, status, resumable: false, error }),
+      'Could not end interrupted uploads',
+    );
+  }
+
   /** The newest transfer that reads this address of the web. */
   latestUrlTransfer(upload: UrlTransfer): TransferJournalEntry | undefined {
     return this.listTransfers().find((row) => isOfUrl(row, upload));

@@ -15,6 +15,7 @@ import { TestWorker } from './testWorker.ts';
 
 const bucketName = 'photos';
 const MiB = 1024 ** 2;
+const renewedKeys = { accessKeyId: 'AKIARENEWED', secretAccessKey: 'renewed' };
 const large = randomBytes(22 * MiB);
 const folder = mkdtempSync(join(tmpdir(), 'upload-worker-'));
 
@@ -22,7 +23,7 @@ let aws: LocalAws;
 let worker: TestWorker;
 
 beforeAll(async () => {
-  aws = await startLocalAws();
+  aws = await startLocalAws({ accessKeys: [renewedKeys] });
   await aws.client().send(new CreateBucketCommand({ Bucket: bucketName }));
   worker = new TestWorker(aws.env);
 });
@@ -221,6 +222,17 @@ it.each([
   expect(await worker.upload(file, { ifMatch: ETag })).toMatchObject({ success: true });
 });
 
+it.each([
+  ['small', 'hello'],
+  ['large', large],
+])('ends at once with the words of a server that refuses a %s file', async (_, content) => {
+  const refusal = { status: 403, code: 'AccessDenied', message: 'You may only look' };
+  aws.fault({ operation: /^(PutObject|CreateMultipartUpload)$/ }, refusal);
+  expect(await worker.upload(fileWith(content))).toMatchObject({ success: false, error: refusal.message });
+  // The answer to a small file that was sent directly is read by the SDK, which asks again.
+  expect(aws.requests({ method: /PUT|POST/ }).length).toBeLessThanOrEqual(2);
+});
+
 it('follows a bucket to its Region', async () => {
   const Bucket = 'far-away';
   const LocationConstraint = 'eu-west-1';
@@ -295,6 +307,20 @@ it('pauses what a sign-in that has expired was doing, so that it goes on after t
     error: 'Upload paused: The sign-in has expired. The upload goes on after the next one.',
   });
   expect(worker.row(file)).toMatchObject({ status: 'uploading' });
+});
+
+it('goes on with renewed keys when the old ones expire', async () => {
+  const file = fileWith(large);
+  aws.throttle(20 * MiB);
+  const upload = worker.upload(file);
+  await partsSent(1);
+  worker.signIn({ credentials: renewedKeys });
+  const { accessKeyId } = aws.credentials;
+  aws.fault({ service: 's3', accessKeyId }, { status: 400, code: 'ExpiredToken' });
+  aws.throttle();
+  expect(await upload).toMatchObject({ success: true });
+  expect((await read(file.s3Key)).content.equals(large)).toBe(true);
+  expect(aws.requests('CreateMultipartUpload')).toHaveLength(1);
 });
 
 it('waits for the network, and can be stopped meanwhile', async () => {

@@ -1,5 +1,6 @@
 import { parentPort } from 'node:worker_threads';
 import { hardenDefaultTrustStore } from '../../connections/index.ts';
+import { onWakeUp } from '../../onWakeUp.ts';
 import type { FromUploadWorker } from './messages.ts';
 import { Uploads } from './uploads.ts';
 
@@ -7,6 +8,7 @@ import { Uploads } from './uploads.ts';
 hardenDefaultTrustStore();
 const uploads = new Uploads(post);
 parentPort?.on('message', (message) => uploads.hear(message));
+onWakeUp(() => uploads.reconnect());
 post({ type: 'ready' });
 
 function post(message: FromUploadWorker): void {

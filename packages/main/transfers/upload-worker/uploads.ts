@@ -93,6 +93,11 @@ export class Uploads {
     else if (!this.#hasStarted) this.#pausedBefore.set(uploadKey, pause);
   }
 
+  /** Breaks off all requests, which are then repeated. */
+  reconnect(): void {
+    for (const session of new Set(this.#runs.values().map((run) => run.session))) session?.hangUp();
+  }
+
   /** Pauses what uses the keys of a sign-in; it goes on after the next one. */
   pauseAllUploads(reason: string, session: UploadSession): void {
     for (const run of this.#runs.values()) {

@@ -3,12 +3,17 @@ import { type UploadResult, uploadEvents } from '@corvane/bridge/transfers/uploa
 import { push } from '../../bridge.ts';
 import { messageOf } from '../../messageOf.ts';
 import { getUploadKey } from '../cancelledUploads.ts';
-import { type ClaimedUploadState, claimUploadState } from '../resume-journal/uploadOwnership.ts';
+import {
+  type ClaimedUploadState,
+  claimUploadState,
+  setObsoleteAside,
+} from '../resume-journal/uploadOwnership.ts';
 import {
   isEditInPlaceUploadState,
   type UploadOwner,
   type UploadStateEntry,
 } from '../resume-journal/uploadStateEntry.ts';
+import { isOfFile } from '../transfer-journal/transferHistory.ts';
 import type { UploadTask } from '../upload-worker/messages.ts';
 import { determineUploadConcurrency } from '../upload-worker/uploadConcurrency.ts';
 import { currentOwner, isSameOwner, type UploadServices } from './uploadServices.ts';
@@ -22,6 +27,8 @@ export interface FileUpload {
   owner: UploadOwner;
   /** For all uploads that were asked for together; a new one unless given. */
   sessionId?: number | undefined;
+  /** The user has just asked for it, whatever earlier uploads to the object have come to. */
+  isWanted?: boolean | undefined;
   /** In bytes, if somebody looks already; not a number when that fails. */
   knownSize?: Promise<number> | undefined;
   /** The edit session that saves the file. */
@@ -56,6 +63,7 @@ interface RunningUpload {
 export const canceled = { success: false, error: 'Upload canceled by user', manuallyCanceled: true } as const;
 export const paused = { success: false, error: 'Upload paused by user', paused: true } as const;
 const suspended = { ...paused, error: 'Upload goes on at the next start' };
+export const fileIsGone = 'The file is not there any more.';
 const outcomes = { pause: paused, cancel: canceled, suspend: suspended };
 
 const smallFile = 5 * 1024 ** 2;
@@ -74,6 +82,11 @@ export class FileUploads {
 
   isRunning(uploadKey: string): boolean {
     return this.#running.has(uploadKey);
+  }
+
+  /** Whether the same file is on its way to the same place. */
+  isSending({ bucketName, s3Key, filePath }: FileUpload): boolean {
+    return this.#running.get(getUploadKey(bucketName, s3Key))?.upload.filePath === filePath;
   }
 
   /** Whether anything is under way; with an owner, whether something of theirs is. */
@@ -97,6 +110,7 @@ export class FileUploads {
     const running: RunningUpload = { upload };
     this.#running.set(uploadKey, running);
     try {
+      if (upload.isWanted) await this.#makeWay(upload);
       const { stateKey, entry } = await this.loadResumeState(bucketName, s3Key, filePath, owner);
       if (entry?.canceled) return this.tell(upload, await this.#cleanUp(upload));
       if (entry && isEditInPlaceUploadState(entry) && !upload.editInPlace) {
@@ -105,43 +119,62 @@ export class FileUploads {
       const knownSize = (await upload.knownSize) ?? Number.NaN;
       // How a small file is sent does not depend on its size.
       const size = knownSize <= smallFile ? knownSize : (await stat(filePath)).size;
-      return await run({
+      const result = await run({
         size,
         earlier: entry,
         get stopAsked() {
           return running.stopAsked;
         },
-        start: async (options) => {
-          if (running.stopAsked) return this.tell(upload, { s3Key, ...outcomes[running.stopAsked] });
-          return await this.#services.manager.startUploadAndWait(
-            {
-              uploadKey,
-              stateKey,
-              filePath,
-              s3Key,
-              bucketName,
-              region: upload.region,
-              ...determineUploadConcurrency(size),
-              identity: owner.identity,
-              endpoint: owner.endpoint,
-              profileName: owner.profileName || undefined,
-              uploadId: entry?.uploadId,
-              resumeState: entry,
-              editInPlace: upload.editInPlace,
-              bandwidthLimitBps: this.#services.transferJournal.getGlobalBandwidthLimit(),
-              ...options,
-            },
-            {
-              profileName: owner.profileName,
-              region: upload.region,
-              sessionId: upload.sessionId ?? this.#services.manager.nextSessionId(),
-            },
-          );
-        },
+        start: (options) =>
+          this.#start(running, {
+            ...options,
+            ...determineUploadConcurrency(size),
+            stateKey,
+            uploadId: entry?.uploadId,
+            resumeState: entry,
+          }),
       });
+      if (result.success) this.#endPaused(upload);
+      return result;
     } finally {
       this.#running.delete(uploadKey);
     }
+  }
+
+  /** Hands an upload over to the worker, unless it was stopped meanwhile; returns when it has ended. */
+  async #start(
+    { upload, stopAsked }: RunningUpload,
+    details: WriteOptions &
+      Pick<UploadTask, 'stateKey' | 'partSize' | 'queueSize' | 'uploadId' | 'resumeState'>,
+  ): Promise<UploadResult> {
+    const { bucketName, s3Key, filePath, region, owner, editInPlace } = upload;
+    if (stopAsked) return this.tell(upload, { s3Key, ...outcomes[stopAsked] });
+    const { manager, transferJournal } = this.#services;
+    const { identity, endpoint, profileName } = owner;
+    return await manager.startUploadAndWait(
+      {
+        ...details,
+        uploadKey: getUploadKey(bucketName, s3Key),
+        bucketName,
+        s3Key,
+        filePath,
+        region,
+        identity,
+        endpoint,
+        profileName: profileName || undefined,
+        editInPlace,
+        bandwidthLimitBps: transferJournal.getGlobalBandwidthLimit(),
+      },
+      { profileName, region, sessionId: upload.sessionId ?? manager.nextSessionId() },
+    );
+  }
+
+  /** The file is there now: if it was paused when it was asked for before, nothing is left to go on with. */
+  #endPaused(upload: FileUpload): void {
+    const { profileName } = upload.owner;
+    this.#services.transferJournal.endInterruptedUploads((transfer) =>
+      isOfFile(transfer, { ...upload, profileName }),
+    );
   }
 
   /** The journal's row of a file that the owner has begun to upload to this key. */
@@ -160,6 +193,20 @@ export class FileUploads {
     return claim.promise;
   }
 
+  /** Throws away what interrupted uploads have sent. Parts that cannot be reached are thrown away later. */
+  async discard(
+    rows: readonly UploadStateEntry[],
+    owner: UploadOwner,
+    reason: string = canceled.error,
+  ): Promise<void> {
+    if (rows.length === 0) return;
+    const { manager, transferJournal } = this.#services;
+    transferJournal.endInterruptedUploads((transfer) => rows.some((row) => isOfFile(transfer, row)), reason);
+    await manager
+      .abortPersistedUploads(({ uploadId }) => rows.some((row) => row.uploadId === uploadId), owner)
+      .catch((error) => console.warn('[uploads] Some parts are still there:', messageOf(error)));
+  }
+
   /** Pauses an upload if it runs. */
   async pause(uploadKey: string): Promise<void> {
     const running = this.#running.get(uploadKey);
@@ -172,6 +219,10 @@ export class FileUploads {
   async cancel(uploadKey: string, s3Key: string): Promise<void> {
     const running = this.#running.get(uploadKey);
     if (running) running.stopAsked = 'cancel';
+    this.#services.transferJournal.endInterruptedUploads(
+      ({ bucket, key }) => getUploadKey(bucket, key) === uploadKey,
+      canceled.error,
+    );
     const owner = running?.upload.owner ?? currentOwner(this.#services);
     if (owner) await this.#services.manager.cancelUpload(uploadKey, s3Key, owner);
   }
@@ -181,7 +232,12 @@ export class FileUploads {
     for (const running of this.#running.values()) {
       if (isSameOwner(running.upload.owner, owner)) running.stopAsked = 'cancel';
     }
-    await this.#services.manager.cancelAll(owner);
+    const { manager, transferJournal } = this.#services;
+    transferJournal.endInterruptedUploads(
+      ({ profileName }) => (profileName ?? null) === owner.profileName,
+      canceled.error,
+    );
+    await manager.cancelAll(owner);
   }
 
   /** Stops everything because the program ends. */
@@ -200,6 +256,16 @@ export class FileUploads {
       region,
     });
     return result;
+  }
+
+  /** What earlier uploads have left for the object goes, while the new one begins. */
+  async #makeWay(upload: FileUpload): Promise<void> {
+    let obsolete: readonly UploadStateEntry[] = [];
+    await this.#services.resumeJournal.editUploadState((rows) => {
+      obsolete = setObsoleteAside(rows, upload, upload.owner);
+      return obsolete.length > 0;
+    });
+    void this.discard(obsolete, upload.owner);
   }
 
   /** An upload that was cancelled before only has its parts thrown away, as long as any are left. */

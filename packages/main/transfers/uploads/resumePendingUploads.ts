@@ -7,6 +7,7 @@ import {
   type UploadOwner,
   type UploadStateEntry,
 } from '../resume-journal/uploadStateEntry.ts';
+import { canceled as canceledResult, fileIsGone } from './fileUploads.ts';
 import { validateFilePath } from './localPathPolicy.ts';
 import type { UploadServices } from './uploadServices.ts';
 
@@ -17,6 +18,8 @@ export interface ResumeOptions {
   isTaken(row: UploadStateEntry): boolean;
   /** Goes on with it; returns when it has ended. */
   resume(row: UploadStateEntry): Promise<UploadResult>;
+  /** Throws away what it has sent, for this reason. */
+  discard(row: UploadStateEntry, reason: string): Promise<void>;
 }
 
 /**
@@ -35,7 +38,7 @@ export async function resumePendingUploads(
     const row = (await resumeJournal.getUploadState())[stateKey];
     if (!row || !ownsUpload(row, owner) || isEditInPlaceUploadState(row) || options.isTaken(row)) continue;
     try {
-      await settle(services, owner, row, options);
+      await settle(services, row, options);
     } catch (error) {
       console.error(`[resumePendingUploads] ${row.s3Key} could not go on:`, error);
     }
@@ -43,22 +46,28 @@ export async function resumePendingUploads(
 }
 
 async function settle(
-  { manager, cancelledUploads, shell }: UploadServices,
-  owner: UploadOwner,
+  { cancelledUploads, shell }: UploadServices,
   row: UploadStateEntry,
-  { resume }: ResumeOptions,
+  { resume, discard }: ResumeOptions,
 ): Promise<void> {
-  const { bucketName, s3Key, filePath, uploadId, canceled, status } = row;
+  const { bucketName, s3Key, filePath, canceled, status } = row;
   const isCanceled = canceled || cancelledUploads.has(getUploadKey(bucketName, s3Key));
   // A pause is the user's decision: only the user ends it.
   if (status === 'paused' && !isCanceled) return;
-  const canGoOn =
-    !isCanceled && validateFilePath(filePath, shell.userDataFolder).valid && (await exists(filePath));
-  if (canGoOn) await resume(row);
-  else await manager.abortPersistedUploads((other) => other.uploadId === uploadId, owner);
+  const obstacle = isCanceled ? canceledResult.error : await obstacleTo(filePath, shell.userDataFolder);
+  if (obstacle === undefined) await resume(row);
+  else await discard(row, obstacle);
 }
 
-function exists(path: string): Promise<boolean> {
+/** Why a file cannot be uploaded, as far as that is plain. */
+async function obstacleTo(filePath: string, userDataFolder: string): Promise<string | undefined> {
+  const check = validateFilePath(filePath, userDataFolder);
+  if (!check.valid) return check.error;
+  return (await isThere(filePath)) ? undefined : fileIsGone;
+}
+
+/** Whether there is a file; also when it cannot be reached, as on a drive that is asleep. */
+export function isThere(path: string): Promise<boolean> {
   return access(path).then(
     () => true,
     (error) => error.code !== 'ENOENT',

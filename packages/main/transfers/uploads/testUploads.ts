@@ -1,6 +1,6 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import type { Client } from '@corvane/bridge/declare.ts';
 import {
   type UploadSessionOutcome,
@@ -16,7 +16,11 @@ import { ResumeJournal } from '../resume-journal/resumeJournal.ts';
 import { TransferJournal } from '../transfer-journal/transferJournal.ts';
 import { UploadWorkerManager } from '../uploadWorkerManager.ts';
 import { registerUploads } from './registerUploads.ts';
+import { bucketName } from './testBucket.ts';
 import { Uploads } from './uploads.ts';
+
+/** The files of the folder that tests upload. */
+export const album = ['1', '2', '3', '4', '5', '6', '7'];
 
 export interface TestUploadsOptions {
   credentials: { accessKeyId: string; secretAccessKey: string };
@@ -49,19 +53,16 @@ export class TestUploads implements AsyncDisposable {
   isReadOnly = false;
   readonly journal: TransferJournal;
   readonly resumeJournal: ResumeJournal;
-  readonly #credentials: TestUploadsOptions['credentials'];
+  readonly #options: TestUploadsOptions;
   readonly #clients: S3ClientManager;
   readonly #session = emptySession();
   #identity: string | null = null;
 
-  constructor({
-    credentials,
-    endpoint,
-    folder = mkdtempSync(join(tmpdir(), 'corvane-uploads-')),
-    userDataFolder = join(folder, 'data'),
-  }: TestUploadsOptions) {
+  constructor(options: TestUploadsOptions) {
+    const { credentials, endpoint, folder = mkdtempSync(join(tmpdir(), 'corvane-uploads-')) } = options;
+    const { userDataFolder = join(folder, 'data') } = options;
+    this.#options = options;
     this.folder = folder;
-    this.#credentials = credentials;
     this.userDataFolder = userDataFolder;
     mkdirSync(userDataFolder, { recursive: true });
     const window = {
@@ -115,7 +116,7 @@ export class TestUploads implements AsyncDisposable {
   /** Signs somebody in, with the keys of the test; or nobody. */
   signIn(identity: string | null): void {
     const region = 'us-east-1';
-    const credentials = identity === null ? null : { ...this.#credentials, region };
+    const credentials = identity === null ? null : { ...this.#options.credentials, region };
     this.#identity = identity;
     this.#clients.setCredentials(credentials, 'accessKey', identity);
     this.#clients.setCurrentRegion(region);
@@ -126,7 +127,7 @@ export class TestUploads implements AsyncDisposable {
     });
     const endpointConfig = this.#clients.getEndpointConfig();
     this.uploads.updateCredentials({
-      credentials: identity === null ? null : this.#credentials,
+      credentials: identity === null ? null : this.#options.credentials,
       authMode: 'accessKey',
       editIdentity: identity,
       ...(endpointConfig && { endpointConfig }),
@@ -140,6 +141,27 @@ export class TestUploads implements AsyncDisposable {
     mkdirSync(dirname(path), { recursive: true });
     writeFileSync(path, content);
     return path;
+  }
+
+  /** Uploads files and folders as the user drops them on the bucket. */
+  async drop(paths: string[], s3BasePrefix = ''): Promise<void> {
+    const items = paths.map((path) => ({ path, name: basename(path) }));
+    const answer = await this.api.startFileUploads({ bucketName, s3BasePrefix, items });
+    if (!answer.success) throw new Error(answer.error);
+  }
+
+  /** Drops a folder of small files, each with its name as content, behind other files. */
+  async dropAlbum(...before: string[]): Promise<void> {
+    for (const name of album) this.write(`album/${name}`, name);
+    await this.drop([...before, join(this.folder, 'album')]);
+  }
+
+  /** The program as it starts after the power went now. */
+  async restart(): Promise<TestUploads> {
+    const userDataFolder = join(this.folder, 'after-the-cut');
+    cpSync(this.userDataFolder, userDataFolder, { recursive: true, preserveTimestamps: true });
+    await this.uploads.suspend();
+    return new TestUploads({ ...this.#options, folder: this.folder, userDataFolder });
   }
 
   /** The payloads of an event, in order. */

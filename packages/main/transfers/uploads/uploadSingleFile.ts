@@ -1,5 +1,7 @@
 import type { UploadResult } from '@corvane/bridge/transfers/uploads.ts';
 import { messageOf } from '../../messageOf.ts';
+import { getUploadKey } from '../cancelledUploads.ts';
+import { isOfFile } from '../transfer-journal/transferHistory.ts';
 import { createTransferId } from '../transfer-journal/transferId.ts';
 import type { FileUpload, FileUploads, WriteOptions } from './fileUploads.ts';
 import type { UploadServices } from './uploadServices.ts';
@@ -22,6 +24,9 @@ export function uploadSingleFile(
   { id, localPath = upload.filePath, resumable, ...options }: TransferOverride = {},
 ): Promise<UploadResult> {
   const { bucketName, s3Key, region, owner, editInPlace } = upload;
+  const uploadKey = getUploadKey(bucketName, s3Key);
+  // Taken now, as somebody else may be signed in when it is needed.
+  const client = clients.getClient(region);
 
   /** The entry that an earlier run has left. A new one beside it would offer the same upload twice. */
   const findUnfinished = () =>
@@ -30,14 +35,14 @@ export function uploadSingleFile(
       .find(
         (entry) =>
           entry.resumable &&
-          entry.direction === 'upload' &&
-          entry.key === s3Key &&
-          entry.bucket === bucketName &&
-          entry.localPath === localPath,
-      )?.id;
+          isOfFile(entry, { bucketName, s3Key, filePath: localPath, profileName: owner.profileName }),
+      );
 
   return files.upload(upload, async ({ size, earlier, start }) => {
-    const transferId = id ?? findUnfinished() ?? createTransferId('upload', bucketName, s3Key);
+    const unfinished = findUnfinished();
+    const transferId = id ?? unfinished?.id ?? createTransferId('upload', bucketName, s3Key);
+    const onlyIfFree = unfinished?.onlyIfFree || files.onlyIfFree.has(uploadKey);
+    const ifNoneMatch = onlyIfFree ? '*' : earlier?.ifNoneMatch;
     const isResumable = resumable ?? earlier !== undefined;
     transferJournal.recordTransfer({
       id: transferId,
@@ -57,14 +62,16 @@ export function uploadSingleFile(
     });
     const completedAt = () => new Date().toISOString();
     try {
-      const hasWebsiteHosting =
-        !options.preserve && (await checkBucketHasWebsiteHosting(clients.getClient(region), bucketName));
-      const result = await start({ ifNoneMatch: earlier?.ifNoneMatch, ...options, hasWebsiteHosting });
+      const hasWebsiteHosting = !options.preserve && (await checkBucketHasWebsiteHosting(client, bucketName));
+      const result = await start({ ifNoneMatch, ...options, hasWebsiteHosting });
       const { success, manuallyCanceled, paused, error, checksumCRC32, preconditionFailed } = result;
       // Then no parts are left to go on with.
       const isOver = success || manuallyCanceled || preconditionFailed;
+      // Whoever tries again after a refusal wants to replace the object.
+      if (success || preconditionFailed) files.onlyIfFree.delete(uploadKey);
+      else if (onlyIfFree) files.onlyIfFree.add(uploadKey);
       transferJournal.updateTransfer(transferId, {
-        status: success ? 'completed' : manuallyCanceled ? 'canceled' : 'failed',
+        status: success ? 'completed' : manuallyCanceled ? 'canceled' : paused ? 'interrupted' : 'failed',
         transferredBytes: success ? size : 0,
         completedAt: completedAt(),
         error: success ? undefined : error,

@@ -13,11 +13,11 @@ import { messageOf } from '../../messageOf.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import { getUploadKey } from '../cancelledUploads.ts';
 import { isEditInPlaceUploadState, type UploadOwner } from '../resume-journal/uploadStateEntry.ts';
-import { type FileUpload, FileUploads } from './fileUploads.ts';
+import { isOfFile } from '../transfer-journal/transferHistory.ts';
+import { type FileUpload, FileUploads, fileIsGone } from './fileUploads.ts';
 import { validateFilePath } from './localPathPolicy.ts';
-import { resumePendingUploads } from './resumePendingUploads.ts';
-import { readSessionRecords, type SessionOrder, type SessionRecord } from './session/sessionRecord.ts';
-import { UploadSession } from './session/uploadSession.ts';
+import { isThere, resumePendingUploads } from './resumePendingUploads.ts';
+import { UploadSessions } from './session/uploadSessions.ts';
 import { currentOwner, isSameOwner, type UploadServices } from './uploadServices.ts';
 import { type TransferOverride, uploadSingleFile } from './uploadSingleFile.ts';
 
@@ -30,17 +30,20 @@ type Done = { success: true } | Failure;
 export class Uploads {
   readonly #services: UploadServices;
   readonly #files: FileUploads;
-  readonly #sessions = new Set<UploadSession>();
+  readonly #sessions: UploadSessions;
   /** Ends with the last pass over what was interrupted: two never do it side by side. */
   #lastPass: Promise<unknown> = Promise.resolve();
   /** Whether interrupted single uploads are being taken up, one after another. */
   #isResuming: () => boolean = () => false;
   /** Raised whenever everything is stopped, so that nothing is taken up after that. */
   #stops = 0;
+  /** Whose logout has failed because of parts that could not be thrown away. */
+  #toldOfParts: string | undefined;
 
   constructor(services: UploadServices) {
     this.#services = services;
     this.#files = new FileUploads(services);
+    this.#sessions = new UploadSessions(services, this.#files);
   }
 
   /** Uploads files and folders. It answers at once; the window hears of the rest. */
@@ -59,7 +62,7 @@ export class Uploads {
     });
     const region = clients.getCurrentRegion() || 'us-east-1';
     const startedAt = new Date().toISOString();
-    this.#begin({ bucketName, s3BasePrefix, items, region, owner, startedAt });
+    this.#sessions.start({ bucketName, s3BasePrefix, items, region, owner, startedAt });
     return { success: true };
   }
 
@@ -76,7 +79,7 @@ export class Uploads {
 
   /** Lets an upload rest until the user goes on with it, also one that waits for its turn. */
   async pauseUpload({ bucketName, s3Key }: UploadAddress): Promise<void> {
-    if (this.#endWaiting(bucketName, s3Key, 'pause')) return;
+    if (this.#sessions.end(bucketName, s3Key, 'pause')) return;
     await this.#files.pause(getUploadKey(bucketName, s3Key));
   }
 
@@ -84,13 +87,13 @@ export class Uploads {
   async cancelUpload({ bucketName, s3Key }: UploadAddress): Promise<void> {
     const uploadKey = getUploadKey(bucketName, s3Key);
     this.#services.cancelledUploads.add(uploadKey);
-    this.#endWaiting(bucketName, s3Key, 'cancel');
+    this.#sessions.end(bucketName, s3Key, 'cancel');
     await this.#files.cancel(uploadKey, s3Key);
   }
 
   /** Goes on with an upload that was paused, or starts one anew that has failed or was cancelled. */
   async retryFileUpload(request: RetryUploadRequest): Promise<UploadResult | CodedFailure> {
-    const { session, shell, cancelledUploads, getMainWindow } = this.#services;
+    const { session, shell, transferJournal, cancelledUploads, getMainWindow } = this.#services;
     const { bucketName, s3Key, filePath } = request;
     const owner = currentOwner(this.#services);
     if (!session.s3 || !owner) return { success: false, error: 'S3 client not initialized.' };
@@ -99,25 +102,30 @@ export class Uploads {
     const check = validateFilePath(filePath, shell.userDataFolder);
     if (!check.valid) return { success: false, error: check.error };
 
-    const uploadKey = getUploadKey(bucketName, s3Key);
-    cancelledUploads.delete(uploadKey);
-    for (const session of this.#sessions) session.release(bucketName, s3Key);
+    cancelledUploads.delete(getUploadKey(bucketName, s3Key));
+    this.#sessions.release(bucketName, s3Key);
     const { entry } = await this.#files.loadResumeState(bucketName, s3Key, filePath, owner);
     if (entry && isEditInPlaceUploadState(entry)) {
       return {
         success: false,
         code: 'EDIT_IN_PLACE',
         error:
-          'This upload belongs to an Edit-in-place session. Use Retry or Resolve on the session in the Transfers panel so the save stays conditional and keeps the object’s attributes.',
+          "This upload belongs to an Edit-in-place session. Use Retry or Resolve on the session in the Transfers panel so the save stays conditional and keeps the object's attributes.",
       };
     }
-    const { onlyIfFree } = this.#files;
-    const result = await this.uploadSingleFile(
-      { bucketName, s3Key, filePath, region: entry?.region },
-      onlyIfFree.has(uploadKey) ? { ifNoneMatch: '*' } : {},
-    );
-    if (result.success || result.preconditionFailed) onlyIfFree.delete(uploadKey);
-    return result;
+    if (!(await isThere(filePath))) {
+      const upload = { ...request, profileName: owner.profileName };
+      transferJournal.endInterruptedUploads((transfer) => isOfFile(transfer, upload), fileIsGone);
+      if (entry) await this.#files.discard([entry], owner, fileIsGone);
+      return { success: false, error: fileIsGone };
+    }
+    return await this.uploadSingleFile({
+      bucketName,
+      s3Key,
+      filePath,
+      region: entry?.region,
+      isWanted: true,
+    });
   }
 
   /** Cancels all uploads of the signed-in user, also those that were to go on later. */
@@ -125,12 +133,7 @@ export class Uploads {
     const owner = currentOwner(this.#services);
     if (!owner) return { success: true };
     this.#stops++;
-    const isOwners = (session: { owner: UploadOwner }) => isSameOwner(session.owner, owner);
-    const steps = await Promise.allSettled([
-      ...[...this.#sessions].filter(isOwners).map((session) => session.stop('cancel')),
-      this.#files.cancelAll(owner),
-      this.#readLeftRecords(owner).then((records) => Promise.all(records.map((record) => record.remove()))),
-    ]);
+    const steps = await Promise.allSettled([this.#sessions.cancelAll(owner), this.#files.cancelAll(owner)]);
     const failures = steps.flatMap((step) => (step.status === 'rejected' ? messageOf(step.reason) : []));
     if (failures.length === 0) return { success: true };
     console.error('[cancelAllUploads] Cleanup remains pending:', failures);
@@ -140,15 +143,14 @@ export class Uploads {
   /** For the end of the program: stops everything. It goes on by itself after the next sign-in. */
   async suspend(): Promise<void> {
     this.#stops++;
-    const stopped = [...this.#sessions].map((session) => session.stop('suspend'));
-    await Promise.all([...stopped, this.#files.suspendAll()]);
+    const recorded = this.#sessions.suspendAll();
+    await this.#files.suspendAll();
+    await recorded();
   }
 
   /** Whether anything is being uploaded, or waits for its turn; with an owner, whether something of theirs is. */
   hasActiveUploads(owner?: UploadOwner): boolean {
-    const isActive = (session: UploadSession) =>
-      session.isActive && (!owner || isSameOwner(session.owner, owner));
-    return this.#files.isActive(owner) || this.#sessions.values().some(isActive);
+    return this.#files.isActive(owner) || this.#sessions.isActive(owner);
   }
 
   /** For the question before the end of the program. */
@@ -163,9 +165,17 @@ export class Uploads {
     return pass;
   }
 
-  /** For a logout. */
-  stop(): Promise<Done> {
-    return this.cancelAllUploadsForSession();
+  /**
+   * For a logout. Parts that stay behind hold it up once, so that the user knows of them; their rows stay. Who may not
+   * throw them away, or has no network, could not sign out otherwise.
+   */
+  async stop(): Promise<Done> {
+    const identity = currentOwner(this.#services)?.identity;
+    const outcome = await this.cancelAllUploadsForSession();
+    if (outcome.success) return outcome;
+    const isKnown = this.#toldOfParts === identity && !this.isActive();
+    this.#toldOfParts = identity;
+    return isKnown ? { success: true } : outcome;
   }
 
   /** For a logout, which concerns the uploads of the signed-in user only. */
@@ -176,6 +186,7 @@ export class Uploads {
 
   /** For a sign-in. */
   resume(): Promise<void> {
+    this.#toldOfParts = undefined;
     return this.resumeAllPendingUploads();
   }
 
@@ -185,25 +196,7 @@ export class Uploads {
 
   onIdentityChanged(identity: string | null): void {
     this.#services.manager.setEditIdentity(identity);
-    for (const session of this.#sessions) session.onSignIn();
-  }
-
-  #endWaiting(bucketName: string, s3Key: string, how: 'pause' | 'cancel'): boolean {
-    return this.#sessions.values().some((session) => session.end(bucketName, s3Key, how));
-  }
-
-  #begin(work: SessionOrder | SessionRecord): UploadSession {
-    const session = new UploadSession(this.#services, this.#files, work);
-    this.#sessions.add(session);
-    void session.run().finally(() => this.#sessions.delete(session));
-    return session;
-  }
-
-  /** What the owner's sessions of earlier runs have left. */
-  async #readLeftRecords(owner: UploadOwner): Promise<SessionRecord[]> {
-    const isRunning = (id: string) => this.#sessions.values().some((session) => session.id === id);
-    const records = await readSessionRecords(this.#services.shell.userDataFolder, isRunning);
-    return records.filter(({ order }) => isSameOwner(order.owner, owner));
+    this.#sessions.onSignIn();
   }
 
   async #resumeAll(): Promise<void> {
@@ -220,19 +213,19 @@ export class Uploads {
     transferJournal.reconcileInterruptedTransfers(
       new Set(rows.map(({ bucketName, s3Key }) => `${bucketName}:${s3Key}`)),
     );
-    const records = await this.#readLeftRecords(owner);
+    const records = await this.#sessions.readLeft(owner);
     if (!isGoing()) return;
     // The sessions know best what is to become of their files.
-    await Promise.all(records.map((record) => this.#begin(record).planned));
+    await this.#sessions.resume(records);
     if (this.#isResuming()) return;
     this.#isResuming = isGoing;
     void resumePendingUploads(this.#services, owner, {
       isGoing,
       isTaken: ({ bucketName, s3Key }) =>
-        this.#files.isRunning(getUploadKey(bucketName, s3Key)) ||
-        this.#sessions.values().some((session) => session.has(bucketName, s3Key)),
+        this.#files.isRunning(getUploadKey(bucketName, s3Key)) || this.#sessions.has(bucketName, s3Key),
       resume: ({ bucketName, s3Key, filePath, region }) =>
         this.uploadSingleFile({ bucketName, s3Key, filePath, region }),
+      discard: (row, reason) => this.#files.discard([row], owner, reason),
     }).finally(() => {
       if (this.#isResuming === isGoing) this.#isResuming = () => false;
     });

@@ -9,12 +9,12 @@ import { useToast } from '../../ui/index.ts';
 interface Downloads {
   /** The objects that are being downloaded. */
   pending: readonly ObjectAddress[];
-  /** How much of each has come, from 0 to 1, by its address; missing while that is unknown. */
-  progress: Readonly<Record<string, number>>;
+  /** How much of each has come, from 0 to 1, by its key; missing while that is unknown. */
+  shares: Readonly<Record<string, number>>;
 }
 
 /** They go on wherever the browser goes meanwhile. */
-const downloadsStore = createStore<Downloads>()(() => ({ pending: [], progress: {} }));
+const downloadsStore = createStore<Downloads>()(() => ({ pending: [], shares: {} }));
 
 const addressOf = ({ bucketName, key }: ObjectAddress) => `s3://${bucketName}/${key}`;
 
@@ -27,10 +27,10 @@ export function useDownloadedKeys(bucketName: string): ReadonlySet<string> {
   );
 }
 
-/** How much of an object has been downloaded, in words: "45%"; empty while that is unknown. */
-export function useDownloadProgress(object: ObjectAddress): string {
-  const share = useStore(downloadsStore, ({ progress }) => progress[addressOf(object)]);
-  return share === undefined ? '' : `${Math.floor(share * 100)}%`;
+/** How much of an object that is being downloaded has come, from 0 to 1, as far as that is known, and in words. */
+export function useDownloadProgress(key: string): { share: number | undefined; text: string } {
+  const share = useStore(downloadsStore, ({ shares }) => shares[key]);
+  return { share, text: share === undefined ? 'Downloading' : `Downloading ${Math.floor(share * 100)}%` };
 }
 
 /** Saves an object on this computer, after the review of costs and permissions, and says what became of it. */
@@ -66,7 +66,7 @@ export function useDownloadObject() {
     const endProgress = api.onDownloadProgress((event) => {
       if (event.key !== key || event.totalBytes <= 0) return;
       const share = Math.min(1, event.downloadedBytes / event.totalBytes);
-      downloadsStore.setState(({ progress }) => ({ progress: { ...progress, [address]: share } }));
+      downloadsStore.setState(({ shares }) => ({ shares: { ...shares, [key]: share } }));
     });
     downloadsStore.setState(({ pending }) => ({ pending: [...pending, object] }));
     try {
@@ -77,9 +77,9 @@ export function useDownloadObject() {
       push({ variant: 'error', title: 'Download Failed', message: `Couldn't download ${name}. ${reason}` });
     } finally {
       endProgress();
-      downloadsStore.setState(({ pending, progress: { [address]: _, ...progress } }) => ({
+      downloadsStore.setState(({ pending, shares: { [key]: _, ...shares } }) => ({
         pending: pending.filter((other) => other !== object),
-        progress,
+        shares,
       }));
     }
   };

@@ -42,6 +42,8 @@ export function BrowserHead({ browser, searchRequest }: Props) {
         totalCount={filter.isActive ? loaded.length : 0}
         matchedCount={filter.isActive ? shown.length : 0}
         error={filter.error}
+        onUpload={browser.uploads.uploadFiles}
+        uploadDisabled={browser.uploads.isPending}
         onRefresh={listing.refresh}
         isRefreshing={isFetching && pages.length > 0 && !isFetchingMore}
         refreshFailed={listing.error !== null}

@@ -113,7 +113,7 @@ test('dropped files go to the shown folder', async () => {
   expect(startFileUploads).toHaveBeenCalledOnce();
 });
 
-test('an object is downloaded once at a time, and the Inspector shows how far it is', async () => {
+test('an object is downloaded once at a time, and its row and the Inspector show how far it is', async () => {
   const reply = Promise.withResolvers<DownloadReply>();
   const downloadObject = vi.fn(() => reply.promise);
   let tell = (_: { key: string; downloadedBytes: number; totalBytes: number }) => {};
@@ -137,6 +137,8 @@ test('an object is downloaded once at a time, and the Inspector shows how far it
   tell({ key: 'b.jpg', downloadedBytes: 900, totalBytes: 1000 });
   tell({ key: 'a.jpg', downloadedBytes: 456, totalBytes: 1000 });
   await expect.element(button('Downloading 45%')).toBeDisabled();
+  await page.getByRole('status', { name: 'Downloading a.jpg' }).hover();
+  await expect.element(page.getByRole('tooltip')).toHaveTextContent('Downloading 45%');
   reply.resolve({ success: true, filePath: '/home/ana/a.jpg', resumed: false });
   await expect.element(page.getByText('a.jpg saved successfully.')).toBeVisible();
   await expect.element(button('Download')).toBeEnabled();

@@ -1,7 +1,12 @@
-import type { UploadItem, UploadSelection } from '@corvane/bridge/transfers/uploads.ts';
 import { useEffect } from 'react';
 import { messageOf } from '../../messageOf.ts';
-import { extractDropItems, UploadStartError, useStartUploads } from '../../transfers/index.ts';
+import {
+  extractDropItems,
+  holdsFolder,
+  type UploadRequest,
+  UploadStartError,
+  useStartUploads,
+} from '../../transfers/index.ts';
 import { useToast } from '../../ui/index.ts';
 import { describeUploadFailure } from './describeUploadFailure.ts';
 import { useSteady } from './useSteady.ts';
@@ -16,23 +21,24 @@ export function useUploads(bucketName: string, currentPath: string) {
   useEffect(() => reset(), [bucketName, reset]);
 
   const fail = (title: string, message: string) => push({ variant: 'error', title, message });
-  const start = async (selection?: UploadSelection, items?: UploadItem[]) => {
+  const start = async (chosen: Pick<UploadRequest, 'selection' | 'items' | 'containsDirectory'>) => {
     try {
-      await startUploads({ bucketName, s3BasePrefix: currentPath, items, selection });
+      await startUploads({ bucketName, s3BasePrefix: currentPath, ...chosen });
     } catch (error) {
       if (error instanceof UploadStartError && error.name === 'UploadCanceledError') return;
       fail('Upload Error', describeUploadFailure(error));
     }
   };
   const steady = useSteady({
-    uploadFiles: () => start('files'),
-    uploadFolders: () => start('folders'),
+    uploadFiles: () => start({ selection: 'files' }),
+    uploadFolders: () => start({ selection: 'folders' }),
     async uploadDropped(event: Pick<DragEvent, 'dataTransfer'>) {
       try {
+        const containsDirectory = holdsFolder(event);
         const { items, skipped } = await extractDropItems(event);
         if (skipped.length > 0 && items.length === 0) return fail('Upload Error', nothingReadable);
         if (skipped.length > 0) push({ title: 'Some files skipped', message: describeSkipped(skipped) });
-        if (items.length > 0) await start(undefined, items);
+        if (items.length > 0) await start({ items, containsDirectory });
       } catch (error) {
         console.error('[BucketObjectsList] Failed to extract drop items', error);
         const reason = messageOf(error, 'Check your file permissions.');

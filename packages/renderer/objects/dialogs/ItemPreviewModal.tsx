@@ -19,7 +19,7 @@ import {
   Spinner,
 } from '../../ui/index.ts';
 import { useCopyArn } from '../actions/useCopyArn.ts';
-import { useDownloadedKeys, useDownloadObject } from '../actions/useDownloadObject.ts';
+import { useDownloadedKeys, useDownloadObject, useDownloadProgress } from '../actions/useDownloadObject.ts';
 import { usePreviewObject } from '../actions/usePreviewObject.ts';
 import { formatDateTime } from '../rows/formatDateTime.ts';
 import { formatObjectSize } from '../rows/formatObjectSize.ts';
@@ -54,6 +54,7 @@ export function ItemPreviewModal({
   const copyArn = useCopyArn();
   const download = useDownloadObject();
   const isDownloading = useDownloadedKeys(bucketName).has(objectKey);
+  const progress = useDownloadProgress(objectKey);
   const gate = useCapabilityGate('presignedUrls');
   /** Why the connection's provider has no links. */
   const obstacle = gate.state === 'blocked' ? gate.reason : undefined;
@@ -117,7 +118,7 @@ export function ItemPreviewModal({
             <div className="mr-auto flex items-center gap-1">
               <IconButton
                 label="Download"
-                title="Download object"
+                title={isDownloading ? progress.text : 'Download object'}
                 disabled={!preview.isSuccess}
                 loading={isDownloading}
                 onClick={() => download({ bucketName, key: objectKey })}

@@ -33,7 +33,7 @@ export function InspectedObject({
   const { key, size, lastModified, storageClass } = item;
   const folder = folderOf(key);
   const isDownloading = useDownloadedKeys(bucketName).has(key);
-  const downloaded = useDownloadProgress({ bucketName, key });
+  const progress = useDownloadProgress(key);
   const Icon = fileKindIcons[fileKindForKey(key)];
   return (
     <div className="space-y-4 py-4">
@@ -57,7 +57,7 @@ export function InspectedObject({
           size="sm"
           variant="outline"
           loading={isDownloading}
-          loadingText={`Downloading ${downloaded}`}
+          loadingText={progress.text}
           onClick={() => onDownload(key)}
         >
           <Download />

@@ -19,11 +19,32 @@ export function ItemButton({ label, hint, icon: Icon, ...rest }: Props) {
   );
 }
 
-/** Turns in a button's place while its work runs. */
-export function ItemSpinner({ label }: { label: string }) {
+interface ItemSpinnerProps {
+  label: string;
+  hint?: string | undefined;
+  /** How much of the work is done, from 0 to 1; it turns while that is unknown. */
+  share?: number | undefined;
+}
+
+/** Stands in a button's place while its work runs. */
+export function ItemSpinner({ label, hint, share }: ItemSpinnerProps) {
   return (
-    <span role="status" aria-label={label} className={`${place} bg-(--fill)`}>
-      <LoaderCircle aria-hidden className="size-4 animate-spin" />
+    <span role="status" aria-label={label} data-hint={hint} className={`${place} bg-(--fill)`}>
+      {share === undefined ? (
+        <LoaderCircle aria-hidden className="size-4 animate-spin" />
+      ) : (
+        <svg aria-hidden viewBox="0 0 16 16" className="-rotate-90 size-4 fill-none stroke-2">
+          <circle cx="8" cy="8" r="6.5" className="stroke-ink/20" />
+          <circle
+            cx="8"
+            cy="8"
+            r="6.5"
+            pathLength="1"
+            strokeDasharray={`${share} 1`}
+            className="stroke-accent"
+          />
+        </svg>
+      )}
     </span>
   );
 }

@@ -1,5 +1,6 @@
 import { ArrowLeftRight, Download, Ellipsis, Eye, FolderPen, Trash2 } from 'lucide-react';
 import type { Dispatch, SetStateAction } from 'react';
+import { useDownloadProgress } from '../actions/useDownloadObject.ts';
 import type { ObjectListItem } from '../listing/listItem.ts';
 import { ItemButton, ItemSpinner } from './ItemButton.tsx';
 import { ItemMenu, type MenuPlace } from './ItemMenu.tsx';
@@ -68,7 +69,7 @@ export function ItemButtons({
         onClick={() => (actions.onPreview ?? actions.onFileClick)(key)}
       />
       {isDownloadPending ? (
-        <ItemSpinner label={`Downloading ${displayName}`} />
+        <DownloadRing item={item} />
       ) : (
         <ItemButton
           label={`Download ${displayName}`}
@@ -106,4 +107,9 @@ export function ItemButtons({
       )}
     </>
   );
+}
+
+function DownloadRing({ item: { key, displayName } }: Pick<Props, 'item'>) {
+  const { share, text } = useDownloadProgress(key);
+  return <ItemSpinner label={`Downloading ${displayName}`} hint={text} share={share} />;
 }

@@ -1,18 +1,18 @@
 import { CloudUpload } from 'lucide-react';
-import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { HintArea, PageState, Spinner, useVirtualRows } from '../../ui/index.ts';
 import { rowLook, UploadItemRow } from './UploadItemRow.tsx';
 import { uploadRows } from './uploadListStore.ts';
-import { isActive } from './uploadRow.ts';
-import type { UploadsView } from './uploadRows.ts';
+import { useFollowedView } from './useFollowedView.ts';
 import type { UploadActions } from './useUploadActions.tsx';
 
 const rowHeight = 48;
 
 /** The uploads themselves: the current ones, what is being prepared, and the earlier ones below their heading. */
-export function UploadItems({ view, actions }: { view: UploadsView; actions: UploadActions }) {
-  const { current, earlier, isPreparing } = view;
+export function UploadItems({ actions }: { actions: UploadActions }) {
   const box = useRef<HTMLDivElement>(null);
+  const { view, topRow } = useFollowedView(box);
+  const { current, earlier, isPreparing } = view;
   const list = useRef<HTMLUListElement>(null);
   const preparingAt = isPreparing ? current.length : -1;
   const headingAt = earlier.length > 0 ? current.length + (isPreparing ? 1 : 0) : -1;
@@ -20,12 +20,12 @@ export function UploadItems({ view, actions }: { view: UploadsView; actions: Upl
   const { start, end, paddingTop, paddingBottom, measureRow } = useVirtualRows({
     count,
     estimatedRowHeight: rowHeight,
-    overscan: 4,
+    overscan: 2,
     enabled: true,
     scrollRef: box,
     listRef: list,
+    topRow,
   });
-  useFollowing(box, current);
 
   const lineAt = (index: number): ReactNode => {
     if (index === preparingAt) return <Preparing key="preparing" />;
@@ -45,7 +45,7 @@ export function UploadItems({ view, actions }: { view: UploadsView; actions: Upl
     );
   };
   return (
-    <HintArea ref={box} tabIndex={-1} className="min-h-0 flex-1 overflow-y-auto p-1 outline-none">
+    <HintArea ref={box} tabIndex={-1} className="min-h-0 overflow-y-auto p-1 outline-none">
       {count === 0 ? (
         <PageState
           variant="empty"
@@ -82,32 +82,4 @@ function EarlierHeading({ count }: { count: number }) {
       Excluded from the current upload totals.
     </li>
   );
-}
-
-/** Keeps the first upload that still runs in sight, and in the end the first that failed, until the user looks elsewhere. */
-function useFollowing(box: RefObject<HTMLElement | null>, current: readonly number[]): void {
-  const first = useRef({ index: 0, id: current[0] });
-  const placedAt = useRef(0);
-  useLayoutEffect(() => {
-    const element = box.current;
-    const isElsewhere = !element || Math.abs(element.scrollTop - placedAt.current) > 1;
-    // A button must not slip away under the pointer.
-    if (isElsewhere || element.matches(':hover, :focus-within')) return;
-    let { index, id } = first.current;
-    if (current[index] !== id) index = 0;
-    while (index < current.length && hasStopped(current[index]!)) index++;
-    first.current = { index, id: current[index] };
-    const shown = index < current.length ? index : current.findIndex(hasFailed);
-    if (shown < 0) return;
-    // What has just ended stays above it.
-    element.scrollTop = Math.max(0, shown - 1) * rowHeight;
-    placedAt.current = element.scrollTop;
-  });
-}
-
-const hasFailed = (id: number) => uploadRows.row(id)?.status === 'error';
-
-function hasStopped(id: number): boolean {
-  const row = uploadRows.row(id);
-  return !row || !isActive(row);
 }

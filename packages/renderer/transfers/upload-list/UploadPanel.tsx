@@ -25,10 +25,10 @@ export function UploadPanel({ actions, onMinimize, onClose }: Props) {
     <section
       aria-label="Upload Progress"
       onKeyDown={closeByKey}
-      className="@container mx-2 mb-2 flex h-[min(20rem,40dvh)] animate-fade-in flex-col rounded-lg border border-line bg-surface shadow-sheet"
+      className="@container mx-2 mb-2 flex max-h-[min(20rem,40dvh)] animate-fade-in flex-col rounded-lg border border-line bg-surface shadow-sheet"
     >
       <Header view={view} actions={actions} onMinimize={onMinimize} onClose={onClose} />
-      <UploadItems view={view} actions={actions} />
+      <UploadItems actions={actions} />
       <Footer view={view} />
     </section>
   );

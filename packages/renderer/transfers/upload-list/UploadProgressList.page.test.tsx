@@ -4,7 +4,7 @@ import type {
   UploadProgress,
   UploadSessionOutcome,
 } from '@corvane/bridge/transfers/uploads.ts';
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { QueryClient, QueryClientProvider, QueryObserver } from '@tanstack/react-query';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -182,6 +182,24 @@ test('cancels everything, and says when that is refused', async () => {
   await expect.element(list).toHaveTextContent('2 failed');
 });
 
+test('listings learn of new files while others are on their way, and long ones in the end', async () => {
+  const read = vi.fn(async () => ({ pages: [{}, {}] }));
+  const queryKey = ['bucketObjects', 'photos', '2026/', 'eu-west-1'];
+  const stop = new QueryObserver(client, { queryKey, queryFn: read, staleTime: Infinity }).subscribe(
+    () => {},
+  );
+  const elsewhere = ['bucketObjects', 'photos', 'old/', 'eu-west-1'];
+  client.setQueryData(elsewhere, {});
+  progress('2026/a.jpg', 1);
+  progress('2026/b.jpg', 1);
+  end('2026/a.jpg');
+  await expect.poll(() => client.getQueryState(elsewhere)?.isInvalidated, { timeout: 5000 }).toBe(true);
+  expect(read).toHaveBeenCalledOnce();
+  end('2026/b.jpg');
+  await expect.poll(() => read.mock.calls.length, { timeout: 5000 }).toBe(2);
+  stop();
+});
+
 test('a closed list stays closed for new files, until some fail', async () => {
   progress('a.jpg', 1);
   await button('Close upload progress sheet').click();
@@ -239,4 +257,8 @@ test('of a hundred thousand uploads only those in sight are drawn, and the ones 
   expect(names().length).toBeLessThan(30);
   for (let file = 99_990; file < 100_000; file++) end(`${file}.jpg`);
   await expect.element(row('5000.jpg').filter({ hasText: 'Failed' })).toBeInViewport();
+
+  begin();
+  progress('new.jpg', 1);
+  await expect.element(row('new.jpg')).toBeInViewport();
 });

@@ -34,6 +34,6 @@ export function describeRequestEnd(outcome: UploadSessionOutcome): ToastRequest 
 
 function describeFailures([first, ...others]: UploadResult[]): string {
   if (others.length > 0) return 'All uploads failed. Check the upload list for details and retry.';
-  const reason = first?.error || "Couldn't upload the file.";
-  return `${reason} Check the source and retry from the upload list.`;
+  const reason = first?.error || "Couldn't upload the file";
+  return `${reason.replace(/\.$/, '')}. Check the source and retry from the upload list.`;
 }

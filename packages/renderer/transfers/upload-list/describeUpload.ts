@@ -1,6 +1,8 @@
 import { formatUploadBytes, formatUploadDuration, formatUploadSpeed } from './uploadFormats.ts';
 import type { UploadRow, UploadTarget } from './uploadRow.ts';
 
+const second = 1000;
+
 /** What an upload is doing, or what has become of it. */
 export function describeUpload(row: UploadRow): string {
   switch (row.status) {
@@ -32,11 +34,11 @@ export function describePace(row: UploadRow, now: number): string {
   const { status, isPseudoProgress, speedBps, etaMs, startedAt = now } = row;
   if (status !== 'uploading' || isPseudoProgress) return '';
   if (speedBps > 0) {
-    const left = formatUploadDuration(etaMs);
+    const left = formatUploadDuration(etaMs && Math.max(second, etaMs));
     return `${formatUploadSpeed(speedBps)}${left && ` • ${left} left`}`;
   }
-  const elapsed = Math.floor((now - startedAt) / 1000) * 1000;
-  return elapsed >= 2000 ? `Started ${formatUploadDuration(elapsed)} ago` : '';
+  const elapsed = Math.floor((now - startedAt) / second) * second;
+  return elapsed >= 2 * second ? `Started ${formatUploadDuration(elapsed)} ago` : '';
 }
 
 /** Where it goes, as far as that is known. */

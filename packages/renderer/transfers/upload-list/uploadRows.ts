@@ -36,7 +36,7 @@ export interface UploadsView {
 }
 
 /** In milliseconds: faster, nobody could read it. */
-const viewEvery = 100;
+const viewEvery = 200;
 
 interface Entry {
   row: UploadRow;
@@ -49,7 +49,7 @@ const noCounts: Record<UploadStatus, number> = { pending: 0, uploading: 0, pause
 
 /**
  * The window's uploads, as the main process tells of them. There may be a hundred thousand: each piece of news costs the
- * same whatever their number, and `view` changes ten times a second at most.
+ * same whatever their number, and `view` changes five times a second at most.
  */
 export class UploadRows {
   readonly view: StoreApi<UploadsView>;

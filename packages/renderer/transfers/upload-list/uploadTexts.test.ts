@@ -75,6 +75,11 @@ test.each<[Partial<UploadRow>, text: string, pace: string]>([
     '0% uploaded',
     '1.0 MB/s • 1 min 1 sec left',
   ],
+  [
+    { status: 'uploading', transferredBytes: 1, speedBps: MB, etaMs: 9 },
+    '0% uploaded',
+    '1.0 MB/s • 1 sec left',
+  ],
   [{ status: 'uploading', isPseudoProgress: true, speedBps: MB, statusMessage: 'Reading…' }, 'Reading…', ''],
   [{ status: 'completed', speedBps: MB }, 'Upload complete', ''],
   [{ status: 'skipped' }, 'Already there, not replaced', ''],

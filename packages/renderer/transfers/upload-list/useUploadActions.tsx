@@ -7,7 +7,7 @@ import { useToast } from '../../ui/index.ts';
 import { type UploadQuestion, UploadQuestionDialog } from './UploadQuestionDialog.tsx';
 import { openUploadList, uploadListStore, uploadRows } from './uploadListStore.ts';
 import { isCanceledByUser, statusOfResult } from './uploadRow.ts';
-import type { ShownFolder } from './useUploadEvents.ts';
+import type { ShownFolder } from './useNewObjects.ts';
 
 /** Shows a folder of a bucket, on the connection of that profile. Answers whether it does; if not, the user knows why. */
 export type NavigateToUpload = (

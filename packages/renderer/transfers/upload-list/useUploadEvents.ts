@@ -1,38 +1,18 @@
 import type { UploadOutcome, UploadSessionOutcome } from '@corvane/bridge/transfers/uploads.ts';
-import { type Query, useQueryClient } from '@tanstack/react-query';
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { useToast } from '../../ui/index.ts';
 import { describeRequestEnd, failuresIn } from './describeRequestEnd.ts';
 import { openUploadList, uploadListStore, uploadRows } from './uploadListStore.ts';
-
-/** The folder that the object browser shows. */
-export interface ShownFolder {
-  bucketName: string | undefined;
-  /** Its prefix; empty for the bucket's root. */
-  path: string;
-  region: string;
-}
-
-/** How often the shown folder is read again while files arrive in it, in milliseconds. */
-const refreshEvery = 2_000;
+import { type ShownFolder, useNewObjects } from './useNewObjects.ts';
 
 /** Feeds the list with the uploads that the main process tells of, and has the object browser show the new files. */
 export function useUploadEvents(shown: ShownFolder): void {
   const { push } = useToast();
-  const queryClient = useQueryClient();
-  const nextRefresh = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const newObjects = useNewObjects(shown);
 
-  const refreshShown = useEffectEvent(() => {
-    nextRefresh.current = undefined;
-    void queryClient.invalidateQueries({
-      queryKey: ['bucketObjects', shown.bucketName, shown.path, shown.region],
-      predicate: hasOnePage,
-    });
-  });
   const endFile = useEffectEvent((outcome: UploadOutcome) => {
     uploadRows.end(outcome);
-    const isShown = outcome.bucketName === shown.bucketName && outcome.s3Key.startsWith(shown.path);
-    if (outcome.success && isShown) nextRefresh.current ??= setTimeout(refreshShown, refreshEvery);
+    newObjects.add(outcome);
   });
   const endRequest = useEffectEvent((outcome: UploadSessionOutcome) => {
     uploadRows.endRequest(outcome);
@@ -42,9 +22,7 @@ export function useUploadEvents(shown: ShownFolder): void {
     const notice = describeRequestEnd(outcome);
     if (notice) push(notice);
     const bucketName = outcome.bucketName ?? shown.bucketName;
-    if (!bucketName || !outcome.results.some(({ success }) => success)) return;
-    for (const kind of ['bucketObjects', 'objectVersions'])
-      void queryClient.invalidateQueries({ queryKey: [kind, bucketName] });
+    if (bucketName && outcome.results.some(({ success }) => success)) newObjects.showAll(bucketName);
   });
 
   useEffect(() => {
@@ -62,8 +40,6 @@ export function useUploadEvents(shown: ShownFolder): void {
       }),
     ];
     return () => {
-      clearTimeout(nextRefresh.current);
-      nextRefresh.current = undefined;
       for (const end of ends) end();
     };
   }, []);
@@ -71,9 +47,3 @@ export function useUploadEvents(shown: ShownFolder): void {
 
 const countOf = ({ current, earlier }: { current: readonly number[]; earlier: readonly number[] }) =>
   current.length + earlier.length;
-
-/** A long list would be read page by page each time; it is read again when all files are there. */
-function hasOnePage({ state }: Query): boolean {
-  const { pages = [] } = (state.data ?? {}) as { pages?: unknown[] };
-  return pages.length < 2;
-}

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { answerApi } from '../../testing/index.ts';
 import { extractDropItems } from './extractDropItems.ts';
+import { holdsFolder } from './holdsFolder.ts';
 
 /** What lies in a dropped folder, or the type of a dropped file. */
 type Tree = { [name: string]: Tree | string };
@@ -41,14 +42,15 @@ function entryOf(name: string, content: Tree | string, parent = ''): FileSystemE
   return { name, fullPath, isFile: false, isDirectory: true, createReader } as never;
 }
 
-const drop = (tree: Tree, ...others: object[]) => {
+const dropOf = (tree: Tree, ...others: object[]) => {
   const items = Object.entries(tree).map(([name, content]) => ({
     kind: 'file',
     getAsFile: () => fileOf(name, typeof content === 'string' ? content : ''),
     webkitGetAsEntry: () => entryOf(name, content),
   }));
-  return extractDropItems({ dataTransfer: { items: [...items, ...others], files: [] } as never });
+  return { dataTransfer: { items: [...items, ...others], files: [] } as never };
 };
+const drop = (tree: Tree, ...others: object[]) => extractDropItems(dropOf(tree, ...others));
 const unknown = 'application/octet-stream';
 
 test('a folder of this computer is one item, however much is in it', async () => {
@@ -97,4 +99,12 @@ test('a drop that only has files is taken too', async () => {
   const files = ['a', 'b', 'c'].map((name) => fileOf(name));
   const { items, skipped } = await extractDropItems({ dataTransfer: { items: [], files } as never });
   expect([items.map(({ path }) => path), skipped]).toEqual([['/home/ana/a', '/home/ana/b'], ['c']]);
+});
+
+test.each<[Tree, boolean]>([
+  [{ 'a.jpg': 'image/jpeg', Holiday: {} }, true],
+  [{ 'a.jpg': 'image/jpeg', notes: '' }, false],
+])('whether there is a folder in a drop of %j: %s', (tree, isThere) => {
+  const text = { kind: 'string', webkitGetAsEntry: () => null };
+  expect(holdsFolder(dropOf(tree, text))).toBe(isThere);
 });

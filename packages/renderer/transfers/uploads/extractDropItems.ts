@@ -37,13 +37,13 @@ export async function extractDropItems({
 function describe(drop: DataTransfer | null): Dropped[] {
   if (!drop?.items.length) return [...(drop?.files ?? [])].map((file) => ({ file, entry: null }));
   const items = [...drop.items].filter(({ kind }) => kind === 'file');
-  const files = items.map((item) => item.getAsFile());
+  const files = items.map((item) => item.getAsFile() ?? new File([], ''));
   // What is dropped together comes from one program. The entries, only needed for what has no place, take long.
-  const hasPlaces = files[0] ? nativePathOf(files[0]) !== '' : false;
-  return items.flatMap((item, index) => {
-    const file = files[index];
-    return file ? [{ file, entry: hasPlaces ? null : item.webkitGetAsEntry() }] : [];
-  });
+  const hasPlaces = files[0] !== undefined && nativePathOf(files[0]) !== '';
+  return items.map((item, index) => ({
+    file: files[index]!,
+    entry: hasPlaces ? null : item.webkitGetAsEntry(),
+  }));
 }
 
 /** A dropped folder that has no place on this computer may have files that do. */

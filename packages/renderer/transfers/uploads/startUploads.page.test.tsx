@@ -59,6 +59,15 @@ test.each<[string, Partial<ChosenPaths>, usage: object, detail: string]>([
   expect([request.usage, request.details?.[1]]).toEqual([usage, detail]);
 });
 
+test('a dropped folder is not taken for a file', async () => {
+  await startUploads({ ...place, items, containsDirectory: true }, confirm);
+  const [request] = confirm.mock.calls[0]!;
+  expect([request.usage, request.details?.[1]]).toEqual([
+    {},
+    'Folder contents are resolved after approval; request and storage totals are usage-dependent.',
+  ]);
+});
+
 const fail = () => Promise.reject(new Error('The pipe is closed.'));
 
 test.each<[name: string, message: string, Parameters<typeof answerApi>[0], details?: string]>([

@@ -9,6 +9,8 @@ export interface UploadRequest {
   s3BasePrefix: string;
   /** Without any, the user is asked for them. */
   items?: UploadItem[] | undefined;
+  /** There is a folder among them. */
+  containsDirectory?: boolean | undefined;
   /** What he can choose then: files, unless this says otherwise. */
   selection?: UploadSelection | undefined;
 }
@@ -41,11 +43,11 @@ interface Selection {
  * the uploads have begun.
  */
 export async function startUploads(
-  { bucketName, s3BasePrefix, items, selection = 'files' }: UploadRequest,
+  { bucketName, s3BasePrefix, items, containsDirectory = false, selection = 'files' }: UploadRequest,
   confirm: ConfirmBillableOperation,
 ): Promise<void> {
   const connection = connectionKey();
-  const chosen = items?.length ? { items, containsDirectory: false } : await choose(selection);
+  const chosen = items?.length ? { items, containsDirectory } : await choose(selection);
   const isApproved = await confirm({
     operation: 's3-upload',
     resource: `s3://${bucketName}/${s3BasePrefix}`,

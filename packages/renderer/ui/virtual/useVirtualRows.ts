@@ -18,6 +18,8 @@ interface VirtualRowsOptions {
   listRef: RefObject<HTMLElement | null>;
   /** Height of what covers the container's top, such as a table's head. */
   scrollPaddingTop?: number;
+  /** Each new row given here comes to the container's top as it is drawn. */
+  topRow?: number | undefined;
 }
 
 export interface VirtualRows extends RowWindow {
@@ -50,6 +52,7 @@ export function useVirtualRows({
   scrollRef,
   listRef,
   scrollPaddingTop = 0,
+  topRow,
 }: VirtualRowsOptions): VirtualRows {
   const [rowHeight, setRowHeight] = useState(estimatedRowHeight);
   // A container that was there before the list is known at once, and the first rows are the right ones.
@@ -60,6 +63,16 @@ export function useVirtualRows({
     viewportHeight: container?.clientHeight || DEFAULT_VIEWPORT_HEIGHT,
     listOffset: container ? scrollPaddingTop : 0,
   }));
+  const [placedRow, setPlacedRow] = useState<number>();
+  if (topRow !== placedRow) {
+    setPlacedRow(topRow);
+    // Its neighbours are drawn with it, not only once the container has scrolled there.
+    if (topRow !== undefined) {
+      const lastTop = count * rowHeight - viewport.viewportHeight;
+      const top = Math.max(0, Math.min(topRow * rowHeight, lastTop));
+      setViewport({ ...viewport, scrollTop: viewport.listOffset + top });
+    }
+  }
   const drawn = { count, rowHeight, overscan, viewport, scrollPaddingTop };
   const latest = useRef(drawn);
 
@@ -78,6 +91,10 @@ export function useVirtualRows({
     const same = now.start === shown.start && now.end === shown.end;
     if (!same || next.scrollTop > 0 !== before.scrollTop > 0) setViewport(next);
   }, []);
+
+  useLayoutEffect(() => {
+    if (placedRow !== undefined && container) container.scrollTop = latest.current.viewport.scrollTop;
+  }, [placedRow, container]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: other rows or heights call for a new measurement
   useLayoutEffect(() => {

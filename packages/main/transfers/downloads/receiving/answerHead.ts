@@ -7,26 +7,25 @@ export interface AnswerHead {
   headers: Record<string, string>;
 }
 
-/** Reads an answer's first lines; nothing when they are none. */
+/** Reads an answer's first lines; nothing when they are none of HTTP 1.1. */
 export function parseAnswerHead(text: string): AnswerHead | undefined {
   const [first = '', ...lines] = text.split('\r\n');
-  const [, status] = /^HTTP\/1\.[01] (\d{3})(?: |$)/.exec(first) ?? [];
+  const [, status] = /^HTTP\/1\.1 (\d{3})(?: |$)/.exec(first) ?? [];
   if (!status) return undefined;
   const headers: Record<string, string> = {};
   for (const line of lines) {
-    const colon = line.indexOf(':');
-    if (colon < 1) return undefined;
-    const name = line.slice(0, colon).toLowerCase();
-    const value = line.slice(colon + 1).trim();
-    headers[name] = name in headers ? `${headers[name]}, ${value}` : value;
+    const [, name, value = ''] = /^([^\s:]+):(.*)$/.exec(line) ?? [];
+    if (!name) return undefined;
+    const key = name.toLowerCase();
+    headers[key] = Object.hasOwn(headers, key) ? `${headers[key]}, ${value.trim()}` : value.trim();
   }
   return { status: Number(status), headers };
 }
 
-/** Whether a server's Content-Range names the range that was asked for. */
-export function isContentRange(contentRange: string | undefined, { start, end }: ByteRange): boolean {
+/** The range of an object that an answer says to bring; nothing when it does not say so. */
+export function parseContentRange(contentRange: string | undefined): ByteRange | undefined {
   const [, first, last] = /^bytes (\d+)-(\d+)\//.exec(contentRange ?? '') ?? [];
-  return Number(first) === start && Number(last) === end - 1;
+  return first && last ? { start: Number(first), end: Number(last) + 1 } : undefined;
 }
 
 /** The body out of its chunks, as far as they have arrived; `isWhole` once the last of them has. */

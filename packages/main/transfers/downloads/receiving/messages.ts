@@ -23,7 +23,10 @@ export interface RangeRequest {
   range: ByteRange;
 }
 
-/** What a server has answered. */
+/** The code of a failure that tells nothing: the client should ask in its own way, and judge the answer. */
+export const leftToClient = 'LeftToClient';
+
+/** What a server has answered: the range that was asked for, or an error. */
 export interface Answer {
   status: number;
   headers: Record<string, string>;

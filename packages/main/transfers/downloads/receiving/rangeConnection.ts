@@ -1,16 +1,19 @@
 import net, { type Socket } from 'node:net';
 import tls, { type SecureContext } from 'node:tls';
-import { type AnswerHead, isContentRange, joinChunks, parseAnswerHead } from './answerHead.ts';
+import { type AnswerHead, joinChunks, parseAnswerHead, parseContentRange } from './answerHead.ts';
 import { longestRange } from './limits.ts';
-import type { Answer, ByteRange, SignedRequest } from './messages.ts';
+import { type Answer, type ByteRange, leftToClient, type SignedRequest } from './messages.ts';
 
 /** A connection on which nothing moves for so long is given up: that is what a computer finds after it slept. */
 const longestSilence = 30_000;
 const longestHead = 64 * 1024;
 
 interface Exchange {
+  request: SignedRequest;
   range: ByteRange;
   head?: AnswerHead;
+  /** The answer brings just the bytes that were asked for. */
+  isRange: boolean;
   /** The body's bytes that are in the buffer. */
   filled: number;
   ended: PromiseWithResolvers<Answer>;
@@ -34,12 +37,12 @@ export class RangeConnection {
   }
 
   /**
-   * Answers when the range has arrived, or as much of it as came before the connection broke. Any answer but the
-   * range that was asked for comes without its bytes; that of an error has its body.
+   * Answers when the range has arrived, or as much of it as came before the connection broke, or with an error of the
+   * server. Any other answer is left to the client.
    */
   get(request: SignedRequest, range: ByteRange): Promise<Answer> {
     const ended = Promise.withResolvers<Answer>();
-    this.#exchange = { range, filled: 0, ended };
+    this.#exchange = { request, range, isRange: false, filled: 0, ended };
     this.#headFilled = 0;
     const server = `${request.protocol}//${request.hostname}:${request.port}`;
     if (server !== this.#server) this.#hangUp();
@@ -57,8 +60,7 @@ export class RangeConnection {
 
   /** Ends what runs, with what has arrived. */
   close(): void {
-    this.#hangUp();
-    this.#broken(hungUp());
+    this.#breakOff(hungUp());
   }
 
   #connect({ protocol, hostname, port }: SignedRequest): Socket {
@@ -95,20 +97,18 @@ export class RangeConnection {
         reason = error;
       })
       .on('close', () => {
-        if (this.#socket !== socket) return;
-        this.#socket = undefined;
-        this.#broken(reason);
+        if (this.#socket === socket) this.#breakOff(reason);
       });
     return socket;
   }
 
   /** Where the next bytes go. */
   #free(): Buffer {
-    const { head, filled = 0, range } = this.#exchange ?? {};
-    if (!head || !range) return this.#head.subarray(this.#headFilled);
+    const exchange = this.#exchange;
+    if (!exchange?.head) return this.#head.subarray(this.#headFilled);
     // Never beyond the range, so that the next answer's first lines find their own place.
-    const end = isRange(head, range) ? range.end - range.start : this.#body.length;
-    return this.#body.subarray(filled, end);
+    const end = exchange.isRange ? lengthOf(exchange.range) : this.#body.length;
+    return this.#body.subarray(exchange.filled, end);
   }
 
   #read(length: number): void {
@@ -122,44 +122,48 @@ export class RangeConnection {
 
   #readHead(exchange: Exchange, length: number): void {
     this.#headFilled += length;
-    const arrived = this.#head.subarray(0, this.#headFilled);
-    const end = arrived.indexOf('\r\n\r\n');
-    if (end < 0 && arrived.length < longestHead) return;
-    const head = end < 0 ? undefined : parseAnswerHead(arrived.toString('latin1', 0, end));
-    if (!head) {
-      this.#hangUp();
-      this.#broken(Object.assign(new Error('The server did not answer in HTTP.'), { code: 'EPROTO' }));
-      return;
+    for (;;) {
+      const arrived = this.#head.subarray(0, this.#headFilled);
+      const end = arrived.indexOf('\r\n\r\n');
+      if (end < 0 && arrived.length < longestHead) return;
+      const head = end < 0 ? undefined : parseAnswerHead(arrived.toString('latin1', 0, end));
+      if (!head) {
+        this.#breakOff(unsuited());
+        return;
+      }
+      if (head.status >= 200) {
+        exchange.head = head;
+        exchange.isRange = bringsRange(head, exchange);
+        exchange.filled = arrived.copy(this.#body, 0, end + 4);
+        return;
+      }
+      // Only a sign of life before the answer.
+      this.#headFilled = arrived.copy(this.#head, 0, end + 4);
     }
-    exchange.head = head;
-    exchange.filled = arrived.copy(this.#body, 0, end + 4);
   }
 
   /** Ends the exchange when all of the answer is there that matters. */
-  #check({ range, filled }: Exchange, head: AnswerHead): void {
-    const wanted = range.end - range.start;
-    if (isRange(head, range)) {
+  #check({ isRange, range, filled }: Exchange, head: AnswerHead): void {
+    if (isRange) {
+      const wanted = lengthOf(range);
       if (filled < wanted) return;
-      if (filled > wanted || head.headers.connection?.toLowerCase() === 'close') this.#hangUp();
+      if (filled > wanted || /\bclose\b/i.test(head.headers.connection ?? '')) this.#hangUp();
       this.#end({ ...head, received: wanted });
-    } else if (head.status < 300) {
-      this.#hangUp();
-      this.#end({ ...head, received: 0 });
-    } else {
-      const { body, isWhole } = errorBody(head, this.bytes(filled));
-      if (!isWhole && filled < this.#body.length) return;
-      this.#hangUp();
-      this.#end({ ...head, received: 0, body });
+    } else if (head.status < 300) this.#breakOff(unsuited());
+    else if (errorBody(head, this.bytes(filled)).isWhole || filled === this.#body.length) {
+      this.#breakOff(hungUp());
     }
   }
 
-  #broken(error: Error): void {
-    const { head, range, filled = 0 } = this.#exchange ?? {};
-    if (head && range && isRange(head, range) && filled > 0) this.#end({ ...head, received: filled });
+  /** Hangs up, and ends the exchange with what has arrived, if that is of use. */
+  #breakOff(reason: Error): void {
+    this.#hangUp();
+    const { head, isRange, filled = 0, ended } = this.#exchange ?? {};
+    if (head && isRange && filled > 0) this.#end({ ...head, received: filled });
     else if (head && head.status >= 300) {
       this.#end({ ...head, received: 0, body: errorBody(head, this.bytes(filled)).body });
     } else {
-      this.#exchange?.ended.reject(error);
+      ended?.reject(reason);
       this.#exchange = undefined;
     }
   }
@@ -176,12 +180,22 @@ export class RangeConnection {
   }
 }
 
-function isRange({ status, headers }: AnswerHead, range: ByteRange): boolean {
+/** Whether an answer brings just the bytes that were asked for, and of the same revision. */
+function bringsRange({ status, headers }: AnswerHead, { request, range }: Exchange): boolean {
+  const { etag, 'content-length': length, 'content-range': contentRange } = headers;
+  const { start, end } = parseContentRange(contentRange) ?? {};
   return (
     status === 206 &&
-    Number(headers['content-length']) === range.end - range.start &&
-    isContentRange(headers['content-range'], range)
+    !headers['transfer-encoding'] &&
+    Number(length) === lengthOf(range) &&
+    start === range.start &&
+    end === range.end &&
+    (!etag || etag === request.headers['if-match'])
   );
+}
+
+function lengthOf({ start, end }: ByteRange): number {
+  return end - start;
 }
 
 function errorBody({ headers }: AnswerHead, arrived: Buffer): { body: Buffer; isWhole: boolean } {
@@ -191,4 +205,8 @@ function errorBody({ headers }: AnswerHead, arrived: Buffer): { body: Buffer; is
 
 function hungUp(): Error {
   return Object.assign(new Error('socket hang up'), { code: 'ECONNRESET' });
+}
+
+function unsuited(): Error {
+  return Object.assign(new Error('Only the client can read this answer.'), { code: leftToClient });
 }

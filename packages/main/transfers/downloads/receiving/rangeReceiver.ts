@@ -1,5 +1,12 @@
 import { Worker } from 'node:worker_threads';
-import type { Answer, Destination, FromReceiver, RangeRequest, ToReceiver } from './messages.ts';
+import {
+  type Answer,
+  type Destination,
+  type FromReceiver,
+  leftToClient,
+  type RangeRequest,
+  type ToReceiver,
+} from './messages.ts';
 
 /** How long a thread waits for the next download, in milliseconds: starting one takes a tenth of a second. */
 const longestIdle = 30_000;
@@ -14,7 +21,8 @@ export class RangeReceiver {
   readonly #onFilled: (position: number) => void;
   readonly #running = new Map<number, PromiseWithResolvers<Answer>>();
   readonly #ended = Promise.withResolvers<void>();
-  #isStopping = false;
+  /** Why nothing more is received. */
+  #end: Error | undefined;
   #lastId = 0;
 
   /** Whether there may be one more at the moment. */
@@ -31,13 +39,13 @@ export class RangeReceiver {
     this.#onFilled = onFilled;
     busy++;
     void this.#ended.promise.then(() => busy--);
-    this.#worker.on('message', this.#hear).on('error', this.#fail).on('exit', this.#fail);
+    this.#worker.on('message', this.#hear).on('exit', this.#fail);
     this.#post({ type: 'start', ...destination });
   }
 
   /** Settles when what has arrived is in the file. */
   get(request: Omit<RangeRequest, 'id'>): Promise<Answer> {
-    if (this.#isStopping) return Promise.reject(stopped());
+    if (this.#end) return Promise.reject(this.#end);
     const id = ++this.#lastId;
     const answer = Promise.withResolvers<Answer>();
     this.#running.set(id, answer);
@@ -47,8 +55,9 @@ export class RangeReceiver {
 
   /** Breaks off what runs. Afterwards nothing is written any more. */
   async stop(): Promise<void> {
-    if (!this.#isStopping) {
-      this.#isStopping = true;
+    if (!this.#end) {
+      // By its name nobody takes it for something to repeat.
+      this.#end = Object.assign(new Error('The download was stopped.'), { name: 'AbortError' });
       this.#post({ type: 'stop' });
     }
     await this.#ended.promise;
@@ -60,25 +69,28 @@ export class RangeReceiver {
     else {
       const running = this.#running.get(message.id);
       this.#running.delete(message.id);
-      if (this.#isStopping) running?.reject(stopped());
+      if (this.#end) running?.reject(this.#end);
       else if (message.type === 'answer') running?.resolve(message.answer);
       else running?.reject(Object.assign(message.error, message.code && { code: message.code }));
     }
   };
 
-  readonly #leave = (): void => {
-    this.#worker.off('message', this.#hear).off('error', this.#fail).off('exit', this.#fail);
+  #leave(): void {
+    this.#worker.off('message', this.#hear).off('exit', this.#fail);
     leaveWorker(this.#worker);
-    this.#end(stopped());
+    this.#settle();
+  }
+
+  readonly #fail = (): void => {
+    this.#end ??= Object.assign(new Error('The thread that receives data has ended.'), {
+      code: leftToClient,
+    });
+    this.#settle();
   };
 
-  readonly #fail = (reason: unknown): void => {
-    this.#end(reason instanceof Error ? reason : new Error('The thread that receives data has ended.'));
-  };
-
-  #end(error: Error): void {
+  #settle(): void {
     this.#ended.resolve();
-    for (const running of this.#running.values()) running.reject(error);
+    for (const running of this.#running.values()) running.reject(this.#end);
     this.#running.clear();
   }
 
@@ -90,15 +102,16 @@ export class RangeReceiver {
 function startWorker(): Worker {
   // Received bytes lie outside of its heap, which would otherwise grow by far more than it needs.
   const resourceLimits = { maxYoungGenerationSizeMb: 4 };
-  return new Worker(new URL('./receiverThread.ts', import.meta.url), { resourceLimits });
+  const worker = new Worker(new URL('./receiverThread.ts', import.meta.url), { resourceLimits });
+  return worker
+    .on('error', (error) => console.error('[downloads] The thread that receives data has failed', error))
+    .on('exit', () => forgetIdle(worker));
 }
 
 function takeWorker(): Worker {
-  const [known] = idle;
-  if (!known) return startWorker();
-  const [worker, timer] = known;
-  clearTimeout(timer);
-  idle.delete(worker);
+  const [worker] = idle.keys();
+  if (!worker) return startWorker();
+  forgetIdle(worker);
   worker.ref();
   return worker;
 }
@@ -113,7 +126,7 @@ function leaveWorker(worker: Worker): void {
   idle.set(worker, setTimeout(end, longestIdle).unref());
 }
 
-/** By its name nobody takes it for something to repeat. */
-function stopped(): Error {
-  return Object.assign(new Error('The download was stopped.'), { name: 'AbortError' });
+function forgetIdle(worker: Worker): void {
+  clearTimeout(idle.get(worker));
+  idle.delete(worker);
 }

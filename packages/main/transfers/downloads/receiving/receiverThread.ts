@@ -1,6 +1,7 @@
 import tls, { type SecureContext } from 'node:tls';
 import { parentPort } from 'node:worker_threads';
 import { messageOf } from '../../../messageOf.ts';
+import { onWakeUp } from '../../../onWakeUp.ts';
 import { connectionCount } from './limits.ts';
 import type { Destination, FromReceiver, RangeRequest, ToReceiver } from './messages.ts';
 import { OrderedWriter } from './orderedWriter.ts';
@@ -25,6 +26,8 @@ parentPort!.on('message', (message: ToReceiver) => {
   else void stop();
 });
 
+onWakeUp(hangUp);
+
 function start({ fd, position, ca }: Destination): void {
   writer = new OrderedWriter(fd, position, (filled) => post({ type: 'filled', position: filled }));
   trusted = ca;
@@ -45,10 +48,14 @@ async function get({ id, connection: index, request, range }: RangeRequest): Pro
 
 /** What has arrived and has its place at the file's end is still written. */
 async function stop(): Promise<void> {
-  for (const connection of connections) connection.close();
+  hangUp();
   await new Promise(setImmediate);
   await writer.idle();
   post({ type: 'stopped' });
+}
+
+function hangUp(): void {
+  for (const connection of connections) connection.close();
 }
 
 function post(message: FromReceiver): void {

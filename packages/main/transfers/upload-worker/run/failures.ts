@@ -1,21 +1,37 @@
-import { failureCode } from '../../transientErrors.ts';
+import { failureCode, isTransientTransferError } from '../../transientErrors.ts';
 
 interface Failed {
   name?: unknown;
   Code?: unknown;
   code?: unknown;
   message?: unknown;
-  $metadata?: { httpStatusCode?: number; requestId?: string };
+  $metadata?: { httpStatusCode?: number; requestId?: string; clockSkewCorrected?: boolean };
 }
 
 const expiredSignInCodes = [
+  'CredentialsExpired',
   'ExpiredToken',
   'ExpiredTokenException',
-  'InvalidAccessKeyId',
   'InvalidToken',
   'RequestExpired',
   'TokenRefreshRequired',
 ];
+
+/** Refusals that ask for another try: what was sent has suffered on its way, or something else happened meanwhile. */
+const passingRefusals = [
+  'AuthorizationHeaderMalformed',
+  'BadDigest',
+  'ConditionalRequestConflict',
+  'IncompleteBody',
+  'InvalidPart',
+  'NoSuchUpload',
+  'OperationAborted',
+  'RequestTimeTooSkewed',
+  'XAmzContentChecksumMismatch',
+  'XAmzContentSHA256Mismatch',
+];
+const passingStatuses = [408, 409, 425, 429];
+const notImplemented = 501;
 
 const fieldsOf = (error: unknown) => (error ?? {}) as Failed;
 
@@ -53,6 +69,14 @@ export function isIdentityChangeError(error: unknown): boolean {
 export function isExpiredSignInError(error: unknown): boolean {
   // The AWS CLI gives no code.
   return expiredSignInCodes.some((code) => isNamed(error, code)) || says(error, 'CLI session expired');
+}
+
+/** The server has refused the upload for a reason that no other try changes, such as a missing right. */
+export function isLastingRefusal(error: unknown): boolean {
+  const { httpStatusCode: status = 0, clockSkewCorrected } = fieldsOf(error).$metadata ?? {};
+  if (status === notImplemented) return true;
+  if (status < 400 || status >= 500 || passingStatuses.includes(status) || clockSkewCorrected) return false;
+  return !isNamed(error, ...passingRefusals) && !isTransientTransferError(error);
 }
 
 /** What to log of a failure: nothing that could hold a secret. */

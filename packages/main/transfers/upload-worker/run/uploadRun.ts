@@ -18,6 +18,7 @@ import {
   isAclNotSupportedError,
   isExpiredSignInError,
   isIdentityChangeError,
+  isLastingRefusal,
   isNoSuchUploadError,
   isPreconditionFailedError,
 } from './failures.ts';
@@ -230,7 +231,7 @@ export class UploadRun {
         if (session) session.hasExpired = true;
         return await this.#endPaused({ reason: expiredSignIn, resumes: true });
       }
-    } else if (this.#failedAttempts >= attempts) {
+    } else if (this.#failedAttempts >= attempts || isLastingRefusal(error)) {
       return failure(error);
     }
     await delay(wait, undefined, { signal: this.#controller.signal }).catch(() => {});

@@ -26,9 +26,10 @@ export class OwnClients {
     return this.#session;
   }
 
-  /** Whether no other keys of the same sign-in can come any more. */
+  /** Whether no other keys of the same sign-in are there or can still come. */
   get isOver(): boolean {
-    return !this.#session || this.#session.hasExpired || this.#session !== this.#signIn.session;
+    const { session } = this.#signIn;
+    return !session?.belongsTo(this.#task.identity) || session.hasExpired;
   }
 
   /** That of the current sign-in, or after a switch to another one the client used so far. */

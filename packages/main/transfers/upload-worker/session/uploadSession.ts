@@ -50,6 +50,11 @@ export class UploadSession {
     this.cliKeys?.forget();
   }
 
+  /** Closes all connections; later requests open new ones. */
+  hangUp(): void {
+    for (const client of this.#clients.values()) client.config.requestHandler.destroy?.();
+  }
+
   #createClient(region: string): S3Client {
     const { endpointConfig, networkOptions } = this.#credentials;
     const client = new S3Client({

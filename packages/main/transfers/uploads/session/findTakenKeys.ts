@@ -1,4 +1,5 @@
 import type { S3Client } from '@aws-sdk/client-s3';
+import { inPortions } from '../../../inPortions.ts';
 import { listPage } from '../../../objects/index.ts';
 import { inLanes } from './inLanes.ts';
 
@@ -15,7 +16,7 @@ export async function findTakenKeys(
   keys: Iterable<string>,
 ): Promise<Set<string>> {
   const taken = new Set<string>();
-  for (const [folder, wanted] of byFolder(keys, s3BasePrefix)) {
+  for (const [folder, wanted] of await byFolder(keys, s3BasePrefix)) {
     const pages = wanted.size > 1 ? Math.ceil(wanted.size / looksPerPage) : 0;
     let next: string | undefined;
     for (let page = 0; page < pages; page++) {
@@ -40,14 +41,14 @@ export async function findTakenKeys(
 }
 
 /** The keys by the topmost folder below the prefix that they lie in. */
-function byFolder(keys: Iterable<string>, prefix: string): Map<string, Set<string>> {
+async function byFolder(keys: Iterable<string>, prefix: string): Promise<Map<string, Set<string>>> {
   const folders = new Map<string, Set<string>>();
-  for (const key of keys) {
+  await inPortions(keys, (key) => {
     const slash = key.indexOf('/', prefix.length);
     const folder = key.slice(0, slash < 0 ? prefix.length : slash + 1);
     const known = folders.get(folder);
     if (known) known.add(key);
     else folders.set(folder, new Set([key]));
-  }
+  });
   return folders;
 }

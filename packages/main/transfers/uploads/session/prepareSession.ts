@@ -1,12 +1,11 @@
-import { once } from 'node:events';
 import { regionCorrectClient } from '../../../connections/index.ts';
 import { messageOf } from '../../../messageOf.ts';
 import { isOfflineError, isTransientTransferError, withTransientRetry } from '../../transientErrors.ts';
 import type { UploadServices } from '../uploadServices.ts';
 import { checkBucketHasWebsiteHosting } from '../websiteHosting.ts';
-import { askAboutTaken, type TakenChoice } from './askAboutTaken.ts';
+import { askAboutTaken } from './askAboutTaken.ts';
 import { findTakenKeys } from './findTakenKeys.ts';
-import { type SessionOrder, SessionRecord } from './sessionRecord.ts';
+import type { SessionOrder, SessionRecord } from './sessionRecord.ts';
 import { planUpload, type UploadPlan } from './uploadPlan.ts';
 
 /** What a session knows when it begins to send. */
@@ -19,72 +18,62 @@ export interface PreparedSession extends UploadPlan {
   /** Objects that were there before, and that the user lets go. */
   replaced: ReadonlySet<string>;
   /** Objects that the user keeps. */
-  skipped: ReadonlySet<string>;
+  kept: ReadonlySet<string>;
   /** Objects that have come while the session was interrupted: its own, or somebody else's. */
   unexplained: ReadonlySet<string>;
-  record: SessionRecord | undefined;
 }
 
 export interface PrepareOptions {
-  /** For the record. */
-  id: string;
-  /** What an earlier run has left. */
-  record: SessionRecord | undefined;
   onFailure(s3Key: string, filePath: string, error: string): void;
+  /** Returns when the session's owner is signed in. */
+  ownersTurn(): Promise<unknown>;
   /** Aborted when nobody needs the answer any more. */
   signal: AbortSignal;
 }
 
 const nothing: ReadonlySet<string> = new Set();
+/** It is as patient as the uploads themselves: this is half a minute. */
+const maxAttempts = 8;
 
 /** Finds out what is to be sent, and asks the user before anything is replaced. Nothing when the user wants to stop. */
 export async function prepareSession(
   services: UploadServices,
-  order: SessionOrder,
-  { id, record, onFailure, signal }: PrepareOptions,
+  record: SessionRecord,
+  { onFailure, ownersTurn, signal }: PrepareOptions,
 ): Promise<PreparedSession | undefined> {
+  const { order, done } = record;
   const { shell, getMainWindow } = services;
   const { files, emptyFolders } = await planUpload(order, shell.userDataFolder, onFailure);
-  for (const key of record?.done ?? []) files.delete(key);
+  for (const key of done) files.delete(key);
+  const look = async () => {
+    await ownersTurn();
+    signal.throwIfAborted();
+    return await lookAtBucket(services, order, files);
+  };
   // Without a network it waits for one.
-  const patience = { signal, onOffline: () => {} };
-  const { taken, ...bucket } = await withTransientRetry(() => lookAtBucket(services, order, files), patience);
+  const { taken, ...bucket } = await withTransientRetry(look, { signal, maxAttempts, onOffline() {} });
   if (signal.aborted) return undefined;
   const prepared = {
     ...bucket,
     files,
-    emptyFolders: emptyFolders.filter(({ s3Key }) => !record?.done.has(`${s3Key}/`)),
+    emptyFolders: emptyFolders.filter(({ s3Key }) => !done.has(`${s3Key}/`)),
     // Many other servers do not know the condition: there the look must do, unless there was none.
     isConditional: !taken || order.owner.endpoint === 'aws',
+    kept: nothing,
+    unexplained: nothing,
   };
-  if (record) {
+  if (record.isDecided) {
     const { replaced } = record;
-    return {
-      ...prepared,
-      replaced,
-      skipped: nothing,
-      unexplained: (taken ?? nothing).difference(replaced),
-      record,
-    };
+    return { ...prepared, replaced, unexplained: (taken ?? nothing).difference(replaced) };
   }
 
-  let choice: TakenChoice = 'replace';
-  if (taken?.size) {
-    const question = { ...order, taken, total: files.size };
-    const stopped = once(signal, 'abort').then(() => 'cancel' as const);
-    choice = await Promise.race([askAboutTaken(shell.dialogs, getMainWindow(), question), stopped]);
-  }
-  if (choice === 'cancel') return undefined;
-  const [replaced, skipped] = choice === 'skip' ? [nothing, taken ?? nothing] : [taken ?? nothing, nothing];
-  for (const key of skipped) files.delete(key);
-  const newRecord = await SessionRecord.create(shell.userDataFolder, id, order, {
-    replaced,
-    done: skipped,
-  }).catch((error) => {
-    console.error('[uploads] No record of an upload session can be kept:', error);
-    return undefined;
-  });
-  return { ...prepared, replaced, skipped, unexplained: nothing, record: newRecord };
+  const question = { ...order, taken: taken ?? nothing, total: files.size };
+  const choice = taken?.size ? await askAboutTaken(shell.dialogs, getMainWindow(), question) : 'replace';
+  if (choice === 'cancel' || signal.aborted) return undefined;
+  const [replaced, kept] = choice === 'skip' ? [nothing, question.taken] : [question.taken, nothing];
+  for (const key of kept) files.delete(key);
+  await record.decide({ replaced, kept });
+  return { ...prepared, replaced, kept };
 }
 
 /** Finds out where the bucket is, whom its objects are for, and which keys are taken; these only if it tells. */

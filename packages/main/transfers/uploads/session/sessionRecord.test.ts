@@ -1,7 +1,7 @@
 import { appendFileSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { readSessionRecords, SessionRecord } from './sessionRecord.ts';
 
 let userData: string;
@@ -20,35 +20,47 @@ const order = {
 };
 const read = async () => {
   const records = await readSessionRecords(userData, (id) => id === 'running');
-  return records.map(({ id, order, done, replaced }) => ({
+  return records.map(({ id, order, done, replaced, isDecided }) => ({
     id,
     order,
     done: [...done],
     replaced: [...replaced],
+    isDecided,
   }));
 };
 
 it('knows after a crash what was to be done, what is done, and what may be replaced', async () => {
   const path = join(userData, 'upload-sessions', 'one.jsonl');
-  const record = await SessionRecord.create(userData, 'one', order, {
-    replaced: ['in/old'],
-    done: ['in/kept'],
-  });
+  const record = new SessionRecord(userData, order, 'one');
+  await record.store();
+  expect(await read()).toEqual([{ id: 'one', order, done: [], replaced: [], isDecided: false }]);
+  await record.decide({ replaced: new Set(['in/old']), kept: new Set(['in/kept']) });
   record.settle('in/1\n"2"');
   await record.close();
   appendFileSync(path, '\n{"done":"in/cut o');
   const [again] = await readSessionRecords(userData, () => false);
   again!.settle('in/3');
   await again!.close();
-  const running = await SessionRecord.create(userData, 'running', order, { replaced: [], done: [] });
+  const running = new SessionRecord(userData, order, 'running');
+  await running.store();
   await running.close();
   // The power went before its first line was written.
   writeFileSync(join(userData, 'upload-sessions', 'damaged.jsonl'), '{"bucket');
   expect(await read()).toEqual([
-    { id: 'one', order, done: ['in/kept', 'in/1\n"2"', 'in/3'], replaced: ['in/old'] },
+    { id: 'one', order, done: ['in/kept', 'in/1\n"2"', 'in/3'], replaced: ['in/old'], isDecided: true },
   ]);
 
   await again!.remove();
   again!.settle('in/late');
   expect(readdirSync(join(userData, 'upload-sessions'))).toEqual(['running.jsonl']);
+});
+
+it('leaves nothing behind where its order cannot be kept', async () => {
+  const complain = vi.spyOn(console, 'error').mockImplementation(() => {});
+  writeFileSync(join(userData, 'upload-sessions'), 'not a folder');
+  const record = new SessionRecord(userData, order);
+  await record.store();
+  await record.decide({ replaced: new Set(), kept: new Set() });
+  record.settle('in/1');
+  expect(complain).toHaveBeenCalledOnce();
 });

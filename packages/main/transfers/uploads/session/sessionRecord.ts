@@ -1,6 +1,8 @@
+import { randomUUID } from 'node:crypto';
 import { type FileHandle, mkdir, open, readdir, readFile, rm } from 'node:fs/promises';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import type { StartUploadsRequest } from '@corvane/bridge/transfers/uploads.ts';
+import { inPortions } from '../../../inPortions.ts';
 import type { UploadOwner } from '../../resume-journal/uploadStateEntry.ts';
 
 /** What an upload session was asked to do. It is stored: fields keep their names. */
@@ -11,12 +13,14 @@ export interface SessionOrder extends StartUploadsRequest {
   startedAt: string;
 }
 
-/** A line of a record after its first, with an object's key. */
+/** A line of a record after its first. */
 interface Line {
-  /** Nothing is left to do for it. */
+  /** The key of an object for which nothing is left to do. */
   done?: string;
-  /** It was there before, and the user lets the upload replace it. */
+  /** The key of an object that was there before, and that the user lets the upload replace. */
   replace?: string;
+  /** All objects to replace are named. */
+  decided?: true;
 }
 
 const ending = '.jsonl';
@@ -29,6 +33,8 @@ export class SessionRecord {
   /** Keys for which nothing was left to do when the record was read. */
   readonly done = new Set<string>();
   readonly replaced = new Set<string>();
+  /** Whether it is known what may be replaced. */
+  isDecided = false;
   readonly #path: string;
   #file: FileHandle | undefined;
   #unwritten = '';
@@ -36,41 +42,37 @@ export class SessionRecord {
   #flushedAt = 0;
   #isClosed = false;
 
-  constructor(folder: string, id: string, order: SessionOrder) {
+  /** It is on no disk before `store` is called. */
+  constructor(userDataFolder: string, order: SessionOrder, id: string = randomUUID()) {
     this.id = id;
     this.order = order;
-    this.#path = join(folder, id + ending);
+    this.#path = join(folderOf(userDataFolder), id + ending);
   }
 
-  /** Returns when the record survives a power cut. */
-  static async create(
-    userDataFolder: string,
-    id: string,
-    order: SessionOrder,
-    { replaced, done }: { replaced: Iterable<string>; done: Iterable<string> },
-  ): Promise<SessionRecord> {
-    const folder = folderOf(userDataFolder);
-    await mkdir(folder, { recursive: true });
-    const record = new SessionRecord(folder, id, order);
-    record.#unwritten = JSON.stringify(order);
-    for (const key of replaced) record.#unwritten += lineOf({ replace: key });
-    for (const key of done) record.#unwritten += lineOf({ done: key });
-    try {
-      await record.#write();
-    } catch (error) {
-      await record.remove();
-      throw error;
-    }
-    return record;
+  /** Returns when the order survives a power cut. Where it cannot be kept the session does without. */
+  async store(): Promise<void> {
+    if (this.#isClosed) return;
+    this.#unwritten = JSON.stringify(this.order);
+    await this.#write();
+    // Without its first line the others are worth nothing.
+    if (this.#flushedAt === 0) await this.remove().catch(() => {});
+  }
+
+  /** Keeps what the user wants to become of objects that are there already. */
+  async decide({ replaced, kept }: Record<'replaced' | 'kept', ReadonlySet<string>>): Promise<void> {
+    if (this.#isClosed) return;
+    const lines: string[] = [];
+    await inPortions(replaced, (replace) => lines.push(lineOf({ replace })));
+    await inPortions(kept, (done) => lines.push(lineOf({ done })));
+    this.#unwritten += lines.join('') + lineOf({ decided: true });
+    await this.#write();
   }
 
   /** Notes that nothing is left to do for a key. It costs little and waits for nothing. */
   settle(key: string): void {
     if (this.#isClosed) return;
     this.#unwritten += lineOf({ done: key });
-    this.#writing ??= this.#write().catch((error) =>
-      console.error('[uploads] The record of an upload session could not be written:', error),
-    );
+    void this.#write();
   }
 
   /** Leaves the record for the next start. */
@@ -87,9 +89,15 @@ export class SessionRecord {
     await rm(this.#path, { force: true });
   }
 
-  async #write(): Promise<void> {
+  /** Returns when all lines are written. A failure is only logged: the uploads matter more. */
+  #write(): Promise<void> {
+    this.#writing ??= this.#writeLines();
+    return this.#writing;
+  }
+
+  async #writeLines(): Promise<void> {
     try {
-      this.#file ??= await open(this.#path, 'a', 0o600);
+      this.#file ??= await this.#open();
       while (this.#unwritten) {
         const lines = this.#unwritten;
         this.#unwritten = '';
@@ -98,9 +106,16 @@ export class SessionRecord {
         await this.#file.datasync();
         this.#flushedAt = Date.now();
       }
+    } catch (error) {
+      console.error('[uploads] An upload session could not be recorded:', error);
     } finally {
       this.#writing = undefined;
     }
+  }
+
+  async #open(): Promise<FileHandle> {
+    await mkdir(dirname(this.#path), { recursive: true });
+    return await open(this.#path, 'a', 0o600);
   }
 }
 
@@ -109,33 +124,35 @@ export async function readSessionRecords(
   userDataFolder: string,
   isRunning: (id: string) => boolean,
 ): Promise<SessionRecord[]> {
-  const folder = folderOf(userDataFolder);
-  const names = await readdir(folder).catch(() => []);
+  const names = await readdir(folderOf(userDataFolder)).catch(() => []);
   const ids = names.filter((name) => name.endsWith(ending)).map((name) => name.slice(0, -ending.length));
-  const records = await Promise.all(ids.filter((id) => !isRunning(id)).map((id) => readRecord(folder, id)));
+  const records = await Promise.all(
+    ids.filter((id) => !isRunning(id)).map((id) => readRecord(userDataFolder, id)),
+  );
   return records
     .filter((record) => record !== undefined)
     .sort((one, other) => one.order.startedAt.localeCompare(other.order.startedAt));
 }
 
-async function readRecord(folder: string, id: string): Promise<SessionRecord | undefined> {
-  const path = join(folder, id + ending);
+async function readRecord(userDataFolder: string, id: string): Promise<SessionRecord | undefined> {
+  const path = join(folderOf(userDataFolder), id + ending);
   // Its session may just have ended.
   const text = await readFile(path, 'utf8').catch(() => undefined);
   if (text === undefined) return undefined;
   const [first = '', ...lines] = text.split('\n');
   const order = parse<SessionOrder>(first);
-  if (!order) {
+  if (!order?.owner || !order.items) {
     // The power went before anything was sent.
     await rm(path, { force: true });
     return undefined;
   }
-  const record = new SessionRecord(folder, id, order);
-  for (const line of lines) {
-    const { done, replace } = parse<Line>(line) ?? {};
+  const record = new SessionRecord(userDataFolder, order, id);
+  await inPortions(lines, (line) => {
+    const { done, replace, decided } = parse<Line>(line) ?? {};
     if (done !== undefined) record.done.add(done);
     if (replace !== undefined) record.replaced.add(replace);
-  }
+    if (decided) record.isDecided = true;
+  });
   return record;
 }
 

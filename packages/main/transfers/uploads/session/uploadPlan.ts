@@ -1,6 +1,7 @@
 import { realpath, stat } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
 import type { StartUploadsRequest, UploadItem } from '@corvane/bridge/transfers/uploads.ts';
+import { inPortions } from '../../../inPortions.ts';
 import { messageOf } from '../../../messageOf.ts';
 import { listFilesRecursively } from '../../../objects/index.ts';
 import { validateFilePath } from '../localPathPolicy.ts';
@@ -45,7 +46,7 @@ export async function planUpload(
       const below = relative(folder, path).replaceAll(sep, '/');
       onFailure(`${s3Key}/${below && `${below}/`}`, path, `Failed to process directory: ${reason}`);
     }
-    for (const { relativePath } of files) add(`${s3Key}/${relativePath}`, chosen);
+    await inPortions(files, ({ relativePath }) => add(`${s3Key}/${relativePath}`, chosen));
     if (files.length + unread.length > 0) return;
     const fault = faultOfKey(`${s3Key}/`);
     if (fault) onFailure(`${s3Key}/`, item.path, fault);

@@ -1,18 +1,23 @@
-import { randomUUID } from 'node:crypto';
+import { once } from 'node:events';
 import type { S3Client } from '@aws-sdk/client-s3';
-import { type UploadResult, uploadEvents } from '@corvane/bridge/transfers/uploads.ts';
-import { push } from '../../../bridge.ts';
+import type { UploadResult } from '@corvane/bridge/transfers/uploads.ts';
 import { messageOf } from '../../../messageOf.ts';
 import { getUploadKey } from '../../cancelledUploads.ts';
 import type { UploadOwner } from '../../resume-journal/uploadStateEntry.ts';
-import { createTransferId } from '../../transfer-journal/transferId.ts';
-import { canceled, type FileUpload, type FileUploads, paused, type ReadyUpload } from '../fileUploads.ts';
+import {
+  canceled,
+  type FileUpload,
+  type FileUploads,
+  fileIsGone,
+  paused,
+  type ReadyUpload,
+} from '../fileUploads.ts';
 import { currentOwner, isSameOwner, type UploadServices } from '../uploadServices.ts';
 import { createFolderMarker } from './createFolderMarker.ts';
 import { isWrittenAlready } from './isWrittenAlready.ts';
 import { type PreparedSession, prepareSession } from './prepareSession.ts';
-import { type SessionOrder, SessionRecord } from './sessionRecord.ts';
-import { SessionResults } from './sessionResults.ts';
+import type { SessionOrder, SessionRecord } from './sessionRecord.ts';
+import { SessionReport } from './sessionReport.ts';
 import type { ChosenItem } from './uploadPlan.ts';
 import { type WaitingFile, WaitingFiles } from './waitingFiles.ts';
 
@@ -24,20 +29,26 @@ const foreign = {
   error: 'Another object of this name has come meanwhile. It was not replaced; retry to replace it.',
 } as const;
 
+export interface UploadSessionOptions {
+  record: SessionRecord;
+  /** Otherwise the session goes on with what an earlier one has left. */
+  isNew: boolean;
+  /** Whether somebody else sends the same file to the same place, and tells what becomes of it. */
+  isSentAlready(upload: FileUpload): boolean;
+}
+
 /**
  * Uploads the files and folders that were chosen together. It replaces nothing that the user wants to keep, and has a
  * record by which it goes on after a restart.
  */
 export class UploadSession {
-  /** Also names its record. */
-  readonly id: string;
   readonly #services: UploadServices;
   readonly #files: FileUploads;
-  readonly #order: SessionOrder;
+  readonly #record: SessionRecord;
+  readonly #isNew: boolean;
+  readonly #isSentAlready: UploadSessionOptions['isSentAlready'];
   readonly #sessionId: number;
-  readonly #results = new SessionResults();
-  #region: string;
-  #record: SessionRecord | undefined;
+  readonly #report: SessionReport;
   #prepared: PreparedSession | undefined;
   #waiting = new WaitingFiles(new Map(), () => {});
   readonly #planned = Promise.withResolvers<void>();
@@ -48,15 +59,27 @@ export class UploadSession {
   /** Settles at the next sign-in, and when the session is stopped. */
   #wake = Promise.withResolvers<void>();
 
-  /** With a record the session goes on with what an earlier one has left. */
-  constructor(services: UploadServices, files: FileUploads, work: SessionOrder | SessionRecord) {
+  constructor(
+    services: UploadServices,
+    files: FileUploads,
+    { record, isNew, isSentAlready }: UploadSessionOptions,
+  ) {
     this.#services = services;
     this.#files = files;
-    this.#record = work instanceof SessionRecord ? work : undefined;
-    this.id = this.#record?.id ?? randomUUID();
-    this.#order = work instanceof SessionRecord ? work.order : work;
-    this.#region = this.#order.region;
+    this.#isSentAlready = isSentAlready;
+    this.#record = record;
+    this.#isNew = isNew;
+    this.#report = new SessionReport(services, record);
     this.#sessionId = services.manager.nextSessionId();
+  }
+
+  /** Also names its record. */
+  get id(): string {
+    return this.#record.id;
+  }
+
+  get #order(): SessionOrder {
+    return this.#record.order;
   }
 
   get owner(): UploadOwner {
@@ -77,49 +100,41 @@ export class UploadSession {
     return this.#planned.promise;
   }
 
-  /** Whether a file for this key waits for its turn. */
-  has(bucketName: string, s3Key: string): boolean {
-    return bucketName === this.#order.bucketName && this.#waiting.has(s3Key);
+  /** The file for this key, if it waits for its turn. */
+  pathOf(bucketName: string, s3Key: string): string | undefined {
+    return bucketName === this.#order.bucketName ? this.#waiting.pathOf(s3Key) : undefined;
   }
 
-  /** Runs until every file has had its turn, or the session is stopped. */
+  /** Runs until every file has had its turn, or the session is stopped. It never fails. */
   async run(): Promise<void> {
-    const { bucketName, s3BasePrefix, items, owner } = this.#order;
-    const isRecovered = this.#record !== undefined;
+    const { s3BasePrefix, items } = this.#order;
     try {
-      const prepared = await prepareSession(this.#services, this.#order, {
-        id: this.id,
-        record: this.#record,
-        onFailure: (...failure) => this.#fail(...failure),
-        signal: this.#preparation.signal,
-      });
-      // What the user chooses anew is not cancelled any more.
-      if (prepared && !isRecovered) this.#forgetCancelled(prepared);
+      if (this.#isNew) await this.#record.store();
+      const prepared = await this.#prepare();
       if (prepared) await this.#sendAll(prepared);
-      else if (!this.#stopped) await this.stop('cancel');
+      else this.#halt('cancel');
     } catch (error) {
       if (!this.#stopped) {
         console.error('[uploads] An upload session could not go on:', error);
         for (const { name, path } of items) this.#fail(s3BasePrefix + name, path, error);
       }
-      await this.stop('suspend');
+      // The user knows that a new one has failed; one that was interrupted is tried again at the next sign-in.
+      this.#halt(this.#isNew ? 'cancel' : 'suspend');
     }
     this.#planned.resolve();
-    await (this.#stopped === 'suspend' ? this.#record?.close() : this.#record?.remove());
+    const leave = this.#stopped === 'suspend' ? this.#record.close() : this.#record.remove();
+    await leave.catch((error) => console.warn('[uploads] A record could not be put away:', error));
     // Of an interrupted session that had nothing left to do nobody needs to hear.
-    if (isRecovered && this.#results.list.length === 0) return;
-    push(this.#services.getMainWindow()?.page, uploadEvents.onUploadSessionComplete, {
-      bucketName,
-      profileName: owner.profileName,
-      region: this.#region,
-      requestId: this.id,
-      overallSuccess: this.#results.isSuccess && !this.#stopped,
-      results: this.#results.list,
-    });
+    if (this.#isNew || !this.#report.isEmpty) this.#report.ended(this.#stopped !== undefined);
   }
 
   /** Starts nothing more. What is cancelled leaves no record; what is suspended goes on at the next start. */
   async stop(how: 'cancel' | 'suspend'): Promise<void> {
+    this.#halt(how);
+    if (how === 'cancel') await this.#record.remove();
+  }
+
+  #halt(how: 'cancel' | 'suspend'): void {
     this.#stopped ??= how;
     if (how === 'cancel') {
       for (const { s3Key, filePath } of this.#waiting.near) this.#end(filePath, { s3Key, ...canceled });
@@ -128,7 +143,6 @@ export class UploadSession {
     this.#preparation.abort();
     this.#planned.resolve();
     this.#wake.resolve();
-    if (how === 'cancel') await this.#record?.remove();
   }
 
   /** Somebody has signed in, perhaps the session's owner. */
@@ -148,7 +162,24 @@ export class UploadSession {
 
   /** Leaves a file that waits for its turn to somebody else. */
   release(bucketName: string, s3Key: string): void {
-    if (this.#takeOut(bucketName, s3Key) !== undefined) this.#record?.settle(s3Key);
+    if (this.#takeOut(bucketName, s3Key) !== undefined) this.#record.settle(s3Key);
+  }
+
+  /** Ends early, with nothing, when the session is stopped. */
+  async #prepare(): Promise<PreparedSession | undefined> {
+    const { signal } = this.#preparation;
+    if (signal.aborted) return undefined;
+    const prepared = await Promise.race([
+      prepareSession(this.#services, this.#record, {
+        onFailure: (...failure) => this.#fail(...failure),
+        ownersTurn: () => this.#ownersTurn(),
+        signal,
+      }),
+      once(signal, 'abort').then(() => undefined),
+    ]);
+    // What the user chooses anew is not cancelled any more.
+    if (prepared && this.#isNew) this.#forgetCancelled(prepared);
+    return prepared;
   }
 
   #forgetCancelled({ files }: PreparedSession): void {
@@ -163,37 +194,26 @@ export class UploadSession {
 
   async #sendAll(prepared: PreparedSession): Promise<void> {
     this.#prepared = prepared;
-    this.#region = prepared.region;
-    this.#record = prepared.record;
-    for (const s3Key of prepared.skipped) this.#results.add({ s3Key, success: true, skipped: true });
+    this.#report.region = prepared.region;
+    for (const s3Key of prepared.kept) this.#report.add({ s3Key, success: true, skipped: true });
     if (this.#stopped) return;
-    this.#waiting = new WaitingFiles(prepared.files, (file, size) => this.#announce(file, size));
+    this.#waiting = new WaitingFiles(prepared.files, ({ s3Key, filePath }, size) => {
+      if (!this.#stopped) this.#report.queued(s3Key, filePath, { size, fileCount: this.#waiting.farCount });
+    });
     this.#planned.resolve();
     for (const folder of prepared.emptyFolders) await this.#sendMarker(prepared, folder);
     await Promise.all(Array.from({ length: uploadsAtOnce }, () => this.#sendInTurn(prepared)));
   }
 
-  #announce({ s3Key, filePath }: WaitingFile, size: number): void {
-    if (this.#stopped) return;
-    push(this.#services.getMainWindow()?.page, uploadEvents.onUploadProgress, {
-      s3Key,
-      filePath,
-      transferredBytes: 0,
-      totalBytes: size || 0,
-      statusMessage: 'Queued for upload...',
-      ahead: { requestId: this.id, fileCount: this.#waiting.farCount },
-      bucketName: this.#order.bucketName,
-      profileName: this.owner.profileName,
-      region: this.#region,
-    });
+  /** Waits until the session's owner is signed in: nobody else's keys act for them. False when it is stopped. */
+  async #ownersTurn(): Promise<boolean> {
+    while (!this.#stopped && this.#isResting) await this.#wake.promise;
+    return !this.#stopped;
   }
 
   async #sendInTurn(prepared: PreparedSession): Promise<void> {
-    for (;;) {
-      while (!this.#stopped && this.#isResting) {
-        await this.#wake.promise;
-      }
-      const file = this.#stopped ? undefined : this.#waiting.take();
+    while (await this.#ownersTurn()) {
+      const file = this.#waiting.take();
       if (!file) return;
       await this.#send(file, prepared);
     }
@@ -202,6 +222,7 @@ export class UploadSession {
   async #send(file: WaitingFile, prepared: PreparedSession): Promise<void> {
     const { s3Key, filePath, size } = file;
     const upload = { ...this.#uploadOf(s3Key, filePath), knownSize: size };
+    if (this.#isSentAlready(upload)) return this.#record.settle(s3Key);
     let hasStoppedItself = false;
     try {
       const result = await this.#files.upload(upload, async (ready) => {
@@ -220,9 +241,12 @@ export class UploadSession {
 
   async #write(upload: FileUpload, ready: ReadyUpload, prepared: PreparedSession): Promise<UploadResult> {
     const { s3Key } = upload;
-    const { hasWebsiteHosting, unexplained } = prepared;
-    if (unexplained.has(s3Key) && !ready.earlier) {
+    const { hasWebsiteHosting, isConditional, unexplained } = prepared;
+    // A large file's own upload finds it out, if S3 knows the condition.
+    if (unexplained.has(s3Key) && !(ready.earlier && isConditional)) {
+      if (this.#isResting) return { s3Key, ...paused };
       const isOwn = await isWrittenAlready(this.#client, upload);
+      if (ready.earlier) await this.#files.discard([ready.earlier], this.owner);
       return this.#files.tell(upload, isOwn ? this.#success(s3Key) : { s3Key, ...foreign });
     }
     return await ready.start({
@@ -237,7 +261,7 @@ export class UploadSession {
   }
 
   async #sendMarker({ hasWebsiteHosting }: PreparedSession, folder: ChosenItem): Promise<void> {
-    if (this.#stopped) return;
+    if (!(await this.#ownersTurn())) return;
     const { bucketName } = this.#order;
     const s3Key = `${folder.s3Key}/`;
     try {
@@ -249,7 +273,7 @@ export class UploadSession {
   }
 
   get #client(): S3Client {
-    return this.#services.clients.getClient(this.#region);
+    return this.#services.clients.getClient(this.#report.region);
   }
 
   #success(s3Key: string): UploadResult {
@@ -258,7 +282,7 @@ export class UploadSession {
 
   #fail(s3Key: string, filePath: string, error: unknown): void {
     const isGone = (error as { code?: unknown } | null)?.code === 'ENOENT';
-    const reason = isGone ? 'The file is not there any more.' : messageOf(error);
+    const reason = isGone ? fileIsGone : messageOf(error);
     this.#end(filePath, { s3Key, success: false, error: reason });
   }
 
@@ -270,30 +294,11 @@ export class UploadSession {
   #note(filePath: string, result: UploadResult): void {
     const { s3Key, success, manuallyCanceled, preconditionFailed } = result;
     const uploadKey = getUploadKey(this.#order.bucketName, s3Key);
-    this.#results.add(result);
+    this.#report.add(result);
     if (!success && !preconditionFailed && this.#isToBeFree(s3Key)) this.#files.onlyIfFree.add(uploadKey);
     else this.#files.onlyIfFree.delete(uploadKey);
-    if (result.paused) this.#keepForLater(s3Key, filePath, result.error);
-    if (success || manuallyCanceled || result.paused) this.#record?.settle(s3Key);
-  }
-
-  /** Lists a paused file among the transfers, where the user finds it after a restart. */
-  #keepForLater(key: string, localPath: string, error: string | undefined): void {
-    const { bucketName } = this.#order;
-    this.#services.transferJournal.recordTransfer({
-      id: createTransferId('upload', bucketName, key),
-      direction: 'upload',
-      status: 'failed',
-      bucket: bucketName,
-      key,
-      region: this.#region,
-      profileName: this.owner.profileName ?? undefined,
-      localPath,
-      transferredBytes: 0,
-      totalBytes: 0,
-      resumable: true,
-      error,
-    });
+    if (result.paused) this.#report.paused(result, filePath, this.#isToBeFree(s3Key));
+    if (success || manuallyCanceled || result.paused) this.#record.settle(s3Key);
   }
 
   #uploadOf(s3Key: string, filePath: string): FileUpload {
@@ -301,9 +306,10 @@ export class UploadSession {
       bucketName: this.#order.bucketName,
       s3Key,
       filePath,
-      region: this.#region,
+      region: this.#report.region,
       owner: this.owner,
       sessionId: this.#sessionId,
+      isWanted: this.#isNew,
     };
   }
 }

@@ -36,10 +36,6 @@ export class WaitingFiles {
     return this.#later.size;
   }
 
-  has(s3Key: string): boolean {
-    return this.#near.has(s3Key) || this.#later.has(s3Key);
-  }
-
   /** The file whose turn it is; nothing when none is left. */
   take(): WaitingFile | undefined {
     while (this.#near.size < ahead) {
@@ -57,10 +53,15 @@ export class WaitingFiles {
     this.#near.set(file.s3Key, file);
   }
 
+  /** The path of a file that waits. */
+  pathOf(s3Key: string): string | undefined {
+    const item = this.#later.get(s3Key);
+    return item ? filePathOf(s3Key, item) : this.#near.get(s3Key)?.filePath;
+  }
+
   /** Takes a file out and answers its path; nothing when it does not wait. */
   remove(s3Key: string): string | undefined {
-    const item = this.#later.get(s3Key);
-    const filePath = item ? filePathOf(s3Key, item) : this.#near.get(s3Key)?.filePath;
+    const filePath = this.pathOf(s3Key);
     this.#later.delete(s3Key);
     this.#near.delete(s3Key);
     return filePath;

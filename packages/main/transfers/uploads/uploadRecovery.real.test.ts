@@ -1,0 +1,272 @@
+import { hash } from 'node:crypto';
+import { readdirSync, unlinkSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { readSessionRecords } from './session/sessionRecord.ts';
+import { bucketName, TestBucket } from './testBucket.ts';
+import { album, TestUploads } from './testUploads.ts';
+
+const MiB = 1024 ** 2;
+const [replace, skip] = [0, 1];
+
+let aws: LocalAws;
+let bucket: TestBucket;
+let program: TestUploads;
+
+beforeAll(async () => {
+  aws = await startLocalAws();
+  bucket = new TestBucket(aws.client());
+  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
+});
+beforeEach(async () => {
+  await aws.erase();
+  await bucket.create();
+  program = new TestUploads({ credentials: aws.credentials });
+});
+afterEach(async () => {
+  aws.reset();
+  await program[Symbol.asyncDispose]();
+});
+afterAll(async () => {
+  vi.unstubAllEnvs();
+  await aws.stop();
+});
+
+it('goes on with a folder after a power cut, with the missing files and parts only', async () => {
+  await bucket.put('album/3', 'old');
+  program.presses.push(replace);
+  const large = 'x'.repeat(16 * MiB);
+  const largeFile = program.write('large', large);
+  const letGo = Promise.withResolvers<void>();
+  aws.fault('UploadPart', { after: 2, delay: letGo.promise });
+  const held = aws.fault({ operation: 'PutObject', key: /[3-7]$/ }, { delay: letGo.promise });
+  await program.dropAlbum(largeFile);
+  await expect.poll(() => aws.requests({ operation: 'UploadPart', status: 200 }).length).toBe(2);
+  await expect.poll(async () => Object.keys(await bucket.objects()).length).toBe(3);
+  const restarted = program.restart();
+  letGo.resolve();
+  program = await restarted;
+  held();
+  aws.reset();
+
+  // The window asks as well.
+  await Promise.all([program.uploads.resume(), program.api.resumePendingUploads()]);
+  await expect.poll(() => program.outcomes.length, { timeout: 30_000 }).toBe(1);
+  expect(program.outcomes[0]).toMatchObject({ overallSuccess: true });
+  expect(program.asked).toEqual([]);
+  const objects = await bucket.objects();
+  expect(objects).toEqual({
+    ...Object.fromEntries(album.map((name) => [`album/${name}`, name])),
+    large: large.length,
+  });
+  expect(aws.requests('CreateMultipartUpload')).toEqual([]);
+  expect(aws.requests('UploadPart').length).toBeLessThan(4);
+  expect(aws.requests({ operation: 'PutObject', key: /[12]$/ })).toEqual([]);
+  expect(await bucket.unfinished()).toEqual([]);
+  expect(readdirSync(join(program.userDataFolder, 'upload-sessions'))).toEqual([]);
+});
+
+/** Drops the folder, with three of its files on their way and the others behind them. */
+async function holdAlbum(): Promise<PromiseWithResolvers<void>> {
+  const letGo = Promise.withResolvers<void>();
+  aws.fault('PutObject', { delay: letGo.promise });
+  await program.dropAlbum();
+  await expect.poll(() => aws.requests('PutObject').length).toBe(3);
+  return letGo;
+}
+
+it('tells its own work from that of others after a power cut, also on servers without conditions', async () => {
+  const { endpoint, credentials } = aws;
+  await program[Symbol.asyncDispose]();
+  program = new TestUploads({ credentials, endpoint });
+  const letGo = await holdAlbum();
+  const restarted = program.restart();
+  letGo.resolve();
+  program = await restarted;
+  await aws.erase();
+  aws.reset();
+  await bucket.create();
+  const Metadata = { 'mirelo-source-sha256': hash('sha256', '1') };
+  await bucket.put('album/1', '1', { Metadata });
+  await bucket.put('album/2', 'x');
+
+  await program.api.resumePendingUploads();
+  await expect.poll(() => program.outcomes.length).toBe(1);
+  expect(program.outcomes[0]!.results.filter(({ success }) => !success)).toMatchObject([
+    { s3Key: 'album/2', preconditionFailed: true },
+  ]);
+  expect(
+    aws
+      .requests('PutObject')
+      .map(({ key }) => key)
+      .sort(),
+  ).toEqual(album.slice(2).map((name) => `album/${name}`));
+  expect(aws.requests({ headers: { 'if-none-match': '*' } })).toEqual([]);
+  expect(await bucket.objects()).toMatchObject({ 'album/1': '1', 'album/2': 'x', 'album/7': '7' });
+});
+
+it('does not finish a large file over what others have put there, on servers without conditions', async () => {
+  const { endpoint, credentials } = aws;
+  await program[Symbol.asyncDispose]();
+  program = new TestUploads({ credentials, endpoint });
+  const letGo = Promise.withResolvers<void>();
+  aws.fault({ operation: 'UploadPart', query: { partNumber: '2' } }, { delay: letGo.promise });
+  await program.drop([program.write('film', 'x'.repeat(6 * MiB))]);
+  await expect.poll(() => aws.requests({ operation: 'UploadPart', status: 200 }).length).toBe(1);
+  program = await program.restart();
+  letGo.resolve();
+  await bucket.put('film', 'of a colleague');
+  await program.api.resumePendingUploads();
+  await expect.poll(() => program.outcomes.length).toBe(1);
+  expect(program.outcomes[0]!.results).toMatchObject([{ s3Key: 'film', preconditionFailed: true }]);
+  expect(await bucket.objects()).toEqual({ film: 'of a colleague' });
+  expect(await bucket.unfinished()).toEqual([]);
+});
+
+it('begins anew after a restart when the user had not been asked yet', async () => {
+  await bucket.put('album/3', 'old');
+  const letGo = Promise.withResolvers<void>();
+  aws.fault('ListObjectsV2', { delay: letGo.promise });
+  await program.dropAlbum();
+  await expect.poll(() => aws.requests('ListObjectsV2').length).toBe(1);
+  // It does not wait for the server.
+  program = await program.restart();
+  letGo.resolve();
+  aws.reset();
+  program.presses.push(skip);
+  await program.api.resumePendingUploads();
+  await expect.poll(() => program.outcomes.length).toBe(1);
+  expect(program.asked).toHaveLength(1);
+  expect(await bucket.objects()).toEqual({
+    ...Object.fromEntries(album.map((name) => [`album/${name}`, name])),
+    'album/3': 'old',
+  });
+});
+
+it('has recorded all that is finished when the program may end', async () => {
+  const letGo = Promise.withResolvers<void>();
+  aws.fault({ operation: 'PutObject', key: /7$/ }, { delay: letGo.promise });
+  await program.dropAlbum();
+  const finished = () => program.heard('onUploadFileComplete').filter(({ success }) => success);
+  await expect.poll(() => finished().length).toBeGreaterThan(0);
+  await program.uploads.suspend();
+  letGo.resolve();
+  const [record] = await readSessionRecords(program.userDataFolder, () => false);
+  expect([...record!.done].sort()).toEqual(
+    finished()
+      .map(({ s3Key }) => s3Key)
+      .sort(),
+  );
+});
+
+it('does not go on with a file when another one was uploaded to its place since', async () => {
+  const before = program.write('before/film', 'x'.repeat(6 * MiB));
+  const letGo = Promise.withResolvers<void>();
+  aws.fault({ operation: 'UploadPart', query: { partNumber: '2' } }, { delay: letGo.promise });
+  const ended = program.api.retryFileUpload({ bucketName, s3Key: 'film', filePath: before });
+  await expect.poll(() => aws.requests({ operation: 'UploadPart', status: 200 }).length).toBe(1);
+  program = await program.restart();
+  letGo.resolve();
+  await ended;
+  await program.drop([program.write('film', 'new')]);
+  await expect.poll(() => program.outcomes.length).toBe(1);
+  await program.api.resumePendingUploads();
+  await expect.poll(() => program.resumeJournal.getUploadState()).toEqual({});
+  expect(await bucket.unfinished()).toEqual([]);
+  expect(await bucket.objects()).toEqual({ film: 'new' });
+});
+
+it('replaces nothing with a file that waited, was paused, and goes on after a restart', async () => {
+  const letGo = await holdAlbum();
+  expect(await program.api.pauseUpload({ bucketName, s3Key: 'album/5' })).toEqual({ success: true });
+  program = await program.restart();
+  letGo.resolve();
+  await bucket.put('album/5', 'of a colleague');
+  const retry = { bucketName, s3Key: 'album/5', filePath: join(program.folder, 'album/5') };
+  expect(await program.api.retryFileUpload(retry)).toMatchObject({ preconditionFailed: true });
+  expect(await bucket.objects()).toMatchObject({ 'album/5': 'of a colleague' });
+  // The user knows now.
+  expect(await program.api.retryFileUpload(retry)).toMatchObject({ success: true });
+  expect(await bucket.objects()).toMatchObject({ 'album/5': '5' });
+  unlinkSync(retry.filePath);
+  expect(await program.api.retryFileUpload(retry)).toMatchObject({
+    error: 'The file is not there any more.',
+  });
+});
+
+it('settles single uploads after a restart: only what was interrupted goes on by itself', async () => {
+  const large = 'x'.repeat(11 * MiB);
+  const files = Object.fromEntries(
+    ['interrupted', 'paused', 'gone'].map((name) => [name, program.write(name, large)] as const),
+  );
+  const letGo = Promise.withResolvers<void>();
+  aws.fault({ operation: 'UploadPart', query: { partNumber: /[^1]/ } }, { delay: letGo.promise });
+  const { api } = program;
+  const ended = Object.entries(files).map(([s3Key, filePath]) =>
+    api.retryFileUpload({ bucketName, s3Key, filePath }),
+  );
+  await expect.poll(() => aws.requests('CreateMultipartUpload').length).toBe(3);
+  await expect.poll(() => aws.requests({ operation: 'UploadPart', status: 200 }).length).toBe(3);
+  expect(await api.pauseUpload({ bucketName, s3Key: 'paused' })).toEqual({ success: true });
+  const restarted = program.restart();
+  letGo.resolve();
+  program = await restarted;
+  await Promise.all(ended);
+  unlinkSync(files.gone!);
+  aws.reset();
+
+  program.isReadOnly = true;
+  await program.api.resumePendingUploads();
+  expect(program.journal.listTransfers().map(({ status }) => status)).toContain('active');
+  program.isReadOnly = false;
+  // Bob has nothing to do with them.
+  program.signIn('bob');
+  await program.api.resumePendingUploads();
+  program.signIn('ada');
+  await program.api.resumePendingUploads();
+  const rows = async () =>
+    Object.values(await program.resumeJournal.getUploadState()).map(({ s3Key, status }) => [s3Key, status]);
+  await expect.poll(rows, { timeout: 30_000 }).toEqual([['paused', 'paused']]);
+  expect(await bucket.objects()).toEqual({ interrupted: large.length });
+  expect(aws.requests('CreateMultipartUpload')).toEqual([]);
+  expect(aws.requests('AbortMultipartUpload').map(({ key }) => key)).toEqual(['gone']);
+
+  await program.api.retryFileUpload({ bucketName, s3Key: 'paused', filePath: files.paused! });
+  expect(Object.keys(await bucket.objects())).toEqual(['interrupted', 'paused']);
+  expect(aws.requests('CreateMultipartUpload')).toEqual([]);
+  const entries = program.journal
+    .listTransfers()
+    .map(({ key, status, resumable }) => [key, status, resumable]);
+  expect(entries.sort()).toEqual([
+    ['gone', 'canceled', false],
+    ['interrupted', 'completed', false],
+    ['paused', 'completed', false],
+  ]);
+});
+
+it('takes nothing more up once the program is about to end', async () => {
+  const files = ['one', 'two'].map((name) => program.write(name, 'x'.repeat(6 * MiB)));
+  const letGo = Promise.withResolvers<void>();
+  aws.fault({ operation: 'UploadPart', query: { partNumber: '2' } }, { delay: letGo.promise });
+  const ended = files.map((filePath) =>
+    program.api.retryFileUpload({ bucketName, s3Key: basename(filePath), filePath }),
+  );
+  await expect.poll(() => aws.requests({ operation: 'UploadPart', status: 200 }).length).toBe(2);
+  program = await program.restart();
+  await Promise.all(ended);
+  await program.api.resumePendingUploads();
+  await expect.poll(() => program.uploads.hasActiveUploads()).toBe(true);
+  await program.uploads.suspend();
+  expect(program.uploads.hasActiveUploads()).toBe(false);
+  letGo.resolve();
+  const rows = Object.values(await program.resumeJournal.getUploadState());
+  expect(rows.map(({ s3Key, status }) => [s3Key, status]).sort()).toEqual([
+    ['one', 'uploading'],
+    ['two', 'uploading'],
+  ]);
+  expect(await bucket.objects()).toEqual({});
+  // A window that opens again asks for them.
+  await program.api.resumePendingUploads();
+  await expect.poll(() => bucket.objects(), { timeout: 30_000 }).toEqual({ one: 6 * MiB, two: 6 * MiB });
+});
