@@ -4,80 +4,20 @@ import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import {
-  CreateBucketCommand,
   GetObjectCommand,
   ListMultipartUploadsCommand,
   ListObjectsV2Command,
   ListPartsCommand,
   type S3Client,
 } from '@aws-sdk/client-s3';
-import type { Page } from 'playwright-core';
 import { describe, expect, it, onTestFinished } from 'vitest';
-import { type AwsRequest, startLocalAws } from '../aws/index.ts';
-import { startBenchServer } from '../bench/s3Server.ts';
 import { approveCosts } from '../support/approveCosts.ts';
 import { dropFiles } from '../support/dropFiles.ts';
 import { launchApp } from '../support/launchApp.ts';
+import { storages } from '../support/storages.ts';
 import { temporaryFolder } from '../support/temporaryFolder.ts';
 
 const MiB = 2 ** 20;
-
-/** A storage with the bucket "photos", and how the program signs in to it after each start. */
-interface Storage extends AsyncDisposable {
-  client: S3Client;
-  env: NodeJS.ProcessEnv;
-  requests(operation: string): AwsRequest[];
-  /** Lets each part take a while, until the returned function is called. */
-  slowDown(): () => void;
-  signIn(page: Page): Promise<void>;
-  /** Shows the bucket in a window that was never used before. */
-  openBucket(page: Page): Promise<void>;
-}
-
-async function amazon(): Promise<Storage> {
-  const aws = await startLocalAws();
-  const client = aws.client();
-  await client.send(new CreateBucketCommand({ Bucket: 'photos' }));
-  return {
-    client,
-    env: { ...aws.env, CORVANE_DEMO_SESSION: '1' },
-    requests: (operation) => aws.requests(operation),
-    slowDown: () => aws.fault('UploadPart', { delay: 1500 }),
-    // The program does it when it starts.
-    signIn: async () => {},
-    openBucket: (page) => page.getByRole('button', { name: 'Select bucket: photos' }).click(),
-    [Symbol.asyncDispose]: () => aws.stop(),
-  };
-}
-
-async function ownServer(): Promise<Storage> {
-  const server = await startBenchServer({ buckets: { photos: {} } });
-  return {
-    client: server.client(),
-    env: {},
-    requests: (operation) => server.requests(operation),
-    slowDown() {
-      server.delay = 1500;
-      return () => {
-        server.delay = 0;
-      };
-    },
-    async signIn(page) {
-      await page.evaluate((keys) => api.loginWithCredentials(keys), {
-        ...server.credentials,
-        regionType: server.region,
-        endpointUrl: server.endpoint,
-        profileName: 'server',
-      });
-    },
-    async openBucket(page) {
-      await page.reload();
-      await page.getByRole('button', { name: 'Skip for now' }).click();
-      await page.getByRole('button', { name: 'Select bucket: photos' }).click();
-    },
-    [Symbol.asyncDispose]: () => server[Symbol.asyncDispose](),
-  };
-}
 
 /** Every object of the bucket with the hash of its content. */
 async function objects(client: S3Client): Promise<Map<string, string>> {
@@ -92,10 +32,7 @@ async function objects(client: S3Client): Promise<Map<string, string>> {
   );
 }
 
-describe.each([
-  ['AWS', amazon],
-  ['a server of their own', ownServer],
-] as const)('on %s', (_, start) => {
+describe.each(storages)('on %s', (_, start) => {
   it('users drop a folder, pull the plug, start again, and it goes on where it stopped', async () => {
     await using storage = await start();
     const trip = join(temporaryFolder(), 'trip');
@@ -126,7 +63,7 @@ describe.each([
     await empty.waitFor();
     await dropFiles(empty, [trip]);
     await approveCosts(first.page);
-    const speedUp = storage.slowDown();
+    const speedUp = storage.slowDown('UploadPart');
     const film = { Bucket: 'photos', Key: 'trip/a film.mov' };
     const openUploads = async () =>
       (await storage.client.send(new ListMultipartUploadsCommand({ Bucket: 'photos' }))).Uploads ?? [];

@@ -15,6 +15,8 @@ export interface TransferJournalEntry {
   totalBytes: number;
   region?: string | undefined;
   profileName?: string | undefined;
+  /** Where a download comes from: an S3-compatible endpoint, or "aws". */
+  endpoint?: string | undefined;
   /** The local file, or the address that an upload from the web reads. */
   localPath?: string | undefined;
   /** Whether it can go on where it stopped. */

@@ -8,9 +8,11 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
+import { open } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeEach, expect, test } from 'vitest';
+import { Worker } from 'node:worker_threads';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { makeCertificate } from '../../../../test/support/certificates.ts';
 import { startTlsServer } from '../../../../test/support/tlsServers.ts';
 import { downloadObjectResumable } from './downloadObjectResumable.ts';
@@ -57,6 +59,12 @@ function download(
       ...options,
     },
   );
+}
+
+/** Does this in the place of bringing a file onto the disk. */
+async function onFlush(flush: () => Promise<void>): Promise<Disposable> {
+  await using file = await open(finalPath);
+  return vi.spyOn(Object.getPrototypeOf(file) as typeof file, 'datasync').mockImplementation(flush);
 }
 
 const rangeOf = ({ start, end }: { start: number; end: number }) =>
@@ -215,7 +223,31 @@ test.each<[string, Partial<TestStorageOptions>, object, boolean]>([
         return true;
       },
     },
-    { code: 'EPROTO' },
+    { code: 'HPE_INVALID_CONSTANT' },
+    true,
+  ],
+  [
+    'a storage that sends a new revision though the old one was wanted',
+    {
+      misbehave(_, response) {
+        response.setHeader('etag', '"new"');
+        return false;
+      },
+    },
+    { code: 'SourceChanged' },
+    true,
+  ],
+  [
+    'a storage that starts anew each time and breaks off, sometimes later than before',
+    {
+      content: small,
+      misbehave({ index }, response) {
+        response.writeHead(200, { 'content-length': small.length });
+        response.write(small.subarray(0, index % 2 ? 40_000 : 60_000), () => response.destroy());
+        return true;
+      },
+    },
+    { code: 'ECONNRESET' },
     true,
   ],
 ])('the old file outlives %s', async (_, options, failure, keepsPartial) => {
@@ -260,6 +292,54 @@ test('a stop leaves the beginning of the object', async () => {
   expect(partial.length).toBe(hole);
   expect(partial.equals(content.subarray(0, partial.length))).toBe(true);
   expect(readFileSync(finalPath, 'utf8')).toBe('the old file');
+});
+
+test('a stop in the last moment replaces nothing', async () => {
+  await using storage = await start();
+  const stop = new AbortController();
+  using _ = await onFlush(async () => stop.abort());
+  await expect(download(storage, { signal: stop.signal })).rejects.toMatchObject({ name: 'AbortError' });
+  expect(readFileSync(finalPath, 'utf8')).toBe('the old file');
+});
+
+test('a disk that has lost what was written ends it, and nothing is taken for received', async () => {
+  await using storage = await start({ eTag: multipart });
+  using _ = await onFlush(async () => Promise.reject(Object.assign(new Error('i/o error'), { code: 'EIO' })));
+  await expect(download(storage)).rejects.toMatchObject({ code: 'EIO' });
+  expect(readFileSync(finalPath, 'utf8')).toBe('the old file');
+  expect(readFileSync(partialPath)).toHaveLength(0);
+});
+
+test('never joins two revisions that have no ETag', async () => {
+  const other = randomBytes(small.length);
+  await using storage = await start({
+    content: small,
+    eTag: '',
+    misbehave({ index }, response) {
+      if (index > 0) return false;
+      response.writeHead(200, { 'content-length': small.length });
+      response.write(small.subarray(0, 50_000), () => response.destroy());
+      storage.content = other;
+      return true;
+    },
+  });
+  await download(storage);
+  expect(readFileSync(finalPath).equals(other)).toBe(true);
+});
+
+test('goes on without its thread when that has died', async () => {
+  const threads = vi.spyOn(Worker.prototype, 'postMessage');
+  await using storage = await start({
+    misbehave({ index }) {
+      const isReceiver = ([message]: unknown[]) => (message as { type?: string }).type === 'get';
+      if (index === 5) void threads.mock.contexts[threads.mock.calls.findIndex(isReceiver)]!.terminate();
+      return false;
+    },
+  });
+  expect(await download(storage)).toMatchObject({ verification: 'md5', attempts: 1 });
+  expect(readFileSync(finalPath).equals(content)).toBe(true);
+  threads.mockRestore();
+  await download(storage);
 });
 
 test.skipIf(!existsSync('/dev/full'))('a full disk ends it', async () => {

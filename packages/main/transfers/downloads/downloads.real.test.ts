@@ -5,6 +5,7 @@ import { basename, join } from 'node:path';
 import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type AccessKey, type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { markInterruptedDownloads } from './interruptedDownloads.ts';
 import { TestDownloads } from './testDownloads.ts';
 
 const content = randomBytes(12_000_000);
@@ -121,6 +122,53 @@ test('Cancel throws away what has arrived', async () => {
     { status: 'canceled', error: 'Download canceled by user', resumable: false },
   ]);
   expect([existsSync(filePath), existsSync(`${filePath}.mirelo-part`), states()]).toEqual([false, false, []]);
+});
+
+test('another try goes on with its row, and can be cancelled before the first answer', async () => {
+  aws.fault('GetObject', { status: 403, code: 'AccessDenied', message: 'Not for you.' });
+  await program.api.downloadObject(request);
+  const [row] = rows();
+  expect(row).toMatchObject({ status: 'failed', error: 'Not for you.' });
+  aws.reset();
+  const answered = Promise.withResolvers<void>();
+  aws.fault('HeadObject', { delay: answered.promise });
+  const again = program.api.downloadObject({ ...request, destPath: filePath });
+  await vi.waitFor(() => expect(rows()).toMatchObject([{ id: row!.id, status: 'active' }]));
+  expect(program.downloads.cancelDownloadByTag(row!.id)).toBe(true);
+  expect(await again).toMatchObject({ success: false, code: 'AbortError' });
+  answered.resolve();
+  expect(rows()).toMatchObject([{ id: row!.id, status: 'canceled', resumable: false }]);
+});
+
+test('goes on only with the storage that it began with', async () => {
+  await program.api.downloadObject(request);
+  program.clients.setEndpointConfig('https://storage.test');
+  expect(await program.api.downloadObject({ ...request, destPath: filePath })).toEqual({
+    success: false,
+    error: 'This download comes from Amazon S3. Sign in there to go on with it.',
+  });
+});
+
+test('tells what the end of the program has interrupted', async () => {
+  const interrupted = (id: string, localPath: string) =>
+    program.journal.recordTransfer({
+      id,
+      direction: 'download',
+      status: 'active',
+      bucket: bucketName,
+      key,
+      localPath,
+    });
+  interrupted('begun', filePath);
+  interrupted('not begun', `${filePath} 2`);
+  writeFileSync(`${filePath}.mirelo-part`, 'some');
+  await markInterruptedDownloads(program.journal);
+  expect(
+    Object.fromEntries(rows().map(({ id, status, resumable, error }) => [id, [status, resumable, error]])),
+  ).toEqual({
+    begun: ['interrupted', true, 'Interrupted; download can resume'],
+    'not begun': ['interrupted', false, 'Interrupted before completion'],
+  });
 });
 
 test('never joins two revisions of an object', async () => {

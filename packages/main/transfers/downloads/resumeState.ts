@@ -73,6 +73,7 @@ export class ResumeState {
 
   /** So many bytes outlast a power cut now. A failed write only means that the next download has more to do. */
   flushed(flushedBytes: number): void {
+    if (flushedBytes === this.#metadata.flushedBytes) return;
     this.#metadata.flushedBytes = flushedBytes;
     this.#written = this.#written.then(() => this.#write()).catch(() => {});
   }

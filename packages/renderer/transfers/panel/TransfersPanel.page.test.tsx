@@ -103,7 +103,11 @@ test('lists the transfers of every source, all or one group', async () => {
 });
 
 test('each button asks its source, and those that throw work away ask for a second click', async () => {
-  queue([journalEntry(), journalEntry({ id: 'down', direction: 'download' })]);
+  queue([
+    journalEntry(),
+    journalEntry({ id: 'down', direction: 'download' }),
+    journalEntry({ id: 'half', key: 'film.mov', status: 'interrupted', resumable: true }),
+  ]);
   answerApi({
     multiDownloadListJobs: async () => ({ success: true, jobs: [downloadJob({ status: 'paused' })] }),
     prefixMoveList: async () => ({ success: true, jobs: [moveJob({ status: 'failed' })] }),
@@ -137,6 +141,9 @@ test('each button asks its source, and those that throw work away ask for a seco
   await button(/^Cancel Copy/).click();
   await button(/^Confirm cancel Copy/).click();
   await expect.poll(last).toBe('crossProfileTransferCancel');
+  await button(/^Discard Upload/).click();
+  await button(/^Confirm discard Upload/).click();
+  await expect.poll(last).toBe('cancelUpload');
   expect(asked).toEqual([
     ['cancelUpload', { bucketName: 'photos', s3Key: 'trip/beach.jpg' }],
     ['transferHaltDownload', 'down'],
@@ -144,6 +151,7 @@ test('each button asks its source, and those that throw work away ask for a seco
     ['multiDownloadDiscard', 'one'],
     ['crossProfileTransferPause', 'xfer_one'],
     ['crossProfileTransferCancel', 'xfer_one'],
+    ['cancelUpload', { bucketName: 'photos', s3Key: 'film.mov' }],
   ]);
 });
 

@@ -1,4 +1,5 @@
 import type { BillableOperationRequest } from '../../cost/index.ts';
+import { uploadRows } from '../upload-list/uploadListStore.ts';
 import { s3Uri, type TransferAction, type TransferKind, type TransferRow } from './rows/transferRow.ts';
 
 type SendRequest = (row: TransferRow) => Promise<unknown>;
@@ -10,9 +11,20 @@ const multiDownload: RequestsOfKind = {
   discard: ({ sourceId }) => api.multiDownloadDiscard(sourceId),
 };
 
+const cancelUpload = ({ bucket, key }: TransferRow) => api.cancelUpload({ bucketName: bucket!, s3Key: key! });
+
+/** Throws away what has been sent of an upload that does not run: nobody else tells the upload list of it. */
+async function discardUpload(row: TransferRow) {
+  const answer = await cancelUpload(row);
+  const { bucket: bucketName, key = '', localPath: filePath = '' } = row;
+  if (answer.success)
+    uploadRows.end({ bucketName, s3Key: key, filePath, success: false, manuallyCanceled: true });
+  return answer;
+}
+
 /** What the buttons ask of the main process, which answers at once. */
 export const transferRequests: Record<TransferKind, RequestsOfKind> = {
-  upload: { cancel: ({ bucket, key }) => api.cancelUpload({ bucketName: bucket!, s3Key: key! }) },
+  upload: { cancel: cancelUpload, discard: discardUpload },
   // What has been received is thrown away.
   download: { cancel: ({ sourceId }) => api.transferHaltDownload(sourceId) },
   'zip-download': multiDownload,

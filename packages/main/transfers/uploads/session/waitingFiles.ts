@@ -18,6 +18,7 @@ export class WaitingFiles {
   readonly #unseen: Iterator<[string, ChosenItem]>;
   readonly #near = new Map<string, WaitingFile>();
   readonly #onNear: (file: WaitingFile, size: number) => void;
+  #lastTold: Promise<void> = Promise.resolve();
 
   /** `onNear` hears of each file when its turn comes near. The map is used up. */
   constructor(files: Map<string, ChosenItem>, onNear: (file: WaitingFile, size: number) => void) {
@@ -81,6 +82,7 @@ export class WaitingFiles {
     );
     const file = { s3Key, filePath, size };
     this.#near.set(s3Key, file);
-    void size.then((bytes) => this.#onNear(file, bytes));
+    // One after another, as the window lists them in the order in which it hears of them.
+    this.#lastTold = Promise.all([size, this.#lastTold]).then(([bytes]) => this.#onNear(file, bytes));
   }
 }

@@ -58,7 +58,9 @@ const isRunning = ({ status }: TransferJournalEntry) => groups[status] === 'acti
 
 function actionsOf(entry: TransferJournalEntry): TransferAction[] {
   if (isRunning(entry)) return ['cancel'];
-  return entry.status !== 'completed' && entry.localPath ? ['retry'] : [];
+  if (entry.status === 'completed' || !entry.localPath) return [];
+  // What has been sent of an upload costs money until it is thrown away.
+  return entry.direction === 'upload' && entry.resumable ? ['retry', 'discard'] : ['retry'];
 }
 
 /** Only its session can save an edited object again, as it must not replace what others have written. */

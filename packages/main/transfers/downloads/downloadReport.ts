@@ -1,0 +1,146 @@
+import { downloadEvents } from '@corvane/bridge/transfers/downloads.ts';
+import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
+import type { Page } from '@corvane/shell';
+import { push } from '../../bridge.ts';
+import type { S3ClientManager } from '../../connections/index.ts';
+import { createTransferId } from '../transfer-journal/transferId.ts';
+import type { TransferJournal } from '../transfer-journal/transferJournal.ts';
+
+/** An object, and where it is to be saved. */
+export interface DownloadAddress {
+  bucket: string;
+  key: string;
+  filePath: string;
+}
+
+export interface ReportServices {
+  clients: Pick<S3ClientManager, 'getCurrentRegion' | 'getEndpointConfig' | 'getProfileName'>;
+  transferJournal: TransferJournal;
+}
+
+/** In milliseconds. */
+const progressInterval = 250;
+const journalInterval = 1000;
+
+/** What the list of transfers tells of the last download of this object to this file. */
+export function findEarlierDownload(
+  transferJournal: TransferJournal,
+  { bucket, key, filePath }: DownloadAddress,
+): TransferJournalEntry | undefined {
+  return transferJournal
+    .listTransfers()
+    .find(
+      (row) =>
+        row.direction === 'download' &&
+        row.bucket === bucket &&
+        row.key === key &&
+        row.localPath === filePath &&
+        !row.origin,
+    );
+}
+
+/** The storage of the session, as the list of transfers names it. */
+export function currentEndpoint(clients: ReportServices['clients']): string {
+  return clients.getEndpointConfig()?.endpoint ?? 'aws';
+}
+
+/** Tells the list of transfers and the window how a download stands. */
+export class DownloadReport {
+  readonly #address: DownloadAddress;
+  readonly #page: Pick<Page, 'send'>;
+  readonly #services: ReportServices;
+  #transferId: string | undefined;
+  #bytes = 0;
+  #totalBytes = 0;
+  #lastPush = Number.NEGATIVE_INFINITY;
+  #lastRow = 0;
+
+  /** Another try of an earlier download goes on with its row, and does so at once. */
+  constructor(address: DownloadAddress, page: Pick<Page, 'send'>, services: ReportServices) {
+    this.#address = address;
+    this.#page = page;
+    this.#services = services;
+    const earlier = findEarlierDownload(services.transferJournal, address);
+    if (!earlier) return;
+    this.#transferId = earlier.id;
+    this.#bytes = earlier.transferredBytes;
+    this.#totalBytes = earlier.totalBytes;
+    this.#updateRow({ status: 'active', error: undefined, completedAt: undefined });
+  }
+
+  /** Of the download's row; none before its first start. */
+  get transferId(): string | undefined {
+    return this.#transferId;
+  }
+
+  /** The download begins, or does so once more in another Region. */
+  start(totalBytes: number, resumeOffset: number): void {
+    const { clients, transferJournal } = this.#services;
+    const { bucket, key, filePath } = this.#address;
+    this.#bytes = resumeOffset;
+    this.#totalBytes = totalBytes;
+    this.#transferId ??= createTransferId('download', bucket, key);
+    transferJournal.recordTransfer({
+      id: this.#transferId,
+      direction: 'download',
+      status: 'active',
+      bucket,
+      key,
+      region: clients.getCurrentRegion() ?? undefined,
+      profileName: clients.getProfileName() ?? undefined,
+      endpoint: currentEndpoint(clients),
+      localPath: filePath,
+      saveDialogDestination: true,
+      transferredBytes: resumeOffset,
+      totalBytes,
+      resumable: true,
+    });
+  }
+
+  progress(bytes: number): void {
+    this.#bytes = bytes;
+    const now = performance.now();
+    if (now - this.#lastRow >= journalInterval) {
+      this.#lastRow = now;
+      this.#updateRow({ transferredBytes: bytes, error: undefined });
+    }
+    if (now - this.#lastPush > progressInterval || bytes === this.#totalBytes) {
+      this.#lastPush = now;
+      this.#push();
+    }
+  }
+
+  waitForNetwork(): void {
+    const message = 'Waiting for the network…';
+    this.#push(message);
+    this.#updateRow({ error: message });
+  }
+
+  complete(totalBytes: number): void {
+    this.#bytes = totalBytes;
+    this.#end({ status: 'completed', error: undefined, resumable: false });
+    if (totalBytes > 0) this.#push();
+  }
+
+  /** It has failed or was stopped. */
+  fail(changes: Pick<TransferJournalEntry, 'status' | 'error' | 'resumable'>): void {
+    this.#end(changes);
+  }
+
+  #end(changes: Partial<TransferJournalEntry>): void {
+    this.#updateRow({ ...changes, transferredBytes: this.#bytes, completedAt: new Date().toISOString() });
+  }
+
+  #updateRow(changes: Partial<TransferJournalEntry>): void {
+    if (this.#transferId) this.#services.transferJournal.updateTransfer(this.#transferId, changes);
+  }
+
+  #push(statusMessage?: string): void {
+    push(this.#page, downloadEvents.onDownloadProgress, {
+      key: this.#address.key,
+      downloadedBytes: this.#bytes,
+      totalBytes: this.#totalBytes,
+      ...(statusMessage && { statusMessage }),
+    });
+  }
+}
