@@ -272,6 +272,23 @@ test('goes on with what is there, and asks for nothing twice', async () => {
   expect(storage.requests).toEqual([]);
 });
 
+test('several at once share the connections, and mix nothing up', async () => {
+  const stop = new AbortController();
+  const all = Array.from({ length: 10 }, async (_, index) => {
+    const own = Buffer.concat([randomBytes(1000 * index), content]);
+    await using storage = await start({ content: own, eTag: multipart });
+    const place = join(folder, `${index}`);
+    const signal = index % 5 === 0 ? stop.signal : undefined;
+    const done = download(storage, { finalPath: place, signal });
+    if (!signal) return void (await done);
+    await expect(done).rejects.toThrow('Download paused');
+    const partial = readFileSync(`${place}.mirelo-part`);
+    expect(partial.equals(own.subarray(0, partial.length))).toBe(true);
+  });
+  setTimeout(() => stop.abort(), 30);
+  await Promise.all(all);
+});
+
 test('a stop leaves the beginning of the object', async () => {
   const stop = new AbortController();
   const hole = 3 * mebibyte + 1000;
@@ -332,7 +349,8 @@ test('goes on without its thread when that has died', async () => {
   await using storage = await start({
     misbehave({ index }) {
       const isReceiver = ([message]: unknown[]) => (message as { type?: string }).type === 'get';
-      if (index === 5) void threads.mock.contexts[threads.mock.calls.findIndex(isReceiver)]!.terminate();
+      if (index === 5)
+        void (threads.mock.contexts[threads.mock.calls.findIndex(isReceiver)] as Worker).terminate();
       return false;
     },
   });

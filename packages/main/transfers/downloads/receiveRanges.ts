@@ -22,9 +22,9 @@ export interface RangesOptions extends Pick<DownloadOptions, 'send' | 'signal'> 
   extraCa?: string[] | undefined;
 }
 
-/** Whether so much is missing that it is worth several connections, and there is room for them. */
+/** Whether so much is missing that it is worth several connections. */
 export function isWorthRanges(missingBytes: number): boolean {
-  return missingBytes > 2 * longestRange && RangeReceiver.isAvailable();
+  return missingBytes > 2 * longestRange;
 }
 
 /**
@@ -45,8 +45,9 @@ export async function receiveRanges(options: RangesOptions): Promise<GetObjectCo
   let length = shortestRange;
   let output: GetObjectCommandOutput | undefined;
 
-  const receiveOn = async (connection: number) => {
+  const receiveByTurns = async () => {
     while (next < target.size) {
+      const connection = await receiver.takeConnection();
       const range = { start: next, end: Math.min(next + length, target.size) };
       next = range.end;
       const startedAt = performance.now();
@@ -58,10 +59,11 @@ export async function receiveRanges(options: RangesOptions): Promise<GetObjectCo
       const time = performance.now() - startedAt;
       if (time < quick) length = Math.min(length * 2, longestRange);
       if (time > slow) length = Math.max(length / 2, shortestRange);
+      receiver.giveBackConnection(connection);
     }
   };
   try {
-    await Promise.all(Array.from({ length: connectionCount }, (_, index) => receiveOn(index)));
+    await Promise.all(Array.from({ length: connectionCount }, receiveByTurns));
     return output;
   } catch (error) {
     if (failureCode(error) === leftToClient) return undefined;

@@ -25,7 +25,7 @@ export interface PartRequest {
   longestStandstill: number;
 }
 
-/** Pieces for a body that someone else slows down or changes, who may keep several of them. */
+/** Pieces for a body that someone else slows down or wraps, who may keep several of them. */
 const slowChunkSize = 64 * 1024;
 
 /** How S3 refuses bytes that do not have the checksum of the file's first reading. */
@@ -41,17 +41,20 @@ export async function sendPart(request: PartRequest): Promise<string> {
     left -= size;
     request.onBytes(size);
   };
-  let isTransformed = false;
-  const nextMemory = () => (isTransformed ? Buffer.allocUnsafeSlow(slowChunkSize) : memory.next());
+  // Only a connection has done with a piece when it asks for the next but one.
+  let goesStraight = false;
+  const nextMemory = () => (goesStraight ? memory.next() : Buffer.allocUnsafeSlow(slowChunkSize));
   const source = new RangeStream(file, { start, end: start + length, memory: nextMemory, onChunk });
   // The request would wait for the missing bytes.
   source.on('end', () => left && fail(new MultipartSourceChangedError()));
   const body = transformBody?.(source) ?? source;
-  isTransformed = body !== source;
+  const isTransformed = body !== source;
   const streams = new Set([source, body]);
   const untrack = [...streams].map((stream) => controller.track(stream.on('error', fail)));
   // A limit of the speed may hold a piece back for a minute.
-  watchRequest(body, request.longestStandstill + (isTransformed ? 60_000 : 0));
+  watchRequest(body, request.longestStandstill + (isTransformed ? 60_000 : 0), () => {
+    goesStraight = !isTransformed;
+  });
   const command = new UploadPartCommand({
     Bucket: address.bucket,
     Key: address.key,
@@ -94,10 +97,11 @@ function fitForStreaming({ middlewareStack }: UploadPartCommand): void {
 }
 
 /** The SDK does not show its request, but pipes the body into it. */
-function watchRequest(body: Readable, longestStandstill: number): void {
+function watchRequest(body: Readable, longestStandstill: number, onStart: () => void): void {
   const pipe = body.pipe;
   body.pipe = (destination, options) => {
     if (destination instanceof ClientRequest) {
+      onStart();
       giveUpAtStandstill(destination, longestStandstill);
       // A request that was refused early would keep its connection.
       body.on('close', () => destination.writableEnded || destination.destroy());

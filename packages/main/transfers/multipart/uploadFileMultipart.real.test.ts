@@ -133,6 +133,8 @@ test.each([
   await expect(paused).rejects.toMatchObject({ name: 'MultipartStoppedError', mode: 'pause' });
   await sendPart(server, 3, content.subarray(2 * partSize, 3 * partSize));
   server.reset();
+  // On a slow line, pieces of a part wait for their turn, and must not be written over meanwhile.
+  aws.throttle(20 * 1024 * 1024);
 
   const progress: number[] = [];
   const { output, resumedParts } = await upload({ client, onProgress: (loaded) => progress.push(loaded) });

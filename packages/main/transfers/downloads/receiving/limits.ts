@@ -1,4 +1,4 @@
-/** How many connections receive one object at once. */
+/** How many connections receive large objects, for all downloads together. */
 export const connectionCount = 8;
 
 /** In bytes. Each connection has a buffer of this size. */

@@ -17,6 +17,8 @@ export interface ByteRange {
 
 export interface RangeRequest {
   id: number;
+  /** The number of the file that it is for. */
+  file: number;
   /** Which connection takes it; each has one request at a time. */
   connection: number;
   request: SignedRequest;
@@ -46,14 +48,17 @@ export interface Destination {
   ca: string[];
 }
 
-/** A thread fills one file after the other. */
+/** The thread fills several files at once. */
 export type ToReceiver =
-  ({ type: 'start' } & Destination) | ({ type: 'get' } & RangeRequest) | { type: 'stop' };
+  | ({ type: 'start'; file: number } & Destination)
+  | ({ type: 'get' } & RangeRequest)
+  | { type: 'stop'; file: number };
 
 /** An error's code is lost on the way between threads unless it goes by itself. */
-export type FromReceiver =
+export type FromReceiver = { file: number } & (
   | { type: 'answer'; id: number; answer: Answer }
   | { type: 'failure'; id: number; error: Error; code?: string | undefined }
   /** The file is filled up to there. */
   | { type: 'filled'; position: number }
-  | { type: 'stopped' };
+  | { type: 'stopped' }
+);

@@ -6,6 +6,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { SignedRequest } from './messages.ts';
 import { RangeConnection } from './rangeConnection.ts';
 
+const trust = () => createSecureContext();
 const range = { start: 10, end: 20 };
 const bytes = '0123456789';
 const error = '<Error><Code>SlowDown</Code></Error>';
@@ -49,7 +50,7 @@ async function get(connection: RangeConnection, answer: string[], closes = false
     headers: { host: 'localhost', 'if-match': '"1"' },
   };
   try {
-    const { status, received, body } = await connection.get(request, range);
+    const { status, received, body } = await connection.get(request, range, trust);
     return {
       status,
       received: connection.bytes(received).toString(),
@@ -106,7 +107,7 @@ test.each<[string, string, unknown, boolean?]>([
   ['an older kind of HTTP', answerOf(found, bytes).replace('1.1', '1.0'), 'LeftToClient'],
   ['no HTTP', 'Hello!\r\n\r\n', 'LeftToClient'],
 ])('understands %s, however the answer is cut', async (_, answer, expected, closes) => {
-  const connection = new RangeConnection(() => createSecureContext());
+  const connection = new RangeConnection();
   for (let cut = 0; cut <= answer.length; cut++) {
     const cuts = [answer.slice(0, cut), answer.slice(cut)].filter(Boolean);
     expect(await get(connection, cuts, closes), `cut at ${cut}`).toEqual(expected);
@@ -116,7 +117,7 @@ test.each<[string, string, unknown, boolean?]>([
 });
 
 test('uses a connection again until something goes wrong', async () => {
-  const connection = new RangeConnection(() => createSecureContext());
+  const connection = new RangeConnection();
   connections = 0;
   const good = [answerOf(found, bytes)];
   for (let index = 0; index < 3; index++) expect(await get(connection, good)).toEqual(isFound);

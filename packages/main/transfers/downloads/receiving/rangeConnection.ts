@@ -24,30 +24,28 @@ interface Exchange {
  * takes, as Node.js's own client needs nearly twice the time.
  */
 export class RangeConnection {
-  readonly #trust: () => SecureContext;
   readonly #head = Buffer.allocUnsafeSlow(longestHead);
   readonly #body = Buffer.allocUnsafeSlow(longestRange);
   #headFilled = 0;
   #socket: Socket | undefined;
+  /** Where the socket leads to, and whom it trusts. */
   #server = '';
+  #trust: (() => SecureContext) | undefined;
   #exchange: Exchange | undefined;
-
-  constructor(trust: () => SecureContext) {
-    this.#trust = trust;
-  }
 
   /**
    * Answers when the range has arrived, or as much of it as came before the connection broke, or with an error of the
    * server. Any other answer is left to the client.
    */
-  get(request: SignedRequest, range: ByteRange): Promise<Answer> {
+  get(request: SignedRequest, range: ByteRange, trust: () => SecureContext): Promise<Answer> {
     const ended = Promise.withResolvers<Answer>();
     this.#exchange = { request, range, isRange: false, filled: 0, ended };
     this.#headFilled = 0;
     const server = `${request.protocol}//${request.hostname}:${request.port}`;
-    if (server !== this.#server) this.#hangUp();
+    if (server !== this.#server || trust !== this.#trust) this.#hangUp();
     this.#server = server;
-    this.#socket ??= this.#connect(request);
+    this.#trust = trust;
+    this.#socket ??= this.#connect(request, trust);
     const headers = Object.entries(request.headers).map(([name, value]) => `${name}: ${value}\r\n`);
     this.#socket.write(`${request.method} ${request.path} HTTP/1.1\r\n${headers.join('')}\r\n`, 'latin1');
     return ended.promise;
@@ -63,7 +61,7 @@ export class RangeConnection {
     this.#breakOff(hungUp());
   }
 
-  #connect({ protocol, hostname, port }: SignedRequest): Socket {
+  #connect({ protocol, hostname, port }: SignedRequest, trust: () => SecureContext): Socket {
     const host = hostname.replace(/^\[|\]$/g, '');
     const isSecure = protocol === 'https:';
     const options = {
@@ -84,7 +82,7 @@ export class RangeConnection {
           ...options,
           ...(!net.isIP(host) && { servername: host }),
           ALPNProtocols: ['http/1.1'],
-          secureContext: this.#trust(),
+          secureContext: trust(),
         })
       : net.connect(options);
     let reason: Error = hungUp();

@@ -1,4 +1,6 @@
 import { Worker } from 'node:worker_threads';
+import { ConnectionShares } from './connectionShares.ts';
+import { connectionCount } from './limits.ts';
 import {
   type Answer,
   type Destination,
@@ -8,16 +10,10 @@ import {
   type ToReceiver,
 } from './messages.ts';
 
-/** How long a thread waits for the next download, in milliseconds: starting one takes a tenth of a second. */
-const longestIdle = 30_000;
-const idle = new Map<Worker, NodeJS.Timeout>();
-/** Each needs about 60 MB. */
-const mostBusy = 3;
-let busy = 0;
-
-/** Receives ranges of an object in a thread, which writes them into the file. */
+/** Receives ranges of an object in a thread that all downloads share, and that writes them into the file. */
 export class RangeReceiver {
-  readonly #worker = takeWorker();
+  readonly #thread = getThread();
+  readonly #file = this.#thread.join(this);
   readonly #onFilled: (position: number) => void;
   readonly #running = new Map<number, PromiseWithResolvers<Answer>>();
   readonly #ended = Promise.withResolvers<void>();
@@ -25,31 +21,33 @@ export class RangeReceiver {
   #end: Error | undefined;
   #lastId = 0;
 
-  /** Whether there may be one more at the moment. */
-  static isAvailable(): boolean {
-    return busy < mostBusy;
-  }
-
-  /** Starts a thread ahead of its download, if none waits already. */
+  /** Starts the thread ahead of a download. */
   static prepare(): void {
-    if (idle.size === 0) leaveWorker(startWorker());
+    getThread();
   }
 
   constructor(destination: Destination, onFilled: (position: number) => void) {
     this.#onFilled = onFilled;
-    busy++;
-    void this.#ended.promise.then(() => busy--);
-    this.#worker.on('message', this.#hear).on('exit', this.#fail);
-    this.#post({ type: 'start', ...destination });
+    this.#thread.post({ type: 'start', file: this.#file, ...destination });
+  }
+
+  /** Waits for a connection. It is for one range after the other, each to be chosen when there is one for it. */
+  takeConnection(): Promise<number> {
+    return this.#end ? Promise.reject(this.#end) : this.#thread.connections.take(this);
+  }
+
+  /** Lets another range have it, or another download. Not after a failure: `stop` sees to that. */
+  giveBackConnection(connection: number): void {
+    this.#thread.connections.giveBack(this, connection);
   }
 
   /** Settles when what has arrived is in the file. */
-  get(request: Omit<RangeRequest, 'id'>): Promise<Answer> {
+  get(request: Omit<RangeRequest, 'id' | 'file'>): Promise<Answer> {
     if (this.#end) return Promise.reject(this.#end);
     const id = ++this.#lastId;
     const answer = Promise.withResolvers<Answer>();
     this.#running.set(id, answer);
-    this.#post({ type: 'get', id, ...request });
+    this.#thread.post({ type: 'get', id, file: this.#file, ...request });
     return answer.promise;
   }
 
@@ -58,14 +56,15 @@ export class RangeReceiver {
     if (!this.#end) {
       // By its name nobody takes it for something to repeat.
       this.#end = Object.assign(new Error('The download was stopped.'), { name: 'AbortError' });
-      this.#post({ type: 'stop' });
+      this.#thread.post({ type: 'stop', file: this.#file });
     }
     await this.#ended.promise;
   }
 
-  readonly #hear = (message: FromReceiver): void => {
+  /** For the thread. */
+  hear(message: FromReceiver): void {
     if (message.type === 'filled') this.#onFilled(message.position);
-    else if (message.type === 'stopped') this.#leave();
+    else if (message.type === 'stopped') this.leave();
     else {
       const running = this.#running.get(message.id);
       this.#running.delete(message.id);
@@ -73,60 +72,81 @@ export class RangeReceiver {
       else if (message.type === 'answer') running?.resolve(message.answer);
       else running?.reject(Object.assign(message.error, message.code && { code: message.code }));
     }
-  };
-
-  #leave(): void {
-    this.#worker.off('message', this.#hear).off('exit', this.#fail);
-    leaveWorker(this.#worker);
-    this.#settle();
   }
 
-  readonly #fail = (): void => {
+  /** The thread does nothing more for it. */
+  leave(): void {
     this.#end ??= Object.assign(new Error('The thread that receives data has ended.'), {
       code: leftToClient,
     });
-    this.#settle();
-  };
-
-  #settle(): void {
-    this.#ended.resolve();
+    this.#thread.leave(this, this.#file, this.#end);
     for (const running of this.#running.values()) running.reject(this.#end);
     this.#running.clear();
+    this.#ended.resolve();
+  }
+}
+
+/** How long the thread waits for the next download, in milliseconds: starting it takes a tenth of a second. */
+const longestIdle = 3000;
+let sharedThread: ReceiverThread | undefined;
+
+function getThread(): ReceiverThread {
+  sharedThread ??= new ReceiverThread();
+  return sharedThread;
+}
+
+class ReceiverThread {
+  readonly connections = new ConnectionShares<RangeReceiver>(connectionCount);
+  readonly #worker: Worker;
+  readonly #receivers = new Map<number, RangeReceiver>();
+  #lastFile = 0;
+  #idle: NodeJS.Timeout | undefined;
+
+  constructor() {
+    // Received bytes lie outside of its heap, which would otherwise grow by far more than it needs.
+    const resourceLimits = { maxYoungGenerationSizeMb: 4 };
+    this.#worker = new Worker(new URL('./receiverThread.ts', import.meta.url), { resourceLimits });
+    this.#worker
+      .on('message', (message: FromReceiver) => this.#receivers.get(message.file)?.hear(message))
+      .on('error', (error) => console.error('[downloads] The thread that receives data has failed', error))
+      .on('exit', () => {
+        this.#forget();
+        for (const receiver of this.#receivers.values()) receiver.leave();
+      });
+    this.#rest();
   }
 
-  #post(message: ToReceiver): void {
+  /** Answers the number of the receiver's file. */
+  join(receiver: RangeReceiver): number {
+    clearTimeout(this.#idle);
+    this.#worker.ref();
+    this.connections.join(receiver);
+    this.#receivers.set(++this.#lastFile, receiver);
+    return this.#lastFile;
+  }
+
+  leave(receiver: RangeReceiver, file: number, reason: Error): void {
+    this.connections.leave(receiver, reason);
+    this.#receivers.delete(file);
+    if (this.#receivers.size === 0) this.#rest();
+  }
+
+  post(message: ToReceiver): void {
     this.#worker.postMessage(message);
   }
-}
 
-function startWorker(): Worker {
-  // Received bytes lie outside of its heap, which would otherwise grow by far more than it needs.
-  const resourceLimits = { maxYoungGenerationSizeMb: 4 };
-  const worker = new Worker(new URL('./receiverThread.ts', import.meta.url), { resourceLimits });
-  return worker
-    .on('error', (error) => console.error('[downloads] The thread that receives data has failed', error))
-    .on('exit', () => forgetIdle(worker));
-}
+  /** An idle thread does not keep the program from ending. */
+  #rest(): void {
+    this.#worker.unref();
+    const end = () => {
+      this.#forget();
+      void this.#worker.terminate();
+    };
+    this.#idle = setTimeout(end, longestIdle).unref();
+  }
 
-function takeWorker(): Worker {
-  const [worker] = idle.keys();
-  if (!worker) return startWorker();
-  forgetIdle(worker);
-  worker.ref();
-  return worker;
-}
-
-/** An idle thread does not keep the program from ending. */
-function leaveWorker(worker: Worker): void {
-  worker.unref();
-  const end = () => {
-    idle.delete(worker);
-    void worker.terminate();
-  };
-  idle.set(worker, setTimeout(end, longestIdle).unref());
-}
-
-function forgetIdle(worker: Worker): void {
-  clearTimeout(idle.get(worker));
-  idle.delete(worker);
+  #forget(): void {
+    clearTimeout(this.#idle);
+    if (sharedThread === this) sharedThread = undefined;
+  }
 }

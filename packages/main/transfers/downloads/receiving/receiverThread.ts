@@ -7,55 +7,61 @@ import type { Destination, FromReceiver, RangeRequest, ToReceiver } from './mess
 import { OrderedWriter } from './orderedWriter.ts';
 import { RangeConnection } from './rangeConnection.ts';
 
-// Receives the ranges of one object over several connections, and writes them in the object's order.
+// Receives ranges of objects over several connections, and writes each object's in their order.
 
-let writer: OrderedWriter;
-let trusted: string[] = [];
-let context: SecureContext | undefined;
-const trust = () => {
-  // What the user trusts need not be signed by itself: it may be a server's own certificate, for example.
-  context ??= tls.createSecureContext({ ca: trusted, allowPartialTrustChain: true });
-  return context;
-};
-/** Their buffers serve one download after the other. */
-const connections = Array.from({ length: connectionCount }, () => new RangeConnection(trust));
-
-parentPort!.on('message', (message: ToReceiver) => {
-  if (message.type === 'start') start(message);
-  else if (message.type === 'get') void get(message);
-  else void stop();
-});
-
-onWakeUp(hangUp);
-
-function start({ fd, position, ca }: Destination): void {
-  writer = new OrderedWriter(fd, position, (filled) => post({ type: 'filled', position: filled }));
-  trusted = ca;
-  context = undefined;
+interface OpenFile {
+  writer: OrderedWriter;
+  trust: () => SecureContext;
+  /** Those that have worked for it last. */
+  connections: Set<RangeConnection>;
 }
 
-async function get({ id, connection: index, request, range }: RangeRequest): Promise<void> {
+const files = new Map<number, OpenFile>();
+const connections = Array.from({ length: connectionCount }, () => new RangeConnection());
+
+parentPort!.on('message', (message: ToReceiver) => {
+  if (message.type === 'start') start(message.file, message);
+  else if (message.type === 'get') void get(message);
+  else void stop(message.file);
+});
+
+onWakeUp(() => {
+  for (const connection of connections) connection.close();
+});
+
+function start(file: number, { fd, position, ca }: Destination): void {
+  let context: SecureContext | undefined;
+  files.set(file, {
+    writer: new OrderedWriter(fd, position, (filled) => post({ type: 'filled', file, position: filled })),
+    // What the user trusts need not be signed by itself: it may be a server's own certificate, for example.
+    trust: () => (context ??= tls.createSecureContext({ ca, allowPartialTrustChain: true })),
+    connections: new Set(),
+  });
+}
+
+async function get({ id, file, connection: index, request, range }: RangeRequest): Promise<void> {
+  const { writer, trust, connections: own } = files.get(file)!;
   const connection = connections[index]!;
+  for (const other of files.values()) other.connections.delete(connection);
+  own.add(connection);
   try {
-    const answer = await connection.get(request, range);
+    const answer = await connection.get(request, range, trust);
     if (answer.received) await writer.write(range.start, connection.bytes(answer.received));
-    post({ type: 'answer', id, answer });
+    post({ type: 'answer', file, id, answer });
   } catch (error) {
     const { code } = error as NodeJS.ErrnoException;
-    post({ type: 'failure', id, error: new Error(messageOf(error)), code });
+    post({ type: 'failure', file, id, error: new Error(messageOf(error)), code });
   }
 }
 
 /** What has arrived and has its place at the file's end is still written. */
-async function stop(): Promise<void> {
-  hangUp();
+async function stop(file: number): Promise<void> {
+  const { writer, connections: own } = files.get(file)!;
+  for (const connection of own) connection.close();
   await new Promise(setImmediate);
   await writer.idle();
-  post({ type: 'stopped' });
-}
-
-function hangUp(): void {
-  for (const connection of connections) connection.close();
+  files.delete(file);
+  post({ type: 'stopped', file });
 }
 
 function post(message: FromReceiver): void {

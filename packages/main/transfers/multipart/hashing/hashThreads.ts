@@ -14,6 +14,8 @@ export interface RunningReading {
 /** One goes to the program itself. */
 const mostThreads = Math.min(4, Math.max(1, availableParallelism() - 1));
 const threads = new Set<HashThread>();
+/** How long a thread waits for the next file, in milliseconds: each takes up 12 MB. */
+const longestIdle = 3000;
 
 /** Reads and hashes a file in a thread that is kept for the next one. The signal stops it. */
 export function startReading(reading: Reading, signal?: AbortSignal): RunningReading {
@@ -31,14 +33,14 @@ class HashThread {
   readonly #worker = new Worker(new URL('./hashThread.ts', import.meta.url));
   readonly #running = new Map<number, PromiseWithResolvers<Digests>>();
   #lastId = 0;
+  #idle: NodeJS.Timeout | undefined;
 
   constructor() {
     threads.add(this);
     this.#worker.on('message', (message: FromHashThread) => {
       const reading = this.#running.get(message.id);
       this.#running.delete(message.id);
-      // An idle thread does not keep the program from ending.
-      if (!this.#running.size) this.#worker.unref();
+      if (!this.#running.size) this.#rest();
       if ('digests' in message) reading?.resolve(message.digests);
       else reading?.reject(Object.assign(message.error, message.code && { code: message.code }));
     });
@@ -54,6 +56,7 @@ class HashThread {
     const id = ++this.#lastId;
     const ended = Promise.withResolvers<Digests>();
     this.#running.set(id, ended);
+    clearTimeout(this.#idle);
     this.#worker.ref();
     this.#post({ type: 'read', id, reading });
     return {
@@ -65,6 +68,16 @@ class HashThread {
 
   #post(message: ToHashThread): void {
     this.#worker.postMessage(message);
+  }
+
+  /** An idle thread does not keep the program from ending. */
+  #rest(): void {
+    this.#worker.unref();
+    const end = () => {
+      threads.delete(this);
+      void this.#worker.terminate();
+    };
+    this.#idle = setTimeout(end, longestIdle).unref();
   }
 
   #fail(error: unknown): void {

@@ -39,7 +39,9 @@ export class WaitingFiles {
 
   /** The file whose turn it is; nothing when none is left. */
   take(): WaitingFile | undefined {
-    while (this.#near.size < ahead) {
+    // To look at many files at once takes little more than to look at one.
+    const isDue = this.#near.size <= ahead / 2;
+    while (isDue && this.#near.size < ahead) {
       const { done, value } = this.#unseen.next();
       if (done) break;
       this.#bringNear(...value);

@@ -1,0 +1,56 @@
+interface Waiting<User> {
+  user: User;
+  connection: PromiseWithResolvers<number>;
+}
+
+/** Deals numbered connections out among their users. While all want some, each gets as many as any other. */
+export class ConnectionShares<User> {
+  readonly #count: number;
+  readonly #free: number[];
+  readonly #held = new Map<User, Set<number>>();
+  #waiting: Waiting<User>[] = [];
+
+  constructor(count: number) {
+    this.#count = count;
+    this.#free = Array.from({ length: count }, (_, index) => index);
+  }
+
+  join(user: User): void {
+    this.#held.set(user, new Set());
+  }
+
+  take(user: User): Promise<number> {
+    const connection = Promise.withResolvers<number>();
+    this.#waiting.push({ user, connection });
+    this.#deal();
+    return connection.promise;
+  }
+
+  giveBack(user: User, connection: number): void {
+    // Otherwise it was taken back already.
+    if (!this.#held.get(user)?.delete(connection)) return;
+    this.#free.push(connection);
+    this.#deal();
+  }
+
+  /** Takes everything back. Whoever still waits for the user hears the reason. */
+  leave(user: User, reason: unknown): void {
+    this.#free.push(...(this.#held.get(user) ?? []));
+    this.#held.delete(user);
+    for (const waiting of this.#waiting) if (waiting.user === user) waiting.connection.reject(reason);
+    this.#waiting = this.#waiting.filter((waiting) => waiting.user !== user);
+    this.#deal();
+  }
+
+  #deal(): void {
+    const share = Math.ceil(this.#count / this.#held.size);
+    this.#waiting = this.#waiting.filter(({ user, connection }) => {
+      const held = this.#held.get(user)!;
+      if (!this.#free.length || held.size >= share) return true;
+      const next = this.#free.pop()!;
+      held.add(next);
+      connection.resolve(next);
+      return false;
+    });
+  }
+}
