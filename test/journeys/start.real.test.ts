@@ -21,7 +21,7 @@ it('gives the window its whole api, and answers or clearly refuses each request'
   const members = await app.page.evaluate(() =>
     Object.values(api).flatMap((member) => (typeof member === 'object' ? Object.values(member) : [member])),
   );
-  expect(members).toHaveLength(592);
+  expect(members).toHaveLength(593);
   expect(await app.page.evaluate(() => api.getAppVersion())).toMatch(/^\d+\.\d+\.\d+$/);
   expect(await app.page.evaluate(() => api.athenaListWorkGroups({}).catch((error) => error.message))).toBe(
     'This is not available yet in this version of Corvane.',

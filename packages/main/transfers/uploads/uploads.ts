@@ -12,6 +12,7 @@ import type { WorkerCredentials } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import { getUploadKey } from '../cancelledUploads.ts';
+import { ownsUpload } from '../resume-journal/uploadOwnership.ts';
 import { isEditInPlaceUploadState, type UploadOwner } from '../resume-journal/uploadStateEntry.ts';
 import { isOfFile } from '../transfer-journal/transferHistory.ts';
 import { type FileUpload, FileUploads, fileIsGone } from './fileUploads.ts';
@@ -205,15 +206,18 @@ export class Uploads {
     if (!owner) return;
     const stops = this.#stops;
     const isGoing = () => stops === this.#stops && isSameOwner(owner, currentOwner(this.#services));
-    const profile = activeProfile(workbench);
-    const subject = 'persisted multipart and URL uploads';
-    if (!workbench.profiles.check(profile, 'resumePendingUploads', subject).allowed) return;
-
     const rows = Object.values(await resumeJournal.getUploadState());
+    const records = await this.#sessions.readLeft(owner);
+    // The guard keeps a log of what it refuses, in which a sign-in alone has no place.
+    const hasWork = records.length > 0 || rows.some((row) => ownsUpload(row, owner));
+    const subject = 'persisted multipart and URL uploads';
+    const isAllowed = () =>
+      workbench.profiles.check(activeProfile(workbench), 'resumePendingUploads', subject).allowed;
+    if (hasWork && !isAllowed()) return;
+
     transferJournal.reconcileInterruptedTransfers(
       new Set(rows.map(({ bucketName, s3Key }) => `${bucketName}:${s3Key}`)),
     );
-    const records = await this.#sessions.readLeft(owner);
     if (!isGoing()) return;
     // The sessions know best what is to become of their files.
     await this.#sessions.resume(records);
