@@ -54,7 +54,7 @@ function holdBack(fault: Fault = {}) {
 
 const started = () => expect.poll(() => aws.requests('PutObject').length).toBe(3);
 
-it('uploads files and folders under their own album, and tells the window', async () => {
+it('uploads files and folders under their own names, and tells the window', async () => {
   program.write('album/a/b.txt', 'b');
   program.write('album/deep/c.txt', 'c');
   mkdirSync(join(program.folder, 'empty/nothing'), { recursive: true });
