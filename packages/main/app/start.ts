@@ -1,5 +1,4 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { setFlagsFromString } from 'node:v8';
 import type { Shell } from '@corvane/shell';
 import { installCrashGuard } from './diagnostics/crashGuard.ts';
 import { type Interface, MainWindow } from './mainWindow.ts';
@@ -36,6 +35,4 @@ export async function start(shell: Shell, ui: Interface): Promise<void> {
   });
   mainWindow.createWindow();
   await ready;
-  // Transfers make many objects of short life, for which each thread's heap would grow by up to 48 MB, and stay so.
-  setFlagsFromString('--semi-space-growth-factor=1');
 }

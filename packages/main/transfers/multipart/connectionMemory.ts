@@ -1,21 +1,27 @@
-/** In bytes. Larger pieces go no faster, and smaller ones slower. */
-const pieceSize = 256 * 1024;
+const smallest = 128 * 1024;
+const largest = 512 * 1024;
 
 /** The buffers of connections that have ended, for the next ones. */
 const spare: Buffer[] = [];
 
 /**
  * The memory of one connection, whatever the size of a part: two buffers by turns, one of which is filled while the other
- * is sent.
+ * is sent. Large pieces go faster; on a slow line they are smaller, so that the progress moves steadily.
  */
 export class ConnectionMemory {
   readonly #buffers: Buffer[] = [];
   #turn = 0;
+  #size = smallest;
+  #lastCall = performance.now();
 
   next(): Buffer {
+    const now = performance.now();
+    this.#size =
+      now - this.#lastCall < 50 ? Math.min(2 * this.#size, largest) : Math.max(this.#size / 2, smallest);
+    this.#lastCall = now;
     this.#turn = 1 - this.#turn;
-    this.#buffers[this.#turn] ??= spare.pop() ?? Buffer.allocUnsafeSlow(pieceSize);
-    return this.#buffers[this.#turn]!;
+    this.#buffers[this.#turn] ??= spare.pop() ?? Buffer.allocUnsafeSlow(largest);
+    return this.#buffers[this.#turn]!.subarray(0, this.#size);
   }
 
   /** Leaves the buffers to others. Never do so after a failure: something may still read into them or send from them. */

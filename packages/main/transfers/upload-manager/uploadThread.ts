@@ -5,6 +5,9 @@ import { messageOf } from '../../messageOf.ts';
 import type { FromUploadWorker, ToUploadWorker } from '../upload-worker/messages.ts';
 import { withinTime } from './withinTime.ts';
 
+/** Uploads make many objects of short life, for which the thread's memory would grow by 48 MB, and stay so. */
+const resourceLimits = { maxYoungGenerationSizeMb: 12 };
+
 export interface UploadThreadOptions {
   /** The worker's program. */
   script: URL;
@@ -60,7 +63,10 @@ export class UploadThread {
     const path = fileURLToPath(script);
     if (!existsSync(path)) throw new Error(`Upload worker script not found at ${path}`);
 
-    const running: Running = { worker: new Worker(script), ready: Promise.withResolvers() };
+    const running: Running = {
+      worker: new Worker(script, { resourceLimits }),
+      ready: Promise.withResolvers(),
+    };
     const { worker, ready } = running;
     ready.promise.catch(() => {});
     this.#current = running;

@@ -2,4 +2,4 @@
 export const connectionCount = 8;
 
 /** In bytes. Each connection has a buffer of this size. */
-export const longestRange = 6 * 1024 * 1024;
+export const longestRange = 4 * 1024 * 1024;

@@ -30,7 +30,9 @@ export function startReading(reading: Reading, signal?: AbortSignal): RunningRea
 }
 
 class HashThread {
-  readonly #worker = new Worker(new URL('./hashThread.ts', import.meta.url));
+  readonly #worker = new Worker(new URL('./hashThread.ts', import.meta.url), {
+    resourceLimits: { maxYoungGenerationSizeMb: 4 },
+  });
   readonly #running = new Map<number, PromiseWithResolvers<Digests>>();
   #lastId = 0;
   #idle: NodeJS.Timeout | undefined;
