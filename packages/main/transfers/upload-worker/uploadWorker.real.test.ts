@@ -255,12 +255,12 @@ it('follows a bucket to its Region', async () => {
   ]);
 });
 
-it.each(['small', large])('does without an ACL where a bucket takes none', async (content) => {
+it.each([
+  ['none', { status: 400, code: 'AccessControlListNotSupported' }, large],
+  ['no public one', { status: 403, code: 'AccessDenied' }, 'small'],
+])('does without an ACL where a bucket takes %s', async (_, refusal, content) => {
   const file = fileWith(content);
-  aws.fault(
-    { headers: { 'x-amz-acl': 'public-read' } },
-    { status: 400, code: 'AccessControlListNotSupported' },
-  );
+  aws.fault({ headers: { 'x-amz-acl': 'public-read' } }, refusal);
   expect(await worker.upload(file, { hasWebsiteHosting: true })).toMatchObject({ success: true });
   expect(await openUploads()).toEqual([]);
 });

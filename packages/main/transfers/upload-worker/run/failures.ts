@@ -55,9 +55,13 @@ export function isNoSuchUploadError(error: unknown): boolean {
   );
 }
 
-export function isAclNotSupportedError(error: unknown): boolean {
+/**
+ * Whether the object may be refused only because it was to be public. A bucket that takes no ACL says so; one that blocks
+ * public ones answers as if the user lacked the right to write.
+ */
+export function mayBeRefusedForAcl(error: unknown): boolean {
   const name = 'AccessControlListNotSupported';
-  return isNamed(error, name) || says(error, name);
+  return isNamed(error, name, 'AccessDenied') || says(error, name);
 }
 
 /** The AWS CLI login belongs to somebody else by now. */

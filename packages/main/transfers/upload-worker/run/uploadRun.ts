@@ -15,12 +15,12 @@ import type { UploadSession } from '../session/uploadSession.ts';
 import { AttemptRecord } from './attemptRecord.ts';
 import {
   describeFailure,
-  isAclNotSupportedError,
   isExpiredSignInError,
   isIdentityChangeError,
   isLastingRefusal,
   isNoSuchUploadError,
   isPreconditionFailedError,
+  mayBeRefusedForAcl,
 } from './failures.ts';
 import { ProgressReport } from './progressReport.ts';
 import { sendInParts } from './sendInParts.ts';
@@ -206,8 +206,8 @@ export class UploadRun {
       this.#failedAttempts--;
       return await this.#moveTo(decision.newRegion);
     }
-    if (this.#hasWebsiteAcl && isAclNotSupportedError(error)) {
-      await this.#row.abandon(this.#client);
+    // The ACL goes with the request that opens an upload in parts.
+    if (this.#hasWebsiteAcl && !this.#row.isOpen && mayBeRefusedForAcl(error)) {
       this.#hasWebsiteAcl = false;
       return attempt < attempts ? undefined : failure(error);
     }

@@ -1,5 +1,6 @@
 import { PutObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import { isFailedCondition, writeIfFree } from '../../../objects/index.ts';
+import { mayBeRefusedForAcl } from '../../upload-worker/run/failures.ts';
 
 export interface FolderMarker {
   bucketName: string;
@@ -27,6 +28,8 @@ export async function createFolderMarker(
       ),
     );
   } catch (error) {
-    if (!isFailedCondition(error)) throw error;
+    if (isFailedCondition(error)) return;
+    if (!hasWebsiteHosting || !mayBeRefusedForAcl(error)) throw error;
+    await createFolderMarker(client, { bucketName, s3Key, hasWebsiteHosting: false });
   }
 }
