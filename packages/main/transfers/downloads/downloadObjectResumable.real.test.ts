@@ -273,19 +273,17 @@ test('goes on with what is there, and asks for nothing twice', async () => {
 });
 
 test('several at once share the connections, and mix nothing up', async () => {
-  const stop = new AbortController();
   const all = Array.from({ length: 10 }, async (_, index) => {
     const own = Buffer.concat([randomBytes(1000 * index), content]);
     await using storage = await start({ content: own, eTag: multipart });
     const place = join(folder, `${index}`);
-    const signal = index % 5 === 0 ? stop.signal : undefined;
-    const done = download(storage, { finalPath: place, signal });
-    if (!signal) return void (await done);
-    await expect(done).rejects.toThrow('Download paused');
+    if (index % 5) return void (await download(storage, { finalPath: place }));
+    const stop = new AbortController();
+    const stopped = download(storage, { finalPath: place, signal: stop.signal, onBytes: () => stop.abort() });
+    await expect(stopped).rejects.toThrow('Download paused');
     const partial = readFileSync(`${place}.mirelo-part`);
     expect(partial.equals(own.subarray(0, partial.length))).toBe(true);
   });
-  setTimeout(() => stop.abort(), 30);
   await Promise.all(all);
 });
 
