@@ -272,6 +272,23 @@ test('goes on with what is there, and asks for nothing twice', async () => {
   expect(storage.requests).toEqual([]);
 });
 
+test('a storage that takes its time with each answer is asked for large ranges', async () => {
+  await using storage = await start({
+    misbehave(request, response) {
+      const { start, end } = request;
+      setTimeout(() => {
+        response.writeHead(206, { 'content-range': rangeOf(request), 'content-length': end - start });
+        response.end(content.subarray(start, end));
+      }, 700);
+      return true;
+    },
+  });
+  await download(storage);
+  expect(readFileSync(finalPath).equals(content)).toBe(true);
+  // Of the smallest ranges there would be 80.
+  expect(storage.requests.length).toBeLessThan(40);
+});
+
 test('several at once share the connections, and mix nothing up', async () => {
   const all = Array.from({ length: 10 }, async (_, index) => {
     const own = Buffer.concat([randomBytes(1000 * index), content]);

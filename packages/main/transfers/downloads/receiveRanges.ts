@@ -12,8 +12,9 @@ import { RangeReceiver } from './receiving/rangeReceiver.ts';
 /** In bytes. A range should take no more than a few seconds: what waits for one before it is lost at a stop. */
 const shortestRange = longestRange / 16;
 /** In milliseconds. */
-const quick = 500;
 const slow = 4000;
+/** One that is twice as long is not slow then. Much of the time may be that until the first byte. */
+const quick = slow / 2;
 
 export interface RangesOptions extends Pick<DownloadOptions, 'send' | 'signal'> {
   target: DownloadTarget;
