@@ -1,5 +1,6 @@
 import type { Api } from '@corvane/bridge/api.ts';
 import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
+import type { UploadProgress } from '@corvane/bridge/transfers/uploads.ts';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -280,4 +281,21 @@ test('without transfers it says so, and leads to the uploads of files and folder
   await button('Open upload list').click();
   await expect.element(panel).not.toBeInTheDocument();
   expect(uploadListStore.getState().isOpen).toBe(true);
+});
+
+test('an upload is counted as soon as its first bytes have left', async () => {
+  let tell: (progress: UploadProgress) => void = () => {};
+  answerApi({
+    onUploadProgress(listener) {
+      tell = listener;
+      return () => {};
+    },
+  });
+  await show();
+  const upload = { s3Key: 'a.jpg', filePath: '/home/ana/a.jpg', totalBytes: 1000 };
+  tell({ ...upload, transferredBytes: 0, statusMessage: 'Queued' });
+  queue([], { active: 1, resumable: 0, urlActive: 0 });
+  tell({ ...upload, transferredBytes: 100 });
+  // Sooner than the closed panel reads the list anyway.
+  await expect.poll(() => transfersPanelStore.getState().summary.active, { timeout: 5000 }).toBe(1);
 });

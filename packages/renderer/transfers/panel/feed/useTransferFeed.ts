@@ -51,8 +51,17 @@ export function useTransferFeed(interval: number): TransferFeed {
     document.addEventListener('visibilitychange', poll);
     // The top bar is not to count for long what has ended, nor to leave out what begins.
     const downloads = new Set<string>();
+    let awaitsUpload = true;
     const ends = [
-      api.onUploadProcessingStarted(poll),
+      api.onUploadProcessingStarted(() => {
+        awaitsUpload = true;
+      }),
+      // Before its first bytes have left, an upload does not count as running.
+      api.onUploadProgress(({ transferredBytes }) => {
+        if (!awaitsUpload || transferredBytes === 0) return;
+        awaitsUpload = false;
+        poll();
+      }),
       api.onUploadSessionComplete(poll),
       api.onDownloadProgress(({ key, downloadedBytes, totalBytes }) => {
         const isRunning = downloadedBytes < totalBytes;
