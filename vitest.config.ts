@@ -56,7 +56,8 @@ export default defineConfig({
           name: 'real',
           include: real,
           expect: patient,
-          testTimeout: 60_000,
+          // A journey that starts the program twice takes three quarters of a minute on a busy machine.
+          testTimeout: 120_000,
           hookTimeout: 60_000,
           maxWorkers: 4,
           sequence: { groupOrder: 1 },

@@ -4,10 +4,10 @@ import { S3Client } from '@aws-sdk/client-s3';
 import type { Page } from 'playwright-core';
 import type { ServerAddress } from '../aws/environment.ts';
 import { launchApp } from '../support/launchApp.ts';
+import { openBucket, signInToServer } from '../support/signInToServer.ts';
 import type { BucketContent } from './bucket.ts';
 import { median, printFrames, printTimes } from './figures.ts';
 import { openFolder, openFolderByHand } from './folderOpening.ts';
-import { openBucket } from './openBucket.ts';
 import { atStartOf, listInProgram, listWithSdk } from './paging.ts';
 import { scrollBy } from './scrolling.ts';
 
@@ -38,7 +38,8 @@ for (const delay of [0, 30]) {
   const client = new S3Client({ ...server, forcePathStyle: true });
   try {
     await using app = await launchApp();
-    await openBucket(app.page, server, bucketName);
+    await signInToServer(app.page, server);
+    await openBucket(app.page, bucketName);
     await measureFolders(app.page, client);
     await measureMillions(app.page, client);
   } finally {

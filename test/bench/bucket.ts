@@ -56,8 +56,8 @@ export class Bucket {
   constructor(content: BucketContent) {
     for (const [name, value] of Object.entries(content)) {
       if (typeof value === 'number') this.#folders.push({ name, length: value, isFolder: true, start: 0 });
-      else if (typeof value === 'string') this.put(name, makeObject(Buffer.from(value)));
-      else if (value instanceof Uint8Array) this.put(name, makeObject(Buffer.from(value)));
+      else if (typeof value === 'string' || value instanceof Uint8Array)
+        this.put(name, makeObject(Buffer.from(value)));
       // As after an upload in parts, whose ETag says nothing of the bytes.
       else this.put(name, makeObject(value, {}, `"${md5Of(value)}-1"`));
     }

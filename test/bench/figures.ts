@@ -23,8 +23,7 @@ export function printTimes(what: string, program: number, sdk?: number): void {
 
 /** Prints how evenly a list scrolled. */
 export function printFrames(what: string, { frames, rows }: Scroll): void {
-  const late = frames.filter((time) => time > 50).length;
-  const longest = formatTime(Math.max(...frames)).padStart(9);
+  const { longest, late } = worstOf(frames);
   console.log(
     `  ${what.padEnd(58)}${longest}   the longest of ${frames.length} frames for ${rows} rows, ${late} over 50 ms`,
   );
@@ -43,8 +42,7 @@ export function printComparison(what: string, times: [name: string, time: number
 /** Prints what it cost the program meanwhile, at its worst. */
 export function printLoad(loads: readonly Load[]): void {
   const frames = loads.flatMap((load) => load.frames);
-  const late = frames.filter((time) => time > 50).length;
-  const longest = formatTime(Math.max(...frames)).padStart(9);
+  const { longest, late } = worstOf(frames);
   console.log(`    ${'its longest frame'.padEnd(56)}${longest}   of ${frames.length}, ${late} over 50 ms`);
   const [worst] = loads.flatMap(({ memory }) => memory ?? []).sort((a, b) => b.highest - a.highest);
   if (!worst) return;
@@ -54,4 +52,12 @@ export function printLoad(loads: readonly Load[]): void {
   console.log(
     `    ${"its main process's memory".padEnd(56)}${highest!.padStart(9)}   at most, ${before} before`,
   );
+}
+
+/** The longest frame, and how many were so long that people see it. */
+function worstOf(frames: readonly number[]) {
+  return {
+    longest: formatTime(Math.max(...frames)).padStart(9),
+    late: frames.filter((time) => time > 50).length,
+  };
 }

@@ -5,12 +5,12 @@ import { HeadObjectCommand, paginateListObjectsV2, S3Client } from '@aws-sdk/cli
 import { onEndSignal } from '../../scripts/lib/processes.ts';
 import { makeCertificate } from '../support/certificates.ts';
 import { launchApp, type RunningApp } from '../support/launchApp.ts';
+import { openBucket, signInToServer } from '../support/signInToServer.ts';
 import { bareClient } from './clients/bare.ts';
 import { installedCommands } from './clients/commands.ts';
 import { programClient } from './clients/program.ts';
 import type { TransferClient } from './clients/transferClient.ts';
 import { median, printComparison, printLoad } from './figures.ts';
-import { openBucket } from './openBucket.ts';
 import { type Load, watchLoad } from './programLoad.ts';
 import { makeTransferFiles } from './transferFiles.ts';
 import { startTransferServer } from './transferServer.ts';
@@ -108,7 +108,8 @@ async function compare(): Promise<void> {
     },
   ];
   const measure = async () => {
-    await openBucket(app.page, server, bucket);
+    await signInToServer(app.page, server);
+    await openBucket(app.page, bucket);
     for (const task of tasks) await measureTask(task, app, program, others);
   };
   await Promise.race([measure(), interrupted]);

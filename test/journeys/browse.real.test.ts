@@ -14,6 +14,7 @@ import { startLocalAws } from '../aws/index.ts';
 import { pictures } from '../aws/sampleData/pictures.ts';
 import { startBenchServer } from '../bench/s3Server.ts';
 import { launchApp } from '../support/launchApp.ts';
+import { signInToServer } from '../support/signInToServer.ts';
 
 /** Works with the window as a user does: by mouse, or by keyboard alone. */
 interface Hand {
@@ -186,12 +187,7 @@ it('tells odd names apart: the object that is opened and deleted is the one that
   }
   await using app = await launchApp();
   const { page } = app;
-  await page.evaluate((keys) => api.loginWithCredentials(keys), {
-    ...server.credentials,
-    regionType: server.region,
-    endpointUrl: server.endpoint,
-    profileName: 'server',
-  });
+  await signInToServer(page, server);
   await page.reload();
   await page.getByRole('button', { name: 'Skip for now' }).click();
   const row = (name: string) =>

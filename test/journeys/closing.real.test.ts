@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import {
@@ -70,7 +70,8 @@ it('users close the window while files are on their way, are asked once, and the
   aws.fault({ operation: 'GetObject', headers: { range: /^bytes=[^0]/ } }, { delay: new Promise(() => {}) });
   const download = { bucketName, key: 'song.mp3' };
   await first.page.evaluate((request) => void api.downloadObject(request), download);
-  await expect.poll(() => readdirSync(folder)).toContain('song.mp3.mirelo-part');
+  const partial = `${target}.mirelo-part`;
+  await expect.poll(() => statSync(partial, { throwIfNoEntry: false })?.size).toBeGreaterThan(0);
 
   const question = await closeWindow(first);
   await question.getByText('Operations are in progress').waitFor();

@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { PutObjectCommand } from '@aws-sdk/client-s3';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it } from 'vitest';
 import { approveCosts } from '../support/approveCosts.ts';
 import { launchApp } from '../support/launchApp.ts';
 import { storages } from '../support/storages.ts';
@@ -40,8 +40,7 @@ it.each(storages)('on %s, a download that was killed goes on where it stopped', 
   expect(readFileSync(file, 'utf8')).toBe('the old film');
   const askedBefore = storage.requests('GetObject').length;
 
-  const second = await open();
-  onTestFinished(() => second.close());
+  await using second = await open();
   // So that the window hears who has signed in.
   await second.page.reload();
   await second.page.getByRole('button', { name: /^Transfers:/ }).click();

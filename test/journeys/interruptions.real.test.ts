@@ -32,7 +32,7 @@ const film = randomBytes(16 * MiB);
 
 // Less than the half minute after which a silent connection is given up: who wakes up should not wait for that.
 const patience = 25_000;
-vi.setConfig({ testTimeout: 120_000, expect: { poll: { timeout: patience } } });
+vi.setConfig({ expect: { poll: { timeout: patience } } });
 
 let aws: LocalAws;
 

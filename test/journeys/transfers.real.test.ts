@@ -10,7 +10,7 @@ import {
   ListPartsCommand,
   type S3Client,
 } from '@aws-sdk/client-s3';
-import { describe, expect, it, onTestFinished } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { approveCosts } from '../support/approveCosts.ts';
 import { dropFiles } from '../support/dropFiles.ts';
 import { launchApp } from '../support/launchApp.ts';
@@ -62,8 +62,8 @@ describe.each(storages)('on %s', (_, start) => {
     const empty = first.page.getByText('This bucket is empty');
     await empty.waitFor();
     await dropFiles(empty, [trip]);
-    await approveCosts(first.page);
     const speedUp = storage.slowDown('UploadPart');
+    await approveCosts(first.page);
     const film = { Bucket: 'photos', Key: 'trip/a film.mov' };
     const openUploads = async () =>
       (await storage.client.send(new ListMultipartUploadsCommand({ Bucket: 'photos' }))).Uploads ?? [];
@@ -85,8 +85,7 @@ describe.each(storages)('on %s', (_, start) => {
     expect(before.length).toBeLessThan(9);
     speedUp();
 
-    const second = await open();
-    onTestFinished(() => second.close());
+    await using _second = await open();
     await expect
       .poll(async () => [...(await objects(storage.client)).keys()].sort())
       .toEqual([...sent.keys()].sort());

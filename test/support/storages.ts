@@ -2,6 +2,7 @@ import { CreateBucketCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { Page } from 'playwright-core';
 import { type AwsRequest, startLocalAws } from '../aws/index.ts';
 import { startBenchServer } from '../bench/s3Server.ts';
+import { openBucket, signInToServer } from './signInToServer.ts';
 
 /** A storage with the bucket "photos", and how the program signs in to it after each start. */
 export interface Storage extends AsyncDisposable {
@@ -43,19 +44,8 @@ async function ownServer(): Promise<Storage> {
         server.delay = 0;
       };
     },
-    async signIn(page) {
-      await page.evaluate((keys) => api.loginWithCredentials(keys), {
-        ...server.credentials,
-        regionType: server.region,
-        endpointUrl: server.endpoint,
-        profileName: 'server',
-      });
-    },
-    async openBucket(page) {
-      await page.reload();
-      await page.getByRole('button', { name: 'Skip for now' }).click();
-      await page.getByRole('button', { name: 'Select bucket: photos' }).click();
-    },
+    signIn: (page) => signInToServer(page, server),
+    openBucket: (page) => openBucket(page, 'photos'),
     [Symbol.asyncDispose]: () => server[Symbol.asyncDispose](),
   };
 }

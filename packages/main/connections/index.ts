@@ -1,6 +1,6 @@
 export { registerAwsProfiles } from './aws-files/registerAwsProfiles.ts';
 export { extractAwsErrorCode } from './awsErrorCode.ts';
-export { applyCompatibleChecksumMiddleware, compatibleClientOptions } from './compatible/client.ts';
+export { createCompatibleS3Client } from './compatible/client.ts';
 export { registerCompatibleEndpoints } from './compatible/registerCompatibleEndpoints.ts';
 export { hashCliPrincipal, type SignedInPrincipal } from './identity/principal.ts';
 export {
@@ -15,10 +15,11 @@ export { registerKeySignIn } from './key-sign-in/registerKeySignIn.ts';
 export { BackgroundWork } from './logout/backgroundWork.ts';
 export { createSessionLogout } from './logout/sessionLogout.ts';
 export { SessionOperationBarrier } from './logout/sessionOperationBarrier.ts';
+export { defaultTrustedCertificates } from './network/distrustedRoots.ts';
 export type { NetworkOptions } from './network/networkOptions.ts';
 export { NetworkSettings } from './network/networkSettings.ts';
 export { registerNetworkSettings } from './network/registerNetworkSettings.ts';
-export { type ClientNetworkConfig, clientNetworkConfig } from './network/requestHandler.ts';
+export { clientNetworkConfig } from './network/requestHandler.ts';
 export { hardenDefaultTrustStore } from './network/trustStoreHardening.ts';
 export { AccountClients } from './session/accountClients.ts';
 export { computeAccountIdentifier } from './session/accountIdentifier.ts';

@@ -4,6 +4,7 @@ import type { Page } from '@corvane/shell';
 import { push } from '../bridge.ts';
 import type { S3ClientManager, WorkerCredentials } from '../connections/index.ts';
 import { messageOf } from '../messageOf.ts';
+import { withinTime } from '../withinTime.ts';
 import { getUploadKey } from './cancelledUploads.ts';
 import type { ResumeJournal } from './resume-journal/resumeJournal.ts';
 import { ownsUpload, replaceUploadState } from './resume-journal/uploadOwnership.ts';
@@ -12,7 +13,6 @@ import type { TransferJournal } from './transfer-journal/transferJournal.ts';
 import { abortPersistedUploads } from './upload-manager/abortPersistedUploads.ts';
 import { UploadEvents } from './upload-manager/uploadEvents.ts';
 import { UploadThread } from './upload-manager/uploadThread.ts';
-import { withinTime } from './upload-manager/withinTime.ts';
 import type {
   CliIdentityChange,
   CompleteMessage,

@@ -1,21 +1,10 @@
-const units = ['B', 'KB', 'MB', 'GB', 'TB', 'PB'];
-const grouped = new Intl.NumberFormat();
-
-/** A count as the user's country groups its digits. */
-export function formatTransferCount(count: number): string {
-  return grouped.format(count);
-}
+import { inLargestUnit } from '../formatNumbers.ts';
 
 /** Bytes in a few digits, as in "512 B", "1.5 KB" and "120 MB"; "—" when they are unknown. */
 export function formatTransferBytes(bytes: number | undefined): string {
   if (bytes === undefined || !Number.isFinite(bytes)) return '—';
-  let amount = bytes;
-  let unit = 0;
-  while (amount >= 1024 && unit < units.length - 1) {
-    amount /= 1024;
-    unit++;
-  }
-  return `${amount.toFixed(unit === 0 || amount >= 100 ? 0 : 1)} ${units[unit]}`;
+  const { amount, unit } = inLargestUnit(bytes);
+  return `${amount.toFixed(unit === 'B' || amount >= 100 ? 0 : 1)} ${unit}`;
 }
 
 /** Bytes per second; nothing while nothing moves. */

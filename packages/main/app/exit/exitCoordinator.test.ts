@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
 import type { ShellWindow } from '@corvane/shell';
+import { preventableEvent } from '@corvane/shell/events.ts';
 import { expect, it, vi } from 'vitest';
-import { preventableEvent } from '../../../shell/events.ts';
 import { BackgroundWork } from '../../connections/index.ts';
 import { ExitCoordinator, type ExitCoordinatorOptions } from './exitCoordinator.ts';
 

@@ -1,5 +1,4 @@
 import { S3Client, type S3ClientConfig } from '@aws-sdk/client-s3';
-import type { AwsCredentialIdentity } from '@aws-sdk/types';
 import type { EndpointConfig } from '@corvane/bridge/connections/compatibleEndpoints.ts';
 import { installLegacyMd5 } from './checksumMiddleware.ts';
 import { COMPATIBLE_CHECKSUM_POLICY } from './checksumPolicy.ts';
@@ -12,7 +11,7 @@ export interface CompatibleS3ClientParams {
   /** Without one the client speaks to AWS. */
   endpoint?: MaybeEndpoint;
   requestHandler?: S3ClientConfig['requestHandler'];
-  credentials: AwsCredentialIdentity;
+  credentials: NonNullable<S3ClientConfig['credentials']>;
 }
 
 /** What every S3 client of a compatible endpoint is built with; nothing for AWS. */

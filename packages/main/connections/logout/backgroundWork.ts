@@ -1,8 +1,12 @@
 import type { AuthMode } from '@corvane/bridge/connections/signIn.ts';
 import { messageOf } from '../../messageOf.ts';
+import { withinTime } from '../../withinTime.ts';
 import type { WorkerCredentials } from '../identity/workerCredentials.ts';
 import type { SessionCredentials } from '../session/session.ts';
 import { stackOf } from './stackOf.ts';
+
+/** How long the end of the program waits for each owner, in milliseconds. */
+const longestSuspend = 20_000;
 
 /** Everything that may work in the background for the signed-in user, in the order in which a logout stops it. */
 const ownerNames = [
@@ -91,16 +95,12 @@ export class BackgroundWork {
   }
 
   /** Stops everything because the program ends. What cannot be stopped is logged, and holds up nothing for long. */
-  async suspend(patience = 20_000): Promise<void> {
+  async suspend(): Promise<void> {
     for (const [name, owner] of this.#inOrder()) {
-      const late = Promise.withResolvers<never>();
-      const timer = setTimeout(() => late.reject(new Error('It did not stop in time')), patience);
       try {
-        await Promise.race([owner.suspend?.(), late.promise]);
+        await withinTime(Promise.resolve(owner.suspend?.()), longestSuspend, 'It did not stop in time');
       } catch (error) {
         console.warn(`[App] ${name} did not stop before the end`, stackOf(error));
-      } finally {
-        clearTimeout(timer);
       }
     }
   }

@@ -1,5 +1,6 @@
 import type { LogoutResult } from '@corvane/bridge/connections/signIn.ts';
 import { messageOf } from '../../messageOf.ts';
+import { withinTime } from '../../withinTime.ts';
 import { attemptAll } from './attemptAll.ts';
 import type { SessionOperationBarrier } from './sessionOperationBarrier.ts';
 
@@ -32,18 +33,9 @@ function logOut(deps: LogoutDependencies, onRelease: () => void): Promise<Logout
   const { barrier, timeoutMs = 30_000 } = deps;
   const stages = new Set<Promise<unknown>>();
   const bounded = async (stage: Promise<unknown>) => {
-    const late = Promise.withResolvers<never>();
-    const timer = setTimeout(
-      () => late.reject(new Error('Logout did not finish in time. Check the current state and retry.')),
-      timeoutMs,
-    );
     const settled = stage.finally(() => stages.delete(settled));
     stages.add(settled);
-    try {
-      await Promise.race([settled, late.promise]);
-    } finally {
-      clearTimeout(timer);
-    }
+    await withinTime(settled, timeoutMs, 'Logout did not finish in time. Check the current state and retry.');
   };
   const run = async (): Promise<LogoutResult> => {
     try {

@@ -8,8 +8,8 @@ import {
 } from '@aws-sdk/client-s3';
 import { extractAwsErrorCode } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
+import { tagsToTaggingHeader } from '../../taggingHeader.ts';
 import { isNotImplemented } from '../failures.ts';
-import { tagsToTaggingHeader } from '../taggingHeader.ts';
 import { writeIfFree } from '../writeIfFree.ts';
 import { partRanges } from './copyParts.ts';
 import { withS3CopyRetry } from './copyRetry.ts';

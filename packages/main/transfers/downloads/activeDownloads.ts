@@ -1,7 +1,7 @@
-import { withinTime } from '../upload-manager/withinTime.ts';
+import { withinTime } from '../../withinTime.ts';
 
 /** Who stops a download: the user with Cancel, or the end of the window, the program or the session. */
-export type StopReason = 'user' | 'shutdown';
+type StopReason = 'user' | 'shutdown';
 
 type Cancel = (reason: StopReason) => void;
 

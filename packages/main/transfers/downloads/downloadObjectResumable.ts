@@ -1,8 +1,9 @@
 import { existsSync } from 'node:fs';
-import { mkdir, rm, stat } from 'node:fs/promises';
+import { mkdir, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { GetObjectCommandOutput } from '@aws-sdk/client-s3';
-import { failureCode, Retries } from '../transientErrors.ts';
+import { Retries } from '../transientErrors.ts';
+import { isPreconditionFailedError } from '../upload-worker/run/failures.ts';
 import type { DownloadOptions, DownloadResult, DownloadTarget } from './downloadOptions.ts';
 import { DestinationInUseError, pausedError, SourceChangedError, TransferIntegrityError } from './errors.ts';
 import { isETagOfCiphertext, plainMd5FromETag } from './eTags.ts';
@@ -11,6 +12,7 @@ import { PartialFile } from './partialFile.ts';
 import { partialPathFor } from './partialPaths.ts';
 import { isWorthRanges, receiveRanges } from './receiveRanges.ts';
 import { receiveStream } from './receiveStream.ts';
+import { partialLengthOf } from './resumeState.ts';
 
 /**
  * Fetches an object into a file, going on with what an earlier call has left beside it. The file takes its place in
@@ -26,7 +28,7 @@ export async function downloadObjectResumable(
   const partialPath = partialPathFor(finalPath);
   await mkdir(dirname(finalPath), { recursive: true });
   const retries = new Retries(options);
-  const found = await lengthOf(partialPath);
+  const found = await partialLengthOf(finalPath);
   const resumedFromOffset = found > size ? 0 : found;
   let farthest = resumedFromOffset;
   let wasWrong = false;
@@ -47,13 +49,13 @@ export async function downloadObjectResumable(
         farthest = 0;
         continue;
       }
-      if (isPreconditionFailed(error)) {
+      if (isPreconditionFailedError(error)) {
         const message = `${target.key} changed in S3 after the download was reviewed. Review the download again.`;
         throw new SourceChangedError(message, { cause: error });
       }
       // Nobody could tell whether the rest is of the same revision.
       if (!target.eTag) await rm(partialPath, { force: true });
-      const length = await lengthOf(partialPath);
+      const length = await partialLengthOf(finalPath);
       if (length > farthest) retries.progressed();
       farthest = Math.max(farthest, length);
       await retries.next(error).catch((final) => {
@@ -117,13 +119,4 @@ async function receive(
   const inRanges = target.eTag && !proxyEnv && !allowSelfSigned && isWorthRanges(target.size - file.length);
   const output = inRanges && (await receiveRanges({ ...options, target, file, extraCa }));
   return output || (await receiveStream(target, file, options));
-}
-
-function isPreconditionFailed(error: unknown): boolean {
-  const { $metadata, name } = error as { $metadata?: { httpStatusCode?: number }; name?: string };
-  return $metadata?.httpStatusCode === 412 || [name, failureCode(error)].includes('PreconditionFailed');
-}
-
-async function lengthOf(path: string): Promise<number> {
-  return (await stat(path).catch(() => undefined))?.size ?? 0;
 }

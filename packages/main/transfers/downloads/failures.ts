@@ -1,5 +1,6 @@
 import { redactSecrets, safeTruncate } from '@corvane/bridge/app/redaction/index.ts';
 import { failureCode } from '../transientErrors.ts';
+import { isPreconditionFailedError } from '../upload-worker/run/failures.ts';
 import { InsufficientDiskSpaceError } from './errors.ts';
 
 /** After these no bytes that have arrived can be of use any more. */
@@ -7,7 +8,6 @@ const hopeless: unknown[] = [
   'ChecksumMismatch',
   'SizeMismatch',
   'SourceChanged',
-  'PreconditionFailed',
   'NoSuchKey',
   'NotFound',
   'InvalidObjectState',
@@ -21,10 +21,10 @@ interface Failed {
 
 /** Whether what has arrived is to be thrown away after this failure. */
 export function discardsPartialFor(error: unknown, signal?: AbortSignal): boolean {
-  const { name, $metadata } = (error ?? {}) as Failed;
+  const { name } = (error ?? {}) as Failed;
   if (signal?.aborted || !error || name === 'AbortError') return false;
   return (
-    [failureCode(error), name].some((code) => hopeless.includes(code)) || $metadata?.httpStatusCode === 412
+    [failureCode(error), name].some((code) => hopeless.includes(code)) || isPreconditionFailedError(error)
   );
 }
 

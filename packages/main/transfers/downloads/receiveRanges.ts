@@ -1,7 +1,7 @@
 import { Readable } from 'node:stream';
-import tls from 'node:tls';
 import { GetObjectCommand, type GetObjectCommandOutput } from '@aws-sdk/client-s3';
 import type { DeserializeHandlerOutput, HttpRequest, HttpResponse } from '@smithy/types';
+import { defaultTrustedCertificates } from '../../connections/index.ts';
 import { failureCode } from '../transientErrors.ts';
 import type { DownloadOptions, DownloadTarget } from './downloadOptions.ts';
 import type { PartialFile } from './partialFile.ts';
@@ -35,7 +35,7 @@ export function isWorthRanges(missingBytes: number): boolean {
  */
 export async function receiveRanges(options: RangesOptions): Promise<GetObjectCommandOutput | undefined> {
   const { target, file, signal, extraCa = [] } = options;
-  const ca = [...tls.getCACertificates('default'), ...extraCa];
+  const ca = [...defaultTrustedCertificates(), ...extraCa];
   const receiver = new RangeReceiver({ fd: file.fd, position: file.length, ca }, (length) =>
     file.grown(length),
   );

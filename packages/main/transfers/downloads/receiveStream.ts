@@ -5,9 +5,7 @@ import { anotherRevision, TransferIntegrityError, wrongRange } from './errors.ts
 import { isSameRevision } from './eTags.ts';
 import type { PartialFile } from './partialFile.ts';
 import { parseContentRange } from './receiving/answerHead.ts';
-
-/** In milliseconds. */
-const longestSilence = 30_000;
+import { longestSilence, nothingArrived } from './receiving/silence.ts';
 
 /** Receives what is missing of an object as one answer. It stops early when there is more than there should be. */
 export async function receiveStream(
@@ -25,10 +23,7 @@ export async function receiveStream(
   const body = output.Body as Readable | undefined;
   if (!body) throw Object.assign(new Error(`S3 returned no body for ${key}`), { code: 'NetworkingError' });
   if (signal) addAbortSignal(signal, body);
-  const silence = setTimeout(() => {
-    const message = `Nothing has arrived for ${longestSilence / 1000} seconds.`;
-    body.destroy(Object.assign(new Error(message), { code: 'ETIMEDOUT' }));
-  }, longestSilence);
+  const silence = setTimeout(() => body.destroy(nothingArrived()), longestSilence);
   try {
     // Not every storage minds the condition that it was sent.
     if (eTag && output.ETag && !isSameRevision(eTag, output.ETag)) throw anotherRevision(key);

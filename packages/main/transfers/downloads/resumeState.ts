@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto';
-import { mkdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { uptime } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
+import { renamePatiently } from './moveIntoPlace.ts';
 import { downloadPartialPaths } from './partialPaths.ts';
 import { type DownloadResumeMetadata, parseDownloadResumeMetadata } from './resumePlan.ts';
 
@@ -94,6 +95,6 @@ export class ResumeState {
     // While there is nothing to lose, nothing waits for the disk.
     const flush = Boolean(this.#metadata.flushedBytes);
     await writeFile(temporary, JSON.stringify(this.#metadata), { mode: 0o600, flush });
-    await rename(temporary, this.#path);
+    await renamePatiently(temporary, this.#path);
   }
 }

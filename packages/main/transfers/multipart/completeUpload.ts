@@ -43,12 +43,7 @@ export async function completeUpload(upload: UploadToComplete): Promise<Completi
     if (isRefusal(error) && attemptsOf(error) === 1) throw error;
     // A stop ends the request, but perhaps too late.
     const until = controller.requestedStop ? AbortSignal.timeout(5000) : controller.signal;
-    const completed = await reconcilePossiblyCompletedUpload(client, state, until).catch((unknown) => {
-      // Who may not look at the object learns nothing from that.
-      throw isRefusal(unknown) ? error : unknown;
-    });
-    if (!completed) throw error;
-    return completed;
+    return await writtenAllTheSame(error, reconcilePossiblyCompletedUpload(client, state, until));
   } finally {
     settled.abort();
   }
@@ -110,6 +105,19 @@ export async function reconcilePossiblyCompletedUpload(
     if (isMissing(error)) return undefined;
     throw error;
   }
+}
+
+/** What a look has found after a write that failed: the object may be there. Otherwise the write's error is thrown. */
+export async function writtenAllTheSame<Written>(
+  error: unknown,
+  look: Promise<Written | undefined>,
+): Promise<Written> {
+  const written = await look.catch((unknown) => {
+    // Who may not look at the object learns nothing from that.
+    throw isRefusal(unknown) ? error : unknown;
+  });
+  if (!written) throw error;
+  return written;
 }
 
 /** Whether S3 has refused the request itself. */

@@ -1,5 +1,6 @@
 export { abortMultipartUpload } from './abortMultipartUpload.ts';
-export { reconcilePossiblyCompletedUpload } from './completeUpload.ts';
+export { crc32ToBase64, takesChecksums } from './checksums.ts';
+export { reconcilePossiblyCompletedUpload, writtenAllTheSame } from './completeUpload.ts';
 export {
   MultipartSourceChangedError,
   MultipartStatePersistenceError,

@@ -1,6 +1,7 @@
 import type { UploadedPart } from './listParts.ts';
 
-const mostParts = 10_000;
+/** S3's limit for an upload in parts. */
+export const mostParts = 10_000;
 
 /** How a file is cut into parts: all but the last have the same size. */
 export interface PartPlan {

@@ -1,6 +1,7 @@
 import type { FileHandle } from 'node:fs/promises';
-import type { CompletedPart, S3Client } from '@aws-sdk/client-s3';
+import type { CompletedPart } from '@aws-sdk/client-s3';
 import { withTransientRetry } from '../transientErrors.ts';
+import { crc32ToBase64, takesChecksums } from './checksums.ts';
 import { type Completion, completeUpload } from './completeUpload.ts';
 import { createUpload } from './createUpload.ts';
 import { MultipartSourceChangedError, MultipartStatePersistenceError } from './errors.ts';
@@ -94,7 +95,8 @@ async function sendMissingParts(
   }
   // An upload takes the checksums of all parts or of none.
   const sendsChecksums = source.crc32 && [...parts.values()].every(({ ChecksumCRC32 }) => ChecksumCRC32);
-  const checksumOf = (number: number) => (sendsChecksums ? toBase64(source.crc32![number - 1]!) : undefined);
+  const checksumOf = (number: number) =>
+    sendsChecksums ? crc32ToBase64(source.crc32![number - 1]!) : undefined;
 
   const recheck = await SourceRecheck.start(
     { path: filePath, file, isPinned: !!fileHandle, identity: source, controller },
@@ -148,15 +150,4 @@ async function succeed(
   );
   onProgress?.(state.size, state.size);
   return { state, output, resumedParts, stateCleanupPending };
-}
-
-/** AWS checks that it gets the bytes that were hashed; many compatible servers refuse checksums. */
-async function takesChecksums({ config }: S3Client): Promise<boolean> {
-  return (await config.requestChecksumCalculation()) === 'WHEN_SUPPORTED';
-}
-
-function toBase64(crc32: number): string {
-  const bytes = Buffer.alloc(4);
-  bytes.writeUInt32BE(crc32);
-  return bytes.toString('base64');
 }

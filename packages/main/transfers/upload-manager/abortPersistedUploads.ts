@@ -1,9 +1,10 @@
 import type { S3Client } from '@aws-sdk/client-s3';
+import { inLanes } from '../../inLanes.ts';
 import { messageOf } from '../../messageOf.ts';
+import { withinTime } from '../../withinTime.ts';
 import { abortMultipartUpload } from '../multipart/abortMultipartUpload.ts';
 import type { ResumeJournal } from '../resume-journal/resumeJournal.ts';
 import type { UploadStateEntry } from '../resume-journal/uploadStateEntry.ts';
-import { withinTime } from './withinTime.ts';
 
 export interface AbortOptions {
   journal: ResumeJournal;
@@ -41,17 +42,13 @@ export async function abortPersistedUploads(
   await replaceRows(journal, uploads, ({ row }) => ({ ...row, ...cancelled })).catch(() => {});
 
   const end = Date.now() + timeout;
-  const waiting = uploads.values();
-  const abortInTurn = async () => {
-    for (const upload of waiting) {
-      try {
-        await withinTime(upload.abort(), end - Date.now(), 'The server did not answer in time.');
-      } catch (error) {
-        upload.cleanupError = messageOf(error) || 'Failed to abort multipart upload';
-      }
+  await inLanes(atOnce, uploads, async (upload) => {
+    try {
+      await withinTime(upload.abort(), end - Date.now(), 'The server did not answer in time.');
+    } catch (error) {
+      upload.cleanupError = messageOf(error) || 'Failed to abort multipart upload';
     }
-  };
-  await Promise.all(Array.from({ length: atOnce }, abortInTurn));
+  });
 
   await replaceRows(journal, uploads, ({ row, cleanupError }) =>
     cleanupError === undefined ? undefined : { ...row, ...cancelled, cleanupError },

@@ -2,8 +2,8 @@ import { existsSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { Worker } from 'node:worker_threads';
 import { messageOf } from '../../messageOf.ts';
+import { withinTime } from '../../withinTime.ts';
 import type { FromUploadWorker, ToUploadWorker } from '../upload-worker/messages.ts';
-import { withinTime } from './withinTime.ts';
 
 /** Uploads make many objects of short life, for which the thread's memory would grow by 48 MB, and stay so. */
 const resourceLimits = { maxYoungGenerationSizeMb: 12 };

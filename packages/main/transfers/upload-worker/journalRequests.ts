@@ -1,3 +1,4 @@
+import { withinTime } from '../../withinTime.ts';
 import type { UploadStateEntry } from '../resume-journal/uploadStateEntry.ts';
 import type { FromUploadWorker, ToUploadWorker } from './messages.ts';
 
@@ -21,14 +22,12 @@ export class JournalRequests {
     const requestId = [process.pid, Date.now(), ++this.#count].join('-');
     const { promise, resolve } = Promise.withResolvers<Omit<Acknowledgement, 'requestId'>>();
     this.#waiting.set(requestId, resolve);
-    const late = { success: false, error: 'Timed out waiting for durable upload-state persistence' };
-    const timer = setTimeout(resolve, longestWait, late);
     try {
       this.#post({ type: 'stateUpdate', stateKey, entry, requestId });
-      const { success, error } = await promise;
+      const late = 'Timed out waiting for durable upload-state persistence';
+      const { success, error } = await withinTime(promise, longestWait, late);
       if (!success) throw new Error(error || 'Failed to persist upload recovery state');
     } finally {
-      clearTimeout(timer);
       this.#waiting.delete(requestId);
     }
   }

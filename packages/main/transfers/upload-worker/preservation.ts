@@ -1,4 +1,5 @@
 import type { HeadObjectCommandOutput, PutObjectCommandInput, StorageClass, Tag } from '@aws-sdk/client-s3';
+import { tagsToTaggingHeader } from '../../taggingHeader.ts';
 import { COMPLETION_TOKEN_METADATA, SOURCE_SHA_METADATA } from '../multipart/objectMetadata.ts';
 import type { PreserveSet } from './preserveSet.ts';
 
@@ -93,10 +94,7 @@ export function preservedStorageClass(storageClass: string | undefined): Storage
 
 /** Tags as the requests that write an object take them. */
 export function encodeTagging(tags: readonly Partial<Tag>[] | undefined): string | undefined {
-  const pairs = (tags ?? []).flatMap(({ Key, Value = '' }) =>
-    Key ? [`${encodeURIComponent(Key)}=${encodeURIComponent(Value)}`] : [],
-  );
-  return pairs.join('&') || undefined;
+  return tagsToTaggingHeader(tags?.filter(({ Key }) => Key));
 }
 
 function timeOf(value: Date | string | undefined): Date | undefined {

@@ -1,12 +1,10 @@
+import { mostParts } from '../multipart/partPlan.ts';
+
 const MiB = 1024 ** 2;
 const GiB = 1024 ** 3;
 
 /** What one upload may hold in memory. */
 export const UPLOAD_MEMORY_CAP = 512 * MiB;
-
-/** S3's limits for an upload in parts. */
-const smallestPart = 5 * MiB;
-const mostParts = 10_000;
 
 const tiers = [
   { upTo: 100 * MiB, partSize: 5 * MiB, queueSize: 4 },
@@ -19,7 +17,7 @@ const largest = { partSize: 64 * MiB, queueSize: 8 };
 /** How large the parts of a file are, and how many are under way at once. */
 export function determineUploadConcurrency(fileSize: number): { partSize: number; queueSize: number } {
   const tier = tiers.find(({ upTo }) => fileSize <= upTo) ?? largest;
-  const partSize = Math.max(tier.partSize, Math.ceil(fileSize / mostParts), smallestPart);
+  const partSize = Math.max(tier.partSize, Math.ceil(fileSize / mostParts));
   const fitting = Math.floor(UPLOAD_MEMORY_CAP / partSize);
   return { partSize, queueSize: Math.max(1, Math.min(tier.queueSize, fitting)) };
 }

@@ -1,37 +1,22 @@
 import { hash } from 'node:crypto';
 import { readdirSync, unlinkSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { startLocalAws } from '../../../../test/aws/index.ts';
 import { readSessionRecords } from './session/sessionRecord.ts';
-import { bucketName, TestBucket } from './testBucket.ts';
+import { bucketName, keepTestBucket } from './testBucket.ts';
 import { album, TestUploads } from './testUploads.ts';
 
 const MiB = 1024 ** 2;
 const [replace, skip] = [0, 1];
 
-let aws: LocalAws;
-let bucket: TestBucket;
+const aws = await startLocalAws();
+const bucket = keepTestBucket(aws);
 let program: TestUploads;
-
-beforeAll(async () => {
-  aws = await startLocalAws();
-  bucket = new TestBucket(aws.client());
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
-});
-beforeEach(async () => {
-  await aws.erase();
-  await bucket.create();
+beforeEach(() => {
   program = new TestUploads({ credentials: aws.credentials });
 });
-afterEach(async () => {
-  aws.reset();
-  await program[Symbol.asyncDispose]();
-});
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterEach(() => program[Symbol.asyncDispose]());
 
 it('goes on with a folder after a power cut, with the missing files and parts only', async () => {
   await bucket.put('album/3', 'old');

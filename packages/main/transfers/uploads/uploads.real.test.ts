@@ -2,36 +2,21 @@ import { mkdirSync, readdirSync, unlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { PutBucketWebsiteCommand } from '@aws-sdk/client-s3';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { type Fault, type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
-import { bucketName, TestBucket } from './testBucket.ts';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { type Fault, startLocalAws } from '../../../../test/aws/index.ts';
+import { bucketName, keepTestBucket } from './testBucket.ts';
 import { album, TestUploads } from './testUploads.ts';
 
 const MiB = 1024 ** 2;
 const [replace, skip, cancel] = [0, 1, 2];
 
-let aws: LocalAws;
-let bucket: TestBucket;
+const aws = await startLocalAws();
+const bucket = keepTestBucket(aws);
 let program: TestUploads;
-
-beforeAll(async () => {
-  aws = await startLocalAws();
-  bucket = new TestBucket(aws.client());
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
-});
-beforeEach(async () => {
-  await aws.erase();
-  await bucket.create();
+beforeEach(() => {
   program = new TestUploads({ credentials: aws.credentials });
 });
-afterEach(async () => {
-  aws.reset();
-  await program[Symbol.asyncDispose]();
-});
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterEach(() => program[Symbol.asyncDispose]());
 
 async function upload(paths: string[], s3BasePrefix = '') {
   const before = program.outcomes.length;
@@ -169,7 +154,7 @@ it('ends files that wait as the user wishes, and goes on behind one that has gon
   expect(failures).toMatchObject([
     { s3Key: paused, paused: true },
     { s3Key: cancelled, manuallyCanceled: true },
-    { s3Key: gone, error: expect.stringContaining('no') },
+    { s3Key: gone, error: expect.stringContaining('File not found') },
   ]);
   expect(program.heard('onUploadFileComplete').filter(({ success }) => !success)).toMatchObject(failures);
   expect(program.journal.listTransfers()).toMatchObject([
@@ -198,9 +183,11 @@ it('cancels everything, and leaves nothing to go on with', async () => {
   expect(program.uploads.hasActiveUploads()).toBe(false);
   expect(aws.requests('PutObject')).toHaveLength(3);
   expect(readdirSync(join(program.userDataFolder, 'upload-sessions'))).toEqual([]);
+  const cancelled = program.outcomes[0]!.results.filter(({ manuallyCanceled }) => manuallyCanceled);
+  expect(cancelled.length).toBeGreaterThanOrEqual(album.length - 3);
   expect(
     program.heard('onUploadFileComplete').filter(({ manuallyCanceled }) => manuallyCanceled),
-  ).toHaveLength(program.outcomes[0]!.results.filter(({ manuallyCanceled }) => manuallyCanceled).length);
+  ).toHaveLength(cancelled.length);
 });
 
 it.each([

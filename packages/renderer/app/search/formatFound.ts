@@ -1,10 +1,10 @@
-const units = ['B', 'KB', 'MB', 'GB', 'TB', 'PB'];
+import { inLargestUnit } from '../../formatNumbers.ts';
 
 /** A size in bytes as in "1.50 KB". */
 export function formatSize(bytes: number): string {
   if (bytes === 0) return '0 B';
-  const power = Math.min(units.length - 1, Math.floor(Math.log2(bytes) / 10));
-  return `${(bytes / 1024 ** power).toFixed(2)} ${units[power]}`;
+  const { amount, unit } = inLargestUnit(bytes);
+  return `${amount.toFixed(2)} ${unit}`;
 }
 
 /** The local day of a moment in ISO 8601, or a dash when none is given. */

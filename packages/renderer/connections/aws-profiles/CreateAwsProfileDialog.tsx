@@ -25,6 +25,7 @@ import {
 import { switchToSavedAccount } from '../session/switchToSavedAccount.ts';
 import { openAuthDoctor } from '../signInRequests.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';
+import { keepAccount } from '../stores/keepAccount.ts';
 import { usesAwsProfile } from '../stores/savedAccount.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 import { type AccessKeyProfile, accessKeyProfileSchema } from './accessKeyProfileSchema.ts';
@@ -114,7 +115,11 @@ export function CreateAwsProfileDialog({ open, onClose, onProfileCreated }: Crea
         sessionToken: profile.sessionToken,
       });
       written.current = profileName;
-      const id = keepAccount(profileName, region);
+      const { id } = keepAccount(
+        { label: profileName, authMethod: 'accessKey', region, profileName },
+        undefined,
+        (account) => usesAwsProfile(account, profileName),
+      );
       await queries.invalidateQueries({ queryKey: awsProfilesKey });
       await onProfileCreated?.({ profileName, region });
       await signInIfExpected(id);
@@ -190,15 +195,6 @@ async function mayWrite(profileName: string): Promise<boolean> {
     message: `This computer's AWS files already have a profile "${profileName}". The AWS CLI and other programs will use the new key too, and the old one cannot be brought back.`,
     confirmLabel: 'Replace key',
   });
-}
-
-/** Adds the saved account that gets its keys from the profile, or updates it, and answers its id. */
-function keepAccount(profileName: string, region: string): string {
-  const { accounts, addAccount, updateAccount } = savedAccountsStore.getState();
-  const known = accounts.find((account) => usesAwsProfile(account, profileName));
-  if (!known) return addAccount({ label: profileName, authMethod: 'accessKey', region, profileName });
-  updateAccount(known.id, { label: profileName, region });
-  return known.id;
 }
 
 /** Signs in with the new keys when nobody is signed in, or when they replace those of the session. */

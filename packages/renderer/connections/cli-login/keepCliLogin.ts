@@ -1,6 +1,6 @@
 import type { CliSignIn } from '@corvane/bridge/sign-in/cliLogin.ts';
-import { keepAccount } from '../browser-sign-in/keepAccount.ts';
 import { showCliSession } from '../session/switchToSavedAccount.ts';
+import { keepAccount } from '../stores/keepAccount.ts';
 import type { SavedAccount } from '../stores/savedAccount.ts';
 
 /** What the user calls a login, and the name under which the main process keeps its files. */

@@ -1,6 +1,6 @@
 import type { SsoSession } from '@corvane/bridge/sign-in/identityCenter.ts';
-import { keepAccount } from '../browser-sign-in/keepAccount.ts';
 import { showSsoSession } from '../session/switchToSavedAccount.ts';
+import { keepAccount } from '../stores/keepAccount.ts';
 import type { SavedAccount } from '../stores/savedAccount.ts';
 import {
   accountInputOf,

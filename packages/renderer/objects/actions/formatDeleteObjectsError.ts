@@ -1,5 +1,5 @@
 import type { DeleteError, DeleteObjectsResult } from '@corvane/bridge/objects/browsing.ts';
-import { formatCount } from '../rows/formatObjectSize.ts';
+import { formatCount } from '../../formatNumbers.ts';
 
 /** Says how many of the requested objects were not deleted, and why. */
 export function formatDeleteObjectsError(

@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { connectionKey, expectConnection } from '../../connections/index.ts';
-import { formatCount } from '../rows/formatObjectSize.ts';
+import { formatCount } from '../../formatNumbers.ts';
 import { refreshListings, showRemoved } from './cachedListings.ts';
 
 /** Deletes a folder with everything in it, and answers how many objects that were. */

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { connectionKey, expectConnection } from '../../connections/index.ts';
+import { formatCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
 import { useToast } from '../../ui/index.ts';
-import { formatCount } from '../rows/formatObjectSize.ts';
 import { countDeletionItems, type DeletionItem } from './deletionItems.ts';
 import { useDeleteFolder } from './useDeleteFolder.ts';
 import { useDeleteObjects } from './useDeleteObjects.ts';

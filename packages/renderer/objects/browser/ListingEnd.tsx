@@ -1,10 +1,10 @@
 import { PRICES_CAPTURED_AT } from '../../cost/index.ts';
+import { formatCount } from '../../formatNumbers.ts';
 import { estimateLoadAll } from '../footer/loadAll.ts';
 import { ObjectListFooter } from '../footer/ObjectListFooter.tsx';
 import { ObjectViewControls, type ObjectViewControlsProps } from '../footer/ObjectViewControls.tsx';
 import { usePricedRegion } from '../footer/usePricedRegion.ts';
 import { ObjectPagination } from '../frame/BrowserBars.tsx';
-import { formatCount } from '../rows/formatObjectSize.ts';
 import type { Browser } from './useBrowser.ts';
 
 /** What follows the list: how it goes on, and the switch between one growing list and pages. */

@@ -1,7 +1,7 @@
 import { FolderOpen, ListFilter } from 'lucide-react';
+import { formatCount } from '../../formatNumbers.ts';
 import { Button } from '../../ui/index.ts';
 import { EmptyState } from '../frame/EmptyState.tsx';
-import { formatCount } from '../rows/formatObjectSize.ts';
 
 interface EmptyProps {
   bucketName: string;

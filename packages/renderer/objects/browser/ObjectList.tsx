@@ -1,13 +1,13 @@
 import { type KeyboardEvent, type MouseEvent, type RefObject, useRef } from 'react';
 import { useStore } from 'zustand';
 import { inspectorStore } from '../../app/index.ts';
+import { formatCount } from '../../formatNumbers.ts';
 import { Button, mergeClassNames } from '../../ui/index.ts';
 import { ObjectSelectionBar } from '../frame/BrowserBars.tsx';
 import { BrowserErrorState } from '../frame/BrowserErrorState.tsx';
 import { BrowserLoadingState } from '../frame/BrowserLoadingState.tsx';
 import { GalleryPlaceholder } from '../gallery/GalleryPlaceholder.tsx';
 import { ObjectGallery } from '../gallery/ObjectGallery.tsx';
-import { formatCount } from '../rows/formatObjectSize.ts';
 import { BrowserTable } from './BrowserTable.tsx';
 import type { ListHandle, ListViewProps } from './listView.ts';
 import { EmptyFolder, NoMatches } from './NothingToList.tsx';

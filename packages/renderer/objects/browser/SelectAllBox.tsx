@@ -1,5 +1,5 @@
+import { formatCount } from '../../formatNumbers.ts';
 import { Checkbox } from '../../ui/index.ts';
-import { formatCount } from '../rows/formatObjectSize.ts';
 
 export interface SelectAllProps {
   /** The shown objects. */

@@ -1,7 +1,7 @@
 import { ArrowDown, ArrowUp, ChevronsUpDown } from 'lucide-react';
+import { formatCount } from '../../formatNumbers.ts';
 import { mergeClassNames } from '../../ui/index.ts';
 import { ariaSortFor, type ObjectSort, type SortColumn } from '../listing/sortObjects.ts';
-import { formatCount } from '../rows/formatObjectSize.ts';
 import { ColumnHead } from '../rows/ObjectTable.tsx';
 
 interface Props {

@@ -1,8 +1,8 @@
 import { useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { formatCount } from '../../formatNumbers.ts';
 import { useToast } from '../../ui/index.ts';
 import type { LoadAllState } from '../footer/loadAll.ts';
 import { LOAD_ALL_OBJECT_CAP } from '../listing/continuousListing.ts';
-import { formatCount } from '../rows/formatObjectSize.ts';
 import type { Listing } from './useListing.ts';
 import { useStateIn } from './useStateIn.ts';
 

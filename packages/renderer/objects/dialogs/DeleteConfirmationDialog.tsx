@@ -1,8 +1,8 @@
 import { File, Folder } from 'lucide-react';
 import { useRef } from 'react';
+import { formatCount } from '../../formatNumbers.ts';
 import { ConfirmDialog, useVirtualRows } from '../../ui/index.ts';
 import { countDeletionItems, type DeletionItem } from '../actions/deletionItems.ts';
-import { formatCount } from '../rows/formatObjectSize.ts';
 import { ExactName } from './ExactName.tsx';
 
 interface DeleteConfirmationDialogProps {

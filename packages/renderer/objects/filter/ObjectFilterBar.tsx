@@ -1,5 +1,6 @@
 import { ListFilter, RefreshCw, Upload, X } from 'lucide-react';
 import { useId, useRef } from 'react';
+import { formatCount } from '../../formatNumbers.ts';
 import {
   Badge,
   IconButton,
@@ -8,7 +9,6 @@ import {
   TooltipContent,
   TooltipTrigger,
 } from '../../ui/index.ts';
-import { formatCount } from '../rows/formatObjectSize.ts';
 import { FilterHelp } from './FilterHelp.tsx';
 import { useRefreshStatus } from './useRefreshStatus.ts';
 

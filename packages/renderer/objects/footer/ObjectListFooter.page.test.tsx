@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { formatCount } from '../../formatNumbers.ts';
 import { expectAccessible } from '../../testing/index.ts';
 import { createThumbnailLoader } from '../gallery/thumbnailLoader.ts';
-import { formatCount } from '../rows/formatObjectSize.ts';
 import { estimateLoadAll, formatListUsdEstimate, listRequestCostUsd } from './loadAll.ts';
 import { ObjectListFooter, type ObjectListFooterProps } from './ObjectListFooter.tsx';
 

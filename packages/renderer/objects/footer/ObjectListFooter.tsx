@@ -1,6 +1,6 @@
+import { formatCount } from '../../formatNumbers.ts';
 import { Button, Spinner } from '../../ui/index.ts';
 import { LOAD_ALL_OBJECT_CAP } from '../listing/continuousListing.ts';
-import { formatCount } from '../rows/formatObjectSize.ts';
 import { formatListUsdEstimate, type LoadAllEstimate, type LoadAllState } from './loadAll.ts';
 import { loadedCountText } from './loadedCountText.ts';
 import { ObjectViewControls, type ObjectViewControlsProps } from './ObjectViewControls.tsx';

@@ -1,4 +1,4 @@
-import { formatCount } from '../rows/formatObjectSize.ts';
+import { formatCount } from '../../formatNumbers.ts';
 
 interface LoadedCount {
   loadedCount: number;

@@ -1,7 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { formatCount } from '../../formatNumbers.ts';
 import { Button } from '../../ui/index.ts';
-import { formatCount } from '../rows/formatObjectSize.ts';
 
 interface SelectionProps {
   /** Of the checked objects. */

@@ -1,8 +1,8 @@
 import { LayoutGrid } from 'lucide-react';
 import { useRef } from 'react';
+import { formatCount } from '../../formatNumbers.ts';
 import { Badge, Button, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/index.ts';
 import { formatListUsdEstimate } from '../footer/loadAll.ts';
-import { formatCount } from '../rows/formatObjectSize.ts';
 import { describeThumbnailUsage, TRANSFER_OUT_USD_PER_GB } from './describeThumbnailUsage.ts';
 import { formatMegabytes } from './formatMegabytes.ts';
 import { THUMBNAIL_AUTO_BUDGET_BYTES, type ThumbnailLoader } from './thumbnailLoader.ts';

@@ -1,6 +1,6 @@
 import { estimateBillableOperation } from '../../cost/index.ts';
+import { formatCount } from '../../formatNumbers.ts';
 import { formatListUsdEstimate } from '../footer/loadAll.ts';
-import { formatCount } from '../rows/formatObjectSize.ts';
 import { formatMegabytes } from './formatMegabytes.ts';
 import { storageClassGetPricing } from './storageClassCosts.ts';
 import type { ThumbnailUsage } from './thumbnailUsage.ts';

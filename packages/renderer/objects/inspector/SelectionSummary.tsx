@@ -1,8 +1,9 @@
 import { Trash2 } from 'lucide-react';
+import { formatCount } from '../../formatNumbers.ts';
 import { Badge, Button, PropertyRow } from '../../ui/index.ts';
 import { countDeletionItems } from '../actions/deletionItems.ts';
 import type { ObjectListItem } from '../listing/listItem.ts';
-import { formatCount, formatObjectSize } from '../rows/formatObjectSize.ts';
+import { formatObjectSize } from '../rows/formatObjectSize.ts';
 
 interface Props {
   items: readonly ObjectListItem[];

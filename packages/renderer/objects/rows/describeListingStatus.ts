@@ -1,4 +1,4 @@
-import { formatCount } from './formatObjectSize.ts';
+import { formatCount } from '../../formatNumbers.ts';
 
 const listingSourceLabels = {
   s3: 'Live S3',

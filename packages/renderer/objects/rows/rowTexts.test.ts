@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { formatCount } from '../../formatNumbers.ts';
 import { describeListingStatus, type ListingStatus } from './describeListingStatus.ts';
-import { formatCount, formatObjectSize } from './formatObjectSize.ts';
+import { formatObjectSize } from './formatObjectSize.ts';
 
 test.each([
   [0, '0 B'],

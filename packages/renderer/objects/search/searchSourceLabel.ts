@@ -1,5 +1,5 @@
+import { formatCount } from '../../formatNumbers.ts';
 import { formatListUsdEstimate, listRequestCostUsd } from '../footer/loadAll.ts';
-import { formatCount } from '../rows/formatObjectSize.ts';
 
 /** A search that lists the bucket stops after so many requests. */
 const MAX_SEARCH_LIST_REQUESTS = 500;

@@ -1,5 +1,5 @@
+import { formatCount } from '../../formatNumbers.ts';
 import { Button } from '../../ui/index.ts';
-import { formatTransferCount } from '../formatTransfer.ts';
 import { transfersPanelStore } from '../transfersPanelStore.ts';
 import { openUploadList } from '../upload-list/uploadListStore.ts';
 import type { UnlistedUploads } from './feed/unlistedUploads.ts';
@@ -7,8 +7,8 @@ import type { UnlistedUploads } from './feed/unlistedUploads.ts';
 /** Tells of the uploads that the upload list shows and this panel does not, and leads there. */
 export function UnlistedUploadsLine({ running, waiting }: UnlistedUploads) {
   const parts = [
-    running > 0 && `${formatTransferCount(running)} uploading`,
-    waiting > 0 && `${formatTransferCount(waiting)} paused or interrupted`,
+    running > 0 && `${formatCount(running)} uploading`,
+    waiting > 0 && `${formatCount(waiting)} paused or interrupted`,
   ];
   const show = () => {
     transfersPanelStore.getState().setOpen(false);

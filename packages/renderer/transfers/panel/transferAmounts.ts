@@ -1,9 +1,5 @@
-import {
-  formatTimeLeft,
-  formatTransferBytes,
-  formatTransferCount,
-  formatTransferRate,
-} from '../formatTransfer.ts';
+import { formatCount } from '../../formatNumbers.ts';
+import { formatTimeLeft, formatTransferBytes, formatTransferRate } from '../formatTransfer.ts';
 import { transferEtaSeconds } from './rows/transferFigures.ts';
 import type { TransferRow } from './rows/transferRow.ts';
 
@@ -16,8 +12,8 @@ export function describeAmounts(row: TransferRow): string {
     parts.push(`${formatTransferBytes(transferredBytes)}${total}`);
   }
   if (objectsTotal !== undefined || objectsDone) {
-    const total = objectsTotal ? ` / ${formatTransferCount(objectsTotal)}` : '';
-    parts.push(`${formatTransferCount(objectsDone ?? 0)}${total} objects`);
+    const total = objectsTotal ? ` / ${formatCount(objectsTotal)}` : '';
+    parts.push(`${formatCount(objectsDone ?? 0)}${total} objects`);
   }
   return parts.join(' · ');
 }

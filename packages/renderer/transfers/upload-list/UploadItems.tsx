@@ -1,5 +1,6 @@
 import { CloudUpload } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
+import { formatCount } from '../../formatNumbers.ts';
 import { HintArea, PageState, Spinner, useVirtualRows } from '../../ui/index.ts';
 import { rowLook, UploadItemRow } from './UploadItemRow.tsx';
 import { uploadRows } from './uploadListStore.ts';
@@ -78,7 +79,7 @@ function Preparing() {
 function EarlierHeading({ count }: { count: number }) {
   return (
     <li className="flex h-12 flex-col justify-end px-3 pb-1.5 text-muted text-xs">
-      <span className="font-medium">Earlier uploads ({count.toLocaleString()})</span>
+      <span className="font-medium">Earlier uploads ({formatCount(count)})</span>
       Excluded from the current upload totals.
     </li>
   );

@@ -1,6 +1,7 @@
 import { Minus, Upload, X } from 'lucide-react';
 import type { KeyboardEvent } from 'react';
 import { useStore } from 'zustand';
+import { formatCount } from '../../formatNumbers.ts';
 import { Badge, Button, IconButton, Progress } from '../../ui/index.ts';
 import { UploadItems } from './UploadItems.tsx';
 import { uploadListStore, uploadRows } from './uploadListStore.ts';
@@ -47,9 +48,9 @@ function Header({ view, actions, onMinimize, onClose }: Props & { view: UploadsV
           <span className="truncate text-muted text-xs @max-xl:hidden">Current uploads</span>
         )}
         <div className="flex items-center gap-1.5 tabular-nums">
-          {active > 0 && <Badge variant="info">{count(active)} active</Badge>}
-          {failed > 0 && <Badge variant="destructive">{count(failed)} failed</Badge>}
-          {counts.completed > 0 && <Badge variant="success">{count(counts.completed)} done</Badge>}
+          {active > 0 && <Badge variant="info">{formatCount(active)} active</Badge>}
+          {failed > 0 && <Badge variant="destructive">{formatCount(failed)} failed</Badge>}
+          {counts.completed > 0 && <Badge variant="success">{formatCount(counts.completed)} done</Badge>}
           {active + failed + counts.completed === 0 && (
             <span className="truncate text-muted text-xs">Track your uploads in real-time</span>
           )}
@@ -101,12 +102,10 @@ function Footer({ view: { counts, earlier, current } }: { view: UploadsView }) {
   };
   return (
     <footer className="flex h-9 shrink-0 items-center justify-between border-line border-t pr-1.5 pl-3 text-muted text-xs tabular-nums">
-      {count(finished)} finished
+      {formatCount(finished)} finished
       <Button variant="ghost" size="sm" onClick={clear}>
         Clear finished
       </Button>
     </footer>
   );
 }
-
-const count = (number: number) => number.toLocaleString();

@@ -1,6 +1,7 @@
 import { Upload } from 'lucide-react';
 import { useRef } from 'react';
 import { useStore } from 'zustand';
+import { formatCount } from '../../formatNumbers.ts';
 import { Badge, Button } from '../../ui/index.ts';
 import { UploadPanel } from './UploadPanel.tsx';
 import { openUploadList, uploadListStore, uploadRows } from './uploadListStore.ts';
@@ -66,7 +67,7 @@ function OpenButton({ onOpen }: { onOpen: () => void }) {
       <Button variant="ghost" size="sm" aria-label="Open upload progress" onClick={onOpen}>
         <Upload aria-hidden />
         Uploads
-        {active > 0 && <Badge className="tabular-nums">{active.toLocaleString()}</Badge>}
+        {active > 0 && <Badge className="tabular-nums">{formatCount(active)}</Badge>}
       </Button>
     </div>
   );

@@ -28,7 +28,10 @@ interface Props {
   onConfirm: () => void;
 }
 
-/** Asks it. While the answer is carried out, the dialog cannot be left. */
+/**
+ * Asks it. While the answer is carried out, the dialog cannot be left. It is not one of the window's questions in a row
+ * (`askToConfirm`), as the answer may have to ask one of those, which would wait for this one to end.
+ */
 export function UploadQuestionDialog({ question, isOpen, isPending, onClose, onConfirm }: Props) {
   return (
     <AlertDialog open={isOpen} onOpenChange={(open) => !open && !isPending && onClose()}>

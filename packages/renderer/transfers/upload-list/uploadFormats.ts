@@ -1,16 +1,13 @@
+import { inLargestUnit } from '../../formatNumbers.ts';
+
 const units = ['Bytes', 'KB', 'MB', 'GB', 'TB', 'PB', 'EB', 'ZB', 'YB'];
 const step = 1024;
 const day = 86_400_000;
 
 /** A size as short as it can be written: "1.5 MB", "200 KB". */
 export function formatUploadBytes(bytes: number): string {
-  let amount = bytes;
-  let unit = 0;
-  while (amount >= step && unit < units.length - 1) {
-    amount /= step;
-    unit++;
-  }
-  return `${Number(amount.toFixed(2))} ${units[unit]}`;
+  const { amount, unit } = inLargestUnit(bytes, units);
+  return `${Number(amount.toFixed(2))} ${unit}`;
 }
 
 /** "12.3 MB/s"; nothing while the speed is unknown. */

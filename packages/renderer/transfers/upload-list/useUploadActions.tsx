@@ -2,6 +2,7 @@ import type { Failure } from '@corvane/bridge/failure.ts';
 import type { UploadResult } from '@corvane/bridge/transfers/uploads.ts';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { folderOf } from '../../app/index.ts';
+import { formatCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
 import { useToast } from '../../ui/index.ts';
 import { type UploadQuestion, UploadQuestionDialog } from './UploadQuestionDialog.tsx';
@@ -100,7 +101,7 @@ export function useUploadActions(
         const { active } = uploadRows.view.getState();
         ask({
           title: 'Cancel All Uploads?',
-          message: `This will cancel ${active.toLocaleString()} active upload(s). This action cannot be undone and you'll need to restart the uploads.`,
+          message: `This will cancel ${formatCount(active)} active upload(s). This action cannot be undone and you'll need to restart the uploads.`,
           stayLabel: 'Keep Uploading',
           confirmLabel: 'Cancel All Uploads',
           isDestructive: true,

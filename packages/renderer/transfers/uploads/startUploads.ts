@@ -1,6 +1,7 @@
 import type { StartUploadsRequest, UploadItem, UploadSelection } from '@corvane/bridge/transfers/uploads.ts';
 import { connectionKey, expectConnection } from '../../connections/index.ts';
 import type { ConfirmBillableOperation } from '../../cost/index.ts';
+import { formatCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
 
 export interface UploadRequest {
@@ -89,10 +90,10 @@ async function hand(request: StartUploadsRequest): Promise<void> {
 
 function describeSelection({ items, fileCount = items.length, containsDirectory }: Selection): string[] {
   return [
-    `${items.length.toLocaleString()} selected item(s)`,
+    `${formatCount(items.length)} selected item(s)`,
     containsDirectory
       ? 'Folder contents are resolved after approval; request and storage totals are usage-dependent.'
-      : `${fileCount.toLocaleString()} file(s) selected`,
+      : `${formatCount(fileCount)} file(s) selected`,
   ];
 }
 

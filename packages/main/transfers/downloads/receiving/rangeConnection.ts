@@ -3,9 +3,8 @@ import tls, { type SecureContext } from 'node:tls';
 import { type AnswerHead, joinChunks, parseAnswerHead, parseContentRange } from './answerHead.ts';
 import { longestRange } from './limits.ts';
 import { type Answer, type ByteRange, leftToClient, type SignedRequest } from './messages.ts';
+import { longestSilence, nothingArrived } from './silence.ts';
 
-/** A connection on which nothing moves for so long is given up: that is what a computer finds after it slept. */
-const longestSilence = 30_000;
 const longestHead = 64 * 1024;
 
 interface Exchange {
@@ -87,10 +86,7 @@ export class RangeConnection {
       : net.connect(options);
     let reason: Error = hungUp();
     socket
-      .setTimeout(longestSilence, () => {
-        const message = `Nothing has arrived for ${longestSilence / 1000} seconds.`;
-        socket.destroy(Object.assign(new Error(message), { code: 'ETIMEDOUT' }));
-      })
+      .setTimeout(longestSilence, () => socket.destroy(nothingArrived()))
       .on('error', (error) => {
         reason = error;
       })

@@ -72,7 +72,7 @@ export function isIdentityChangeError(error: unknown): boolean {
 /** Only a new sign-in, or renewed keys, can help. */
 export function isExpiredSignInError(error: unknown): boolean {
   // The AWS CLI gives no code.
-  return expiredSignInCodes.some((code) => isNamed(error, code)) || says(error, 'CLI session expired');
+  return isNamed(error, ...expiredSignInCodes) || says(error, 'CLI session expired');
 }
 
 /** The server has refused the upload for a reason that no other try changes, such as a missing right. */

@@ -1,6 +1,7 @@
 import { crc32 } from 'node:zlib';
 import { PutObjectCommand, type PutObjectCommandInput, type S3Client } from '@aws-sdk/client-s3';
 import type { EndpointV2, HttpRequest } from '@smithy/types';
+import { crc32ToBase64, takesChecksums } from '../../multipart/index.ts';
 import type { WrittenObject } from './writtenObject.ts';
 
 /** The headers of what can be sent without the SDK's help. The checksum is added here. */
@@ -84,10 +85,8 @@ async function putDirectly(
   const headers = headersOf(input);
   if (!headers) return undefined;
   const { config } = client;
-  if ((await config.requestChecksumCalculation()) === 'WHEN_SUPPORTED') {
-    const checksum = Buffer.alloc(4);
-    checksum.writeUInt32BE(crc32(input.Body));
-    headers['x-amz-checksum-crc32'] = checksum.toString('base64');
+  if (await takesChecksums(client)) {
+    headers['x-amz-checksum-crc32'] = crc32ToBase64(crc32(input.Body));
     headers['x-amz-sdk-checksum-algorithm'] = 'CRC32';
   }
   try {

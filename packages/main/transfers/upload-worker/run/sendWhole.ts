@@ -1,6 +1,6 @@
 import { hash } from 'node:crypto';
 import type { S3Client } from '@aws-sdk/client-s3';
-import { COMPLETION_TOKEN_METADATA, SOURCE_SHA_METADATA } from '../../multipart/index.ts';
+import { COMPLETION_TOKEN_METADATA, SOURCE_SHA_METADATA, writtenAllTheSame } from '../../multipart/index.ts';
 import type { UploadTask } from '../messages.ts';
 import { putSmallObject } from './putSmallObject.ts';
 import { conditionalWriteParams, objectParams } from './requestParams.ts';
@@ -44,23 +44,14 @@ export async function sendWhole(file: WholeFile): Promise<Sent> {
     return await putSmallObject(client, input, sourceSha256, signal);
   } catch (error) {
     // The object may be there all the same: the answer got lost, or a stop came too late.
-    const written = await reconcileSinglePut({
+    const look = reconcileSinglePut({
       client,
       bucket: task.bucketName,
       key: task.s3Key,
       size: body.length,
       completionToken,
       sourceSha256,
-    }).catch((unknown) => {
-      throw isRefusal(unknown) ? error : unknown;
     });
-    if (!written) throw error;
-    return written;
+    return await writtenAllTheSame(error, look);
   }
-}
-
-/** Who may not look learns nothing from the refusal; that of the write says more. */
-function isRefusal(error: unknown): boolean {
-  const { httpStatusCode = 0 } = (error as { $metadata?: { httpStatusCode?: number } }).$metadata ?? {};
-  return httpStatusCode >= 400 && httpStatusCode < 500;
 }

@@ -1,5 +1,5 @@
 import type { HeadObjectCommandOutput, S3Client } from '@aws-sdk/client-s3';
-import { reconcilePossiblyCompletedUpload } from '../../multipart/completeUpload.ts';
+import { reconcilePossiblyCompletedUpload } from '../../multipart/index.ts';
 
 /** What S3 says of an object that it has written. */
 export type WrittenObject = Pick<HeadObjectCommandOutput, 'ETag' | 'VersionId' | 'ChecksumCRC32'>;

@@ -1,9 +1,5 @@
-import { S3Client, type S3ClientConfig } from '@aws-sdk/client-s3';
-import {
-  applyCompatibleChecksumMiddleware,
-  compatibleClientOptions,
-  type WorkerCredentials,
-} from '../../../connections/index.ts';
+import type { S3Client, S3ClientConfig } from '@aws-sdk/client-s3';
+import { createCompatibleS3Client, type WorkerCredentials } from '../../../connections/index.ts';
 import type { CliKeys } from './cliKeys.ts';
 import { uploadRequestHandler } from './uploadRequestHandler.ts';
 
@@ -57,13 +53,12 @@ export class UploadSession {
 
   #createClient(region: string): S3Client {
     const { endpointConfig, networkOptions } = this.#credentials;
-    const client = new S3Client({
+    return createCompatibleS3Client({
       region,
+      endpoint: endpointConfig,
       credentials: this.#keysFor(region),
-      ...compatibleClientOptions(endpointConfig),
       requestHandler: uploadRequestHandler(networkOptions),
     });
-    return applyCompatibleChecksumMiddleware(client, endpointConfig);
   }
 
   #keysFor(region: string): NonNullable<S3ClientConfig['credentials']> {

@@ -2,7 +2,7 @@ import type {
   CrossProfileJobState,
   CrossProfileTransferJob,
 } from '@corvane/bridge/cross-profile/transferJob.ts';
-import { formatTransferCount } from '../../formatTransfer.ts';
+import { formatCount } from '../../../formatNumbers.ts';
 import { type Standing, s3Uri, type TransferRow } from './transferRow.ts';
 
 const running = { group: 'active', actions: ['pause', 'cancel'] } as const;
@@ -35,7 +35,7 @@ export function crossBucketTransferRows(
     const { id, status, source, destination, failedObjects } = job;
     const from = s3Uri(source.bucket, source.prefix);
     const to = s3Uri(destination.bucket, destination.prefix);
-    const failures = failedObjects > 0 ? `${formatTransferCount(failedObjects)} object(s) failed` : undefined;
+    const failures = failedObjects > 0 ? `${formatCount(failedObjects)} object(s) failed` : undefined;
     return {
       id: `cross:${id}`,
       sourceId: id,

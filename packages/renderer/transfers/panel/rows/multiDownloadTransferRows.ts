@@ -1,5 +1,5 @@
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
-import { formatTransferCount } from '../../formatTransfer.ts';
+import { formatCount } from '../../../formatNumbers.ts';
 import { type Standing, s3Uri, type TransferRow } from './transferRow.ts';
 
 const running = { group: 'active', actions: ['pause'] } as const;
@@ -42,6 +42,6 @@ export function multiDownloadTransferRows(jobs: readonly MultiDownloadJob[]): Tr
 }
 
 function verification({ md5VerifiedObjects, objectCount }: MultiDownloadJob): string {
-  const verified = formatTransferCount(md5VerifiedObjects);
-  return `${verified} of ${formatTransferCount(objectCount)} objects MD5-verified; the rest size-verified`;
+  const verified = formatCount(md5VerifiedObjects);
+  return `${verified} of ${formatCount(objectCount)} objects MD5-verified; the rest size-verified`;
 }

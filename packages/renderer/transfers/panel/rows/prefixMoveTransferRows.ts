@@ -1,5 +1,5 @@
 import type { FolderMoveCounters, FolderMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
-import { formatTransferCount } from '../../formatTransfer.ts';
+import { formatCount } from '../../../formatNumbers.ts';
 import { type Standing, s3Uri, type TransferRow } from './transferRow.ts';
 
 const waiting = { group: 'paused', actions: ['resume', 'discard'] } as const;
@@ -44,10 +44,10 @@ export function prefixMoveTransferRows(jobs: readonly FolderMoveJob[]): Transfer
 function verification(counters: FolderMoveCounters): string {
   const { deleted, verifiedChecksum, verifiedEtag, verifiedSize, failed } = counters;
   return [
-    `${formatTransferCount(deleted)} moved`,
-    `${formatTransferCount(verifiedChecksum + verifiedEtag)} checksum/ETag-verified`,
-    verifiedSize > 0 && `${formatTransferCount(verifiedSize)} size-verified`,
-    failed > 0 && `${formatTransferCount(failed)} left in place`,
+    `${formatCount(deleted)} moved`,
+    `${formatCount(verifiedChecksum + verifiedEtag)} checksum/ETag-verified`,
+    verifiedSize > 0 && `${formatCount(verifiedSize)} size-verified`,
+    failed > 0 && `${formatCount(failed)} left in place`,
   ]
     .filter(Boolean)
     .join(' · ');

@@ -1,5 +1,5 @@
-import type { SavedAccount, SavedAccountInput } from '../stores/savedAccount.ts';
-import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
+import type { SavedAccount, SavedAccountInput } from './savedAccount.ts';
+import { savedAccountsStore } from './savedAccountsStore.ts';
 
 /** Saves an account as signed in to now: in the renewed one, in one that is the same identity, or as a new one. */
 export function keepAccount(
