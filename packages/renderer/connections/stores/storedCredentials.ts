@@ -8,6 +8,8 @@ const version = 5;
 
 /** Whether the main process has said what it keeps. Before that, an empty store says nothing about it. */
 let isRead = false;
+/** Whether there may be a record: a sign-in that the window has not heard of yet is not its to forget. */
+let mayBeKept = false;
 
 /**
  * The main process's record of the connection, as a storage for the window's store. It records new connections
@@ -16,7 +18,8 @@ let isRead = false;
 export const credentialStorage: PersistStorage<Connection> = {
   getItem: async () => (await readRecord()) ?? (await takeOverLegacyRecord()),
   setItem(_, { state }) {
-    if (isRead && !state.accessKeyId && !state.hasStoredSecret) return clearRecord();
+    if (state.accessKeyId || state.hasStoredSecret) mayBeKept = true;
+    else if (isRead && mayBeKept) return clearRecord();
   },
   removeItem: () => clearRecord(),
 };
@@ -26,6 +29,7 @@ async function readRecord(): Promise<StorageValue<Connection> | null> {
     const reply = await api.secureStoreGetCredentials();
     isRead = reply.success;
     if (!reply.success || !reply.credentials) return null;
+    mayBeKept = true;
     const { hasSecret, requiresReauthentication: _, ...connection } = reply.credentials;
     return { state: { ...connection, hasStoredSecret: hasSecret === true }, version };
   } catch (error) {
@@ -65,6 +69,7 @@ async function clearRecord(): Promise<void> {
   try {
     const reply = await api.secureStoreClearCredentials();
     if (!reply.success) throw new Error(reply.error);
+    mayBeKept = false;
   } catch (error) {
     console.error('[credentialsStore] Failed to save to secure storage:', error);
   }

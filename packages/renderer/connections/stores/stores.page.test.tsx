@@ -152,6 +152,11 @@ test('the stored connection is loaded without its secret, and cleared when nobod
   resetCredentials();
   expect(clear).toHaveBeenCalledOnce();
   expect(credentialsStore.getState()).toMatchObject({ accessKeyId: '', buckets: [], hasStoredSecret: false });
+
+  // What the main process may keep by now is a sign-in that the window has not heard of yet.
+  await new Promise((resolve) => setTimeout(resolve));
+  setBuckets([]);
+  expect(clear).toHaveBeenCalledOnce();
 });
 
 test.each([
