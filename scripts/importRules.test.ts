@@ -68,6 +68,18 @@ test.each([
     'packages/renderer/ui/button/index.ts',
     'cost may use ui only through its index.ts',
   ],
+  [
+    'renderer/cost/a.ts',
+    "import '../app/index.ts';",
+    'packages/renderer/app/index.ts',
+    'app is made of the features, so none of them may use it',
+  ],
+  [
+    'renderer/window/a.ts',
+    "import '../cost/index.ts';",
+    'packages/renderer/cost/index.ts',
+    'window may import only ui',
+  ],
 ])('%s is refused: %s', (path, source, imported, fault) => {
   expect(brokenIn({ [path]: source })).toEqual([`packages/${path} imports ${imported}: ${fault}`]);
 });

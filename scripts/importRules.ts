@@ -14,6 +14,9 @@ const mayImport: Record<string, string[]> = {
 /** In these, each folder is a feature, which others use through its index.ts. */
 const haveFeatures = ['main', 'renderer'];
 
+/** What the features of the interface stand on, and what these may import beside themselves. */
+const foundations: Record<string, string[]> = { ui: [], window: ['ui'] };
+
 interface Import {
   /** The imported file, or the specifier when it is none of the project's. */
   path: string;
@@ -38,8 +41,8 @@ export function brokenRules(folder: string): string[] {
 }
 
 function faultOf(from: string, to: string): string | undefined {
-  const [, fromPackage = '', fromFeature] = from.split('/');
-  const [top, toPackage = '', toFeature, ...rest] = to.split('/');
+  const [, fromPackage = '', fromFeature = ''] = from.split('/');
+  const [top, toPackage = '', toFeature = '', ...rest] = to.split('/');
   if (top === 'test' || top === 'scripts')
     return from.includes('.test.') ? undefined : `only tests may import from ${top}/`;
   if (top !== 'packages') return undefined;
@@ -50,9 +53,12 @@ function faultOf(from: string, to: string): string | undefined {
   }
   const toFile = rest.join('/');
   const crosses = fromFeature !== toFeature && from.split('/').length > 3 && toFile !== '';
-  if (haveFeatures.includes(toPackage) && crosses && toFile !== 'index.ts')
-    return `${fromFeature} may use ${toFeature} only through its index.ts`;
-  return undefined;
+  if (!haveFeatures.includes(toPackage) || !crosses) return undefined;
+  if (toFile !== 'index.ts') return `${fromFeature} may use ${toFeature} only through its index.ts`;
+  if (toFeature === 'app') return 'app is made of the features, so none of them may use it';
+  const allowed = toPackage === 'renderer' && !from.includes('.test.') && foundations[fromFeature];
+  if (!allowed || allowed.includes(toFeature)) return undefined;
+  return `${fromFeature} may import ${allowed.length ? `only ${allowed.join(' and ')}` : 'no feature'}`;
 }
 
 function importsOf(path: string, source: string): Import[] {

@@ -1,5 +1,5 @@
 import { lazy, Suspense, useEffect, useState } from 'react';
-import { freshToken, subscribeWindowEvent } from '../app/index.ts';
+import { freshToken, subscribeWindowEvent } from '../window/index.ts';
 import { useRetryAfterSignIn } from './session/useRetryAfterSignIn.ts';
 import { useSessionExpiry } from './session/useSessionExpiry.ts';
 import type { AuthMethod, SavedAccount } from './stores/savedAccount.ts';

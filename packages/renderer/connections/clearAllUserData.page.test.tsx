@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { inspectorStore, openTabsStore } from '../app/index.ts';
 import { answerApi } from '../testing/index.ts';
+import { inspectorStore, openTabsStore } from '../window/index.ts';
 import { clearAllUserData } from './clearAllUserData.ts';
 import { authMethodStore } from './stores/authMethodStore.ts';
 import { credentialsStore } from './stores/credentialsStore.ts';

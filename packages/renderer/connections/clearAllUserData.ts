@@ -1,6 +1,6 @@
 import type { Failure } from '@corvane/bridge/failure.ts';
-import { inspectorStore, openTabsStore } from '../app/index.ts';
 import { messageOf } from '../messageOf.ts';
+import { inspectorStore, openTabsStore } from '../window/index.ts';
 import { authMethodStore } from './stores/authMethodStore.ts';
 import { credentialsStore } from './stores/credentialsStore.ts';
 import { regionStore } from './stores/regionStore.ts';

@@ -1,4 +1,4 @@
-import { sendWindowEvent, type WindowEvents } from '../app/index.ts';
+import { sendWindowEvent, type WindowEvents } from '../window/index.ts';
 import type { AuthMethod, SavedAccount } from './stores/savedAccount.ts';
 
 /** Opens Auth Doctor, to explain this failure or to examine this profile of the AWS files. */

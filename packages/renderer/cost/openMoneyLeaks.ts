@@ -1,4 +1,4 @@
-import { sendWindowEvent } from '../app/index.ts';
+import { sendWindowEvent } from '../window/index.ts';
 
 /** Opens the report of storage that costs money for nothing: of one bucket, or of the whole account. */
 export function openMoneyLeaks(

@@ -4,11 +4,11 @@ import { StrictMode, useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { browsePreferencesStore, inspectorStore, subscribeWindowEvent } from '../app/index.ts';
 import { authMethodStore, credentialsStore, regionStore } from '../connections/index.ts';
 import { BillableOperationProvider } from '../cost/index.ts';
 import { answerApi, expectAccessible } from '../testing/index.ts';
 import { ToastProvider } from '../ui/index.ts';
+import { browsePreferencesStore, inspectorStore, subscribeWindowEvent } from '../window/index.ts';
 import { listingOf } from './browser/fakeBucket.ts';
 import { BucketObjectsList, type BucketObjectsListProps, refreshBucketList } from './index.ts';
 

@@ -1,6 +1,6 @@
-import { sendWindowEvent } from '../app/index.ts';
 import { requestProfileAuthentication, useConnectionKey } from '../connections/index.ts';
 import { BucketIcon, Button, PageState } from '../ui/index.ts';
+import { sendWindowEvent } from '../window/index.ts';
 import { ObjectBrowser, type ObjectBrowserProps } from './browser/ObjectBrowser.tsx';
 import { useBucketList } from './bucket-list/useBucketList.ts';
 import { BrowserIdleState } from './frame/BrowserIdleState.tsx';

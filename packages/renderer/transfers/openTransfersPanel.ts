@@ -1,4 +1,4 @@
-import { sendWindowEvent } from '../app/index.ts';
+import { sendWindowEvent } from '../window/index.ts';
 
 /** Shows the Transfers panel. */
 export function openTransfersPanel(): void {

@@ -1,15 +1,15 @@
 import { useSyncExternalStore } from 'react';
 
-const root = document.documentElement;
-
 function watchClass(changed: () => void): () => void {
   const observer = new MutationObserver(changed);
-  observer.observe(root, { attributeFilter: ['class'] });
+  observer.observe(document.documentElement, { attributeFilter: ['class'] });
   return () => observer.disconnect();
 }
 
 /** Which theme the window shows now, for parts that styles alone cannot reach. */
 export function useThemeMode(): { isDark: boolean; theme: 'dark' | 'light' } {
-  const isDark = useSyncExternalStore(watchClass, () => root.classList.contains('dark'));
+  const isDark = useSyncExternalStore(watchClass, hasDarkClass);
   return { isDark, theme: isDark ? 'dark' : 'light' };
 }
+
+const hasDarkClass = () => document.documentElement.classList.contains('dark');

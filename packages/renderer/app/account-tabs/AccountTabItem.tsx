@@ -1,7 +1,7 @@
 import { X } from 'lucide-react';
 import { AuthMethodIcon, type SavedAccount, SessionExpiryBadge } from '../../connections/index.ts';
 import { IconButton, mergeClassNames, Spinner } from '../../ui/index.ts';
-import type { AccountTab } from './openTabsStore.ts';
+import type { AccountTab } from '../../window/index.ts';
 
 interface AccountTabItemProps {
   tab: AccountTab;

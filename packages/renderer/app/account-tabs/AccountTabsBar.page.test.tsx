@@ -5,11 +5,10 @@ import { useStore } from 'zustand';
 import { credentialsStore, type SavedAccount, savedAccountsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible } from '../../testing/index.ts';
 import { QuestionHost, ToastProvider } from '../../ui/index.ts';
+import { openTabsStore, subscribeWindowEvent } from '../../window/index.ts';
 import { moveTo, navigationStore } from '../root/navigation.ts';
 import { useNavigationRules } from '../root/useNavigationRules.ts';
-import { subscribeWindowEvent } from '../windowEvents.ts';
 import { AccountTabsBar } from './AccountTabsBar.tsx';
-import { openTabsStore } from './openTabsStore.ts';
 
 const tab = (name: string) => page.getByRole('tab', { name });
 const button = (name: string) => page.getByRole('button', { name });

@@ -16,8 +16,8 @@ import {
   DropdownMenuTrigger,
   IconButton,
 } from '../../ui/index.ts';
+import { openTabsStore } from '../../window/index.ts';
 import { AccountTabItem } from './AccountTabItem.tsx';
-import { openTabsStore } from './openTabsStore.ts';
 import { useAccountTabs } from './useAccountTabs.ts';
 
 /** The strip with the open accounts, each in a tab. */

@@ -9,8 +9,7 @@ import {
 } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { askToConfirm, useToast } from '../../ui/index.ts';
-import { confirmDiscardInspectorChanges } from '../inspector/confirmDiscardInspectorChanges.ts';
-import { neighbourOf, openTabsStore } from './openTabsStore.ts';
+import { confirmDiscardInspectorChanges, neighbourOf, openTabsStore } from '../../window/index.ts';
 
 /**
  * What can be done with the tabs. Each switches the session to the tab's account where it must; the window then goes to

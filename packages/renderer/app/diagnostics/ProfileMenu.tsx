@@ -10,8 +10,7 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from '../../ui/index.ts';
-import { useOpenRequest } from '../freshToken.ts';
-import type { WorkspaceMode } from '../workspaces.ts';
+import { useOpenRequest, type WorkspaceMode } from '../../window/index.ts';
 import { LogOutDialog } from './LogOutDialog.tsx';
 import { profileInitials } from './profileInitials.ts';
 

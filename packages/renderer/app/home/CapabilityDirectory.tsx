@@ -2,12 +2,14 @@ import { ArrowUpRight, SearchX } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { Button, SearchField, useToast } from '../../ui/index.ts';
-import type { CatalogRisk } from '../catalog/catalogEntry.ts';
-import { interfaceModeStore } from '../interface-mode/interfaceModeStore.ts';
-import { areaLabel } from '../interface-mode/visibility.ts';
-import { isBuilt } from '../unbuilt/isBuilt.ts';
-import { sendWindowEvent } from '../windowEvents.ts';
-import type { NavigateWorkspace } from '../workspaces.ts';
+import {
+  areaLabel,
+  type CatalogRisk,
+  interfaceModeStore,
+  isBuilt,
+  type NavigateWorkspace,
+  sendWindowEvent,
+} from '../../window/index.ts';
 import {
   capabilitiesOfWorkspace,
   capabilityAreas,

@@ -1,8 +1,7 @@
 import { Blocks } from 'lucide-react';
 import { useStore } from 'zustand';
 import { Button } from '../../ui/index.ts';
-import { interfaceModeStore } from '../interface-mode/interfaceModeStore.ts';
-import { interfaceModeLabel } from '../interface-mode/visibility.ts';
+import { interfaceModeLabel, interfaceModeStore } from '../../window/index.ts';
 import { isCapabilityVisible } from './capabilities.ts';
 import { capabilityCatalog } from './capabilityCatalog.ts';
 

@@ -1,6 +1,6 @@
 import { useStore } from 'zustand';
 import { credentialsStore, regionStore } from '../../connections/index.ts';
-import { useTranslation } from '../language/useTranslation.ts';
+import { useTranslation } from '../../window/index.ts';
 
 /** Says where the user is: on Home, and on which connection, Region and bucket. */
 export function HomeHeader({ selectedBucket }: { selectedBucket: string | undefined }) {

@@ -4,8 +4,7 @@ import { render } from 'vitest-browser-react';
 import { credentialsStore, regionStore } from '../../connections/index.ts';
 import { expectAccessible } from '../../testing/index.ts';
 import { ToastProvider } from '../../ui/index.ts';
-import { interfaceModeStore } from '../interface-mode/interfaceModeStore.ts';
-import { subscribeWindowEvent } from '../windowEvents.ts';
+import { interfaceModeStore, subscribeWindowEvent } from '../../window/index.ts';
 import { HomeHeader } from './HomeHeader.tsx';
 import { HomeWorkspace } from './HomeWorkspace.tsx';
 

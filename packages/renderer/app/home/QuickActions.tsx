@@ -11,13 +11,15 @@ import {
 } from 'lucide-react';
 import { useStore } from 'zustand';
 import { Button } from '../../ui/index.ts';
-import type { Area } from '../catalog/catalogEntry.ts';
-import { interfaceModeStore } from '../interface-mode/interfaceModeStore.ts';
-import { isAreaVisible } from '../interface-mode/visibility.ts';
-import type { TextKey } from '../language/translate.ts';
-import { useTranslation } from '../language/useTranslation.ts';
-import { sendWindowEvent } from '../windowEvents.ts';
-import type { NavigateWorkspace } from '../workspaces.ts';
+import {
+  type Area,
+  interfaceModeStore,
+  isAreaVisible,
+  type NavigateWorkspace,
+  sendWindowEvent,
+  type TextKey,
+  useTranslation,
+} from '../../window/index.ts';
 
 interface QuickAction {
   text: TextKey;

@@ -1,9 +1,7 @@
 import { ArrowRight } from 'lucide-react';
 import { useStore } from 'zustand';
 import { IconButton } from '../../ui/index.ts';
-import { interfaceModeStore } from '../interface-mode/interfaceModeStore.ts';
-import { isWorkspaceVisible } from '../interface-mode/visibility.ts';
-import type { NavigateWorkspace } from '../workspaces.ts';
+import { interfaceModeStore, isWorkspaceVisible, type NavigateWorkspace } from '../../window/index.ts';
 import { capabilitiesOfWorkspace } from './capabilities.ts';
 import { homeWorkspaceCards } from './workspaceCards.ts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { InterfaceMode } from '../interface-mode/visibility.ts';
+import type { InterfaceMode } from '../../window/index.ts';
 import { capabilitiesOfWorkspace, isCapabilityVisible, matchesQuery } from './capabilities.ts';
 import { capabilityCatalog } from './capabilityCatalog.ts';
 

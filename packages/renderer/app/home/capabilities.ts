@@ -1,6 +1,10 @@
-import { workspaceAreas } from '../catalog/areas.ts';
-import type { Area, CatalogRisk } from '../catalog/catalogEntry.ts';
-import { type InterfaceMode, isAreaVisible } from '../interface-mode/visibility.ts';
+import {
+  type Area,
+  type CatalogRisk,
+  type InterfaceMode,
+  isAreaVisible,
+  workspaceAreas,
+} from '../../window/index.ts';
 import { type Capability, capabilityCatalog, type HomeWorkspaceId } from './capabilityCatalog.ts';
 
 /** What an action can do to the user's data or bill. */

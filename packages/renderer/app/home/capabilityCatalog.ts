@@ -1,4 +1,4 @@
-import type { CatalogRisk, CatalogTarget } from '../catalog/catalogEntry.ts';
+import type { CatalogRisk, CatalogTarget } from '../../window/index.ts';
 
 /** The workspaces by which Home arranges what the program can do. */
 export type HomeWorkspaceId = 'browse' | 'operate' | 'build';

@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible } from '../../testing/index.ts';
-import { interfaceModeStore } from './interfaceModeStore.ts';
+import { interfaceModeStore } from '../../window/index.ts';
 import { UseCasePicker } from './UseCasePicker.tsx';
 import { useFirstRunPicker } from './useFirstRunPicker.ts';
 

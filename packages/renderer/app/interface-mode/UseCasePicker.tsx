@@ -13,10 +13,15 @@ import {
   FramedDialogHeader,
   KeyHint,
 } from '../../ui/index.ts';
-import { type UseCaseId, useCaseIds } from '../catalog/catalogEntry.ts';
-import { shortcutLabel } from '../shortcutLabel.ts';
-import { interfaceModeStore } from './interfaceModeStore.ts';
-import { defaultUseCases, type UseCaseOption, useCaseOptions } from './useCaseOptions.ts';
+import {
+  defaultUseCases,
+  interfaceModeStore,
+  shortcutLabel,
+  type UseCaseId,
+  type UseCaseOption,
+  useCaseIds,
+  useCaseOptions,
+} from '../../window/index.ts';
 
 /** One icon for each use case. */
 const icons: Record<UseCaseId, LucideIcon> = {

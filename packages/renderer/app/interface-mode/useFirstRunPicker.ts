@@ -1,8 +1,7 @@
 import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
-import { whenStoreLoaded } from '../whenStoreLoaded.ts';
-import { interfaceModeStore } from './interfaceModeStore.ts';
+import { interfaceModeStore, whenStoreLoaded } from '../../window/index.ts';
 
 const inFront = '[role="dialog"], [role="alertdialog"], [role="menu"]';
 

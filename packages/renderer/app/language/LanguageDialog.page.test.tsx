@@ -2,8 +2,8 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { expectAccessible } from '../../testing/index.ts';
+import { localeStore } from '../../window/index.ts';
 import { LanguageDialog } from './LanguageDialog.tsx';
-import { localeStore } from './localeStore.ts';
 
 test('the window speaks the chosen language at once, and after a restart', async () => {
   onTestFinished(() => localeStore.getState().setLocale('en'));

@@ -14,9 +14,7 @@ import {
   SelectTrigger,
   SelectValue,
 } from '../../ui/index.ts';
-import { localeStore } from './localeStore.ts';
-import { type Locale, supportedLocales } from './locales.ts';
-import { useTranslation } from './useTranslation.ts';
+import { type Locale, localeStore, supportedLocales, useTranslation } from '../../window/index.ts';
 
 interface LanguageDialogProps {
   open: boolean;

@@ -4,11 +4,13 @@ import { cleanup, render } from 'vitest-browser-react';
 import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
 import { expectAccessible } from '../../testing/index.ts';
 import { QuestionHost, ToastProvider } from '../../ui/index.ts';
-import { setPendingPaletteQuery } from '../catalog/pendingPaletteQuery.ts';
-import { readRecentCommands } from '../catalog/recentCommands.ts';
-import { bucketPolicyDraftStore } from '../inspector/bucketPolicyDraftStore.ts';
-import { inspectorStore } from '../inspector/inspectorStore.ts';
-import { interfaceModeStore } from '../interface-mode/interfaceModeStore.ts';
+import {
+  bucketPolicyDraftStore,
+  inspectorStore,
+  interfaceModeStore,
+  readRecentCommands,
+  setPendingPaletteQuery,
+} from '../../window/index.ts';
 import { CommandPalette } from './CommandPalette.tsx';
 import type { CommandPaletteProps } from './paletteContext.ts';
 

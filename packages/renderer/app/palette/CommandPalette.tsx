@@ -1,9 +1,11 @@
 import { useEffect, useState } from 'react';
 import { Dialog, DialogContent, DialogDescription, DialogTitle, useToast } from '../../ui/index.ts';
-import { takePendingPaletteQuery } from '../catalog/pendingPaletteQuery.ts';
-import { readRecentCommands } from '../catalog/recentCommands.ts';
-import { freshToken } from '../freshToken.ts';
-import { inspectorStore } from '../inspector/inspectorStore.ts';
+import {
+  freshToken,
+  inspectorStore,
+  readRecentCommands,
+  takePendingPaletteQuery,
+} from '../../window/index.ts';
 import { PaletteSearch } from './PaletteSearch.tsx';
 import type { CommandPaletteProps } from './paletteContext.ts';
 import { runPaletteItem } from './runPaletteItem.ts';

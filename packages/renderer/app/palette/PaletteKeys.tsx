@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { KeyHint } from '../../ui/index.ts';
-import { shortcutLabel } from '../shortcutLabel.ts';
+import { shortcutLabel } from '../../window/index.ts';
 
 /** Says under the list which keys work in the palette. */
 export function PaletteKeys() {

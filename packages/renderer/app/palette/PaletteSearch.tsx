@@ -1,7 +1,7 @@
 import { Search } from 'lucide-react';
 import { type KeyboardEvent, useId, useMemo, useState } from 'react';
 import { KeyHint } from '../../ui/index.ts';
-import type { CatalogEntry } from '../catalog/catalogEntry.ts';
+import type { CatalogEntry } from '../../window/index.ts';
 import { PaletteKeys } from './PaletteKeys.tsx';
 import { PaletteList } from './PaletteList.tsx';
 import type { CommandPaletteProps } from './paletteContext.ts';

@@ -1,13 +1,15 @@
 import type { SavedAccount } from '../../connections/index.ts';
-import { isCatalogEntryAvailable } from '../catalog/availability.ts';
-import type { CatalogEntry } from '../catalog/catalogEntry.ts';
-import { featureCatalog } from '../catalog/featureCatalog.ts';
-import { isCatalogEntryVisible } from '../catalog/visibility.ts';
-import type { RecentObject } from '../inspector/inspectorStore.ts';
-import type { InterfaceMode } from '../interface-mode/visibility.ts';
-import { shortcutLabel } from '../shortcutLabel.ts';
-import { isBuilt } from '../unbuilt/isBuilt.ts';
-import type { WorkspaceMode } from '../workspaces.ts';
+import {
+  type CatalogEntry,
+  featureCatalog,
+  type InterfaceMode,
+  isBuilt,
+  isCatalogEntryAvailable,
+  isCatalogEntryVisible,
+  type RecentObject,
+  shortcutLabel,
+  type WorkspaceMode,
+} from '../../window/index.ts';
 import type { PaletteItem } from './paletteItem.ts';
 
 /** What the rows are made of. */

@@ -1,9 +1,12 @@
-import type { CatalogEntry, CatalogTarget } from '../catalog/catalogEntry.ts';
-import { openWorkspaceTarget } from '../catalog/openWorkspaceTarget.ts';
-import { recordRecentCommand } from '../catalog/recentCommands.ts';
-import { isBuilt } from '../unbuilt/isBuilt.ts';
-import { tellNotHereYet } from '../unbuilt/notHereYet.ts';
-import { sendWindowEvent } from '../windowEvents.ts';
+import {
+  type CatalogEntry,
+  type CatalogTarget,
+  isBuilt,
+  openWorkspaceTarget,
+  recordRecentCommand,
+  sendWindowEvent,
+  tellNotHereYet,
+} from '../../window/index.ts';
 import type { PaletteContext } from './paletteContext.ts';
 import { runInspectorAction } from './runInspectorAction.ts';
 import { runPaletteCommand } from './runPaletteCommand.ts';

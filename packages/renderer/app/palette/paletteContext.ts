@@ -1,5 +1,5 @@
 import type { ToastRequest } from '../../ui/index.ts';
-import type { NavigateWorkspace, WorkspaceMode } from '../workspaces.ts';
+import type { NavigateWorkspace, WorkspaceMode } from '../../window/index.ts';
 
 /** A promise of false means that the user kept unsaved edits instead. */
 type Outcome = unknown;

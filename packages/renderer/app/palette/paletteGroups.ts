@@ -1,4 +1,4 @@
-import { catalogGroups } from '../catalog/catalogEntry.ts';
+import { catalogGroups } from '../../window/index.ts';
 
 /** The headings under which the palette lists its rows, in their order. */
 export const paletteGroupOrder = [

@@ -23,7 +23,7 @@ import {
 } from 'lucide-react';
 import type { ComponentType } from 'react';
 import { BucketIcon } from '../../ui/index.ts';
-import type { CatalogGroup } from '../catalog/catalogEntry.ts';
+import type { CatalogGroup } from '../../window/index.ts';
 import type { PaletteItem } from './paletteItem.ts';
 
 type Icon = ComponentType<{ className?: string; 'aria-hidden'?: boolean }>;

@@ -1,7 +1,5 @@
 import type { SavedAccount } from '../../connections/index.ts';
-import type { CatalogEntry } from '../catalog/catalogEntry.ts';
-import type { Searchable } from '../catalog/scoreCatalogEntry.ts';
-import type { RecentObject } from '../inspector/inspectorStore.ts';
+import type { CatalogEntry, RecentObject, Searchable } from '../../window/index.ts';
 import type { PaletteGroup } from './paletteGroups.ts';
 
 /** A row of the palette. */

@@ -1,4 +1,4 @@
-import { scoreCatalogEntry } from '../catalog/scoreCatalogEntry.ts';
+import { scoreCatalogEntry } from '../../window/index.ts';
 import { paletteDefaultGroups, paletteGroupOrder } from './paletteGroups.ts';
 import type { PaletteItem } from './paletteItem.ts';
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { answerApi } from '../../testing/index.ts';
-import { inspectorStore } from '../inspector/inspectorStore.ts';
+import { inspectorStore } from '../../window/index.ts';
 import type { PaletteContext } from './paletteContext.ts';
 import { runInspectorAction } from './runInspectorAction.ts';
 

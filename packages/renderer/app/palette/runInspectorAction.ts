@@ -1,5 +1,4 @@
-import type { CatalogTarget } from '../catalog/catalogEntry.ts';
-import { inspectorStore, type PermissionsTab } from '../inspector/inspectorStore.ts';
+import { type CatalogTarget, inspectorStore, type PermissionsTab } from '../../window/index.ts';
 import type { PaletteContext } from './paletteContext.ts';
 
 /** Shows the Inspector or copies what it names. Answers false when that could not be, or left nothing to say. */

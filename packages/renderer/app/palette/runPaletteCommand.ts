@@ -5,16 +5,18 @@ import {
 } from '../../connections/index.ts';
 import { openMoneyLeaks } from '../../cost/index.ts';
 import { openTransfersPanel } from '../../transfers/index.ts';
-import { browsePreferencesStore } from '../browsePreferencesStore.ts';
-import { clearRecentCommands } from '../catalog/recentCommands.ts';
+import {
+  browsePreferencesStore,
+  clearRecentCommands,
+  inspectorStore,
+  interfaceModeStore,
+  localeStore,
+  sendWindowEvent,
+  supportedLocales,
+} from '../../window/index.ts';
 import { copyDiagnosticsToClipboard, DIAGNOSTICS_REDACTION_NOTE } from '../diagnostics/diagnosticsText.ts';
-import { inspectorStore } from '../inspector/inspectorStore.ts';
-import { interfaceModeStore } from '../interface-mode/interfaceModeStore.ts';
-import { localeStore } from '../language/localeStore.ts';
-import { supportedLocales } from '../language/locales.ts';
 import { requestThemeChange } from '../theme/requestThemeChange.ts';
 import { isTheme } from '../theme/themes.ts';
-import { sendWindowEvent } from '../windowEvents.ts';
 import type { PaletteContext } from './paletteContext.ts';
 
 type Command = (context: PaletteContext, value: string | undefined) => unknown;

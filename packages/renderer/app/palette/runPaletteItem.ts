@@ -5,9 +5,12 @@ import {
   switchToSavedAccount,
 } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
-import { folderOf } from '../folderOf.ts';
-import { confirmDiscardInspectorChanges } from '../inspector/confirmDiscardInspectorChanges.ts';
-import { inspectorStore, type RecentObject } from '../inspector/inspectorStore.ts';
+import {
+  confirmDiscardInspectorChanges,
+  folderOf,
+  inspectorStore,
+  type RecentObject,
+} from '../../window/index.ts';
 import { executePaletteEntry } from './executePaletteEntry.ts';
 import type { PaletteContext } from './paletteContext.ts';
 import type { PaletteItem } from './paletteItem.ts';

@@ -1,6 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { featureCatalog } from '../catalog/featureCatalog.ts';
-import { interfaceModeStore } from '../interface-mode/interfaceModeStore.ts';
+import { featureCatalog, interfaceModeStore } from '../../window/index.ts';
 import { tellAfterwards } from './tellAfterwards.ts';
 
 test('offers to show what Essentials hides, and says what to do next', () => {

@@ -1,7 +1,4 @@
-import type { CatalogEntry } from '../catalog/catalogEntry.ts';
-import { hiddenAreaOfEntry } from '../catalog/visibility.ts';
-import { interfaceModeStore } from '../interface-mode/interfaceModeStore.ts';
-import { areaLabel } from '../interface-mode/visibility.ts';
+import { areaLabel, type CatalogEntry, hiddenAreaOfEntry, interfaceModeStore } from '../../window/index.ts';
 import type { PaletteContext } from './paletteContext.ts';
 
 /** Says of a feature that has opened how to get on in it, and offers to show its area when the window hides that. */

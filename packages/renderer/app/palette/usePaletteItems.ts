@@ -2,10 +2,12 @@ import { useMemo } from 'react';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
-import { inspectorStore } from '../inspector/inspectorStore.ts';
-import { interfaceModeStore } from '../interface-mode/interfaceModeStore.ts';
-import { isApplePlatform } from '../isApplePlatform.ts';
-import type { WorkspaceMode } from '../workspaces.ts';
+import {
+  inspectorStore,
+  interfaceModeStore,
+  isApplePlatform,
+  type WorkspaceMode,
+} from '../../window/index.ts';
 import { buildPaletteItems } from './buildPaletteItems.ts';
 import type { PaletteItem } from './paletteItem.ts';
 

@@ -6,7 +6,7 @@ import { render } from 'vitest-browser-react';
 import { BillableOperationProvider } from '../../cost/index.ts';
 import { answerApi, expectAccessible } from '../../testing/index.ts';
 import { ToastProvider } from '../../ui/index.ts';
-import { sendWindowEvent } from '../windowEvents.ts';
+import { sendWindowEvent } from '../../window/index.ts';
 import { App } from './App.tsx';
 
 test('what is still to be built says so, and leads back', async () => {

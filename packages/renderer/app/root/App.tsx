@@ -9,6 +9,7 @@ import {
 import { BucketObjectsList, BucketSidebar, useForgetListings } from '../../objects/index.ts';
 import { TransfersPanel, UploadProgressList } from '../../transfers/index.ts';
 import { BusyOverlay, LazyUiFoundationView, QuestionHost, useToast } from '../../ui/index.ts';
+import { sendWindowEvent, subscribeWindowEvent, type WorkspaceMode } from '../../window/index.ts';
 import { AccountTabsBar } from '../account-tabs/AccountTabsBar.tsx';
 import { HomeWorkspace } from '../home/HomeWorkspace.tsx';
 import { UseCasePicker } from '../interface-mode/UseCasePicker.tsx';
@@ -16,8 +17,6 @@ import { useFirstRunPicker } from '../interface-mode/useFirstRunPicker.ts';
 import { CommandPalette } from '../palette/CommandPalette.tsx';
 import { TopBar } from '../top-bar/TopBar.tsx';
 import { UnbuiltFeatures, UnbuiltWorkspace } from '../unbuilt/UnbuiltFeatures.tsx';
-import { sendWindowEvent, subscribeWindowEvent } from '../windowEvents.ts';
-import type { WorkspaceMode } from '../workspaces.ts';
 import { busyStore, endBusy } from './busy.ts';
 import {
   currentProfileKey,

@@ -4,9 +4,7 @@ import { render } from 'vitest-browser-react';
 import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
 import { answerApi } from '../../testing/index.ts';
 import { QuestionHost } from '../../ui/index.ts';
-import { openTabsStore } from '../account-tabs/openTabsStore.ts';
-import { bucketPolicyDraftStore } from '../inspector/bucketPolicyDraftStore.ts';
-import { subscribeWindowEvent } from '../windowEvents.ts';
+import { bucketPolicyDraftStore, openTabsStore, subscribeWindowEvent } from '../../window/index.ts';
 import {
   moveTo,
   navigateWorkspace,

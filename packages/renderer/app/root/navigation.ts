@@ -1,12 +1,16 @@
 import { createStore } from 'zustand';
 import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
-import { openTabsStore } from '../account-tabs/openTabsStore.ts';
-import { folderOf } from '../folderOf.ts';
-import { freshToken } from '../freshToken.ts';
-import { confirmDiscardInspectorChanges } from '../inspector/confirmDiscardInspectorChanges.ts';
-import { inspectorStore } from '../inspector/inspectorStore.ts';
-import { sendWindowEvent } from '../windowEvents.ts';
-import type { NavigateWorkspace, WorkspaceMode, WorkspaceRequest } from '../workspaces.ts';
+import {
+  confirmDiscardInspectorChanges,
+  folderOf,
+  freshToken,
+  inspectorStore,
+  type NavigateWorkspace,
+  openTabsStore,
+  sendWindowEvent,
+  type WorkspaceMode,
+  type WorkspaceRequest,
+} from '../../window/index.ts';
 import { locationProfileKey, recallLastLocation, rememberLastLocation } from './locationMemory.ts';
 
 /** Something that a screen should do once. The same again comes with a new nonce. */

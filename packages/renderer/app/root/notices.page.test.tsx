@@ -6,7 +6,7 @@ import { render } from 'vitest-browser-react';
 import { type SavedAccount, savedAccountsStore } from '../../connections/index.ts';
 import { answerApi } from '../../testing/index.ts';
 import { ToastProvider } from '../../ui/index.ts';
-import { subscribeWindowEvent } from '../windowEvents.ts';
+import { subscribeWindowEvent } from '../../window/index.ts';
 import { useDriveNotices } from './useDriveNotices.ts';
 import { useSessionNotices } from './useSessionNotices.ts';
 

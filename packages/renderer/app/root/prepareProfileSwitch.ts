@@ -1,4 +1,4 @@
-import { confirmDiscardInspectorChanges } from '../inspector/confirmDiscardInspectorChanges.ts';
+import { confirmDiscardInspectorChanges } from '../../window/index.ts';
 import { endBusy, showBusy } from './busy.ts';
 
 const patience = 2_000;

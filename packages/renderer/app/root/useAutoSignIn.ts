@@ -12,7 +12,7 @@ import {
 } from '../../connections/index.ts';
 import { refreshBucketList } from '../../objects/index.ts';
 import { useToast } from '../../ui/index.ts';
-import { whenStoreLoaded } from '../whenStoreLoaded.ts';
+import { whenStoreLoaded } from '../../window/index.ts';
 
 type Push = ReturnType<typeof useToast>['push'];
 

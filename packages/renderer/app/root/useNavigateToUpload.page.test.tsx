@@ -5,7 +5,7 @@ import { credentialsStore, regionStore, savedAccountsStore } from '../../connect
 import { answerApi } from '../../testing/index.ts';
 import type { NavigateToUpload } from '../../transfers/index.ts';
 import { ToastProvider } from '../../ui/index.ts';
-import { openTabsStore } from '../account-tabs/openTabsStore.ts';
+import { openTabsStore } from '../../window/index.ts';
 import { navigationStore } from './navigation.ts';
 import { sampleAccount } from './sampleAccount.ts';
 import { useNavigateToUpload } from './useNavigateToUpload.ts';

@@ -7,7 +7,7 @@ import {
 import { messageOf } from '../../messageOf.ts';
 import type { NavigateToUpload } from '../../transfers/index.ts';
 import { useToast } from '../../ui/index.ts';
-import { confirmDiscardInspectorChanges } from '../inspector/confirmDiscardInspectorChanges.ts';
+import { confirmDiscardInspectorChanges } from '../../window/index.ts';
 import { navigateWorkspace, selectBucketLocation } from './navigation.ts';
 
 /** Shows where an upload goes, on the connection that it was started on. */

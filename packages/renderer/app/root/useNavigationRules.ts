@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
-import { openTabsStore } from '../account-tabs/openTabsStore.ts';
+import { openTabsStore } from '../../window/index.ts';
 import { recallLastLocation } from './locationMemory.ts';
 import { currentProfileKey, moveTo, navigationStore } from './navigation.ts';
 

@@ -1,9 +1,7 @@
 import type { FoundObject } from '@corvane/bridge/objects/bucketSearch.ts';
 import { type KeyboardEvent, useEffect, useEffectEvent, useId, useMemo, useRef, useState } from 'react';
 import { Button, SearchField, useVirtualRows } from '../../ui/index.ts';
-import type { CatalogEntry } from '../catalog/catalogEntry.ts';
-import { featureCatalog } from '../catalog/featureCatalog.ts';
-import { scoreCatalogEntry } from '../catalog/scoreCatalogEntry.ts';
+import { type CatalogEntry, featureCatalog, scoreCatalogEntry } from '../../window/index.ts';
 import { FoundBucket, FoundRow, panelRow } from './FoundRow.tsx';
 import { SearchOutcome } from './SearchOutcome.tsx';
 import { useKeySearch } from './useKeySearch.ts';

@@ -1,6 +1,6 @@
 import type { FoundObject, SkippedBucket } from '@corvane/bridge/objects/bucketSearch.ts';
 import { messageOf } from '../../messageOf.ts';
-import { useTypedSearch } from './useTypedSearch.ts';
+import { useTypedSearch } from '../../window/index.ts';
 
 /** What is known of the last search. */
 export type KeySearch =

@@ -1,4 +1,4 @@
-import { sendWindowEvent } from '../windowEvents.ts';
+import { sendWindowEvent } from '../../window/index.ts';
 import type { Theme } from './themes.ts';
 
 /** Asks the window to take this theme. */

@@ -3,7 +3,7 @@ import type {} from '@vitest/browser-playwright';
 import { expect, onTestFinished, test } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { renderHook } from 'vitest-browser-react';
-import { sendWindowEvent } from '../windowEvents.ts';
+import { sendWindowEvent } from '../../window/index.ts';
 import { requestThemeChange } from './requestThemeChange.ts';
 
 async function setSystemScheme(value: 'light' | 'dark' | ''): Promise<void> {

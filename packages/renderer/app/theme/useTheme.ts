@@ -1,5 +1,5 @@
 import { createStore, useStore } from 'zustand';
-import { subscribeWindowEvent } from '../windowEvents.ts';
+import { subscribeWindowEvent } from '../../window/index.ts';
 import { isTheme, type Theme } from './themes.ts';
 
 const key = 'theme';

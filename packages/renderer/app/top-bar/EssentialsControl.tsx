@@ -1,8 +1,7 @@
 import { Eye, ListChecks } from 'lucide-react';
 import { useStore } from 'zustand';
 import { DropdownMenuItem, DropdownMenuSeparator, useToast } from '../../ui/index.ts';
-import { interfaceModeStore } from '../interface-mode/interfaceModeStore.ts';
-import { interfaceModeLabel } from '../interface-mode/visibility.ts';
+import { interfaceModeLabel, interfaceModeStore } from '../../window/index.ts';
 import { MenuText } from './MenuText.tsx';
 
 /** While the window shows only what the user works with: says so, and leads to the rest. */

@@ -1,7 +1,6 @@
 import { Command } from 'lucide-react';
 import { Button, KeyHint, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/index.ts';
-import { inspectorStore } from '../inspector/inspectorStore.ts';
-import { shortcutLabel } from '../shortcutLabel.ts';
+import { inspectorStore, shortcutLabel } from '../../window/index.ts';
 
 /** Opens the command palette; a narrow window shows only its icon. */
 export function PaletteButton() {

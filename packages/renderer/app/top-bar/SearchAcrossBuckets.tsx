@@ -2,8 +2,7 @@ import { Search } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { IconButton } from '../../ui/index.ts';
-import type { CatalogEntry } from '../catalog/catalogEntry.ts';
-import { useOpenRequest } from '../freshToken.ts';
+import { type CatalogEntry, useOpenRequest } from '../../window/index.ts';
 import { SearchPanel } from '../search/SearchPanel.tsx';
 
 export interface SearchAcrossBucketsProps {

@@ -8,10 +8,7 @@ import { editInPlaceStore } from '../../edit-in-place/index.ts';
 import { expectAccessible } from '../../testing/index.ts';
 import { transfersPanelStore } from '../../transfers/index.ts';
 import { BusyOverlay, Input, ToastProvider } from '../../ui/index.ts';
-import { inspectorStore } from '../inspector/inspectorStore.ts';
-import { interfaceModeStore } from '../interface-mode/interfaceModeStore.ts';
-import { notHereYetStore } from '../unbuilt/notHereYet.ts';
-import { sendWindowEvent } from '../windowEvents.ts';
+import { inspectorStore, interfaceModeStore, notHereYetStore, sendWindowEvent } from '../../window/index.ts';
 import { TopBar, type TopBarProps } from './TopBar.tsx';
 
 const none = { active: 0, attention: 0, paused: 0, done: 0 };

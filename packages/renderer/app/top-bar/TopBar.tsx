@@ -7,18 +7,21 @@ import {
   requestProfileAuthentication,
 } from '../../connections/index.ts';
 import { IconButton, mergeClassNames, Separator, useToast } from '../../ui/index.ts';
-import type { CatalogEntry } from '../catalog/catalogEntry.ts';
-import { openWorkspaceTarget } from '../catalog/openWorkspaceTarget.ts';
-import { recordRecentCommand } from '../catalog/recentCommands.ts';
+import {
+  type CatalogEntry,
+  freshToken,
+  type NavigateWorkspace,
+  openWorkspaceTarget,
+  recordRecentCommand,
+  subscribeWindowEvent,
+  tellNotHereYet,
+  useAreaVisible,
+  type WorkspaceMode,
+} from '../../window/index.ts';
 import { ContactSupportDialog } from '../diagnostics/ContactSupportDialog.tsx';
 import { ProfileMenu } from '../diagnostics/ProfileMenu.tsx';
-import { freshToken } from '../freshToken.ts';
-import { useAreaVisible } from '../interface-mode/interfaceModeStore.ts';
 import { LanguageDialog } from '../language/LanguageDialog.tsx';
 import { BrandMark } from '../theme/BrandMark.tsx';
-import { tellNotHereYet } from '../unbuilt/notHereYet.ts';
-import { subscribeWindowEvent } from '../windowEvents.ts';
-import type { NavigateWorkspace, WorkspaceMode } from '../workspaces.ts';
 import { PaletteButton } from './PaletteButton.tsx';
 import { SearchAcrossBuckets } from './SearchAcrossBuckets.tsx';
 import { TopBarOverflowMenu } from './TopBarOverflowMenu.tsx';

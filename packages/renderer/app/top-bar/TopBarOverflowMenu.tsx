@@ -10,7 +10,7 @@ import {
   DropdownMenuTrigger,
   IconButton,
 } from '../../ui/index.ts';
-import { interfaceModeStore } from '../interface-mode/interfaceModeStore.ts';
+import { interfaceModeStore } from '../../window/index.ts';
 import { AddProfileMenu } from './AddProfileMenu.tsx';
 import { AttentionDot } from './AttentionDot.tsx';
 import { EssentialsControl } from './EssentialsControl.tsx';

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { flushSync } from 'react-dom';
-import { inspectorStore } from '../inspector/inspectorStore.ts';
+import { inspectorStore } from '../../window/index.ts';
 
 /** Opens the command palette with Cmd+K or Ctrl+K, wherever the focus is. */
 export function usePaletteShortcut(): void {

@@ -11,8 +11,12 @@ import {
   DialogTitle,
   PageState,
 } from '../../ui/index.ts';
-import { subscribeWindowEvent, type WindowEvents } from '../windowEvents.ts';
-import { notHereYetStore, tellNotHereYet } from './notHereYet.ts';
+import {
+  notHereYetStore,
+  subscribeWindowEvent,
+  tellNotHereYet,
+  type WindowEvents,
+} from '../../window/index.ts';
 
 /** The window events whose screens are still to be built, with the names of those. */
 const awaited = {

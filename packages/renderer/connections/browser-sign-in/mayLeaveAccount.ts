@@ -1,4 +1,4 @@
-import { confirmDiscardInspectorChanges } from '../../app/index.ts';
+import { confirmDiscardInspectorChanges } from '../../window/index.ts';
 import type { SavedAccount } from '../stores/savedAccount.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 

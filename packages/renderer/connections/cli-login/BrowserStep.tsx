@@ -1,5 +1,5 @@
-import { openExternalLink } from '../../app/index.ts';
 import { Button, CopyButton } from '../../ui/index.ts';
+import { openExternalLink } from '../../window/index.ts';
 import { Awaited } from '../browser-sign-in/Progress.tsx';
 
 interface BrowserStepProps {

@@ -1,5 +1,5 @@
 import { lazy, Suspense, useEffect, useState } from 'react';
-import { subscribeWindowEvent } from '../../app/index.ts';
+import { subscribeWindowEvent } from '../../window/index.ts';
 
 const CompatibleConnectionDialog = lazy(async () => ({
   default: (await import('./CompatibleConnectionDialog.tsx')).CompatibleConnectionDialog,

@@ -5,7 +5,6 @@ import {
   type ProviderCapability,
 } from '@corvane/bridge/connections/compatibleEndpoints.ts';
 import { Fragment } from 'react';
-import { openExternalLink } from '../../app/index.ts';
 import {
   Button,
   StatusBadge,
@@ -16,6 +15,7 @@ import {
   TableHeader,
   TableRow,
 } from '../../ui/index.ts';
+import { openExternalLink } from '../../window/index.ts';
 import { providerCapabilityLabels } from './capabilityGate.ts';
 import { sourceLinkLabel } from './sourceLinkLabel.ts';
 

@@ -1,7 +1,7 @@
 import type { CompatibleProfile } from '@corvane/bridge/connections/compatibleEndpoints.ts';
 import { ExternalLink } from 'lucide-react';
-import { openExternalLink } from '../../app/index.ts';
 import { Button, StatusBadge } from '../../ui/index.ts';
+import { openExternalLink } from '../../window/index.ts';
 import { Disclosure } from './Disclosure.tsx';
 import { ProviderFeatureSupport } from './ProviderFeatureSupport.tsx';
 

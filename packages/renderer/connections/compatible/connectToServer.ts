@@ -1,5 +1,5 @@
-import { confirmDiscardInspectorChanges } from '../../app/index.ts';
 import type { ConfirmBillableOperation } from '../../cost/index.ts';
+import { confirmDiscardInspectorChanges } from '../../window/index.ts';
 import { type EndpointTrust, endpointTlsRequest } from '../network/endpointTrust.ts';
 import { signInToServer } from './signInToServer.ts';
 import { analyzeEndpoint } from './useEndpointAnalysis.ts';

@@ -1,5 +1,5 @@
 import { lazy, Suspense, useEffect, useState } from 'react';
-import { freshToken, subscribeWindowEvent } from '../../app/index.ts';
+import { freshToken, subscribeWindowEvent } from '../../window/index.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';
 
 const NetworkSettingsDialog = lazy(async () => ({

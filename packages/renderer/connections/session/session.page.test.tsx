@@ -1,7 +1,7 @@
 import type { AwsSessionStatus } from '@corvane/bridge/sign-in/identityCenter.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { subscribeWindowEvent } from '../../app/index.ts';
 import { answerApi } from '../../testing/index.ts';
+import { subscribeWindowEvent } from '../../window/index.ts';
 import { authMethodStore } from '../stores/authMethodStore.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';
 import { regionStore } from '../stores/regionStore.ts';

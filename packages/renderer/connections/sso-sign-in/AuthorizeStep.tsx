@@ -1,6 +1,6 @@
 import type { DeviceAuthorization } from '@corvane/bridge/sign-in/identityCenter.ts';
-import { openExternalLink } from '../../app/index.ts';
 import { Button, CopyButton, FieldHint, InlineNotice } from '../../ui/index.ts';
+import { openExternalLink } from '../../window/index.ts';
 import { Awaited } from '../browser-sign-in/Progress.tsx';
 
 interface AuthorizeStepProps {

@@ -1,8 +1,8 @@
 import { beforeEach, expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { subscribeWindowEvent } from '../../app/index.ts';
 import { expectAccessible } from '../../testing/index.ts';
+import { subscribeWindowEvent } from '../../window/index.ts';
 import { CostScanSuggestion } from './CostScanSuggestion.tsx';
 import type { CostScanNudgeSituation } from './costScanNudge.ts';
 

@@ -1,7 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
-import { inspectorStore } from '../../app/index.ts';
 import { connectionKey, useConnectionKey } from '../../connections/index.ts';
 import { useToast } from '../../ui/index.ts';
+import { inspectorStore } from '../../window/index.ts';
 import type { ObjectListItem } from '../listing/listItem.ts';
 import type { DeletionItem } from './deletionItems.ts';
 import { type ObjectDialog, ObjectDialogs } from './ObjectDialogs.tsx';

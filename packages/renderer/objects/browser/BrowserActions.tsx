@@ -1,7 +1,7 @@
 import { FolderPlus, PanelRight } from 'lucide-react';
 import { useStore } from 'zustand';
-import { inspectorStore, shortcutLabel } from '../../app/index.ts';
 import { Button, KeyHint, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/index.ts';
+import { inspectorStore, shortcutLabel } from '../../window/index.ts';
 import { UploadMenu, type UploadMenuProps } from './UploadMenu.tsx';
 
 export interface BrowserActionsProps extends UploadMenuProps {

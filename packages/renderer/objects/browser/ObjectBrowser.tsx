@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 import { useStore } from 'zustand';
-import { folderOf, inspectorStore } from '../../app/index.ts';
+import { folderOf, inspectorStore } from '../../window/index.ts';
 import { BrowserListPane, InspectorSeparator, S3BrowserSplitFrame } from '../frame/BrowserSplit.tsx';
 import { InspectorPane } from '../inspector/InspectorPane.tsx';
 import type { ObjectListItem } from '../listing/listItem.ts';

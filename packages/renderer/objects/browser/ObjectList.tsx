@@ -1,8 +1,8 @@
 import { type KeyboardEvent, type MouseEvent, type RefObject, useRef } from 'react';
 import { useStore } from 'zustand';
-import { inspectorStore } from '../../app/index.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { Button, mergeClassNames } from '../../ui/index.ts';
+import { inspectorStore } from '../../window/index.ts';
 import { ObjectSelectionBar } from '../frame/BrowserBars.tsx';
 import { BrowserErrorState } from '../frame/BrowserErrorState.tsx';
 import { BrowserLoadingState } from '../frame/BrowserLoadingState.tsx';

@@ -1,5 +1,4 @@
 import { FileUp, FolderUp, Link, Upload } from 'lucide-react';
-import { tellNotHereYet } from '../../app/index.ts';
 import {
   Button,
   DropdownMenu,
@@ -8,6 +7,7 @@ import {
   DropdownMenuLabel,
   DropdownMenuTrigger,
 } from '../../ui/index.ts';
+import { tellNotHereYet } from '../../window/index.ts';
 
 export interface UploadMenuProps {
   onUploadFiles: () => void;

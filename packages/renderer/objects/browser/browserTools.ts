@@ -1,5 +1,5 @@
-import { awaitedBucketTools, inspectorStore, tellNotHereYet } from '../../app/index.ts';
 import type { ToastRequest } from '../../ui/index.ts';
+import { awaitedBucketTools, inspectorStore, tellNotHereYet } from '../../window/index.ts';
 import { canBeRenamed } from '../rows/storageClasses.ts';
 import type { Browser } from './useBrowser.ts';
 

@@ -7,7 +7,7 @@ import {
   inspectorStore,
   type ListMode,
   type ViewMode,
-} from '../../app/index.ts';
+} from '../../window/index.ts';
 import { useObjectActions } from '../actions/useObjectActions.tsx';
 import { useObjectFilter } from '../filter/useObjectFilter.ts';
 import { useThumbnailLoader } from '../gallery/useThumbnails.ts';

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { inspectorStore, tellNotHereYet } from '../../app/index.ts';
+import { inspectorStore, tellNotHereYet } from '../../window/index.ts';
 
 /** Where the keys are for writing, or for a dialog. */
 const elsewhere =

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type PointerEvent, useRef, useState } from 'react';
 import { useStore } from 'zustand';
-import { INSPECTOR_SPLIT_MAX, INSPECTOR_SPLIT_MIN, inspectorStore } from '../../app/index.ts';
+import { INSPECTOR_SPLIT_MAX, INSPECTOR_SPLIT_MIN, inspectorStore } from '../../window/index.ts';
 
 const step = 0.05;
 

@@ -1,8 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useMemo } from 'react';
 import { useStore } from 'zustand';
-import { browsePreferencesStore } from '../../app/index.ts';
 import { credentialsStore } from '../../connections/index.ts';
+import { browsePreferencesStore } from '../../window/index.ts';
 import { refreshListings } from '../actions/cachedListings.ts';
 import { adviceFor, obstacleOf } from '../frame/describeListingFailure.ts';
 import { useBucketObjects } from '../listing/bucketObjects.ts';

@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from 'react';
-import { inspectorStore } from '../../app/index.ts';
+import { inspectorStore } from '../../window/index.ts';
 import type { ObjectListItem } from '../listing/listItem.ts';
 import { pruneSelection, toggleSelectionRange } from './selection.ts';
 import { useStateIn } from './useStateIn.ts';

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { freshToken } from '../../app/index.ts';
 import { useToast } from '../../ui/index.ts';
+import { freshToken } from '../../window/index.ts';
 import { runBrowserTool } from './browserTools.ts';
 import type { Browser } from './useBrowser.ts';
 

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { freshToken, useTranslation } from '../../app/index.ts';
 import { useToast } from '../../ui/index.ts';
+import { freshToken, useTranslation } from '../../window/index.ts';
 import { bucketListStore, refreshBucketList } from './bucketListStore.ts';
 
 const delay = 500;

@@ -1,6 +1,5 @@
 import { useEffect, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { folderOf } from '../../app/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import {
   Alert,
@@ -18,6 +17,7 @@ import {
   PropertyRow,
   useToast,
 } from '../../ui/index.ts';
+import { folderOf } from '../../window/index.ts';
 import { useSingleFlight } from '../actions/useSingleFlight.ts';
 import { formatObjectSize } from '../rows/formatObjectSize.ts';
 import { ExactName } from './ExactName.tsx';

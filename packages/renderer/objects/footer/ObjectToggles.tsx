@@ -1,6 +1,6 @@
 import { Infinity as InfinityIcon, LayoutGrid, List, type LucideIcon, StickyNote } from 'lucide-react';
-import type { ListMode, ViewMode } from '../../app/index.ts';
 import { Tooltip, TooltipContent, TooltipTrigger } from '../../ui/index.ts';
+import type { ListMode, ViewMode } from '../../window/index.ts';
 
 interface Choice<Value> {
   value: Value;

@@ -1,4 +1,4 @@
-import type { ListMode, ViewMode } from '../../app/index.ts';
+import type { ListMode, ViewMode } from '../../window/index.ts';
 import { ThumbnailRequestBadge } from '../gallery/ThumbnailRequestBadge.tsx';
 import type { ThumbnailLoader } from '../gallery/thumbnailLoader.ts';
 import { ObjectListModeToggle, ObjectViewModeToggle } from './ObjectToggles.tsx';

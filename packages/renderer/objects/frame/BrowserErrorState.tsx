@@ -1,5 +1,4 @@
 import { useStore } from 'zustand';
-import { sendWindowEvent } from '../../app/index.ts';
 import {
   credentialsStore,
   openNetworkSettings,
@@ -8,6 +7,7 @@ import {
   savedAccountsStore,
 } from '../../connections/index.ts';
 import { Button, PageState } from '../../ui/index.ts';
+import { sendWindowEvent } from '../../window/index.ts';
 import { adviceFor, type ListingObstacle, obstacleOf } from './describeListingFailure.ts';
 import { upLabel } from './upLabel.ts';
 

@@ -1,6 +1,6 @@
 import type { ComponentProps, KeyboardEvent, PointerEvent, ReactNode } from 'react';
-import { INSPECTOR_SPLIT_MAX, INSPECTOR_SPLIT_MIN } from '../../app/index.ts';
 import { mergeClassNames } from '../../ui/index.ts';
+import { INSPECTOR_SPLIT_MAX, INSPECTOR_SPLIT_MIN } from '../../window/index.ts';
 
 interface FrameProps extends ComponentProps<'div'> {
   inspectorOpen: boolean;

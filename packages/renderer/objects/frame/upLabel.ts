@@ -1,4 +1,4 @@
-import { folderOf } from '../../app/index.ts';
+import { folderOf } from '../../window/index.ts';
 
 /** Names the way to the folder above: "Up to photos". */
 export function upLabel(path: string): string {

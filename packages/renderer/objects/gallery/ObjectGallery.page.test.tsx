@@ -4,11 +4,11 @@ import { StrictMode, useState } from 'react';
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { browsePreferencesStore, inspectorStore } from '../../app/index.ts';
 import { credentialsStore, regionStore, signInOrStay } from '../../connections/index.ts';
 import { BillableOperationProvider } from '../../cost/index.ts';
 import { answerApi, expectAccessible } from '../../testing/index.ts';
 import { ToastProvider } from '../../ui/index.ts';
+import { browsePreferencesStore, inspectorStore } from '../../window/index.ts';
 import { BucketObjectsList } from '../index.ts';
 
 const MiB = 1024 ** 2;

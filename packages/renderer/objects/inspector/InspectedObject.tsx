@@ -1,7 +1,7 @@
 import { Download, Eye, Link, PencilLine, Trash2 } from 'lucide-react';
-import { folderOf } from '../../app/index.ts';
 import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
 import { Button, IconButton, PropertyRow } from '../../ui/index.ts';
+import { folderOf } from '../../window/index.ts';
 import { useDownloadedKeys, useDownloadProgress } from '../actions/useDownloadObject.ts';
 import { ExactName } from '../dialogs/ExactName.tsx';
 import type { ObjectListItem } from '../listing/listItem.ts';

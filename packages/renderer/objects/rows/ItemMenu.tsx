@@ -13,9 +13,9 @@ import {
   Tags,
 } from 'lucide-react';
 import { useRef, useState } from 'react';
-import { useAreaVisible } from '../../app/index.ts';
 import { useEditInPlaceOpening } from '../../edit-in-place/index.ts';
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '../../ui/index.ts';
+import { useAreaVisible } from '../../window/index.ts';
 import type { ObjectListItem } from '../listing/listItem.ts';
 import type { ItemActions } from './itemActions.ts';
 import { canBeQueried, canBeRenamed, canBeRestored, isArchived } from './storageClasses.ts';

@@ -1,5 +1,5 @@
 import { useStore } from 'zustand';
-import { browsePreferencesStore } from '../../app/index.ts';
+import { browsePreferencesStore } from '../../window/index.ts';
 import { describeListingStatus, type ListingStatus } from './describeListingStatus.ts';
 
 /** Says above the list where it comes from, how much of it is loaded and how old it is. */

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { interfaceModeStore } from '../../app/index.ts';
 import { editInPlaceStore } from '../../edit-in-place/index.ts';
 import { expectAccessible, untilStill } from '../../testing/index.ts';
+import { interfaceModeStore } from '../../window/index.ts';
 import { ObjectTableFrame } from '../frame/ObjectTableFrame.tsx';
 import type { ObjectListItem } from '../listing/listItem.ts';
 import type { ItemActions } from './itemActions.ts';

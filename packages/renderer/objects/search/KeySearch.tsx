@@ -1,7 +1,7 @@
 import { Search, X } from 'lucide-react';
 import { useState } from 'react';
-import { useOpenRequest } from '../../app/index.ts';
 import { IconButton, Popover, PopoverContent, PopoverTrigger } from '../../ui/index.ts';
+import { useOpenRequest } from '../../window/index.ts';
 import { KeySearchPanel } from './KeySearchPanel.tsx';
 
 interface Props {

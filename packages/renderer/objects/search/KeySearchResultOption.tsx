@@ -1,8 +1,8 @@
 import type { KeySearchHit } from '@corvane/bridge/objects/browsing.ts';
 import { useEffect, useRef } from 'react';
-import { folderOf } from '../../app/index.ts';
 import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
 import { ItemName } from '../../ui/index.ts';
+import { folderOf } from '../../window/index.ts';
 import { formatObjectSize } from '../rows/formatObjectSize.ts';
 
 interface Props {

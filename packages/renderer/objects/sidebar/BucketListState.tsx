@@ -1,7 +1,7 @@
 import { CircleAlert } from 'lucide-react';
-import { useTranslation } from '../../app/index.ts';
 import { AuthMethodIcon, requestProfileAuthentication } from '../../connections/index.ts';
 import { BucketIcon, Button, Spinner } from '../../ui/index.ts';
+import { useTranslation } from '../../window/index.ts';
 import type { BucketList } from '../bucket-list/useBucketList.ts';
 import { SidebarNote } from './SidebarNote.tsx';
 

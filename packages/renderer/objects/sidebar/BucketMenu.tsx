@@ -10,7 +10,6 @@ import {
   Split,
   Trash2,
 } from 'lucide-react';
-import { sendWindowEvent, useAreaVisible, useTranslation } from '../../app/index.ts';
 import {
   Button,
   DropdownMenu,
@@ -20,6 +19,7 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from '../../ui/index.ts';
+import { sendWindowEvent, useAreaVisible, useTranslation } from '../../window/index.ts';
 import { WithTooltip } from './WithTooltip.tsx';
 
 interface Props {

@@ -1,6 +1,6 @@
 import { memo } from 'react';
-import { useTranslation } from '../../app/index.ts';
 import { BucketIcon } from '../../ui/index.ts';
+import { useTranslation } from '../../window/index.ts';
 import { BucketMenu } from './BucketMenu.tsx';
 import { WithTooltip } from './WithTooltip.tsx';
 

@@ -1,7 +1,7 @@
 import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual';
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useTranslation } from '../../app/index.ts';
+import { useTranslation } from '../../window/index.ts';
 import { BucketRow } from './BucketRow.tsx';
 import { rowAfterKey, rowAfterTyping } from './walkThroughRows.ts';
 

@@ -2,10 +2,10 @@ import { flushSync } from 'react-dom';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { interfaceModeStore, sendWindowEvent, subscribeWindowEvent } from '../../app/index.ts';
 import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, untilStill } from '../../testing/index.ts';
 import { ToastProvider } from '../../ui/index.ts';
+import { interfaceModeStore, sendWindowEvent, subscribeWindowEvent } from '../../window/index.ts';
 import { BucketSidebar, type BucketSidebarProps } from '../index.ts';
 
 const names = Array.from({ length: 3000 }, (_, row) => `bucket-${row}`);

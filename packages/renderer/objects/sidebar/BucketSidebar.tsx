@@ -1,14 +1,14 @@
 import { FolderSync, Plus, RefreshCw } from 'lucide-react';
 import { useState } from 'react';
 import { useStore } from 'zustand';
+import { Button, mergeClassNames } from '../../ui/index.ts';
 import {
   sendWindowEvent,
   tellNotHereYet,
   useAreaVisible,
   useTranslation,
   type WorkspaceMode,
-} from '../../app/index.ts';
-import { Button, mergeClassNames } from '../../ui/index.ts';
+} from '../../window/index.ts';
 import { bucketListStore } from '../bucket-list/bucketListStore.ts';
 import { useBucketRefresh } from '../bucket-list/useBucketRefresh.ts';
 import { ResizeHandle } from './ResizeHandle.tsx';

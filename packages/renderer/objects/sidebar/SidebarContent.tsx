@@ -1,5 +1,5 @@
 import { BookOpen, Cloud, House } from 'lucide-react';
-import { useTranslation, type WorkspaceMode } from '../../app/index.ts';
+import { useTranslation, type WorkspaceMode } from '../../window/index.ts';
 import { useBucketList } from '../bucket-list/useBucketList.ts';
 import { BucketListState } from './BucketListState.tsx';
 import { BucketRows } from './BucketRows.tsx';

@@ -5,7 +5,7 @@ import {
   isWorkspaceVisible,
   useTranslation,
   type WorkspaceMode,
-} from '../../app/index.ts';
+} from '../../window/index.ts';
 import { WithTooltip } from './WithTooltip.tsx';
 
 const sidebarWorkspaces = [

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { subscribeWindowEvent, tellNotHereYet } from '../../app/index.ts';
+import { subscribeWindowEvent, tellNotHereYet } from '../../window/index.ts';
 
 /** The actions that are still to be built. */
 const awaited: Record<string, string> = {

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useStore } from 'zustand';
-import { subscribeWindowEvent } from '../../app/index.ts';
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '../../ui/index.ts';
+import { subscribeWindowEvent } from '../../window/index.ts';
 import { transfersPanelStore } from '../transfersPanelStore.ts';
 import { useTransferFeed } from './feed/useTransferFeed.ts';
 import { summarizeTransferGroups } from './rows/transferFigures.ts';

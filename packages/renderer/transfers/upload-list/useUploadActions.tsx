@@ -1,10 +1,10 @@
 import type { Failure } from '@corvane/bridge/failure.ts';
 import type { UploadResult } from '@corvane/bridge/transfers/uploads.ts';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
-import { folderOf } from '../../app/index.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
 import { useToast } from '../../ui/index.ts';
+import { folderOf } from '../../window/index.ts';
 import { type UploadQuestion, UploadQuestionDialog } from './UploadQuestionDialog.tsx';
 import { openUploadList, uploadListStore, uploadRows } from './uploadListStore.ts';
 import { isCanceledByUser, statusOfResult } from './uploadRow.ts';

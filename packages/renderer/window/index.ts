@@ -1,0 +1,60 @@
+export {
+  browsePreferencesStore,
+  bucketViewMode,
+  type ListMode,
+  type ViewMode,
+} from './browsePreferencesStore.ts';
+export { workspaceAreas } from './catalog/areas.ts';
+export { isCatalogEntryAvailable } from './catalog/availability.ts';
+export {
+  type Area,
+  type CatalogEntry,
+  type CatalogGroup,
+  type CatalogRisk,
+  type CatalogTarget,
+  catalogGroups,
+  type UseCaseId,
+  useCaseIds,
+} from './catalog/catalogEntry.ts';
+export { featureCatalog } from './catalog/featureCatalog.ts';
+export { openWorkspaceTarget } from './catalog/openWorkspaceTarget.ts';
+export { setPendingPaletteQuery, takePendingPaletteQuery } from './catalog/pendingPaletteQuery.ts';
+export { clearRecentCommands, readRecentCommands, recordRecentCommand } from './catalog/recentCommands.ts';
+export { type Searchable, scoreCatalogEntry } from './catalog/scoreCatalogEntry.ts';
+export { hiddenAreaOfEntry, isCatalogEntryVisible } from './catalog/visibility.ts';
+export { folderOf } from './folderOf.ts';
+export { freshToken, useOpenRequest } from './freshToken.ts';
+export { bucketPolicyDraftStore } from './inspector/bucketPolicyDraftStore.ts';
+export { confirmDiscardInspectorChanges } from './inspector/confirmDiscardInspectorChanges.ts';
+export { useRegisterDirtyEditor } from './inspector/dirtyEditorRegistry.ts';
+export {
+  INSPECTOR_SPLIT_MAX,
+  INSPECTOR_SPLIT_MIN,
+  inspectorStore,
+  type PermissionsTab,
+  type RecentObject,
+} from './inspector/inspectorStore.ts';
+export { interfaceModeStore, useAreaVisible } from './interface-mode/interfaceModeStore.ts';
+export { defaultUseCases, type UseCaseOption, useCaseOptions } from './interface-mode/useCaseOptions.ts';
+export {
+  areaLabel,
+  type InterfaceMode,
+  interfaceModeLabel,
+  isAreaVisible,
+  isWorkspaceVisible,
+} from './interface-mode/visibility.ts';
+export { isApplePlatform } from './isApplePlatform.ts';
+export { localeStore } from './language/localeStore.ts';
+export { type Locale, supportedLocales } from './language/locales.ts';
+export type { TextKey } from './language/translate.ts';
+export { useTranslation } from './language/useTranslation.ts';
+export { openExternalLink } from './openExternalLink.ts';
+export { type AccountTab, neighbourOf, openTabsStore } from './openTabsStore.ts';
+export { shortcutLabel } from './shortcutLabel.ts';
+export { awaitedBucketTools } from './unbuilt/awaitedBucketTools.ts';
+export { isBuilt } from './unbuilt/isBuilt.ts';
+export { notHereYetStore, tellNotHereYet } from './unbuilt/notHereYet.ts';
+export { useTypedSearch } from './useTypedSearch.ts';
+export { whenStoreLoaded } from './whenStoreLoaded.ts';
+export { sendWindowEvent, subscribeWindowEvent, type WindowEvents } from './windowEvents.ts';
+export type { NavigateWorkspace, WorkspaceMode, WorkspaceRequest } from './workspaces.ts';
