@@ -1,14 +1,15 @@
+import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import { connectionEvents } from '@corvane/bridge/connections/requests.ts';
 import type { UploadOutcome, UploadResult } from '@corvane/bridge/transfers/uploads.ts';
 import type { Page } from '@corvane/shell';
 import { push } from '../bridge.ts';
-import type { S3ClientManager, WorkerCredentials } from '../connections/index.ts';
+import { isSameOwner, type S3ClientManager, type WorkerCredentials } from '../connections/index.ts';
 import { messageOf } from '../messageOf.ts';
 import { withinTime } from '../withinTime.ts';
 import { getUploadKey } from './cancelledUploads.ts';
 import type { ResumeJournal } from './resume-journal/resumeJournal.ts';
-import { ownsUpload, replaceUploadState } from './resume-journal/uploadOwnership.ts';
-import type { UploadOwner, UploadStateEntry } from './resume-journal/uploadStateEntry.ts';
+import { replaceUploadState } from './resume-journal/uploadOwnership.ts';
+import type { UploadStateEntry } from './resume-journal/uploadStateEntry.ts';
 import type { TransferJournal } from './transfer-journal/transferJournal.ts';
 import { abortPersistedUploads } from './upload-manager/abortPersistedUploads.ts';
 import { UploadEvents } from './upload-manager/uploadEvents.ts';
@@ -56,7 +57,7 @@ type RegionRedirect = Extract<FromUploadWorker, { type: 'regionRedirect' }>;
 /** An upload that runs, or waits for the worker. */
 interface ActiveUpload {
   task: Omit<UploadTask, 'sessionId'>;
-  owner: UploadOwner;
+  owner: Owner;
   context: UploadContext;
   /** Fails when the worker dies. */
   end: PromiseWithResolvers<UploadResult>;
@@ -143,7 +144,7 @@ export class UploadWorkerManager {
   }
 
   /** Whether any upload runs; with an owner, whether one of theirs does. */
-  hasActiveUploads(owner?: UploadOwner): boolean {
+  hasActiveUploads(owner?: Owner): boolean {
     return this.#activeOf(owner).length > 0;
   }
 
@@ -155,7 +156,7 @@ export class UploadWorkerManager {
    * Stops an upload and throws away what it has sent. For one that does not run these are the parts that the owner's
    * earlier uploads to the same object have left.
    */
-  async cancelUpload(uploadKey: string, s3Key: string, owner: UploadOwner): Promise<void> {
+  async cancelUpload(uploadKey: string, s3Key: string, owner: Owner): Promise<void> {
     const upload = this.#uploads.get(uploadKey);
     if (upload) {
       const { success, manuallyCanceled } = await this.#stop(
@@ -177,7 +178,7 @@ export class UploadWorkerManager {
   }
 
   /** Cancels all uploads of this sign-in, and throws away the parts that earlier ones have left. */
-  async cancelAll(owner: UploadOwner): Promise<void> {
+  async cancelAll(owner: Owner): Promise<void> {
     const cancelled = await Promise.allSettled(
       this.#activeOf(owner).map(({ task }) => this.cancelUpload(task.uploadKey, task.s3Key, owner)),
     );
@@ -197,18 +198,18 @@ export class UploadWorkerManager {
   }
 
   /** Throws away what the owner's uploads that do not run have left. Fails when something is still there. */
-  async abortPersistedUploads(choose: (row: UploadStateEntry) => boolean, owner: UploadOwner): Promise<void> {
+  async abortPersistedUploads(choose: (row: UploadStateEntry) => boolean, owner: Owner): Promise<void> {
     const { resumeJournal: journal, clients } = this.#options;
-    await abortPersistedUploads((row) => ownsUpload(row, owner) && choose(row), {
+    await abortPersistedUploads((row) => isSameOwner(row, owner) && choose(row), {
       journal,
       getClient: (region) => clients.getClient(region),
       timeout: this.#timeouts.abort,
     });
   }
 
-  #activeOf(owner?: UploadOwner): ActiveUpload[] {
+  #activeOf(owner?: Owner): ActiveUpload[] {
     const uploads = [...this.#uploads.values()];
-    return owner ? uploads.filter((upload) => ownsUpload(upload.owner, owner)) : uploads;
+    return owner ? uploads.filter((upload) => isSameOwner(upload.owner, owner)) : uploads;
   }
 
   async #pause(upload: ActiveUpload, message: StopMessage): Promise<void> {

@@ -1,3 +1,4 @@
+import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { BackgroundWork } from '../logout/backgroundWork.ts';
 import type { NetworkSettings } from '../network/networkSettings.ts';
 import type { S3ClientManager } from '../session/s3ClientManager.ts';
@@ -30,16 +31,23 @@ export class SignedInIdentity {
 
   /** The fingerprint of the signed-in identity; null when nobody is. Renewed keys do not change it. */
   currentEditInPlaceIdentity(): string | null {
-    const { session, clients, principal } = this.#options;
+    const { session, principal } = this.#options;
     const { activeAuthMode: authMode, currentCredentials: credentials } = session;
     if (!authMode || (!credentials && authMode !== 'cli')) return null;
     return editInPlaceIdentityFingerprint({
       authMode,
       profile: session.currentProfileName,
-      endpoint: clients.getEndpointConfig()?.endpoint ?? 'aws',
+      endpoint: this.#endpoint,
       accessKeyId: credentials?.accessKeyId,
       principal: this.#cliIdentity() ?? principal.signedInPrincipal(authMode),
     });
+  }
+
+  /** Whose work begins now; nobody's when nobody is signed in. */
+  currentOwner(): Owner | undefined {
+    const identity = this.currentEditInPlaceIdentity();
+    if (identity === null) return undefined;
+    return { identity, endpoint: this.#endpoint, profileName: this.#options.session.currentProfileName };
   }
 
   /** The signed-in identity with a name for the user. */
@@ -56,6 +64,10 @@ export class SignedInIdentity {
 
   notifyEditInPlaceIdentity(): void {
     this.#options.work.onIdentityChanged(this.currentEditInPlaceIdentity());
+  }
+
+  get #endpoint(): string {
+    return this.#options.clients.getEndpointConfig()?.endpoint ?? 'aws';
   }
 
   #label(): string {

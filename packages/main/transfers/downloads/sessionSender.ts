@@ -1,10 +1,10 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import type { S3ClientManager, S3Sender, SignIn } from '../../connections/index.ts';
+import { isSameOwner, type S3ClientManager, type S3Sender, type SignIn } from '../../connections/index.ts';
 import { isExpiredSignInError } from '../upload-worker/run/failures.ts';
 
 export interface SenderServices {
   clients: Pick<S3ClientManager, 'getClient' | 'renewExpired'>;
-  identity: Pick<SignIn['identity'], 'currentEditInPlaceIdentity'>;
+  identity: Pick<SignIn['identity'], 'currentOwner'>;
 }
 
 /** Sends the requests of one download. Renewed keys of the same sign-in are taken up; those of another one never. */
@@ -13,9 +13,9 @@ export async function sessionSender(
   { clients, identity }: SenderServices,
 ): Promise<S3Sender['send']> {
   const region = await client.config.region();
-  const owner = identity.currentEditInPlaceIdentity();
+  const owner = identity.currentOwner();
   const currentClient = () =>
-    identity.currentEditInPlaceIdentity() === owner ? clients.getClient(region) : client;
+    owner && isSameOwner(owner, identity.currentOwner()) ? clients.getClient(region) : client;
   return async (command, options) => {
     try {
       return await currentClient().send(command, options);

@@ -20,6 +20,8 @@ export class TestDownloads implements Disposable {
   /** What was pushed to the window, in order. */
   readonly pushed: { key: string; downloadedBytes: number; totalBytes: number; statusMessage?: string }[] =
     [];
+  /** The signed-in one. */
+  identity = 'ada';
   /** The paths that the save dialog proposed. */
   readonly proposed: string[] = [];
   /** What the user chooses there; nothing cancels it. */
@@ -43,7 +45,13 @@ export class TestDownloads implements Disposable {
     registerDownloads(registry, {
       clients,
       network: { networkOptionsSnapshot: () => undefined },
-      identity: { currentEditInPlaceIdentity: () => 'ada' },
+      identity: {
+        currentOwner: () => ({
+          identity: this.identity,
+          endpoint: clients.getEndpointConfig()?.endpoint ?? 'aws',
+          profileName: clients.getProfileName(),
+        }),
+      },
       transferJournal: this.journal,
       downloads: this.downloads,
       getMainWindow: () => null,

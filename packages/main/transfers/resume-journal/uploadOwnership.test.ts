@@ -1,27 +1,17 @@
+import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import { expect, it } from 'vitest';
-import { claimUploadState, ownsUpload, setObsoleteAside } from './uploadOwnership.ts';
-import type { UploadOwner, UploadStates } from './uploadStateEntry.ts';
+import { claimUploadState, setObsoleteAside } from './uploadOwnership.ts';
+import type { UploadStates } from './uploadStateEntry.ts';
 import { makeUploadStateKey } from './uploadStateKey.ts';
 
-const ada: UploadOwner = { identity: 'ada', endpoint: 'aws', profileName: 'work' };
-const bob: UploadOwner = { identity: 'bob', endpoint: 'aws', profileName: 'home' };
+const ada: Owner = { identity: 'ada', endpoint: 'aws', profileName: 'work' };
+const bob: Owner = { identity: 'bob', endpoint: 'aws', profileName: 'home' };
 const film = { bucketName: 'b', s3Key: 'k', filePath: '/tmp/x' };
 const filmKey = '1:b1:k6:/tmp/x';
 
 it('gives every upload a key that no other has', () => {
   expect(makeUploadStateKey('b', 'k', '/tmp/y/..//x/')).toBe(filmKey);
   expect(makeUploadStateKey('b', '1:k', '/x')).not.toBe(makeUploadStateKey('b1', ':k', '/x'));
-});
-
-it.each<[string, Parameters<typeof ownsUpload>[0], boolean]>([
-  ['the same sign-in', { identity: 'ada', endpoint: 'aws', profileName: 'renamed' }, true],
-  ['another sign-in of that profile', { identity: 'eve', endpoint: 'aws', profileName: 'work' }, false],
-  ['another endpoint', { identity: 'ada', endpoint: 'https://storage.example', profileName: 'work' }, false],
-  ['an earlier version, for this profile', { profileName: 'work' }, true],
-  ['an earlier version, for another profile', { profileName: 'home' }, false],
-  ['an earlier version, for none', {}, false],
-])('tells whose upload it is: of %s', (_, upload, isOwn) => {
-  expect(ownsUpload(upload, ada)).toBe(isOwn);
 });
 
 it('finds a row under an older key, and keeps that of a stranger for the stranger', () => {

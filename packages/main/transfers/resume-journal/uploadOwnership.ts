@@ -1,41 +1,27 @@
 import { resolve } from 'node:path';
-import {
-  isEditInPlaceUploadState,
-  type UploadOwner,
-  type UploadStateEntry,
-  type UploadStates,
-} from './uploadStateEntry.ts';
+import type { Owner } from '@corvane/bridge/connections/owner.ts';
+import { isSameOwner } from '../../connections/index.ts';
+import { isEditInPlaceUploadState, type UploadStateEntry, type UploadStates } from './uploadStateEntry.ts';
 import { makeUploadStateKey } from './uploadStateKey.ts';
 
 /** Which local file goes where. */
 export type UploadPlace = Pick<UploadStateEntry, 'bucketName' | 's3Key' | 'filePath'>;
 
-/** What tells whose upload it is. */
-export interface OwnedUpload extends Pick<UploadStateEntry, 'identity' | 'endpoint'> {
-  profileName?: string | null | undefined;
-}
-
-/** Whether the upload was started by this sign-in, at this endpoint. */
-export function ownsUpload(upload: OwnedUpload, owner: UploadOwner): boolean {
-  if (upload.identity === undefined) return (upload.profileName || null) === (owner.profileName || null);
-  return upload.identity === owner.identity && upload.endpoint === owner.endpoint;
-}
-
 /** The key under which the owner's row of an upload stands, which in rows of earlier versions has other forms. */
 export function findUploadState(
   rows: UploadStates,
   { bucketName, s3Key, filePath }: UploadPlace,
-  owner: UploadOwner,
+  owner: Owner,
 ): string | undefined {
   const stateKey = makeUploadStateKey(bucketName, s3Key, filePath);
   const row = rows[stateKey];
-  if (row && ownsUpload(row, owner)) return stateKey;
+  if (row && isSameOwner(row, owner)) return stateKey;
   const path = resolve(filePath);
   for (const [key, other] of Object.entries(rows)) {
     if (other.s3Key !== s3Key || other.bucketName !== bucketName || resolve(other.filePath) !== path)
       continue;
     // What is cancelled and out of the way stays there until its parts are gone.
-    if (!other.canceled && ownsUpload(other, owner)) return key;
+    if (!other.canceled && isSameOwner(other, owner)) return key;
   }
   return undefined;
 }
@@ -52,11 +38,7 @@ export interface ClaimedUploadState {
  * Makes the current key of an upload the owner's: their row moves there from wherever it stood, and the row of another
  * sign-in that uploads the same file to the same place moves to a key of its own.
  */
-export function claimUploadState(
-  rows: UploadStates,
-  place: UploadPlace,
-  owner: UploadOwner,
-): ClaimedUploadState {
+export function claimUploadState(rows: UploadStates, place: UploadPlace, owner: Owner): ClaimedUploadState {
   const stateKey = makeUploadStateKey(place.bucketName, place.s3Key, place.filePath);
   const foundKey = findUploadState(rows, place, owner);
   const standing = rows[stateKey];
@@ -83,11 +65,11 @@ function setAside(rows: UploadStates, stateKey: string, row: UploadStateEntry): 
 export function setObsoleteAside(
   rows: UploadStates,
   { bucketName, s3Key, filePath }: UploadPlace,
-  owner: UploadOwner,
+  owner: Owner,
 ): UploadStateEntry[] {
   const obsolete: UploadStateEntry[] = [];
   for (const [stateKey, row] of Object.entries(rows)) {
-    if (row.s3Key !== s3Key || row.bucketName !== bucketName || !ownsUpload(row, owner)) continue;
+    if (row.s3Key !== s3Key || row.bucketName !== bucketName || !isSameOwner(row, owner)) continue;
     const goesOnByItself = row.status !== 'paused' && !isEditInPlaceUploadState(row);
     if (!row.canceled && !(goesOnByItself && resolve(row.filePath) !== resolve(filePath))) continue;
     setAside(rows, stateKey, row);
@@ -101,7 +83,7 @@ export function replaceUploadState(
   rows: UploadStates,
   place: UploadPlace,
   entry: UploadStateEntry | null,
-  owner: UploadOwner,
+  owner: Owner,
 ): boolean {
   if (entry) {
     const { stateKey } = claimUploadState(rows, place, owner);

@@ -1,14 +1,5 @@
 import type { PreserveSet } from '../upload-worker/preserveSet.ts';
 
-/** Whose upload it is: nobody else may go on with it or throw it away. */
-export interface UploadOwner {
-  /** The fingerprint of the signed-in identity. */
-  identity: string;
-  /** The origin of the S3-compatible endpoint, or "aws". */
-  endpoint: string;
-  profileName: string | null;
-}
-
 /** A multipart upload that is not finished, as the journal keeps it. It is a stored format: fields keep their names. */
 export interface UploadStateEntry {
   filePath: string;

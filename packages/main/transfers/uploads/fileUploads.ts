@@ -1,6 +1,8 @@
 import { stat } from 'node:fs/promises';
+import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import { type UploadResult, uploadEvents } from '@corvane/bridge/transfers/uploads.ts';
 import { push } from '../../bridge.ts';
+import { isSameOwner } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { getUploadKey } from '../cancelledUploads.ts';
 import {
@@ -8,15 +10,11 @@ import {
   claimUploadState,
   setObsoleteAside,
 } from '../resume-journal/uploadOwnership.ts';
-import {
-  isEditInPlaceUploadState,
-  type UploadOwner,
-  type UploadStateEntry,
-} from '../resume-journal/uploadStateEntry.ts';
+import { isEditInPlaceUploadState, type UploadStateEntry } from '../resume-journal/uploadStateEntry.ts';
 import { isOfFile } from '../transfer-journal/transferHistory.ts';
 import type { UploadTask } from '../upload-worker/messages.ts';
 import { determineUploadConcurrency } from '../upload-worker/uploadConcurrency.ts';
-import { currentOwner, isSameOwner, type UploadServices } from './uploadServices.ts';
+import type { UploadServices } from './uploadServices.ts';
 
 /** One local file on its way to one key. */
 export interface FileUpload {
@@ -24,7 +22,7 @@ export interface FileUpload {
   s3Key: string;
   filePath: string;
   region: string;
-  owner: UploadOwner;
+  owner: Owner;
   /** For all uploads that were asked for together; a new one unless given. */
   sessionId?: number | undefined;
   /** The user has just asked for it, whatever earlier uploads to the object have come to. */
@@ -90,7 +88,7 @@ export class FileUploads {
   }
 
   /** Whether anything is under way; with an owner, whether something of theirs is. */
-  isActive(owner?: UploadOwner): boolean {
+  isActive(owner?: Owner): boolean {
     return this.#running.entries().some(([uploadKey, { upload, stopAsked }]) => {
       // Until it has noticed that it is to stop it may still look at something, but sends nothing.
       const isGoing = !stopAsked || this.#services.manager.isUploadActive(uploadKey);
@@ -182,7 +180,7 @@ export class FileUploads {
     bucketName: string,
     s3Key: string,
     filePath: string,
-    owner: UploadOwner,
+    owner: Owner,
   ): Promise<ClaimedUploadState> {
     const claim = Promise.withResolvers<ClaimedUploadState>();
     await this.#services.resumeJournal.editUploadState((rows) => {
@@ -196,7 +194,7 @@ export class FileUploads {
   /** Throws away what interrupted uploads have sent. Parts that cannot be reached are thrown away later. */
   async discard(
     rows: readonly UploadStateEntry[],
-    owner: UploadOwner,
+    owner: Owner,
     reason: string = canceled.error,
   ): Promise<void> {
     if (rows.length === 0) return;
@@ -223,12 +221,12 @@ export class FileUploads {
       ({ bucket, key }) => getUploadKey(bucket, key) === uploadKey,
       canceled.error,
     );
-    const owner = running?.upload.owner ?? currentOwner(this.#services);
+    const owner = running?.upload.owner ?? this.#services.identity.currentOwner();
     if (owner) await this.#services.manager.cancelUpload(uploadKey, s3Key, owner);
   }
 
   /** Cancels all that the owner has under way, and throws away what earlier uploads have left. */
-  async cancelAll(owner: UploadOwner): Promise<void> {
+  async cancelAll(owner: Owner): Promise<void> {
     for (const running of this.#running.values()) {
       if (isSameOwner(running.upload.owner, owner)) running.stopAsked = 'cancel';
     }

@@ -1,12 +1,9 @@
 import { access } from 'node:fs/promises';
+import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { UploadResult } from '@corvane/bridge/transfers/uploads.ts';
+import { isSameOwner } from '../../connections/index.ts';
 import { getUploadKey } from '../cancelledUploads.ts';
-import { ownsUpload } from '../resume-journal/uploadOwnership.ts';
-import {
-  isEditInPlaceUploadState,
-  type UploadOwner,
-  type UploadStateEntry,
-} from '../resume-journal/uploadStateEntry.ts';
+import { isEditInPlaceUploadState, type UploadStateEntry } from '../resume-journal/uploadStateEntry.ts';
 import { canceled as canceledResult, fileIsGone } from './fileUploads.ts';
 import { validateFilePath } from './localPathPolicy.ts';
 import type { UploadServices } from './uploadServices.ts';
@@ -28,7 +25,7 @@ export interface ResumeOptions {
  */
 export async function resumePendingUploads(
   services: UploadServices,
-  owner: UploadOwner,
+  owner: Owner,
   options: ResumeOptions,
 ): Promise<void> {
   const { resumeJournal } = services;
@@ -36,7 +33,7 @@ export async function resumePendingUploads(
     if (!options.isGoing()) return;
     // The one before may have taken hours.
     const row = (await resumeJournal.getUploadState())[stateKey];
-    if (!row || !ownsUpload(row, owner) || isEditInPlaceUploadState(row) || options.isTaken(row)) continue;
+    if (!row || !isSameOwner(row, owner) || isEditInPlaceUploadState(row) || options.isTaken(row)) continue;
     try {
       await settle(services, row, options);
     } catch (error) {

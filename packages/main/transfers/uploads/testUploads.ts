@@ -1,6 +1,7 @@
 import { cpSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
+import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { Client } from '@corvane/bridge/declare.ts';
 import {
   type UploadSessionOutcome,
@@ -84,7 +85,7 @@ export class TestUploads implements AsyncDisposable {
       ...shared,
       clients: this.#clients,
       session: this.#session,
-      identity: { currentEditInPlaceIdentity: () => this.#identity },
+      identity: { currentOwner: () => this.owner },
       manager: new UploadWorkerManager({ ...shared, clients: this.#clients, onCliIdentityChanged() {} }),
       cancelledUploads: new CancelledUploads(),
       workbench: {
@@ -111,6 +112,13 @@ export class TestUploads implements AsyncDisposable {
     ]);
     this.api = Object.fromEntries(members);
     this.signIn('ada');
+  }
+
+  /** Who is signed in. */
+  get owner(): Owner | undefined {
+    const identity = this.#identity;
+    const endpoint = this.#clients.getEndpointConfig()?.endpoint ?? 'aws';
+    return identity === null ? undefined : { identity, endpoint, profileName: identity };
   }
 
   /** Signs somebody in, with the keys of the test; or nobody. */

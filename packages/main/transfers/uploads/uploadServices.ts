@@ -3,7 +3,6 @@ import type { S3ClientManager, Session, SignIn } from '../../connections/index.t
 import type { Workbench } from '../../workbench/index.ts';
 import type { CancelledUploads } from '../cancelledUploads.ts';
 import type { ResumeJournal } from '../resume-journal/resumeJournal.ts';
-import type { UploadOwner } from '../resume-journal/uploadStateEntry.ts';
 import type { TransferJournal } from '../transfer-journal/transferJournal.ts';
 import type { UploadWorkerManager } from '../uploadWorkerManager.ts';
 
@@ -13,12 +12,12 @@ export interface UploadServices {
     dialogs: Pick<Shell['dialogs'], 'showMessageBox' | 'showOpenDialog'>;
     userDataFolder: string;
   };
-  session: Readonly<Pick<Session, 's3' | 'currentProfileName'>>;
+  session: Readonly<Pick<Session, 's3'>>;
   clients: Pick<
     S3ClientManager,
     'executeWithRegionFix' | 'getClient' | 'getCurrentRegion' | 'getEndpointConfig'
   >;
-  identity: Pick<SignIn['identity'], 'currentEditInPlaceIdentity'>;
+  identity: Pick<SignIn['identity'], 'currentOwner'>;
   /** Runs the uploads. */
   manager: UploadWorkerManager;
   resumeJournal: ResumeJournal;
@@ -28,23 +27,4 @@ export interface UploadServices {
   /** Knows whether the signed-in profile may be written to. */
   workbench: Pick<Workbench, 'getProfileName' | 'profiles'>;
   getMainWindow(): ShellWindow | null;
-}
-
-/** Whose uploads start now; nobody's when nobody is signed in. */
-export function currentOwner({
-  session,
-  clients,
-  identity,
-}: Pick<UploadServices, 'session' | 'clients' | 'identity'>): UploadOwner | undefined {
-  const fingerprint = identity.currentEditInPlaceIdentity();
-  if (fingerprint === null) return undefined;
-  return {
-    identity: fingerprint,
-    endpoint: clients.getEndpointConfig()?.endpoint ?? 'aws',
-    profileName: session.currentProfileName,
-  };
-}
-
-export function isSameOwner(one: UploadOwner, other: UploadOwner | undefined): boolean {
-  return one.identity === other?.identity && one.endpoint === other.endpoint;
 }

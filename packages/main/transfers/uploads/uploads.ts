@@ -1,4 +1,5 @@
 import { notBuiltYet } from '@corvane/bridge/app/notBuiltYet.ts';
+import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { CodedFailure, Failure } from '@corvane/bridge/failure.ts';
 import {
   type RetryUploadRequest,
@@ -8,18 +9,17 @@ import {
   uploadEvents,
 } from '@corvane/bridge/transfers/uploads.ts';
 import { push } from '../../bridge.ts';
-import type { WorkerCredentials } from '../../connections/index.ts';
+import { isSameOwner, type WorkerCredentials } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import { getUploadKey } from '../cancelledUploads.ts';
-import { ownsUpload } from '../resume-journal/uploadOwnership.ts';
-import { isEditInPlaceUploadState, type UploadOwner } from '../resume-journal/uploadStateEntry.ts';
+import { isEditInPlaceUploadState } from '../resume-journal/uploadStateEntry.ts';
 import { isOfFile } from '../transfer-journal/transferHistory.ts';
 import { type FileUpload, FileUploads, fileIsGone } from './fileUploads.ts';
 import { validateFilePath } from './localPathPolicy.ts';
 import { isThere, resumePendingUploads } from './resumePendingUploads.ts';
 import { UploadSessions } from './session/uploadSessions.ts';
-import { currentOwner, isSameOwner, type UploadServices } from './uploadServices.ts';
+import type { UploadServices } from './uploadServices.ts';
 import { type TransferOverride, uploadSingleFile } from './uploadSingleFile.ts';
 
 type Done = { success: true } | Failure;
@@ -50,7 +50,7 @@ export class Uploads {
   /** Uploads files and folders. It answers at once; the window hears of the rest. */
   startFileUploads(request: StartUploadsRequest): Done {
     const { session, clients } = this.#services;
-    const owner = currentOwner(this.#services);
+    const owner = this.#services.identity.currentOwner();
     if (!session.s3 || !owner) {
       return { success: false, error: 'S3 client not initialized. Please login first.' };
     }
@@ -72,7 +72,7 @@ export class Uploads {
     upload: Omit<FileUpload, 'owner' | 'region'> & { region?: string | undefined },
     override?: TransferOverride,
   ): Promise<UploadResult> {
-    const owner = currentOwner(this.#services);
+    const owner = this.#services.identity.currentOwner();
     if (!owner) throw new Error('S3 client not initialized.');
     const region = upload.region || this.#services.clients.getCurrentRegion() || 'us-east-1';
     return await uploadSingleFile(this.#services, this.#files, { ...upload, region, owner }, override);
@@ -96,7 +96,7 @@ export class Uploads {
   async retryFileUpload(request: RetryUploadRequest): Promise<UploadResult | CodedFailure> {
     const { session, shell, transferJournal, cancelledUploads, getMainWindow } = this.#services;
     const { bucketName, s3Key, filePath } = request;
-    const owner = currentOwner(this.#services);
+    const owner = this.#services.identity.currentOwner();
     if (!session.s3 || !owner) return { success: false, error: 'S3 client not initialized.' };
     if (!getMainWindow()) return { success: false, error: 'Application window not available.' };
     if (/^https?:/i.test(filePath)) return { success: false, error: notBuiltYet };
@@ -131,7 +131,7 @@ export class Uploads {
 
   /** Cancels all uploads of the signed-in user, also those that were to go on later. */
   async cancelAllUploadsForSession(): Promise<Done> {
-    const owner = currentOwner(this.#services);
+    const owner = this.#services.identity.currentOwner();
     if (!owner) return { success: true };
     this.#stops++;
     const steps = await Promise.allSettled([this.#sessions.cancelAll(owner), this.#files.cancelAll(owner)]);
@@ -150,7 +150,7 @@ export class Uploads {
   }
 
   /** Whether anything is being uploaded, or waits for its turn; with an owner, whether something of theirs is. */
-  hasActiveUploads(owner?: UploadOwner): boolean {
+  hasActiveUploads(owner?: Owner): boolean {
     return this.#files.isActive(owner) || this.#sessions.isActive(owner);
   }
 
@@ -171,7 +171,7 @@ export class Uploads {
    * throw them away, or has no network, could not sign out otherwise.
    */
   async stop(): Promise<Done> {
-    const identity = currentOwner(this.#services)?.identity;
+    const identity = this.#services.identity.currentOwner()?.identity;
     const outcome = await this.cancelAllUploadsForSession();
     if (outcome.success) return outcome;
     const isKnown = this.#toldOfParts === identity && !this.isActive();
@@ -181,7 +181,7 @@ export class Uploads {
 
   /** For a logout, which concerns the uploads of the signed-in user only. */
   isActive(): boolean {
-    const owner = currentOwner(this.#services);
+    const owner = this.#services.identity.currentOwner();
     return owner !== undefined && this.hasActiveUploads(owner);
   }
 
@@ -202,14 +202,14 @@ export class Uploads {
 
   async #resumeAll(): Promise<void> {
     const { resumeJournal, transferJournal, workbench } = this.#services;
-    const owner = currentOwner(this.#services);
+    const owner = this.#services.identity.currentOwner();
     if (!owner) return;
     const stops = this.#stops;
-    const isGoing = () => stops === this.#stops && isSameOwner(owner, currentOwner(this.#services));
+    const isGoing = () => stops === this.#stops && isSameOwner(owner, this.#services.identity.currentOwner());
     const rows = Object.values(await resumeJournal.getUploadState());
     const records = await this.#sessions.readLeft(owner);
     // The guard keeps a log of what it refuses, in which a sign-in alone has no place.
-    const hasWork = records.length > 0 || rows.some((row) => ownsUpload(row, owner));
+    const hasWork = records.length > 0 || rows.some((row) => isSameOwner(row, owner));
     const subject = 'persisted multipart and URL uploads';
     const isAllowed = () =>
       workbench.profiles.check(activeProfile(workbench), 'resumePendingUploads', subject).allowed;

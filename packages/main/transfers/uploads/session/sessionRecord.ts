@@ -1,14 +1,14 @@
 import { randomUUID } from 'node:crypto';
 import { type FileHandle, mkdir, open, readdir, readFile, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { StartUploadsRequest } from '@corvane/bridge/transfers/uploads.ts';
 import { inPortions } from '../../../inPortions.ts';
-import type { UploadOwner } from '../../resume-journal/uploadStateEntry.ts';
 
 /** What an upload session was asked to do. It is stored: fields keep their names. */
 export interface SessionOrder extends StartUploadsRequest {
   region: string;
-  owner: UploadOwner;
+  owner: Owner;
   /** ISO text. */
   startedAt: string;
 }

@@ -1,9 +1,10 @@
 import { once } from 'node:events';
 import type { S3Client } from '@aws-sdk/client-s3';
+import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { UploadResult } from '@corvane/bridge/transfers/uploads.ts';
+import { isSameOwner } from '../../../connections/index.ts';
 import { messageOf } from '../../../messageOf.ts';
 import { getUploadKey } from '../../cancelledUploads.ts';
-import type { UploadOwner } from '../../resume-journal/uploadStateEntry.ts';
 import {
   canceled,
   type FileUpload,
@@ -12,7 +13,7 @@ import {
   paused,
   type ReadyUpload,
 } from '../fileUploads.ts';
-import { currentOwner, isSameOwner, type UploadServices } from '../uploadServices.ts';
+import type { UploadServices } from '../uploadServices.ts';
 import { createFolderMarker } from './createFolderMarker.ts';
 import { isWrittenAlready } from './isWrittenAlready.ts';
 import { type PreparedSession, prepareSession } from './prepareSession.ts';
@@ -82,7 +83,7 @@ export class UploadSession {
     return this.#record.order;
   }
 
-  get owner(): UploadOwner {
+  get owner(): Owner {
     return this.#order.owner;
   }
 
@@ -92,7 +93,7 @@ export class UploadSession {
   }
 
   get #isResting(): boolean {
-    return this.#isHeld || !isSameOwner(this.owner, currentOwner(this.#services));
+    return this.#isHeld || !isSameOwner(this.owner, this.#services.identity.currentOwner());
   }
 
   /** Settles when the session knows its files, or has ended. */

@@ -1,6 +1,7 @@
-import type { UploadOwner } from '../../resume-journal/uploadStateEntry.ts';
+import type { Owner } from '@corvane/bridge/connections/owner.ts';
+import { isSameOwner } from '../../../connections/index.ts';
 import type { FileUpload, FileUploads } from '../fileUploads.ts';
-import { isSameOwner, type UploadServices } from '../uploadServices.ts';
+import type { UploadServices } from '../uploadServices.ts';
 import { readSessionRecords, type SessionOrder, SessionRecord } from './sessionRecord.ts';
 import { UploadSession } from './uploadSession.ts';
 
@@ -21,7 +22,7 @@ export class UploadSessions {
   }
 
   /** What the owner's sessions of earlier runs have left. */
-  async readLeft(owner: UploadOwner): Promise<SessionRecord[]> {
+  async readLeft(owner: Owner): Promise<SessionRecord[]> {
     const isRunning = (id: string) => this.#running.keys().some((session) => session.id === id);
     const records = await readSessionRecords(this.#services.shell.userDataFolder, isRunning);
     return records.filter(({ order }) => isSameOwner(order.owner, owner));
@@ -33,7 +34,7 @@ export class UploadSessions {
   }
 
   /** Whether any session has something to do now; with an owner, whether one of theirs has. */
-  isActive(owner?: UploadOwner): boolean {
+  isActive(owner?: Owner): boolean {
     return this.#of(owner).some((session) => session.isActive);
   }
 
@@ -53,7 +54,7 @@ export class UploadSessions {
   }
 
   /** Cancels the owner's sessions, also those that were to go on later. */
-  async cancelAll(owner: UploadOwner): Promise<void> {
+  async cancelAll(owner: Owner): Promise<void> {
     await Promise.all([
       ...this.#of(owner).map((session) => session.stop('cancel')),
       this.readLeft(owner).then((left) => Promise.all(left.map((record) => record.remove()))),
@@ -72,7 +73,7 @@ export class UploadSessions {
     for (const session of this.#running.keys()) session.onSignIn();
   }
 
-  #of(owner?: UploadOwner): UploadSession[] {
+  #of(owner?: Owner): UploadSession[] {
     const sessions = [...this.#running.keys()];
     return owner ? sessions.filter((session) => isSameOwner(session.owner, owner)) : sessions;
   }
