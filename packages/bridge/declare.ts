@@ -1,10 +1,10 @@
 /**
  * What a request does at AWS, by which the read-only guard judges it. One that `reads` changes nothing there, though
  * it may on this computer. One that `changes` something is refused on a read-only profile, before its handler runs.
- * A `checked` one may change something too, but its handler must ask the guard, as only it knows what changes and
- * for which profile.
+ * One that only `stops` what such a request has started is recorded like it, but never refused. A `checked` one may
+ * change something too, but its handler must ask the guard, as only it knows what changes and for which profile.
  */
-export type Effect = 'reads' | 'changes' | 'checked';
+export type Effect = 'reads' | 'changes' | 'stops' | 'checked';
 
 /** What comes in place of a reply when a read-only profile refuses a change. */
 export interface ReadOnlyRefusal {

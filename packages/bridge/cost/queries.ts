@@ -10,6 +10,6 @@ export const queryRequests = {
   athenaStartQuery: request('athena:startQuery', 'changes'),
   athenaGetQueryStatus: request('athena:getQueryStatus', 'reads'),
   athenaGetQueryResults: request('athena:getQueryResults', 'reads'),
-  athenaCancelQuery: request('athena:cancelQuery', 'changes'),
+  athenaCancelQuery: request('athena:cancelQuery', 'stops'),
   athenaListRecentQueries: request('athena:listRecentQueries', 'reads'),
 };

@@ -9,9 +9,9 @@ export const runRequests = {
     id,
     paths,
   })),
-  folderSyncCancelSync: packed('folderSync:cancelSync', 'changes', (id: string) => ({ id })),
-  folderSyncCancelAllSyncs: ask('folderSync:cancelAllSyncs', 'changes'),
-  folderSyncCancelFile: packed('folderSync:cancelFile', 'changes', (profileId: string, filePath: string) => ({
+  folderSyncCancelSync: packed('folderSync:cancelSync', 'stops', (id: string) => ({ id })),
+  folderSyncCancelAllSyncs: ask('folderSync:cancelAllSyncs', 'stops'),
+  folderSyncCancelFile: packed('folderSync:cancelFile', 'stops', (profileId: string, filePath: string) => ({
     profileId,
     filePath,
   })),
@@ -22,7 +22,7 @@ export const runRequests = {
   })),
   folderSyncGetAllPendingConfirmations: ask('folderSync:getAllPendingConfirmations', 'reads'),
   folderSyncConfirmPendingSync: packed('folderSync:confirmPendingSync', 'changes', (id: string) => ({ id })),
-  folderSyncCancelPendingSync: packed('folderSync:cancelPendingSync', 'changes', (id: string) => ({ id })),
+  folderSyncCancelPendingSync: packed('folderSync:cancelPendingSync', 'stops', (id: string) => ({ id })),
   folderSyncGetSyncHistory: packed('folderSync:getSyncHistory', 'reads', (id: string, limit?: number) => ({
     id,
     limit,

@@ -11,7 +11,7 @@ export const triggerRequests = {
   lambdaBuilderRemoveS3Trigger: request('lambdaBuilder:removeS3Trigger', 'changes'),
   lambdaBuilderPreviewBackfill: request('lambdaBuilder:previewBackfill', 'reads'),
   lambdaBuilderStartBackfill: request('lambdaBuilder:startBackfill', 'changes'),
-  lambdaBuilderCancelBackfill: request('lambdaBuilder:cancelBackfill', 'changes'),
+  lambdaBuilderCancelBackfill: request('lambdaBuilder:cancelBackfill', 'stops'),
   zavuPipelinesGet: request('zavu:pipelines:get', 'reads'),
   zavuPipelinesTestFire: request('zavu:pipelines:testFire', 'checked'),
 };

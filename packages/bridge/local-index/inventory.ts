@@ -33,7 +33,7 @@ export const inventoryRequests = {
   inventorySearchKeys: request('inventory:searchKeys', 'reads'),
   inventoryListRuns: request('inventory:listRuns', 'reads'),
   inventoryStartIngest: request('inventory:startIngest', 'changes'),
-  inventoryCancelIngest: request('inventory:cancelIngest', 'changes'),
+  inventoryCancelIngest: request('inventory:cancelIngest', 'stops'),
   inventoryIsIngestRunning: request('inventory:isIngestRunning', 'reads'),
   inventoryClearBucket: request('inventory:clearBucket', 'reads'),
   inventoryResetIndex: ask('inventory:resetIndex', 'reads'),

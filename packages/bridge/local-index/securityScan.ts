@@ -3,7 +3,7 @@ import { event, request } from '../declare.ts';
 /** The search for secrets, personal data and public access in a bucket. */
 export const securityScanRequests = {
   piiStartScan: request('pii:startScan', 'changes'),
-  piiCancelScan: request('pii:cancelScan', 'changes'),
+  piiCancelScan: request('pii:cancelScan', 'stops'),
   piiIsScanRunning: request('pii:isScanRunning', 'reads'),
   piiListScans: request('pii:listScans', 'reads'),
   piiListFindings: request('pii:listFindings', 'reads'),

@@ -6,7 +6,7 @@ export const virtualDriveRequests = {
   virtualDriveStatus: request<{ skipCaches?: boolean }, DriveStatus>('virtualDrive:status', 'reads'),
   virtualDriveChooseMount: ask('virtualDrive:chooseMount', 'reads'),
   virtualDriveStart: request('virtualDrive:start', 'changes'),
-  virtualDriveStop: request('virtualDrive:stop', 'changes'),
+  virtualDriveStop: request('virtualDrive:stop', 'stops'),
   virtualDriveRefresh: request('virtualDrive:refresh', 'reads'),
   virtualDriveClearCache: request('virtualDrive:clearCache', 'reads'),
   virtualDrivePin: request('virtualDrive:pin', 'reads'),

@@ -106,9 +106,9 @@ export const uploadRequests = {
   startUrlUpload: request('startUrlUpload', 'changes'),
   /** Answers when the upload has ended. */
   retryFileUpload: request<RetryUploadRequest, UploadResult | CodedFailure>('retryFileUpload', 'changes'),
-  pauseUpload: request<UploadAddress, Done>('pauseUpload', 'changes'),
-  cancelUpload: request<UploadAddress, Done>('cancelUpload', 'changes'),
-  cancelAllUploads: ask<Done>('cancelAllUploads', 'changes'),
+  pauseUpload: request<UploadAddress, Done>('pauseUpload', 'stops'),
+  cancelUpload: request<UploadAddress, Done>('cancelUpload', 'stops'),
+  cancelAllUploads: ask<Done>('cancelAllUploads', 'stops'),
   hasActiveUploads: ask<{ hasActive: boolean }>('hasActiveUploads', 'reads'),
   resumePendingUploads: ask<Done>('resumePendingUploads', 'changes'),
 };

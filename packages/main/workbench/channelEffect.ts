@@ -1,10 +1,16 @@
 import { allRequests } from '@corvane/bridge/api.ts';
 
-const guarded = new Map(allRequests.map(({ channel, effect }) => [channel, effect === 'changes']));
+const effects = new Map(allRequests.map(({ channel, effect }) => [channel, effect]));
 
-/** Whether the read-only guard judges a channel's requests: as declared, or else by the channel's words. */
+/** Whether the read-only guard sees to a channel's requests: as declared, or else by the channel's words. */
 export function usesActiveProfileMutationGuard(channel: string): boolean {
-  return guarded.get(channel) ?? namesChange(channel);
+  const effect = effects.get(channel);
+  return effect ? effect === 'changes' || effect === 'stops' : namesChange(channel);
+}
+
+/** Whether a channel's requests only stop what the user has started, which nothing may keep them from. */
+export function onlyStops(channel: string): boolean {
+  return effects.get(channel) === 'stops';
 }
 
 const readVerbs = new Set(

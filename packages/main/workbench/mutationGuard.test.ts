@@ -46,6 +46,14 @@ it('refuses changes on a read-only profile and lets reading through', async () =
   expect(log()).toEqual(['deleteObjects photos blocked', 'deleteObjects photos success']);
 });
 
+it('lets users of a read-only profile stop what they have started', async () => {
+  const { ipc, profiles, ask, log } = setUp({ shop: { readOnly: true } });
+  ipc.handle('cancelUpload', () => ({ success: true }));
+  expect(profiles.blocks('shop')).toBe(true);
+  expect(await ask('cancelUpload', { bucketName: 'photos' })).toEqual({ success: true });
+  expect(log()).toEqual(['cancelUpload photos success']);
+});
+
 it('opens a read-only profile for the time of an unlock', async () => {
   vi.useFakeTimers();
   const { profiles } = setUp();

@@ -3,7 +3,7 @@ import type { RequestRegistry } from '@corvane/shell';
 import { isRecord } from '../isRecord.ts';
 import { messageOf } from '../messageOf.ts';
 import type { AuditLog } from './auditLog.ts';
-import { usesActiveProfileMutationGuard } from './channelEffect.ts';
+import { onlyStops, usesActiveProfileMutationGuard } from './channelEffect.ts';
 import type { ReadOnlyProfiles } from './readOnlyProfiles.ts';
 
 /** What guards and records the changes made at AWS. */
@@ -23,7 +23,8 @@ const guarded = new WeakSet<RequestRegistry>();
 
 /**
  * Lets every change that is registered from now on ask first whether the active profile may be written to. A
- * refusal is the request's reply, in its handler's place; what runs is written to the audit log.
+ * refusal is the request's reply, in its handler's place; what runs is written to the audit log. What only stops
+ * something is written there too, but always runs.
  */
 export function installGlobalMutationGuard(ipc: RequestRegistry, workbench: Workbench): void {
   if (guarded.has(ipc)) return;
@@ -38,8 +39,10 @@ export function installGlobalMutationGuard(ipc: RequestRegistry, workbench: Work
     register(channel, async (event, input) => {
       const profile = activeProfile(workbench);
       const resource = resourceOf(input) ?? channel;
-      const check = profiles.check(profile, channel, resource);
-      if (!check.allowed) return { success: false, ...check } satisfies ReadOnlyRefusal;
+      if (!onlyStops(channel)) {
+        const check = profiles.check(profile, channel, resource);
+        if (!check.allowed) return { success: false, ...check } satisfies ReadOnlyRefusal;
+      }
       const record = (status: 'success' | 'failed', detail?: string) =>
         audit.append({ profile, operation: channel, resource, status, detail });
       try {
