@@ -1,5 +1,4 @@
 export { registerAwsProfiles } from './aws-files/registerAwsProfiles.ts';
-export { extractAwsErrorCode } from './awsErrorCode.ts';
 export { createCompatibleS3Client } from './compatible/client.ts';
 export { registerCompatibleEndpoints } from './compatible/registerCompatibleEndpoints.ts';
 export { isSameOwner } from './identity/owner.ts';

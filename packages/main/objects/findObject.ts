@@ -1,6 +1,6 @@
 import { HeadObjectCommand, type HeadObjectCommandOutput, type S3Client } from '@aws-sdk/client-s3';
+import { isMissing } from '../awsErrors.ts';
 import { describeS3ReadError } from '../connections/index.ts';
-import { httpStatusOf } from './failures.ts';
 
 export type ObjectHead = HeadObjectCommandOutput;
 
@@ -22,7 +22,7 @@ export async function findObject(
   try {
     return await headObject(client, bucketName, key);
   } catch (error) {
-    if (httpStatusOf(error) === 404) return undefined;
+    if (isMissing(error)) return undefined;
     throw error;
   }
 }

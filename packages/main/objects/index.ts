@@ -1,4 +1,3 @@
-export { isFailedCondition } from './failures.ts';
 export { listPage } from './listing/listPage.ts';
 export { listFilesRecursively } from './local-folder/listFilesRecursively.ts';
 export { isObjectArchived } from './preview/isObjectArchived.ts';

@@ -1,5 +1,5 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import { isNotImplemented } from './failures.ts';
+import { isNotImplemented } from '../awsErrors.ts';
 import { findObject } from './findObject.ts';
 
 /** What makes S3 refuse to replace an object. */

@@ -1,4 +1,5 @@
-import { type S3Client, S3ServiceException } from '@aws-sdk/client-s3';
+import type { S3Client } from '@aws-sdk/client-s3';
+import { httpStatusOf } from '../awsErrors.ts';
 import { listBucketNames } from '../connections/index.ts';
 
 /** Lists the buckets for an identity that may have no right to: it can still work in those it knows. */
@@ -6,7 +7,7 @@ export async function listAllowedBuckets(client: S3Client): Promise<string[]> {
   try {
     return await listBucketNames(client);
   } catch (error) {
-    if (error instanceof S3ServiceException && error.$metadata.httpStatusCode === 403) return [];
+    if (httpStatusOf(error) === 403) return [];
     throw error;
   }
 }

@@ -1,4 +1,5 @@
 import { ListBucketsCommand, type S3Client } from '@aws-sdk/client-s3';
+import { httpStatusOf } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
 
 /**
@@ -34,14 +35,13 @@ interface ClientFailure {
   Code?: string;
   /** That of Node.js. */
   code?: string;
-  $metadata?: { httpStatusCode?: number };
 }
 
 /** The failure in words that a user understands. What S3 says stays as it is. */
 function explained(error: unknown): unknown {
-  const { Code, code = '', message, $metadata } = error as ClientFailure;
+  const { Code, code = '', message } = error as ClientFailure;
   const explain = (text: string) => new Error(text, { cause: error });
-  const status = $metadata?.httpStatusCode;
+  const status = httpStatusOf(error);
   if (status && !Code) return explain(notS3(status));
   // Some servers say no more than the code.
   if (message === 'UnknownError') return explain(`The server answered with the error ${Code}.`);

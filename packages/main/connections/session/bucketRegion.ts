@@ -1,3 +1,5 @@
+import { isRedirect } from '../../awsErrors.ts';
+
 /** The places of an error where S3 and its client name a bucket's Region. */
 interface RegionHints {
   name?: unknown;
@@ -8,7 +10,7 @@ interface RegionHints {
   Endpoint?: unknown;
   $response?: Response | null;
   response?: Response | null;
-  $metadata?: { httpStatusCode?: unknown; region?: unknown } | null;
+  $metadata?: { region?: unknown } | null;
 }
 
 interface Response {
@@ -24,7 +26,7 @@ export function getBucketRegionFromError(error: unknown): string | undefined {
     console.debug(`[getBucketRegionFromError] Region found in the error's ${found.place}.`);
     return found.region;
   }
-  if (hints.name === 'PermanentRedirect' || hints.$metadata?.httpStatusCode === 301) {
+  if (isRedirect(error)) {
     // Only the name: the error itself carries the request, and this runs for every failed one.
     console.warn(
       `[getBucketRegionFromError] Could not determine region from PermanentRedirect error (${hints.name}).`,

@@ -5,7 +5,7 @@ import type {
   ServiceOutputTypes,
 } from '@aws-sdk/client-s3';
 import type { Command, HttpHandlerOptions } from '@smithy/types';
-import { extractAwsErrorCode } from '../awsErrorCode.ts';
+import { isRedirect } from '../../awsErrors.ts';
 import { isAwsRegionName } from './awsRegionName.ts';
 import { getBucketRegionFromError } from './bucketRegion.ts';
 
@@ -18,14 +18,6 @@ export interface S3Sender {
     options?: HttpHandlerOptions,
   ): Promise<Output>;
 }
-
-/** The codes with which S3 refuses a request that came to the wrong Region. */
-const redirectCodes = [
-  'PermanentRedirect',
-  'AuthorizationHeaderMalformed',
-  'IncorrectEndpoint',
-  'IllegalLocationConstraintException',
-];
 
 /**
  * Runs a single request, and once more in the bucket's own Region when S3 names another one. Neither the client
@@ -46,9 +38,7 @@ export async function withS3RegionRetry<Result>(
 }
 
 function redirectedTo(error: unknown): string | undefined {
-  const { $metadata } = (error ?? {}) as { $metadata?: { httpStatusCode?: number } };
-  const isRedirect = $metadata?.httpStatusCode === 301 || redirectCodes.includes(extractAwsErrorCode(error));
-  if (!isRedirect) return undefined;
+  if (!isRedirect(error)) return undefined;
   const region = getBucketRegionFromError(error)?.toLowerCase();
   return isAwsRegionName(region) ? region : undefined;
 }

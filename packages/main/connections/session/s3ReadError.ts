@@ -1,22 +1,21 @@
+import { extractAwsErrorCode, isAccessDenied } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
-import { extractAwsErrorCode } from '../awsErrorCode.ts';
 
 /** The codes of failed HEADs, whose replies have no body to name one. */
 const codesByStatus: Record<string, string> = {
   HTTP_401: 'NotAuthenticated',
-  HTTP_403: 'AccessDenied',
   HTTP_404: 'NotFound',
 };
 
 /** Says why S3 could not read something; `action` is what was tried: "Unable to preview object". */
 export function describeS3ReadError(error: unknown, action: string): { code: string; error: string } {
-  const given = extractAwsErrorCode(error);
-  const code = codesByStatus[given] ?? given;
-  if (['AccessDenied', 'AccessDeniedException', 'Forbidden'].includes(code)) {
+  if (isAccessDenied(error)) {
     const advice =
       'This profile cannot read the object. Check s3:GetObject and the bucket/key policy, then retry.';
     return { code: 'AccessDenied', error: `${action}: AccessDenied. ${advice}` };
   }
+  const given = extractAwsErrorCode(error);
+  const code = codesByStatus[given] ?? given;
   const message = error instanceof Error ? messageOf(error) : '';
   return { code, error: `${action}: ${code}${message && message !== code ? ` — ${message}` : ''}` };
 }

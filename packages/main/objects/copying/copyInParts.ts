@@ -6,10 +6,9 @@ import {
   GetObjectTaggingCommand,
   UploadPartCopyCommand,
 } from '@aws-sdk/client-s3';
-import { extractAwsErrorCode } from '../../connections/index.ts';
+import { extractAwsErrorCode, hasCode, isNotImplemented } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
 import { tagsToTaggingHeader } from '../../taggingHeader.ts';
-import { isNotImplemented } from '../failures.ts';
 import { writeIfFree } from '../writeIfFree.ts';
 import { partRanges } from './copyParts.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
@@ -107,7 +106,7 @@ async function readTagging({ client, bucketName, sourceKey }: CopyTask) {
     // A server without tags has none to lose, and would not know them the next time either.
     const { TagSet } = await withS3CopyRetry(() =>
       read().catch((error) => {
-        if (isNotImplemented(error) || error.name === 'NoSuchTagSet') return { TagSet: [] };
+        if (isNotImplemented(error) || hasCode(error, 'NoSuchTagSet')) return { TagSet: [] };
         throw error;
       }),
     );

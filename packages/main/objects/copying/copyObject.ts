@@ -1,8 +1,9 @@
 import { CopyObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { CodedFailure } from '@corvane/bridge/failure.ts';
 import type { CopyRequest } from '@corvane/bridge/objects/browsing.ts';
+import { attemptsOf, httpStatusOf, isFailedCondition } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
-import { attemptsOf, httpStatusOf, isFailedCondition, refusal } from '../failures.ts';
+import { refusal } from '../failures.ts';
 import { findObject, headObject, type ObjectHead } from '../findObject.ts';
 import { type IfFree, writeIfFree } from '../writeIfFree.ts';
 import { type Copied, copyInParts } from './copyInParts.ts';

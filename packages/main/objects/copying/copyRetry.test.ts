@@ -1,22 +1,5 @@
 import { expect, it } from 'vitest';
-import { isTransientS3CopyError, withS3CopyRetry } from './copyRetry.ts';
-
-const withStatus = (httpStatusCode: number) => ({ name: 'Unknown', $metadata: { httpStatusCode } });
-
-it.each([
-  [withStatus(429), true],
-  [withStatus(500), true],
-  [withStatus(599), true],
-  [withStatus(412), false],
-  [withStatus(600), false],
-  [{ name: 'SlowDown' }, true],
-  [{ name: 'Error', code: 'ECONNRESET' }, true],
-  [{ name: 'Error', Code: 'InternalError' }, true],
-  [{ name: 'AccessDenied' }, false],
-  [undefined, false],
-])('takes %j for passing: %s', (error, expected) => {
-  expect(isTransientS3CopyError(error)).toBe(expected);
-});
+import { withS3CopyRetry } from './copyRetry.ts';
 
 it.each([
   [3, 'done'],

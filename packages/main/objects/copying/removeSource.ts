@@ -1,5 +1,5 @@
 import { DeleteObjectCommand, type S3Client } from '@aws-sdk/client-s3';
-import { httpStatusOf, isFailedCondition, isNotImplemented } from '../failures.ts';
+import { isFailedCondition, isMissing, isNotImplemented } from '../../awsErrors.ts';
 import { findObject, type ObjectHead } from '../findObject.ts';
 
 /**
@@ -20,7 +20,7 @@ export async function removeSource(
     await client.send(new DeleteObjectCommand({ Bucket: bucketName, Key: key, ...condition }));
     return true;
   } catch (error) {
-    if (httpStatusOf(error) === 404) return true;
+    if (isMissing(error)) return true;
     const isUnsure = isFailedCondition(error) || isNotImplemented(error);
     if (!condition.IfMatch || !isUnsure) throw error;
     // It has just changed, or the server does not know the condition: another look tells.

@@ -1,7 +1,8 @@
 import { PutObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { CodedFailure } from '@corvane/bridge/failure.ts';
+import { isFailedCondition } from '../../awsErrors.ts';
 import type { RegionFixRunner } from '../../connections/index.ts';
-import { failureOf, isFailedCondition, isFilled, refusal } from '../failures.ts';
+import { failureOf, isFilled, refusal } from '../failures.ts';
 import { findObject } from '../findObject.ts';
 import { writeIfFree } from '../writeIfFree.ts';
 

@@ -1,5 +1,5 @@
 import type { NetworkOptions, S3Sender } from '../../connections/index.ts';
-import type { Patience } from '../transientErrors.ts';
+import type { Patience } from '../transientRetry.ts';
 import type { PartialFileEvents } from './partialFile.ts';
 
 /** The revision of an object that is wanted, and where it goes. */

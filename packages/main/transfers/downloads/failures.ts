@@ -1,10 +1,10 @@
 import { redactSecrets, safeTruncate } from '@corvane/bridge/app/redaction/index.ts';
-import { failureCode } from '../transientErrors.ts';
-import { isPreconditionFailedError } from '../upload-worker/run/failures.ts';
+import { extractAwsErrorCode, hasCode, httpStatusOf, isPreconditionFailedError } from '../../awsErrors.ts';
+import { messageOf } from '../../messageOf.ts';
 import { InsufficientDiskSpaceError } from './errors.ts';
 
 /** After these no bytes that have arrived can be of use any more. */
-const hopeless: unknown[] = [
+const hopeless = [
   'ChecksumMismatch',
   'SizeMismatch',
   'SourceChanged',
@@ -13,32 +13,16 @@ const hopeless: unknown[] = [
   'InvalidObjectState',
 ];
 
-interface Failed {
-  name?: unknown;
-  message?: unknown;
-  $metadata?: { httpStatusCode?: number };
-}
-
 /** Whether what has arrived is to be thrown away after this failure. */
 export function discardsPartialFor(error: unknown, signal?: AbortSignal): boolean {
-  const { name } = (error ?? {}) as Failed;
-  if (signal?.aborted || !error || name === 'AbortError') return false;
-  return (
-    [failureCode(error), name].some((code) => hopeless.includes(code)) || isPreconditionFailedError(error)
-  );
+  return !signal?.aborted && (hasCode(error, ...hopeless) || isPreconditionFailedError(error));
 }
 
 /** One line for the log, without what a request was signed with. */
 export function describeDownloadFailure(error: unknown): string {
-  const { message, $metadata } = (error ?? {}) as Failed;
-  const status = $metadata?.httpStatusCode ? ` HTTP ${$metadata.httpStatusCode}` : '';
-  const text = safeTruncate(
-    String(message ?? error)
-      .replace(/\s+/g, ' ')
-      .trim(),
-    300,
-  );
-  return redactSecrets(`${failureCode(error) ?? 'Error'}${status}: ${text}`);
+  const status = httpStatusOf(error);
+  const text = safeTruncate(messageOf(error).replace(/\s+/g, ' ').trim(), 300);
+  return redactSecrets(`${extractAwsErrorCode(error)}${status ? ` HTTP ${status}` : ''}: ${text}`);
 }
 
 /** The error that tells the user what the file system did not take. */

@@ -1,8 +1,8 @@
 import { Readable } from 'node:stream';
 import { GetObjectCommand, type GetObjectCommandOutput } from '@aws-sdk/client-s3';
 import type { DeserializeHandlerOutput, HttpRequest, HttpResponse } from '@smithy/types';
+import { hasCode } from '../../awsErrors.ts';
 import { defaultTrustedCertificates } from '../../connections/index.ts';
-import { failureCode } from '../transientErrors.ts';
 import type { DownloadOptions, DownloadTarget } from './downloadOptions.ts';
 import type { PartialFile } from './partialFile.ts';
 import { connectionCount, longestRange } from './receiving/limits.ts';
@@ -67,7 +67,7 @@ export async function receiveRanges(options: RangesOptions): Promise<GetObjectCo
     await Promise.all(Array.from({ length: connectionCount }, receiveByTurns));
     return output;
   } catch (error) {
-    if (failureCode(error) === leftToClient) return undefined;
+    if (hasCode(error, leftToClient)) return undefined;
     throw error;
   } finally {
     signal?.removeEventListener('abort', stop);

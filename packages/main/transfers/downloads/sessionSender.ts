@@ -1,6 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
+import { isExpiredSignIn } from '../../awsErrors.ts';
 import { isSameOwner, type S3ClientManager, type S3Sender, type SignIn } from '../../connections/index.ts';
-import { isExpiredSignInError } from '../upload-worker/run/failures.ts';
 
 export interface SenderServices {
   clients: Pick<S3ClientManager, 'getClient' | 'renewExpired'>;
@@ -20,7 +20,7 @@ export async function sessionSender(
     try {
       return await currentClient().send(command, options);
     } catch (error) {
-      if (!isExpiredSignInError(error)) throw error;
+      if (!isExpiredSignIn(error)) throw error;
       await clients.renewExpired();
       return await currentClient().send(command, options);
     }

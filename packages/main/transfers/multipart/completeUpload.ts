@@ -5,7 +5,7 @@ import {
   HeadObjectCommand,
   type S3Client,
 } from '@aws-sdk/client-s3';
-import { isMissing } from './isMissing.ts';
+import { attemptsOf, httpStatusOf, isMissing } from '../../awsErrors.ts';
 import type { MultipartUploadOutcome, MultipartUploadState } from './multipartOptions.ts';
 import { COMPLETION_TOKEN_METADATA, SOURCE_SHA_METADATA } from './objectMetadata.ts';
 import type { MultipartTransferController } from './transferController.ts';
@@ -19,10 +19,6 @@ export interface UploadToComplete {
   parts: CompletedPart[];
   /** Milliseconds without an answer after which the object is looked for, again and again. */
   patience: number;
-}
-
-interface SdkError {
-  $metadata?: { httpStatusCode?: number; attempts?: number };
 }
 
 /** Servers may need many minutes to join the parts, and not all say meanwhile that they are at it. */
@@ -122,10 +118,6 @@ export async function writtenAllTheSame<Written>(
 
 /** Whether S3 has refused the request itself. */
 function isRefusal(error: unknown): boolean {
-  const { httpStatusCode = 0 } = (error as SdkError).$metadata ?? {};
-  return httpStatusCode >= 400 && httpStatusCode < 500 && !isMissing(error);
-}
-
-function attemptsOf(error: unknown): number | undefined {
-  return (error as SdkError).$metadata?.attempts;
+  const status = httpStatusOf(error) ?? 0;
+  return status >= 400 && status < 500 && !isMissing(error);
 }

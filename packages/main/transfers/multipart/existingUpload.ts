@@ -1,8 +1,8 @@
-import { withTransientRetry } from '../transientErrors.ts';
+import { isMissing } from '../../awsErrors.ts';
+import { withTransientRetry } from '../transientRetry.ts';
 import { abortMultipartUpload } from './abortMultipartUpload.ts';
 import { type Completion, reconcilePossiblyCompletedUpload } from './completeUpload.ts';
 import { MultipartSourceChangedError } from './errors.ts';
-import { isMissing } from './isMissing.ts';
 import { listAllMultipartParts, type MultipartUploadAddress, type UploadedPart } from './listParts.ts';
 import type { MultipartUploadOptions, MultipartUploadState } from './multipartOptions.ts';
 import { validateExistingParts } from './partPlan.ts';

@@ -2,7 +2,7 @@ import type { FileHandle } from 'node:fs/promises';
 import { ClientRequest } from 'node:http';
 import type { Readable } from 'node:stream';
 import { UploadPartCommand } from '@aws-sdk/client-s3';
-import { failureCode } from '../transientErrors.ts';
+import { hasCode } from '../../awsErrors.ts';
 import type { ConnectionMemory } from './connectionMemory.ts';
 import { MultipartSourceChangedError } from './errors.ts';
 import type { MultipartUploadAddress } from './listParts.ts';
@@ -29,7 +29,7 @@ export interface PartRequest {
 const slowChunkSize = 64 * 1024;
 
 /** How S3 refuses bytes that do not have the checksum of the file's first reading. */
-const checksumErrors: unknown[] = ['BadDigest', 'XAmzContentChecksumMismatch'];
+const checksumErrors = ['BadDigest', 'XAmzContentChecksumMismatch'];
 
 /** Sends one part, once, and answers its ETag. */
 export async function sendPart(request: PartRequest): Promise<string> {
@@ -74,9 +74,7 @@ export async function sendPart(request: PartRequest): Promise<string> {
     return ETag;
   } catch (error) {
     if (failure.signal.aborted) throw failure.signal.reason;
-    throw checksumErrors.includes(failureCode(error))
-      ? new MultipartSourceChangedError({ cause: error })
-      : error;
+    throw hasCode(error, ...checksumErrors) ? new MultipartSourceChangedError({ cause: error }) : error;
   } finally {
     for (const stop of untrack) stop();
     for (const stream of streams) stream.destroy();

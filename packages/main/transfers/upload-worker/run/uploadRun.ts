@@ -2,10 +2,10 @@ import { randomUUID } from 'node:crypto';
 import { resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { S3Client } from '@aws-sdk/client-s3';
+import { isExpiredSignIn, isOffline, isPreconditionFailedError } from '../../../awsErrors.ts';
 import { messageOf } from '../../../messageOf.ts';
 import { withinTime } from '../../../withinTime.ts';
 import { MultipartStatePersistenceError, MultipartTransferController } from '../../multipart/index.ts';
-import { isOfflineError } from '../../transientErrors.ts';
 import type { JournalRequests } from '../journalRequests.ts';
 import type { CompleteMessage, FromUploadWorker, UploadTask } from '../messages.ts';
 import { decideRedirect } from '../regionRedirect.ts';
@@ -15,11 +15,9 @@ import type { UploadSession } from '../session/uploadSession.ts';
 import { AttemptRecord } from './attemptRecord.ts';
 import {
   describeFailure,
-  isExpiredSignInError,
   isIdentityChangeError,
   isLastingRefusal,
   isNoSuchUploadError,
-  isPreconditionFailedError,
   mayBeRefusedForAcl,
 } from './failures.ts';
 import { ProgressReport } from './progressReport.ts';
@@ -211,19 +209,19 @@ export class UploadRun {
       this.#hasWebsiteAcl = false;
       return attempt < attempts ? undefined : failure(error);
     }
-    if (isOfflineError(error) && record.hasWaited) return failure(error);
+    if (isOffline(error) && record.hasWaited) return failure(error);
     return await this.#backOff(error);
   }
 
   /** Waits for the next attempt; ends the run when there is none. */
   async #backOff(error: unknown): Promise<Ending | undefined> {
     let wait = Math.min(2 ** this.#failedAttempts, 32) * 1000 * (1 + Math.random() * 0.3);
-    if (isOfflineError(error) && this.#waitedForNetwork < hour) {
+    if (isOffline(error) && this.#waitedForNetwork < hour) {
       this.#failedAttempts--;
       wait = offlineWait;
       this.#waitedForNetwork += wait;
       this.#progress.waitForNetwork();
-    } else if (isExpiredSignInError(error)) {
+    } else if (isExpiredSignIn(error)) {
       // Renewed keys of the same sign-in may be about to come; but not for one that is over.
       const { isOver, session } = this.#clients;
       session?.clearClients();

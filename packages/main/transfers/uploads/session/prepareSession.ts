@@ -1,6 +1,7 @@
+import { isTransientTransferError } from '../../../awsErrors.ts';
 import { regionCorrectClient } from '../../../connections/index.ts';
 import { messageOf } from '../../../messageOf.ts';
-import { isOfflineError, isTransientTransferError, withTransientRetry } from '../../transientErrors.ts';
+import { withTransientRetry } from '../../transientRetry.ts';
 import type { UploadServices } from '../uploadServices.ts';
 import { checkBucketHasWebsiteHosting } from '../websiteHosting.ts';
 import { askAboutTaken } from './askAboutTaken.ts';
@@ -91,7 +92,7 @@ async function lookAtBucket(
     client.config.region(),
     checkBucketHasWebsiteHosting(client, bucketName),
     findTakenKeys(client, order, files.keys()).catch((error) => {
-      if (isTransientTransferError(error) || isOfflineError(error)) throw error;
+      if (isTransientTransferError(error)) throw error;
       // Who may write may not always look.
       console.warn(`[uploads] Could not look at ${bucketName}: ${messageOf(error)}`);
       return undefined;

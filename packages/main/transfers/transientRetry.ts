@@ -1,4 +1,5 @@
 import { setTimeout as delay } from 'node:timers/promises';
+import { isOffline, isTransientTransferError } from '../awsErrors.ts';
 
 /** Waits so many milliseconds; it may end earlier when the signal is aborted. */
 export type Sleep = (milliseconds: number, signal?: AbortSignal) => Promise<unknown>;
@@ -16,67 +17,7 @@ export interface Patience {
   onOffline?: (() => void) | undefined;
 }
 
-interface Failed {
-  name?: unknown;
-  code?: unknown;
-  Code?: unknown;
-  message?: unknown;
-  $metadata?: { httpStatusCode?: number };
-}
-
-const transientCodes: unknown[] = [
-  'ECONNRESET',
-  'ETIMEDOUT',
-  'EPIPE',
-  'ECONNREFUSED',
-  'EAI_AGAIN',
-  'ENOTFOUND',
-  'ENETUNREACH',
-  'ERR_STREAM_PREMATURE_CLOSE',
-  'NetworkingError',
-  'TimeoutError',
-  'RequestTimeout',
-  'RequestTimeoutException',
-  'SlowDown',
-  'InternalError',
-  'ServiceUnavailable',
-  'ThrottlingException',
-];
-
-const offlineCodes: unknown[] = [
-  'ENETUNREACH',
-  'ENETDOWN',
-  'EHOSTUNREACH',
-  'EHOSTDOWN',
-  'EADDRNOTAVAIL',
-  'EAI_AGAIN',
-  'ENOTFOUND',
-  // The server is not there, for example because it starts anew.
-  'ECONNREFUSED',
-];
-
 const hour = 3_600_000;
-
-/** The name that tells a failure's reason: the first of those that services, Node.js and the SDK use. */
-export function failureCode(error: unknown): unknown {
-  const { code, Code, name } = (error ?? {}) as Failed;
-  return code ?? Code ?? name;
-}
-
-/** Whether a request of a transfer is worth repeating after this failure. */
-export function isTransientTransferError(error: unknown): boolean {
-  const { name, message, $metadata } = (error ?? {}) as Failed;
-  if (!error || name === 'AbortError') return false;
-  const status = $metadata?.httpStatusCode ?? 0;
-  if (status === 429 || (status >= 500 && status <= 599)) return true;
-  if (transientCodes.includes(failureCode(error))) return true;
-  return /socket hang up|premature close|aborted by the server|network/i.test(String(message ?? ''));
-}
-
-/** Whether the failure says that there is no way to the server at the moment. */
-export function isOfflineError(error: unknown): boolean {
-  return offlineCodes.includes((error as Failed | null | undefined)?.code);
-}
 
 /** Counts the failed attempts of one transfer, and says how long to wait for the next. */
 export class Retries {
@@ -102,10 +43,9 @@ export class Retries {
   /** Waits until the next attempt is due. Throws the error when it is final, and when the signal is aborted. */
   async next(error: unknown): Promise<void> {
     const { sleep = interruptibleSleep, signal, onOffline } = this.#patience;
-    const isOffline = isOfflineError(error);
-    if (signal?.aborted || !(isOffline || isTransientTransferError(error))) throw error;
+    if (signal?.aborted || !isTransientTransferError(error)) throw error;
     let wait: number;
-    if (isOffline && onOffline) {
+    if (onOffline && isOffline(error)) {
       if (this.#waitedForNetwork >= hour) throw error;
       wait = waitAfter(++this.#offline);
       this.#waitedForNetwork += wait;

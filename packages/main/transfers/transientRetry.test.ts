@@ -1,22 +1,7 @@
 import { expect, it } from 'vitest';
-import { isOfflineError, isTransientTransferError, withTransientRetry } from './transientErrors.ts';
+import { withTransientRetry } from './transientRetry.ts';
 
 const failure = (fields: object) => Object.assign(new Error('It failed.'), fields);
-
-it.each<[string, unknown, boolean]>([
-  ['nothing', undefined, false],
-  ['a stop, whatever else it says', failure({ name: 'AbortError', code: 'ECONNRESET' }), false],
-  ['too many requests', failure({ $metadata: { httpStatusCode: 429 } }), true],
-  ['a server error', failure({ $metadata: { httpStatusCode: 599 }, code: 'Strange' }), true],
-  ['a refusal', failure({ $metadata: { httpStatusCode: 403 }, name: 'AccessDenied' }), false],
-  ['a broken connection', failure({ code: 'ECONNRESET' }), true],
-  ["a service's own code", failure({ Code: 'SlowDown' }), true],
-  ['only the first code counts', failure({ code: 'ENOENT', name: 'TimeoutError' }), false],
-  ['a message', new Error('Socket Hang Up'), true],
-  ['an ordinary error', new TypeError('x is not a function'), false],
-])('repeats after a passing failure: %s', (_, error, isTransient) => {
-  expect(isTransientTransferError(error)).toBe(isTransient);
-});
 
 it('waits longer and longer, and gives up after the last attempt', async () => {
   const waits: number[] = [];
@@ -31,7 +16,6 @@ it('waits longer and longer, and gives up after the last attempt', async () => {
 
 it('waits for the network for an hour when it can say so', async () => {
   const offline = failure({ code: 'EHOSTUNREACH' });
-  expect(isOfflineError(offline)).toBe(true);
   let waited = 0;
   const sleep = async (milliseconds: number) => {
     waited += milliseconds;
