@@ -9,5 +9,14 @@ export interface CodedFailure extends Failure {
   code?: string | undefined;
 }
 
+/** The reply to a request that has nothing to tell but whether it was done. */
+export type Done = { success: true } | Failure;
+
 /** The reply to a request for all jobs of one kind. */
 export type JobsReply<Job> = { success: true; jobs: Job[] } | Failure;
+
+/** The reply to a request that starts, stops or changes one job: how it stands now. */
+export type JobReply<Job> = { success: true; job: Job } | CodedFailure;
+
+/** The reply to a request that clears a list: how many rows went. */
+export type Removed = { success: true; removed: number } | Failure;

@@ -23,9 +23,11 @@ it('gives the window its whole api, and answers or clearly refuses each request'
   );
   expect(members).toHaveLength(593);
   expect(await app.page.evaluate(() => api.getAppVersion())).toMatch(/^\d+\.\d+\.\d+$/);
-  expect(await app.page.evaluate(() => api.athenaListWorkGroups({}).catch((error) => error.message))).toBe(
-    'This is not available yet in this version of Corvane.',
-  );
+  expect(
+    await app.page.evaluate(() =>
+      Reflect.get(api as object, 'athenaListWorkGroups')({}).catch((error: Error) => error.message),
+    ),
+  ).toBe('This is not available yet in this version of Corvane.');
   const copied = await app.page.evaluate(() => api.writeClipboardText('s3://photos').then(() => 'copied'));
   expect(copied).toBe('copied');
   expect(new Set(allRequests.map(({ channel }) => channel)).size).toBe(541);

@@ -1,5 +1,5 @@
 import { orEmpty, packed, reply, request } from '../declare.ts';
-import type { Failure } from '../failure.ts';
+import type { Done, Failure } from '../failure.ts';
 
 /** Where the interface caught an error. */
 export const reportKinds = ['boundary', 'window.onerror', 'unhandledrejection'] as const;
@@ -32,7 +32,7 @@ export type SavedDiagnostics =
 
 /** Reports of the interface's own errors, and the text that a user can send to support. */
 export const diagnosticsRequests = {
-  diagnosticsReportRendererError: request<RendererErrorReport, { success: true } | Failure>(
+  diagnosticsReportRendererError: request<RendererErrorReport, Done>(
     'diagnostics:reportRendererError',
     'reads',
   ),

@@ -1,4 +1,5 @@
 import { ask, request } from '../declare.ts';
+import type { Done } from '../failure.ts';
 import { deepLinkRequests } from './deepLinks.ts';
 import { diagnosticsRequests } from './diagnostics.ts';
 import { updateRequests } from './updates.ts';
@@ -7,8 +8,8 @@ import { updateRequests } from './updates.ts';
 export const programRequests = {
   getAppVersion: ask<string>('app:getVersion', 'reads'),
   /** Opens a web address outside the program. */
-  openExternalLink: request<string>('openExternalLink', 'reads'),
-  writeClipboardText: request<string>('mirelo:write-clipboard-text', 'reads'),
+  openExternalLink: request<string, Done>('openExternalLink', 'reads'),
+  writeClipboardText: request<string, void>('mirelo:write-clipboard-text', 'reads'),
 };
 
 export const appRequests = {

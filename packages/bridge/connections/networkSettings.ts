@@ -1,5 +1,5 @@
 import { ask, request } from '../declare.ts';
-import type { Failure } from '../failure.ts';
+import type { Done, Failure } from '../failure.ts';
 
 export interface CertificateSummary {
   /** The attributes of the name, joined with a comma. */
@@ -86,7 +86,7 @@ export const networkSettingsRequests = {
     EndpointTlsRequest,
     ({ success: true } & EndpointTlsResult) | Failure
   >('networkSettings:setEndpointTls', 'reads'),
-  networkSettingsRemoveEndpointTls: request<{ endpoint: string }, { success: true } | Failure>(
+  networkSettingsRemoveEndpointTls: request<{ endpoint: string }, Done>(
     'networkSettings:removeEndpointTls',
     'reads',
   ),

@@ -1,5 +1,5 @@
 import { ask, request } from '../declare.ts';
-import type { Failure } from '../failure.ts';
+import type { Done, Failure } from '../failure.ts';
 import type { Metadata } from './secret.ts';
 import type { AuthMode, SignInResult } from './signIn.ts';
 
@@ -50,7 +50,6 @@ export type WithoutSecret<Stored> = Metadata<Stored> & {
 };
 
 type Saved = { success: true; storage: SecretStorageStatus } | Failure;
-type Cleared = { success: true } | Failure;
 
 /** Keeping the connection that is signed in again at the next start, and the saved accounts. */
 export const credentialStorageRequests = {
@@ -59,14 +58,14 @@ export const credentialStorageRequests = {
   secureStoreGetCredentials: ask<
     { success: true; credentials: WithoutSecret<StoredCredentials> | null } | Failure
   >('secureStore:getCredentials', 'reads'),
-  secureStoreClearCredentials: ask<Cleared>('secureStore:clearCredentials', 'reads'),
+  secureStoreClearCredentials: ask<Done>('secureStore:clearCredentials', 'reads'),
   /** Takes the whole list. */
   secureStoreSaveAccounts: request<SavedAccount[], Saved>('secureStore:saveAccounts', 'reads'),
   secureStoreGetAccounts: ask<{ success: true; accounts: WithoutSecret<SavedAccount>[] } | Failure>(
     'secureStore:getAccounts',
     'reads',
   ),
-  secureStoreClearAccounts: ask<Cleared>('secureStore:clearAccounts', 'reads'),
+  secureStoreClearAccounts: ask<Done>('secureStore:clearAccounts', 'reads'),
 };
 
 export const savedCredentialRequests = {

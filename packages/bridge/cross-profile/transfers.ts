@@ -1,5 +1,5 @@
 import { ask, event, request } from '../declare.ts';
-import type { JobsReply } from '../failure.ts';
+import type { JobReply, JobsReply, Removed } from '../failure.ts';
 import type { CrossProfileTransferJob } from './transferJob.ts';
 
 type JobId = string;
@@ -9,12 +9,27 @@ export const crossProfileTransferRequests = {
   crossProfileTransferPreflight: request('crossProfileTransfer:preflight', 'reads'),
   crossProfileTransferStart: request('crossProfileTransfer:start', 'checked'),
   crossProfileTransferList: ask<JobsReply<CrossProfileTransferJob>>('crossProfileTransfer:list', 'reads'),
-  crossProfileTransferGet: request<JobId>('crossProfileTransfer:get', 'reads'),
-  crossProfileTransferPause: request<JobId>('crossProfileTransfer:pause', 'reads'),
-  crossProfileTransferResume: request<JobId>('crossProfileTransfer:resume', 'checked'),
-  crossProfileTransferCancel: request<JobId>('crossProfileTransfer:cancel', 'reads'),
-  crossProfileTransferRetryFailures: request<JobId>('crossProfileTransfer:retryFailures', 'checked'),
-  crossProfileTransferClearFinished: ask('crossProfileTransfer:clearFinished', 'reads'),
+  crossProfileTransferGet: request<JobId, JobReply<CrossProfileTransferJob>>(
+    'crossProfileTransfer:get',
+    'reads',
+  ),
+  crossProfileTransferPause: request<JobId, JobReply<CrossProfileTransferJob>>(
+    'crossProfileTransfer:pause',
+    'reads',
+  ),
+  crossProfileTransferResume: request<JobId, JobReply<CrossProfileTransferJob>>(
+    'crossProfileTransfer:resume',
+    'checked',
+  ),
+  crossProfileTransferCancel: request<JobId, JobReply<CrossProfileTransferJob>>(
+    'crossProfileTransfer:cancel',
+    'reads',
+  ),
+  crossProfileTransferRetryFailures: request<JobId, JobReply<CrossProfileTransferJob>>(
+    'crossProfileTransfer:retryFailures',
+    'checked',
+  ),
+  crossProfileTransferClearFinished: ask<Removed>('crossProfileTransfer:clearFinished', 'reads'),
 };
 
 export const crossProfileTransferEvents = {

@@ -10,7 +10,7 @@ export const runRequests = {
     paths,
   })),
   folderSyncCancelSync: packed('folderSync:cancelSync', 'stops', (id: string) => ({ id })),
-  folderSyncCancelAllSyncs: ask('folderSync:cancelAllSyncs', 'stops'),
+  folderSyncCancelAllSyncs: ask<{ success: true }>('folderSync:cancelAllSyncs', 'stops'),
   folderSyncCancelFile: packed('folderSync:cancelFile', 'stops', (profileId: string, filePath: string) => ({
     profileId,
     filePath,

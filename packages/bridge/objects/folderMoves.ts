@@ -1,5 +1,5 @@
 import { ask, event, request } from '../declare.ts';
-import type { JobsReply } from '../failure.ts';
+import type { Done, JobReply, JobsReply, Removed } from '../failure.ts';
 import type { FolderMoveJob } from './folderMoveJob.ts';
 
 type JobId = string;
@@ -10,11 +10,11 @@ export const folderMoveRequests = {
   prefixMovePlan: request('planPrefixMove', 'reads'),
   prefixMoveStart: request('startPrefixMove', 'changes'),
   prefixMoveList: ask<JobsReply<FolderMoveJob>>('listPrefixMoveJobs', 'reads'),
-  prefixMoveHalt: request<JobId>('prefixMove:halt', 'reads'),
-  prefixMoveResume: request<JobId>('resumePrefixMove', 'changes'),
-  prefixMoveRetryFailures: request<JobId>('retryPrefixMoveFailures', 'changes'),
-  prefixMoveDiscard: request<JobId>('prefixMove:discard', 'reads'),
-  prefixMoveClearFinished: ask('prefixMove:clearFinished', 'reads'),
+  prefixMoveHalt: request<JobId, JobReply<FolderMoveJob>>('prefixMove:halt', 'reads'),
+  prefixMoveResume: request<JobId, JobReply<FolderMoveJob>>('resumePrefixMove', 'changes'),
+  prefixMoveRetryFailures: request<JobId, JobReply<FolderMoveJob>>('retryPrefixMoveFailures', 'changes'),
+  prefixMoveDiscard: request<JobId, Done>('prefixMove:discard', 'reads'),
+  prefixMoveClearFinished: ask<Removed>('prefixMove:clearFinished', 'reads'),
 };
 
 export interface FolderMovePlanProgress {

@@ -146,7 +146,7 @@ it('has every member, and a channel of its own for each request, named as the me
 });
 
 it('answers with the reply as it came', async () => {
-  expect(await openDoor().api.getBucketPolicy({ bucketName: 'b' })).toBe('reply to getBucketPolicy');
+  expect(await openDoor().api.getAppVersion()).toBe('reply to app:getVersion');
   const failing = openDoor({ invoke: () => Promise.reject(new Error('Untrusted IPC sender')) });
   await expect(failing.api.refreshBuckets()).rejects.toThrow('Untrusted IPC sender');
 });

@@ -1,15 +1,23 @@
 import { ask, event, request } from '../declare.ts';
 
+/** How the user's account with the makers of the program stands. */
+export interface AccountAuthStatus {
+  /** Whether this build has an account service to sign in to. */
+  available: boolean;
+  authenticated: boolean;
+  email?: string;
+}
+
 /** The user's account with the makers of the program, which holds no AWS credentials. */
 export const accountRequests = {
-  getAccountAuthStatus: ask('account-auth:get-status', 'reads'),
+  getAccountAuthStatus: ask<AccountAuthStatus>('account-auth:get-status', 'reads'),
   beginAccountLogin: ask('account-auth:begin-login', 'reads'),
   listAccountDevices: ask('account-auth:list-devices', 'reads'),
   /** Takes the device's id. */
   revokeAccountDevice: request<string>('account-auth:revoke-device', 'reads'),
-  logoutAccount: ask('account-auth:logout', 'reads'),
+  logoutAccount: ask<AccountAuthStatus>('account-auth:logout', 'reads'),
 };
 
 export const accountEvents = {
-  onAccountAuthChanged: event('account-auth:changed'),
+  onAccountAuthChanged: event<AccountAuthStatus>('account-auth:changed'),
 };

@@ -1,5 +1,5 @@
 import { ask, request } from '../declare.ts';
-import type { Failure } from '../failure.ts';
+import type { Done, Failure } from '../failure.ts';
 
 /** Which login is meant: each profile name has its own, and no name stands for that of earlier versions. */
 export interface CliProfile {
@@ -46,5 +46,5 @@ export const cliLoginRequests = {
     'auth/cli/getCredentials',
     'reads',
   ),
-  logoutCLI: ask<{ success: true } | Failure>('auth/cli/logout', 'reads'),
+  logoutCLI: ask<Done>('auth/cli/logout', 'reads'),
 };

@@ -1,7 +1,7 @@
 import type { EndpointConfig } from '../connections/compatibleEndpoints.ts';
 import type { AuthMode } from '../connections/signIn.ts';
 import { ask, request } from '../declare.ts';
-import type { Failure } from '../failure.ts';
+import type { Done, Failure } from '../failure.ts';
 
 /** A portal of IAM Identity Center: its address, and the Region that Identity Center runs in. */
 export interface SsoPortal {
@@ -97,7 +97,7 @@ export const identityCenterRequests = {
     'reads',
   ),
   checkSSOStatus: ask<SsoStatus>('auth/sso/status', 'reads'),
-  logoutSSO: ask<{ success: true } | Failure>('auth/sso/logout', 'reads'),
+  logoutSSO: ask<Done>('auth/sso/logout', 'reads'),
   getAwsSessionStatus: ask<{ success: true; session: AwsSessionStatus | null }>(
     'auth/session/status',
     'reads',

@@ -1,5 +1,5 @@
 import { event, request } from '../declare.ts';
-import type { CodedFailure, Failure } from '../failure.ts';
+import type { CodedFailure, Done } from '../failure.ts';
 import type { ObjectAddress } from '../objects/browsing.ts';
 
 export interface DownloadRequest extends ObjectAddress {
@@ -21,7 +21,7 @@ export const downloadRequests = {
   /** Answers when the download has ended. */
   downloadObject: request<DownloadRequest, DownloadReply>('downloadObject', 'reads'),
   /** Stops a running download and throws away what it has received. Takes the transfer's id. */
-  transferHaltDownload: request<string, { success: true } | Failure>('transfer:haltDownload', 'reads'),
+  transferHaltDownload: request<string, Done>('transfer:haltDownload', 'reads'),
 };
 
 export interface DownloadProgress {

@@ -1,5 +1,5 @@
 import { ask, event, request } from '../declare.ts';
-import type { JobsReply } from '../failure.ts';
+import type { Done, JobReply, JobsReply, Removed } from '../failure.ts';
 
 type JobId = string;
 
@@ -8,10 +8,10 @@ export const multiDownloadRequests = {
   multiDownloadPlan: request('multiDownload:plan', 'reads'),
   multiDownloadExecute: request('multiDownload:execute', 'reads'),
   multiDownloadListJobs: ask<JobsReply<MultiDownloadJob>>('multiDownload:listJobs', 'reads'),
-  multiDownloadHalt: request<JobId>('multiDownload:halt', 'reads'),
-  multiDownloadResume: request<JobId>('multiDownload:resume', 'reads'),
-  multiDownloadDiscard: request<JobId>('multiDownload:discard', 'reads'),
-  multiDownloadClearFinished: ask('multiDownload:clearFinished', 'reads'),
+  multiDownloadHalt: request<JobId, JobReply<MultiDownloadJob>>('multiDownload:halt', 'reads'),
+  multiDownloadResume: request<JobId, JobReply<MultiDownloadJob>>('multiDownload:resume', 'reads'),
+  multiDownloadDiscard: request<JobId, Done>('multiDownload:discard', 'reads'),
+  multiDownloadClearFinished: ask<Removed>('multiDownload:clearFinished', 'reads'),
 };
 
 export interface MultiDownloadJob {

@@ -1,5 +1,5 @@
 import { ask, event, packed, reply, request } from '../declare.ts';
-import type { CodedFailure, Failure } from '../failure.ts';
+import type { CodedFailure, Done } from '../failure.ts';
 
 export type UploadSelection = 'files' | 'folders';
 
@@ -92,8 +92,6 @@ export interface UploadSessionOutcome extends UploadContext {
   overallSuccess: boolean;
   results: UploadResult[];
 }
-
-type Done = { success: true } | Failure;
 
 export const uploadRequests = {
   showUploadDialog: packed(

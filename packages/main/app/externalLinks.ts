@@ -1,4 +1,4 @@
-import type { Failure } from '@corvane/bridge/failure.ts';
+import type { Done } from '@corvane/bridge/failure.ts';
 import type { Shell } from '@corvane/shell';
 import { answer } from '../answer.ts';
 
@@ -25,10 +25,8 @@ export async function openExternalSafely(system: Shell['system'], address: strin
   }
 }
 
-export type OpenLinkResult = { success: true } | Failure;
-
 /** Opens an address that the interface was asked for, and tells whether the system took it. */
-export async function openExternalLink(system: Shell['system'], address: string): Promise<OpenLinkResult> {
+export async function openExternalLink(system: Shell['system'], address: string): Promise<Done> {
   return await answer('Invalid external link', async () => {
     const url = allowedExternalUrl(address);
     if (!url) throw new Error('Unsupported external-link protocol');

@@ -1,10 +1,4 @@
-/** How the user's account with the makers of the program stands. */
-export interface AccountAuthStatus {
-  /** Whether this build has an account service to sign in to. */
-  available: boolean;
-  authenticated: boolean;
-  email?: string;
-}
+import type { AccountAuthStatus } from '@corvane/bridge/sign-in/account.ts';
 
 /** No build has an account service yet. */
 export function getAccountAuthStatus(): AccountAuthStatus {

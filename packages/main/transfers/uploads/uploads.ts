@@ -1,6 +1,6 @@
 import { notBuiltYet } from '@corvane/bridge/app/notBuiltYet.ts';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
-import type { CodedFailure, Failure } from '@corvane/bridge/failure.ts';
+import type { CodedFailure, Done } from '@corvane/bridge/failure.ts';
 import {
   type RetryUploadRequest,
   type StartUploadsRequest,
@@ -21,8 +21,6 @@ import { isThere, resumePendingUploads } from './resumePendingUploads.ts';
 import { UploadSessions } from './session/uploadSessions.ts';
 import type { UploadServices } from './uploadServices.ts';
 import { type TransferOverride, uploadSingleFile } from './uploadSingleFile.ts';
-
-type Done = { success: true } | Failure;
 
 /**
  * All uploads of local files: starts them, stops them, and takes them up again after a restart. It also stands for them
