@@ -15,7 +15,7 @@ const mayImport: Record<string, string[]> = {
 const haveFeatures = ['main', 'renderer'];
 
 /** What the features of the interface stand on, and what these may import beside themselves. */
-const foundations: Record<string, string[]> = { ui: [], window: ['ui'] };
+const foundations: Record<string, string[]> = { ui: [], window: ['ui'], requests: ['connections', 'cost'] };
 
 interface Import {
   /** The imported file, or the specifier when it is none of the project's. */

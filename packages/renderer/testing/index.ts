@@ -1,4 +1,5 @@
 export { expectAccessible } from './accessibility.ts';
 export { answerApi } from './api.ts';
 export { holdTime } from './holdTime.ts';
+export { inWindow, review } from './inWindow.tsx';
 export { untilStill } from './untilStill.ts';

@@ -1,5 +1,5 @@
 import type { CopyRequest, ListedObject } from '@corvane/bridge/objects/browsing.ts';
-import type { InfiniteData, Query, QueryClient } from '@tanstack/react-query';
+import type { InfiniteData, Query, QueryClient, QueryKey } from '@tanstack/react-query';
 import type { ObjectListingPage } from '../listing/listObjectsPage.ts';
 
 /** What the cache holds of a folder: one page of the paged list, or all loaded pages of the growing one. */
@@ -79,14 +79,23 @@ export function showNewFolder(
   });
 }
 
+/** What the keys of a bucket's cached listings and version lists begin with. */
+export function listingsOf(bucketName: string): [objects: QueryKey, versions: QueryKey] {
+  return [
+    ['bucketObjects', bucketName],
+    ['objectVersions', bucketName],
+  ];
+}
+
 /** Marks the bucket's cached listings and version lists stale, and reads what is on the screen again. */
 export function refreshListings(
   queryClient: QueryClient,
   bucketName: string,
   predicate: (listing: Query) => boolean = () => true,
 ): void {
-  void queryClient.invalidateQueries({ queryKey: ['bucketObjects', bucketName], predicate });
-  void queryClient.invalidateQueries({ queryKey: ['objectVersions', bucketName] });
+  const [objects, versions] = listingsOf(bucketName);
+  void queryClient.invalidateQueries({ queryKey: objects, predicate });
+  void queryClient.invalidateQueries({ queryKey: versions });
 }
 
 /** A list of many pages is not read again for a change that it shows already: they would come one after the other. */

@@ -4,9 +4,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { regionStore } from '../../connections/index.ts';
-import { answerApi } from '../../testing/index.ts';
+import { answerApi, inWindow, review } from '../../testing/index.ts';
 import { inspectorStore } from '../../window/index.ts';
-import { inWindow, review } from '../dialogs/inWindow.tsx';
 import { listingOf } from './fakeBucket.ts';
 import { ObjectBrowser } from './ObjectBrowser.tsx';
 

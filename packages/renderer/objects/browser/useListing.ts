@@ -2,9 +2,10 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { credentialsStore } from '../../connections/index.ts';
+import { obstacleOf } from '../../requests/index.ts';
 import { browsePreferencesStore } from '../../window/index.ts';
 import { refreshListings } from '../actions/cachedListings.ts';
-import { adviceFor, obstacleOf } from '../frame/describeListingFailure.ts';
+import { adviceFor } from '../frame/describeListingFailure.ts';
 import { useBucketObjects } from '../listing/bucketObjects.ts';
 import {
   continuousBucketObjectsQueryKey,

@@ -1,9 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { answerApi, expectAccessible } from '../../testing/index.ts';
+import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
 import { CreateFolderDialog } from './CreateFolderDialog.tsx';
-import { inWindow, review } from './inWindow.tsx';
 
 const dialog = page.getByRole('dialog');
 const field = page.getByLabelText('Folder Name');

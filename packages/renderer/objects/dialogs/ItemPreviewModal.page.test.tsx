@@ -5,9 +5,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
-import { answerApi, expectAccessible } from '../../testing/index.ts';
+import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
 import { ItemPreviewModal } from './ItemPreviewModal.tsx';
-import { inWindow } from './inWindow.tsx';
 
 const dialog = page.getByRole('dialog');
 const button = (name: string) => page.getByRole('button', { name, exact: true });

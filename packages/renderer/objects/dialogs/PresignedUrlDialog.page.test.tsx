@@ -4,9 +4,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
-import { answerApi, expectAccessible } from '../../testing/index.ts';
+import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
 import { GatedPresignedUrlDialog } from './GatedPresignedUrlDialog.tsx';
-import { inWindow } from './inWindow.tsx';
 
 const dialog = page.getByRole('dialog');
 const button = (name: string) => page.getByRole('button', { name, exact: true });

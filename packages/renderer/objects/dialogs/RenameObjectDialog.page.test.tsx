@@ -3,8 +3,7 @@ import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { answerApi, expectAccessible } from '../../testing/index.ts';
-import { inWindow, review } from './inWindow.tsx';
+import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
 import { RenameObjectDialog } from './RenameObjectDialog.tsx';
 
 const dialog = page.getByRole('dialog');

@@ -1,5 +1,6 @@
 import { useEffect, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { RequestFailure } from '../../answerOf.ts';
 import { messageOf } from '../../messageOf.ts';
 import {
   Alert,
@@ -67,19 +68,15 @@ export function RenameObjectDialog({
 
   const { run: submit, isPending } = useSingleFlight(async () => {
     setRefusal('');
-    const fail = (message: string) => push({ variant: 'error', title: 'Rename Failed', message });
     try {
-      const reply = await rename({ bucketName, sourceKey: objectKey, destinationKey });
-      if (reply.success) {
-        if (reply.warning) push({ title: 'Renamed (with note)', message: reply.warning, duration: 10_000 });
-        else push({ variant: 'success', title: 'Renamed', message: `Renamed to "${newName}"` });
-        onRenamed?.(objectKey, destinationKey);
-        onOpenChange(false);
-      } else if (reply.code === 'DestinationExists')
-        setRefusal(reply.error || 'An object with that name already exists.');
-      else fail(reply.error || 'Failed to rename object.');
+      const { warning } = await rename({ bucketName, sourceKey: objectKey, destinationKey });
+      if (warning) push({ title: 'Renamed (with note)', message: warning, duration: 10_000 });
+      else push({ variant: 'success', title: 'Renamed', message: `Renamed to "${newName}"` });
+      onRenamed?.(objectKey, destinationKey);
+      onOpenChange(false);
     } catch (error) {
-      fail(messageOf(error, 'Unknown error'));
+      if (error instanceof RequestFailure && error.code === 'DestinationExists') setRefusal(error.message);
+      else push({ variant: 'error', title: 'Rename Failed', message: messageOf(error, 'Unknown error') });
     }
   });
   const canSubmit = isChanged && !fault && !isPending;

@@ -6,9 +6,10 @@ import {
   type SavedAccount,
   savedAccountsStore,
 } from '../../connections/index.ts';
+import { type Obstacle, obstacleOf } from '../../requests/index.ts';
 import { Button, PageState } from '../../ui/index.ts';
 import { sendWindowEvent } from '../../window/index.ts';
-import { adviceFor, type ListingObstacle, obstacleOf } from './describeListingFailure.ts';
+import { adviceFor } from './describeListingFailure.ts';
 import { upLabel } from './upLabel.ts';
 
 interface BrowserErrorStateProps {
@@ -86,7 +87,7 @@ interface Remedy {
   isBest?: true;
 }
 
-function remedyFor(obstacle: ListingObstacle, endpointUrl: string | undefined): Remedy | undefined {
+function remedyFor(obstacle: Obstacle, endpointUrl: string | undefined): Remedy | undefined {
   const openConnection = () => sendWindowEvent('mirelo:open-compatible-connection');
   const network = {
     label: 'TLS and proxy settings',

@@ -1,49 +1,4 @@
-/** What stands in the way of a listing, and so what helps. */
-export type ListingObstacle =
-  | 'permission'
-  | 'session'
-  | 'clock'
-  | 'region'
-  | 'certificate'
-  | 'unreachable'
-  | 'bucket'
-  | 'busy'
-  | 'unknown';
-
-/** By the codes of S3, of its client and of Node.js; the first that matches. */
-const codes: [obstacle: ListingObstacle, pattern: RegExp][] = [
-  ['permission', /^(AccessDenied|AllAccessDisabled|AccountProblem|Forbidden$|HTTP_403)/],
-  ['clock', /^RequestTimeTooSkewed/],
-  ['region', /^(PermanentRedirect|TemporaryRedirect|IllegalLocationConstraint|InvalidRegion|HTTP_301)/],
-  [
-    'session',
-    /^(ExpiredToken|InvalidToken|TokenRefresh|InvalidAccessKeyId|InvalidClientTokenId|SignatureDoesNotMatch|AuthorizationHeaderMalformed|RequestExpired|CredentialsExpired|NotLoggedIn|NotSignedUp|UnrecognizedClient|CredentialsProvider|TokenProvider|HTTP_401)/,
-  ],
-  ['certificate', /CERT|SELF_SIGNED|^UNABLE_TO_|^ERR_(TLS|SSL)|^EPROTO$/],
-  ['unreachable', /^E(CONN|HOST|NET|AI_|NOTFOUND|TIMEDOUT|PIPE)|^(Timeout|Networking)Error$|PROXY/],
-  ['bucket', /^(NoSuchBucket|InvalidBucketName|NotFound$)/],
-  [
-    'busy',
-    /^(SlowDown|Throttl|TooManyRequests|RequestLimitExceeded|ServiceUnavailable|InternalError|RequestTimeout|HTTP_(429|5))/,
-  ],
-];
-
-const deniedMessage = /access.?denied|forbidden|not authorized|403/i;
-
-/** Tells what stands in the way from a failure's code, or from its message where the code says nothing. */
-export function obstacleOf({
-  code = '',
-  message,
-}: {
-  code?: string | undefined;
-  message: string;
-}): ListingObstacle {
-  // Its cause can also be a key that is none.
-  if (code === 'AuthorizationHeaderMalformed' && /region/i.test(message)) return 'region';
-  const known = codes.find(([, pattern]) => pattern.test(code));
-  if (known) return known[0];
-  return deniedMessage.test(message) ? 'permission' : 'unknown';
-}
+import type { Obstacle } from '../../requests/index.ts';
 
 interface ConnectionFacts {
   /** The S3-compatible server; none for AWS. */
@@ -52,7 +7,7 @@ interface ConnectionFacts {
 }
 
 /** One sentence on what is wrong and what helps. */
-export function adviceFor(obstacle: ListingObstacle, { endpointUrl, region }: ConnectionFacts): string {
+export function adviceFor(obstacle: Obstacle, { endpointUrl, region }: ConnectionFacts): string {
   switch (obstacle) {
     case 'permission':
       return 'This sign-in lacks the permission s3:ListBucket here. Ask whoever manages the bucket for it, or use another account.';

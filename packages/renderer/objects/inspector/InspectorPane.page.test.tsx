@@ -1,8 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { answerApi, expectAccessible } from '../../testing/index.ts';
-import { inWindow } from '../dialogs/inWindow.tsx';
+import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
 import type { ObjectListItem } from '../listing/listItem.ts';
 import { InspectorPane, type InspectorPaneProps } from './InspectorPane.tsx';
 

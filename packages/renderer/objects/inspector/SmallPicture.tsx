@@ -10,13 +10,11 @@ export function SmallPicture({ bucketName, item }: { bucketName: string; item: O
   const { key, size = 0, storageClass = 'STANDARD' } = item;
   const isCheap =
     fileKindForKey(key) === 'image' && size > 0 && size <= mostBytes && storageClass === 'STANDARD';
-  const { data, isError } = usePreviewObject({ bucketName, key }, { enabled: isCheap });
-  if (!isCheap || isError || (data && !data.previewData)) return null;
+  const preview = usePreviewObject({ bucketName, key }, { enabled: isCheap });
+  if (!isCheap || preview.isError || (preview.isSuccess && !preview.data.previewData)) return null;
   return (
     <div className="grid h-44 place-items-center rounded-md bg-canvas p-2 [&_img]:max-h-40">
-      {data?.previewData && (
-        <ObjectContentView objectKey={key} metadata={data.metadata} previewData={data.previewData} />
-      )}
+      {preview.isSuccess && <ObjectContentView objectKey={key} {...preview.data} />}
     </div>
   );
 }

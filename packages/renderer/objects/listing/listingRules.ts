@@ -1,4 +1,4 @@
-import { obstacleOf } from '../frame/describeListingFailure.ts';
+import { obstacleOf } from '../../requests/index.ts';
 
 /** A listing that was read this many milliseconds ago is read again when its folder opens; it shows meanwhile. */
 export const LISTING_FRESH_MS = 10_000;

@@ -1,8 +1,8 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
 import { vi } from 'vitest';
-import { BillableOperationContext, type ConfirmBillableOperation } from '../../cost/index.ts';
-import { ToastProvider } from '../../ui/index.ts';
+import { BillableOperationContext, type ConfirmBillableOperation } from '../cost/index.ts';
+import { ToastProvider } from '../ui/index.ts';
 
 /** Stands for the review of costs and permissions in a test: it approves, unless the test says otherwise. */
 export const review = vi.fn<ConfirmBillableOperation>();

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { obstacleOf } from './describeListingFailure.ts';
+import { obstacleOf } from './obstacleOf.ts';
 
 // The codes and messages as S3, its client and Node.js really give them.
 test.each([

@@ -1,0 +1,3 @@
+export { type Obstacle, obstacleOf } from './obstacleOf.ts';
+export { useChange } from './useChange.ts';
+export { useRead } from './useRead.ts';

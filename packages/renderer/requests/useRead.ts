@@ -1,0 +1,62 @@
+import { type QueryKey, type UseQueryOptions, type UseQueryResult, useQuery } from '@tanstack/react-query';
+import { type Answer, answerOf, type Reason, RequestFailure } from '../answerOf.ts';
+import { expectConnection, useConnectionKey } from '../connections/index.ts';
+import { obstacleOf } from './obstacleOf.ts';
+
+/** A query's result that has `data` only where something was read: there is nothing to show or to save before. */
+type Reading<Result> = Result extends { data: undefined } ? Omit<Result, 'data'> : Result;
+
+type QueryOptions<Reply, Data> = Omit<
+  UseQueryOptions<Answer<Reply>, Error, Data>,
+  'queryKey' | 'queryFn' | 'retry'
+>;
+
+interface Read<Reply, Data> extends QueryOptions<Reply, Data> {
+  /** What is read. The Region and the connection are added at its end. */
+  key: QueryKey;
+  request: (scope: { region: string }) => Promise<Reply>;
+  reason?: Reason<Reply>;
+  /** The answer is the same in every Region. */
+  isGlobal?: boolean;
+  /** How often a failure that may pass is tried again. */
+  retries?: number;
+  /** Shows what has come where the cache has it too. */
+  show?: (answer: Answer<Reply>) => void;
+}
+
+/**
+ * Reads something of the active connection, and keeps the answer for that connection and Region. Data is what the
+ * request answers once it was done; anything else is an error.
+ */
+export function useRead<Reply, Data = Answer<Reply>>({
+  key,
+  request,
+  reason,
+  isGlobal = false,
+  retries = 2,
+  show,
+  ...options
+}: Read<Reply, Data>) {
+  const { region, connection } = useConnectionKey();
+  const result = useQuery({
+    ...options,
+    queryKey: [...key, ...(isGlobal ? [] : [region]), connection],
+    async queryFn() {
+      await expectConnection(connection);
+      const answer = await answerOf(request({ region }), reason);
+      // It may have come from the account that was signed in to meanwhile.
+      await expectConnection(connection);
+      show?.(answer);
+      return answer;
+    },
+    retry: (failures, error) => failures < retries && mayPass(error),
+  });
+  return result as Reading<UseQueryResult<Data>>;
+}
+
+/** A code tells that the server has decided, unless it is too busy or was not reached. */
+function mayPass(error: Error): boolean {
+  if (!(error instanceof RequestFailure)) return false;
+  const obstacle = obstacleOf(error);
+  return ['busy', 'unreachable'].includes(obstacle) || (obstacle === 'unknown' && !error.code);
+}
