@@ -13,6 +13,7 @@ export { environmentKeys } from './key-sign-in/environmentKeys.ts';
 export { listBucketNames } from './key-sign-in/listBucketNames.ts';
 export { registerKeySignIn } from './key-sign-in/registerKeySignIn.ts';
 export { BackgroundWork } from './logout/backgroundWork.ts';
+export { uninterrupted } from './logout/requestCalls.ts';
 export { createSessionLogout } from './logout/sessionLogout.ts';
 export { SessionOperationBarrier } from './logout/sessionOperationBarrier.ts';
 export { defaultTrustedCertificates } from './network/distrustedRoots.ts';

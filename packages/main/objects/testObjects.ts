@@ -6,7 +6,12 @@ import { shareRequests } from '@corvane/bridge/delivery/shares.ts';
 import { browsingRequests } from '@corvane/bridge/objects/browsing.ts';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
 import { openSettingsStore } from '@corvane/shell/storage/settingsStore.ts';
-import { computeAccountIdentifier, emptySession, S3ClientManager } from '../connections/index.ts';
+import {
+  computeAccountIdentifier,
+  emptySession,
+  S3ClientManager,
+  SessionOperationBarrier,
+} from '../connections/index.ts';
 import { registerShares, ShareRegistry } from '../delivery/index.ts';
 import { registerObjects } from './registerObjects.ts';
 
@@ -16,6 +21,7 @@ const requests = { ...browsingRequests, ...shareRequests };
 export interface TestObjects extends Disposable {
   api: Client<typeof requests>;
   clients: S3ClientManager;
+  barrier: SessionOperationBarrier;
   /** What was pushed to the window. */
   events: unknown[][];
   signOut(): void;
@@ -47,6 +53,8 @@ export function signInForObjects(
   });
   const getAccountIdentifier = () => computeAccountIdentifier(session.currentCredentials);
   const registry = new RequestRegistry();
+  const barrier = new SessionOperationBarrier();
+  barrier.install(registry);
   registerObjects(registry, { session, clients, shares, getAccountIdentifier, getMainWindow });
   registerShares(registry, { shares, getAccountIdentifier });
   const members = Object.entries(requests).map(([name, { channel }]) => [
@@ -56,6 +64,7 @@ export function signInForObjects(
   return {
     api: Object.fromEntries(members),
     clients,
+    barrier,
     events,
     signOut() {
       Object.assign(session, emptySession());

@@ -308,16 +308,17 @@ it('runs overlapping sign-ins one after the other, so that the last one asked fo
   await expect.poll(() => resumed).toEqual([accessKeyId]);
 });
 
-it('lets a logout wait for the sign-in that runs, and takes up none of its work afterwards', async () => {
+it('lets a logout wait for the sign-ins that were asked for, and takes up none of its work afterwards', async () => {
   const { session, stored, worker, resumed, logOut, ask, signIn } = startProgram();
   const slow = Promise.withResolvers<void>();
   aws.fault('ListBuckets', { delay: slow.promise });
-  const answer = signIn(ada);
+  const answers = [signIn(ada), signIn(ada)];
   await expect.poll(() => aws.requests('ListBuckets').length).toBe(1);
   const logout = logOut();
   await expect(signIn()).rejects.toThrow('Logout is in progress. Please wait.');
   slow.resolve();
-  expect(await answer).toEqual({ success: true, buckets: ['photos'] });
+  const signedIn = { success: true, buckets: ['photos'] };
+  expect(await Promise.all(answers)).toEqual([signedIn, signedIn]);
   expect(await logout).toEqual({ success: true, signedOut: true, mode: 'account' });
   expect([session, stored.current]).toEqual([nobody, null]);
   expect(worker.at(-1)).toMatchObject({ credentials: null, editIdentity: null });

@@ -1,6 +1,7 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { SignedInIdentity } from '../identity/signedInIdentity.ts';
 import type { BackgroundWork } from '../logout/backgroundWork.ts';
+import { uninterrupted } from '../logout/requestCalls.ts';
 import type { SessionOperationBarrier } from '../logout/sessionOperationBarrier.ts';
 import { checkAwsRegionName } from '../session/awsRegionName.ts';
 import type { S3ClientManager } from '../session/s3ClientManager.ts';
@@ -41,7 +42,7 @@ export class SessionKeeper implements SignInSession {
   }
 
   signIn<Result>(work: () => Promise<Result>): Promise<Result> {
-    const signIn = this.#lastSignIn.then(work);
+    const signIn = this.#lastSignIn.then(() => uninterrupted(work));
     this.#lastSignIn = signIn.catch(() => {});
     return signIn;
   }

@@ -1,34 +1,61 @@
 import type { RequestRegistry } from '@corvane/shell';
+import { answerWhileGoing } from './requestCalls.ts';
 
 /** Requests that must get through while a logout runs. */
 const logoutChannels = new Set(['session:logout', 'account-auth:logout']);
 
-/** Admits work until a logout begins, and lets the logout wait for what was admitted before. */
+/** What those hear who come too late, and those who were under way. */
+const reasons = {
+  logout: { refused: 'Logout is in progress. Please wait.', stopped: 'Stopped because you signed out.' },
+  exit: { refused: 'Corvane is closing.', stopped: 'Stopped because Corvane was closed.' },
+};
+
+/** A request of the window that is being answered. */
+export interface RequestUnderWay {
+  readonly channel: string;
+  readonly ended: Promise<void>;
+}
+
+/** Admits work until a logout or the end of the program begins, which then waits for what was admitted before. */
 export class SessionOperationBarrier {
-  /** A logout runs: new work is refused. */
-  closing = false;
   /** Raised by each logout, so that work which outlives its request can tell that one has begun since. */
   generation = 0;
+  #reason: keyof typeof reasons | undefined;
   readonly #pending = new Set<Promise<unknown>>();
+  readonly #requests = new Set<RequestUnderWay>();
 
-  /** Runs every handler that is registered from now on as admitted work, the logout's own excepted. */
-  install(ipc: RequestRegistry): void {
-    const register = ipc.handle;
-    ipc.handle = (channel, handler) =>
-      register(
-        channel,
-        logoutChannels.has(channel) ? handler : (event, input) => this.run(() => handler(event, input)),
-      );
+  /** Whether new work is refused. */
+  get closing(): boolean {
+    return this.#reason !== undefined;
   }
 
-  begin(): void {
-    this.closing = true;
+  /** The window's requests under way, but for those that wait for work with an owner. */
+  get requests(): readonly RequestUnderWay[] {
+    return [...this.#requests];
+  }
+
+  /**
+   * Runs every handler that is registered from now on as admitted work, the logout's own excepted. As soon as the
+   * barrier closes, its calls to AWS are refused, unless the channel `hasOwner`, who ends the work that it waits for.
+   */
+  install(ipc: RequestRegistry, hasOwner: (channel: string) => boolean = () => false): void {
+    const register = ipc.handle;
+    ipc.handle = (channel, handler) =>
+      register(channel, (event, input) => {
+        const answer = () => handler(event, input);
+        if (logoutChannels.has(channel)) return answer();
+        return this.run(hasOwner(channel) ? answer : () => this.#answer(channel, answer));
+      });
+  }
+
+  begin(reason: keyof typeof reasons = 'logout'): void {
+    this.#reason = reason;
     this.generation += 1;
   }
 
-  /** Starts the work and settles as it does, or fails at once while a logout runs. */
+  /** Starts the work and settles as it does, or fails at once while the barrier is closed. */
   run<Result>(work: () => Result | Promise<Result>): Promise<Result> {
-    if (this.closing) return Promise.reject(new Error('Logout is in progress. Please wait.'));
+    if (this.#reason) return Promise.reject(new Error(reasons[this.#reason].refused));
     const running = Promise.resolve().then(work);
     const done = () => this.#pending.delete(running);
     this.#pending.add(running);
@@ -42,6 +69,23 @@ export class SessionOperationBarrier {
   }
 
   end(): void {
-    this.closing = false;
+    this.#reason = undefined;
+  }
+
+  async #answer(channel: string, answer: () => unknown): Promise<unknown> {
+    const ended = Promise.withResolvers<void>();
+    const request = { channel, ended: ended.promise };
+    const checkGoing = () => {
+      // What a request has left running after its reply is not its own any more.
+      if (!this.#reason || !this.#requests.has(request)) return;
+      throw Object.assign(new Error(reasons[this.#reason].stopped), { name: 'AbortError' });
+    };
+    this.#requests.add(request);
+    try {
+      return await answerWhileGoing(checkGoing, answer);
+    } finally {
+      this.#requests.delete(request);
+      ended.resolve();
+    }
   }
 }

@@ -6,6 +6,7 @@ import { createSharedProfileCredentialProvider } from '../aws-files/sharedProfil
 import { applyCompatibleChecksumMiddleware, compatibleClientOptions } from '../compatible/client.ts';
 import { normalizeCompatibleEndpoint } from '../compatible/endpoint.ts';
 import { keysOf } from '../identity/signingCredentials.ts';
+import { endWithRequest } from '../logout/requestCalls.ts';
 import type { NetworkSettings } from '../network/networkSettings.ts';
 import type { SavedConnections } from '../storage/savedConnections.ts';
 import type { SsoPortals } from './signInServices.ts';
@@ -74,7 +75,7 @@ export class AccountClients {
       ...compatibleClientOptions(endpoint),
       ...this.#options.network.awsClientNetworkConfig({ endpoint: endpointUrl, profileName }),
     });
-    return applyCompatibleChecksumMiddleware(client, endpoint);
+    return endWithRequest(applyCompatibleChecksumMiddleware(client, endpoint));
   }
 
   /** Asks AWS who the account is. */

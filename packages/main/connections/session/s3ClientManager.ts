@@ -11,6 +11,7 @@ import { push } from '../../bridge.ts';
 import { applyCompatibleChecksumMiddleware, compatibleClientOptions } from '../compatible/client.ts';
 import { normalizeCompatibleEndpoint, normalizeCompatibleRegion } from '../compatible/endpoint.ts';
 import { keysOf } from '../identity/signingCredentials.ts';
+import { endWithRequest } from '../logout/requestCalls.ts';
 import type { NetworkSettings } from '../network/networkSettings.ts';
 import { isAwsRegionName } from './awsRegionName.ts';
 import { CredentialRefresh } from './credentialRefresh.ts';
@@ -219,7 +220,7 @@ export class S3ClientManager {
       }),
     });
     attachRequesterPaysMiddleware(client, this.#requesterPaysBuckets);
-    return applyCompatibleChecksumMiddleware(client, this.#endpointConfig);
+    return endWithRequest(applyCompatibleChecksumMiddleware(client, this.#endpointConfig));
   }
 
   /** Lets later calls get new clients, built from what holds then. Requests under way are not disturbed. */
@@ -266,11 +267,13 @@ export class S3ClientManager {
   }
 
   #createCloudWatchClient(region: string): CloudWatchClient {
-    return new CloudWatchClient({
-      region,
-      credentials: this.#clientCredentials(region, 'CloudWatch'),
-      ...this.#options.network.awsClientNetworkConfig({ profileName: this.#state.profileName }),
-    });
+    return endWithRequest(
+      new CloudWatchClient({
+        region,
+        credentials: this.#clientCredentials(region, 'CloudWatch'),
+        ...this.#options.network.awsClientNetworkConfig({ profileName: this.#state.profileName }),
+      }),
+    );
   }
 
   #clientCredentials(region: string, service: string): AwsCredentialIdentity | AwsCredentialIdentityProvider {

@@ -2,6 +2,7 @@ import { CopyObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { CodedFailure } from '@corvane/bridge/failure.ts';
 import type { CopyRequest } from '@corvane/bridge/objects/browsing.ts';
 import { attemptsOf, httpStatusOf, isFailedCondition } from '../../awsErrors.ts';
+import { uninterrupted } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { refusal } from '../failures.ts';
 import { findObject, headObject, type ObjectHead } from '../findObject.ts';
@@ -37,7 +38,7 @@ export async function copyS3Object(
       explain(task, error),
     );
     if ('success' in copied) return copied;
-    await verify(task, size);
+    await uninterrupted(() => verify(task, size));
     return { success: true, source, ...copied };
   } catch (error) {
     return refusal(messageOf(error) || 'Unknown error during copy operation');

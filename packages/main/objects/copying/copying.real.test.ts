@@ -138,6 +138,15 @@ describe('a rename', () => {
     });
   });
 
+  test('is brought to its end when the user signs out after the copy has begun', async () => {
+    await put('old', 'text');
+    expect(await during('CopyObject', 0, async () => session.barrier.begin())).toEqual({
+      success: true,
+      newKey: 'new',
+    });
+    expect(await contents()).toEqual({ new: 'text' });
+  });
+
   test.each(['CopyObject', 'DeleteObject'])(
     'goes on when the answer to its %s is lost',
     async (operation) => {

@@ -1,6 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { CopyRequest, RenameResult } from '@corvane/bridge/objects/browsing.ts';
-import type { RegionFixRunner } from '../../connections/index.ts';
+import { type RegionFixRunner, uninterrupted } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { failureOf, refusal } from '../failures.ts';
 import { findObject, type ObjectHead } from '../findObject.ts';
@@ -57,10 +57,9 @@ async function removeOriginal(
   source: ObjectHead,
 ): Promise<Outcome> {
   try {
-    const [hasVersions, isGone] = await Promise.all([
-      keepsVersions(client, bucketName),
-      removeSource(client, bucketName, sourceKey, source),
-    ]);
+    const [hasVersions, isGone] = await uninterrupted(() =>
+      Promise.all([keepsVersions(client, bucketName), removeSource(client, bucketName, sourceKey, source)]),
+    );
     if (!isGone) {
       return kept(
         `Object was copied to '${destinationKey}', but the original '${sourceKey}' has been changed since and was kept.`,

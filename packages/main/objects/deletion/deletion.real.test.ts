@@ -22,6 +22,13 @@ beforeAll(async () => {
             '<DeleteResult><Error><Key>b</Key><Code>AccessDenied</Code><Message>Locked</Message></Error></DeleteResult>',
           ),
       },
+      {
+        match: { bucket: 'endless', operation: 'ListObjectsV2' },
+        reply: () =>
+          new Response(
+            '<ListBucketResult><Contents><Key>photos/a</Key></Contents><NextContinuationToken>more</NextContinuationToken></ListBucketResult>',
+          ),
+      },
     ],
   });
   for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
@@ -109,4 +116,21 @@ test('goes on with a folder after a refused page, and stops where it can list no
     deletedCount: 1000,
   });
   expect(await left()).toHaveLength(1);
+});
+
+test('ends a folder with the page under way when the user signs out, and works again if they stay', async () => {
+  await aws.client().send(new CreateBucketCommand({ Bucket: 'endless' }));
+  const { api, barrier } = session;
+  const deleted = api.deleteFolder({ bucketName: 'endless', folderPrefix: 'photos/' });
+  await expect.poll(() => aws.requests('DeleteObjects').length).toBeGreaterThan(1);
+  barrier.begin();
+  await expect.poll(() => barrier.requests).toEqual([]);
+  expect(await deleted).toMatchObject({
+    success: false,
+    error: 'Stopped because you signed out.',
+    deletedCount: expect.any(Number),
+  });
+  barrier.end();
+  await put(['photos/a']);
+  expect(await api.deleteFolder({ bucketName, folderPrefix: 'photos/' })).toMatchObject({ deletedCount: 1 });
 });
