@@ -46,7 +46,11 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath: browser } }),
+            // A click misses what is only about to slide in; without motion everything stands in its place at once.
+            provider: playwright({
+              launchOptions: { executablePath: browser },
+              contextOptions: { reducedMotion: 'reduce' },
+            }),
             instances: [{ browser: 'chromium', viewport: { width: 1200, height: 800 } }],
           },
         },

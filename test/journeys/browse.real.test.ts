@@ -113,11 +113,11 @@ describe.each([
   ['a server of their own', ownServer],
 ] as const)('on %s', (_, start) => {
   it.each([
-    ['mouse', mouse],
-    ['keyboard', keyboard],
+    ['mouse', mouse, false],
+    ['keyboard', keyboard, true],
   ] as const)(
     'users sign in, look at a file, share, rename and delete it, and make a folder by %s',
-    async (_, handOf) => {
+    async (_, handOf, motion) => {
       await using storage = await start();
       const { client } = storage;
       for (const Key of ['trip/day one.txt', 'trip/day two.txt', 'cover.txt'])
@@ -125,7 +125,7 @@ describe.each([
       const keys = async () =>
         (await client.send(new ListObjectsV2Command({ Bucket: 'photos' }))).Contents?.map(({ Key }) => Key);
 
-      await using app = await launchApp({ env: storage.env ?? {} });
+      await using app = await launchApp({ env: storage.env ?? {}, motion });
       const { page } = app;
       const hand = handOf(page);
       const row = (name: string) => page.getByRole('row', { name, exact: true });

@@ -17,6 +17,8 @@ export interface LaunchOptions {
   env?: NodeJS.ProcessEnv;
   /** Further launch arguments. */
   args?: string[];
+  /** Lets things slide and fade as most users see them. A click can miss what is only about to move. */
+  motion?: boolean;
   /** What the user answers to the message boxes and choosers, in the order in which they open. */
   dialogs?: DialogAnswer[];
 }
@@ -62,13 +64,15 @@ export async function launchApp(options: LaunchOptions = {}): Promise<RunningApp
   }
 }
 
-function startMain(userDataDir: string, { env, args = [] }: LaunchOptions): RunningApp['main'] {
+function startMain(userDataDir: string, { env, args = [], motion }: LaunchOptions): RunningApp['main'] {
   const entry = join(root, 'packages', 'main', 'index.ts');
+  const flags = ['--headless=new', '--remote-debugging-port=0'];
+  if (!motion) flags.push('--force-prefers-reduced-motion');
   const child = spawn(process.execPath, [entry, `--user-data-dir=${userDataDir}`, ...args], {
     env: {
       ...process.env,
       NODE_COMPILE_CACHE: join(root, 'node_modules', '.cache', 'compile'),
-      CORVANE_BROWSER_FLAGS: '--headless=new --remote-debugging-port=0',
+      CORVANE_BROWSER_FLAGS: flags.join(' '),
       ...env,
     },
     stdio: ['ignore', 'pipe', 'pipe'],

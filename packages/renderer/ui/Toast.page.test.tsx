@@ -40,3 +40,22 @@ test('runs its action once and leaves, or only leaves', async () => {
   await expect.element(page.getByText('Saved')).not.toBeInTheDocument();
   expect(onClick).toHaveBeenCalledOnce();
 });
+
+test('without motion it stands in its place as soon as it comes, and is out of sight as soon as it is closed', async () => {
+  const looks: unknown[] = [];
+  const observer = new MutationObserver(() => {
+    const toast = document.querySelector('[data-slot=toast-viewport] > *');
+    if (!toast) return;
+    const isInside = toast.getBoundingClientRect().right <= innerWidth;
+    looks.push({ isInside, opacity: getComputedStyle(toast).opacity });
+  });
+  observer.observe(document.body, { subtree: true, childList: true, attributeFilter: ['data-leaving'] });
+  await push({ title: 'Saved', duration });
+  await page.getByRole('button', { name: 'Close' }).click();
+  await expect.element(page.getByText('Saved')).not.toBeInTheDocument();
+  observer.disconnect();
+  expect(looks).toEqual([
+    { isInside: true, opacity: '1' },
+    { isInside: false, opacity: '0' },
+  ]);
+});
