@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react';
-import { useState } from 'react';
+import { type FormEvent, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -7,11 +7,14 @@ import { expectAccessible, untilStill } from '../testing/index.ts';
 import {
   Button,
   Checkbox,
+  CollapsibleSection,
   FieldHint,
   IconButton,
   Input,
   Label,
   Progress,
+  RadioGroup,
+  RadioGroupOption,
   ScrollArea,
   SearchField,
   Select,
@@ -121,6 +124,64 @@ test('a list is chosen from with the keyboard', async () => {
   expect(choose).toHaveBeenCalledWith('eu-central-1');
   await expect.element(trigger).toHaveTextContent('Frankfurt');
   await expect.element(trigger).toHaveFocus();
+});
+
+test('one of several choices is made with the keyboard or a click on its text, and Enter confirms the form', async () => {
+  const choose = vi.fn();
+  const save = vi.fn((event: FormEvent) => event.preventDefault());
+  await render(
+    <form onSubmit={save}>
+      <RadioGroup aria-label="Access" defaultValue="read" onValueChange={choose}>
+        <RadioGroupOption value="read" title="Read-only" description="Nothing can change." />
+        <RadioGroupOption
+          value="write"
+          title="Read & write"
+          description="Saves go to S3."
+          disabledReason="The profile is read-only."
+        />
+        <RadioGroupOption card value="ask" title="Ask" />
+      </RadioGroup>
+      <Button type="submit">Save</Button>
+    </form>,
+  );
+  await expectAccessible();
+  const radio = (name: string) => page.getByRole('radio', { name, exact: true });
+  await expect.element(radio('Read & write')).toBeDisabled();
+  await expect
+    .element(radio('Read & write'))
+    .toHaveAccessibleDescription('Saves go to S3. The profile is read-only.');
+  await userEvent.keyboard('{Tab}{ArrowDown}');
+  await expect.element(radio('Ask')).toHaveFocus();
+  await expect.element(radio('Ask')).toBeChecked();
+  await page.getByText('Saves go to S3.').click({ force: true });
+  await page.getByText('Nothing can change.').click();
+  await expect.element(radio('Read-only')).toBeChecked();
+  expect(choose.mock.calls).toEqual([['ask'], ['read']]);
+  expect(save).not.toHaveBeenCalled();
+  (radio('Read-only').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  expect(save).toHaveBeenCalledOnce();
+});
+
+test('a section is folded away until it is opened, unless its screen decides', async () => {
+  await render(
+    <>
+      <CollapsibleSection title="Versions" badge={<span>(2)</span>} description="The newest first">
+        From this morning
+      </CollapsibleSection>
+      <CollapsibleSection title="History" open={false}>
+        From last year
+      </CollapsibleSection>
+    </>,
+  );
+  const header = page.getByRole('button', { name: 'Versions (2) The newest first' });
+  await expect.element(page.getByText('From this morning')).not.toBeInTheDocument();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(header).toHaveAttribute('aria-expanded', 'true');
+  await expect.element(page.getByText('From this morning')).toBeVisible();
+  await expectAccessible();
+  await page.getByRole('button', { name: 'History' }).click();
+  await expect.element(page.getByText('From last year')).not.toBeInTheDocument();
 });
 
 test('what scrolls can be reached and moved with the keyboard', async () => {

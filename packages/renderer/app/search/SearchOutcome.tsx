@@ -1,6 +1,6 @@
 import { notBuiltYet } from '@corvane/bridge/app/notBuiltYet.ts';
 import type { SkippedBucket } from '@corvane/bridge/objects/bucketSearch.ts';
-import { Badge, Button, InlineNotice, Spinner } from '../../ui/index.ts';
+import { Badge, Button, CollapsibleSection, InlineNotice, Spinner } from '../../ui/index.ts';
 import { counted } from './formatFound.ts';
 import type { KeySearch } from './useKeySearch.ts';
 
@@ -68,17 +68,19 @@ function Skipped({ buckets, isOpen }: { buckets: SkippedBucket[]; isOpen: boolea
   const reasons = Map.groupBy(buckets, ({ error }) => error);
   return (
     <InlineNotice variant="warning" className="my-1 gap-2 px-2 py-1.5">
-      <details open={isOpen}>
-        <summary className="font-medium">{counted(buckets.length, 'bucket')} could not be searched</summary>
+      <CollapsibleSection
+        title={`${counted(buckets.length, 'bucket')} could not be searched`}
+        defaultOpen={isOpen}
+      >
         <dl className="select-text text-ink">
           {[...reasons].map(([reason, skipped]) => (
-            <div key={reason} className="mt-1.5">
+            <div key={reason} className="not-first:mt-1.5">
               <dt>{reason}</dt>
               <dd className="text-muted">{skipped.map(({ bucketName }) => bucketName).join(', ')}</dd>
             </div>
           ))}
         </dl>
-      </details>
+      </CollapsibleSection>
     </InlineNotice>
   );
 }

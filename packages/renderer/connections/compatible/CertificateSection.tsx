@@ -1,7 +1,7 @@
 import { type Dispatch, type SetStateAction, useState } from 'react';
+import { CollapsibleSection } from '../../ui/index.ts';
 import { EndpointTrustFields } from '../network/EndpointTrustFields.tsx';
 import type { EndpointTrust } from '../network/endpointTrust.ts';
-import { Disclosure } from './Disclosure.tsx';
 
 interface CertificateSectionProps {
   trust: EndpointTrust;
@@ -13,12 +13,12 @@ export function CertificateSection({ trust, onChange }: CertificateSectionProps)
   const [isOpen, setIsOpen] = useState(false);
   const isUsed = trust.caPath !== '' || trust.allowSelfSigned;
   return (
-    <Disclosure
+    <CollapsibleSection
       title="Private CA or self-signed certificate"
       open={isOpen || isUsed}
       onOpenChange={setIsOpen}
     >
-      <div className="flex flex-col gap-3 pt-2 pl-4">
+      <div className="flex flex-col gap-3 pl-4">
         <EndpointTrustFields
           value={trust}
           onChange={(update) => {
@@ -31,6 +31,6 @@ export function CertificateSection({ trust, onChange }: CertificateSectionProps)
           selfSignedHint="Only for this endpoint's host; never applied to AWS."
         />
       </div>
-    </Disclosure>
+    </CollapsibleSection>
   );
 }

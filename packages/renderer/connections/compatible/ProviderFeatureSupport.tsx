@@ -56,7 +56,7 @@ export function ProviderFeatureSupport({ profile }: { profile: CompatibleProfile
               <TableRow key={name}>
                 <TableCell className="h-7 pl-0">{providerCapabilityLabels[name]}</TableCell>
                 <TableCell className="h-7">
-                  <StatusBadge icon={false} variant={tone}>
+                  <StatusBadge icon={false} variant={tone} className="whitespace-nowrap">
                     {label}
                   </StatusBadge>
                 </TableCell>

@@ -1,8 +1,7 @@
 import type { CompatibleProfile } from '@corvane/bridge/connections/compatibleEndpoints.ts';
 import { ExternalLink } from 'lucide-react';
-import { Button, StatusBadge } from '../../ui/index.ts';
+import { Button, CollapsibleSection, StatusBadge } from '../../ui/index.ts';
 import { openExternalLink } from '../../window/index.ts';
-import { Disclosure } from './Disclosure.tsx';
 import { ProviderFeatureSupport } from './ProviderFeatureSupport.tsx';
 
 const confidences = {
@@ -25,9 +24,9 @@ export function ProviderProfileCard({ profile, heading }: { profile: CompatibleP
         <Facts title="Configuration guidance" facts={guidance} />
         <Facts title="Known boundaries" facts={limitations} />
       </div>
-      <Disclosure title="Feature support">
+      <CollapsibleSection title="Feature support">
         <ProviderFeatureSupport profile={profile} />
-      </Disclosure>
+      </CollapsibleSection>
       {checksumPolicy && (
         <p className="text-muted">
           Checksums: Corvane sends flexible checksums only when an operation requires one and uses Content-MD5

@@ -1,6 +1,6 @@
 import type { NetworkSettingsView, ProxyRequest } from '@corvane/bridge/connections/networkSettings.ts';
-import { Fragment, useId, useState } from 'react';
-import { Button, Label } from '../../ui/index.ts';
+import { Fragment, useState } from 'react';
+import { Button, RadioGroup, RadioGroupOption } from '../../ui/index.ts';
 import { SettingsSection } from './SettingsSection.tsx';
 import { TextField } from './TextField.tsx';
 
@@ -19,7 +19,7 @@ export function ProxyForm({ settings, saving, onSave }: ProxyFormProps) {
   const [url, setUrl] = useState(kept?.url ?? '');
   const [noProxy, setNoProxy] = useState(kept?.noProxy ?? '');
   const isManual = mode === 'manual';
-  const modes: [ProxyRequest['mode'], label: string, detail: string][] = [
+  const modes: [ProxyRequest['mode'], title: string, detail: string][] = [
     [
       'environment',
       'Use HTTPS_PROXY / NO_PROXY from the environment',
@@ -42,15 +42,14 @@ export function ProxyForm({ settings, saving, onSave }: ProxyFormProps) {
           onSave(isManual ? { mode, url: url.trim(), noProxy: noProxy.trim() } : { mode });
         }}
       >
-        <div role="radiogroup" aria-label="Proxy mode" className="flex flex-col gap-2">
-          {modes.map(([name, label, detail]) => (
+        <RadioGroup
+          aria-label="Proxy mode"
+          value={mode}
+          onValueChange={(chosen) => setMode(chosen as ProxyRequest['mode'])}
+        >
+          {modes.map(([name, title, detail]) => (
             <Fragment key={name}>
-              <ProxyMode
-                label={label}
-                detail={detail}
-                checked={mode === name}
-                onChoose={() => setMode(name)}
-              />
+              <RadioGroupOption value={name} title={title} description={detail} />
               {name === 'manual' && isManual && (
                 <div className="grid gap-3 pb-1 pl-6.5 sm:grid-cols-2">
                   <TextField
@@ -70,7 +69,7 @@ export function ProxyForm({ settings, saving, onSave }: ProxyFormProps) {
               )}
             </Fragment>
           ))}
-        </div>
+        </RadioGroup>
         <div className="flex items-center justify-end gap-3">
           <p className="text-muted text-xs">Changes rebuild active clients immediately.</p>
           <Button
@@ -85,36 +84,6 @@ export function ProxyForm({ settings, saving, onSave }: ProxyFormProps) {
         </div>
       </form>
     </SettingsSection>
-  );
-}
-
-interface ProxyModeProps {
-  label: string;
-  detail: string;
-  checked: boolean;
-  onChoose: () => void;
-}
-
-function ProxyMode({ label, detail, checked, onChoose }: ProxyModeProps) {
-  const id = useId();
-  return (
-    <Label className="items-start gap-2.5">
-      <input
-        type="radio"
-        name="proxy-mode"
-        aria-label={label}
-        aria-describedby={id}
-        className="mt-0.5 size-4 shrink-0"
-        checked={checked}
-        onChange={onChoose}
-      />
-      <span className="min-w-0">
-        {label}
-        <span id={id} className="wrap-anywhere block font-normal text-muted text-xs">
-          {detail}
-        </span>
-      </span>
-    </Label>
   );
 }
 

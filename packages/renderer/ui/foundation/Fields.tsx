@@ -7,6 +7,7 @@ import { SearchField } from '../SearchField.tsx';
 import { Switch } from '../Switch.tsx';
 import { Textarea } from '../Textarea.tsx';
 import { Section } from './Section.tsx';
+import { Selection } from './Selection.tsx';
 
 /** What is typed in, checked or switched. */
 export function Fields() {
@@ -39,6 +40,7 @@ export function Fields() {
             <Switch disabled />
           </Choice>
         </div>
+        <Selection />
       </div>
     </Section>
   );
