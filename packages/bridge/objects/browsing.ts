@@ -77,6 +77,11 @@ export type ObjectPreview =
     }
   | CodedFailure;
 
+export interface PresignedUrlRequest extends ObjectAddress {
+  expiresInSeconds: number;
+  label?: string | undefined;
+}
+
 export type PresignedUrlReply =
   { success: true; url: string; share?: ShareRecord | undefined } | (CodedFailure & { url?: undefined });
 
@@ -106,15 +111,19 @@ export interface DeleteError {
   message?: string | undefined;
 }
 
-export type DeleteObjectsResult = {
-  success: boolean;
+/** Some of the objects were refused, or the request failed as a whole. */
+export interface DeleteObjectsFailure {
+  success: false;
   deleted?: number;
   errors?: DeleteError[];
   versioningWarning?: string;
   /** Of a request that failed as a whole. */
   error?: string | undefined;
   code?: string | undefined;
-};
+}
+
+export type DeleteObjectsResult =
+  { success: true; deleted: number; versioningWarning?: string } | DeleteObjectsFailure;
 
 export type DeleteFolderResult =
   | { success: true; deletedCount: number }
@@ -129,10 +138,7 @@ export const browsingRequests = {
   ),
   /** With `asBlob`, the content crosses without holding up the window, however large it is. */
   previewObject: request<ObjectAddress & { asBlob?: boolean }, ObjectPreview>('previewObject', 'reads'),
-  generatePresignedUrl: request<
-    ObjectAddress & { expiresInSeconds: number; label?: string | undefined },
-    PresignedUrlReply
-  >('generatePresignedUrl', 'reads'),
+  generatePresignedUrl: request<PresignedUrlRequest, PresignedUrlReply>('generatePresignedUrl', 'reads'),
   createFolder: request<{ bucketName: string; folderKey: string }, { success: true } | CodedFailure>(
     'createFolder',
     'changes',

@@ -86,9 +86,11 @@ function logged<Topic extends Requests>(handlers: Handlers<Topic>): Handlers<Top
     async (input: unknown, event: RequestEvent) => {
       console.log(`[IPC ${name}] ${JSON.stringify(input, loggedFields)}`);
       const reply = (await handler((isRecord(input) ? input : {}) as never, event)) as DeleteObjectsResult;
-      // A deletion of which only parts were refused says so for each of them.
-      const { error = reply.errors?.[0]?.message, code = reply.errors?.[0]?.code } = reply;
-      if (!reply.success) console.warn(`[IPC ${name}] ${error} Code: ${code}`);
+      if (!reply.success) {
+        // A deletion of which only parts were refused says so for each of them.
+        const { error = reply.errors?.[0]?.message, code = reply.errors?.[0]?.code } = reply;
+        console.warn(`[IPC ${name}] ${error} Code: ${code}`);
+      }
       return reply;
     },
   ]);

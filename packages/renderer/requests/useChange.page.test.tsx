@@ -95,19 +95,18 @@ test.each<[what: string, arrange: () => void, outcome: object, sent: number, nam
   expect(isInvalidated ? 'read again' : data).toBe(names);
 });
 
-test('the steps of one change end with the connection, and need no review', async () => {
+test('the steps of one change have one review, and end with the connection', async () => {
   renameObject.mockImplementationOnce(afterSwitch(done));
-  const { result } = await renderHook(
-    () =>
-      useChange({
-        async request(keys: string[], send) {
-          for (const sourceKey of keys)
-            await send(() => api.renameObject({ bucketName: 'photos', sourceKey, destinationKey: 'b' }));
-        },
-      }),
-    inPage,
-  );
+  const { result } = await renderHook(() => {
+    const rename = useChange({ request: (request: CopyRequest) => api.renameObject(request) });
+    return useChange({
+      async request(keys: string[]) {
+        for (const sourceKey of keys) await rename({ bucketName: 'photos', sourceKey, destinationKey: 'b' });
+      },
+      name: 'Renaming',
+      review: () => ({ operation: 's3-copy' }),
+    });
+  }, inPage);
   await expect(result.current(['a', 'c'])).rejects.toThrow('another connection');
-  expect(renameObject).toHaveBeenCalledOnce();
-  expect(review).not.toHaveBeenCalled();
+  expect([review.mock.calls.length, renameObject.mock.calls.length]).toEqual([1, 1]);
 });

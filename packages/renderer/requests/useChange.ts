@@ -1,67 +1,62 @@
 import { type QueryKey, useQueryClient } from '@tanstack/react-query';
 import { type Answer, answerOf, type Reason } from '../answerOf.ts';
-import { connectionKey, expectConnection } from '../connections/index.ts';
+import { connectionKey, expectConnection, useConnectionKey } from '../connections/index.ts';
 import { type BillableOperationRequest, useBillableOperation } from '../cost/index.ts';
 
-/** Sends one of several requests that make up a change: none goes to a connection that is in use by then. */
-type Send = <Reply>(request: () => Promise<Reply>) => Promise<Answer<Reply>>;
-
-interface CommonChange<Input, Reply> {
-  /** A change of several steps sends each with `send`; the user reviews them all at once. */
-  request: (input: Input, send: Send) => Promise<Reply>;
+interface Request<Reply, Input> {
+  request: (input: Input) => Promise<Reply>;
   reason?: Reason<Reply>;
-  /** What the cache holds of what is changed, by the beginnings of its keys. It is read again, whatever became of the change. */
+  /** What the keys of cached answers begin with that may be old afterwards. They are read again, however it ended. */
   touches?: (input: Input) => QueryKey[];
-  /** Shows a change that was made in the cache itself, in place of reading it again. */
+  /** Shows what was done in the cache itself, in place of reading it again. */
   show?: (answer: Answer<Reply>, input: Input) => void | Promise<void>;
 }
 
-type Change<Input, Reply> = CommonChange<Input, Reply> &
-  (
-    | {
-        /** What costs and permissions the user is asked to accept first. */
-        review: (input: Input) => BillableOperationRequest;
-        /** What he declines then, as in "Rename". */
-        name: string;
-      }
-    | { review?: undefined; name?: undefined }
-  );
+interface Review<Input> {
+  /** The costs and permissions that the user is asked to accept. */
+  review: (input: Input) => BillableOperationRequest;
+  /** What he declines otherwise, as in "Rename". */
+  name: string;
+}
+
+/** The user has not accepted what a change costs or needs; nothing was sent. */
+export class ReviewDeclined extends Error {
+  override readonly name = 'ReviewDeclined';
+}
 
 /**
- * Sends what the user asks for, once: after the review if there is one, and only while the same connection is in use.
- * A read that costs money goes this way too. Fails with a `RequestFailure` when it was refused, and with another error
- * when nothing was sent or no answer came.
+ * Sends what the user asks for, once: after the review if there is one, and only while the connection is in use that
+ * the screen was drawn for. A `RequestFailure` tells that it was refused; after any other failure of the request,
+ * nobody knows whether it was done. Reads that cost money go this way too, and a change of several steps is a request
+ * that uses others of these.
  */
-export function useChange<Input, Reply>({
+export function useChange<Reply, Input = void>({
   request,
   reason,
-  review,
-  name,
   touches,
   show,
-}: Change<Input, Reply>): (input: Input) => Promise<Answer<Reply>> {
+  review,
+  name,
+}: Request<Reply, Input> & (Review<Input> | { review?: undefined; name?: undefined })) {
   const queryClient = useQueryClient();
   const confirm = useBillableOperation();
-  return async (input) => {
-    const connection = connectionKey();
-    const send: Send = async (step) => {
-      await expectConnection(connection);
-      return answerOf(step());
-    };
+  const { connection } = useConnectionKey();
+
+  return async (input: Input): Promise<Answer<Reply>> => {
+    await expectConnection(connection);
     if (review && !(await confirm(review(input))))
-      throw new Error(`${name} canceled during cost and permission review`);
+      throw new ReviewDeclined(`${name} canceled during cost and permission review`);
     await expectConnection(connection);
 
     let isShown = false;
     try {
-      const answer = await answerOf(request(input, send), reason);
+      const answer = await answerOf(request(input), reason);
       if (show && connectionKey() === connection) {
         await show(answer, input);
         isShown = true;
       }
       return answer;
     } finally {
-      // It may have been done all the same, or in part.
       if (!isShown)
         for (const queryKey of touches?.(input) ?? []) void queryClient.invalidateQueries({ queryKey });
     }

@@ -3,7 +3,10 @@ import { type Answer, answerOf, type Reason, RequestFailure } from '../answerOf.
 import { expectConnection, useConnectionKey } from '../connections/index.ts';
 import { obstacleOf } from './obstacleOf.ts';
 
-/** A query's result that has `data` only where something was read: there is nothing to show or to save before. */
+/**
+ * A query's result that has `data` only once something was read, which is neither `isPending` nor `isLoadingError`:
+ * there is nothing to show or to save before.
+ */
 type Reading<Result> = Result extends { data: undefined } ? Omit<Result, 'data'> : Result;
 
 type QueryOptions<Reply, Data> = Omit<

@@ -6,5 +6,5 @@ export { openUploadList } from './upload-list/uploadListStore.ts';
 export type { NavigateToUpload } from './upload-list/useUploadActions.tsx';
 export { extractDropItems } from './uploads/extractDropItems.ts';
 export { holdsFolder } from './uploads/holdsFolder.ts';
-export { type UploadRequest, UploadStartError } from './uploads/startUploads.ts';
-export { useStartUploads } from './uploads/useStartUploads.ts';
+export { UploadStartError } from './uploads/uploadStartError.ts';
+export { type UploadRequest, useStartUploads } from './uploads/useStartUploads.ts';

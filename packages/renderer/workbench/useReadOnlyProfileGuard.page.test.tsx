@@ -1,22 +1,13 @@
 import type { ProfileGuard } from '@corvane/bridge/workbench/profileGuard.ts';
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../connections/index.ts';
-import { answerApi } from '../testing/index.ts';
+import { answerApi, inWindow } from '../testing/index.ts';
 import { useReadOnlyProfileGuard } from './useReadOnlyProfileGuard.ts';
 
 function Screen() {
   return <button type="button" disabled={useReadOnlyProfileGuard()} />;
-}
-
-async function open() {
-  await render(
-    <QueryClientProvider client={new QueryClient()}>
-      <Screen />
-    </QueryClientProvider>,
-  );
 }
 
 const change = page.getByRole('button');
@@ -33,7 +24,7 @@ it('follows the active profile, and asks once for each', async () => {
   });
   const { setProfileName } = credentialsStore.getState();
   setProfileName('shop');
-  await open();
+  await render(inWindow(<Screen />));
   await expect.element(change).toBeDisabled();
   setProfileName('test');
   await expect.element(change).toBeEnabled();
@@ -43,6 +34,6 @@ it('follows the active profile, and asks once for each', async () => {
 });
 
 it('lets the main process decide when it gets no answer', async () => {
-  await open();
+  await render(inWindow(<Screen />));
   await expect.element(change).toBeEnabled();
 });

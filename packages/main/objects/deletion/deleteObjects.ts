@@ -19,15 +19,14 @@ export async function deleteObjects(
     const [hasVersions, { deleted, errors }] = await run((client) =>
       Promise.all([keepsVersions(client, bucket), deleteKeys(client, bucket, keys)]),
     );
-    return {
-      success: errors.length === 0,
+    const reply = {
       deleted,
-      ...(errors.length > 0 && { errors }),
       ...(hasVersions && {
         versioningWarning:
           'This bucket has versioning enabled. Deleting objects will create delete markers, not permanently remove them.',
       }),
     };
+    return errors.length > 0 ? { success: false, ...reply, errors } : { success: true, ...reply };
   } catch (error) {
     return failureOf(error, 'Unknown error deleting objects.');
   }

@@ -17,7 +17,6 @@ export function createQueryClient(): QueryClient {
         // The main process answers without a network too, and says what is wrong.
         networkMode: 'always',
       },
-      mutations: { retry: 1, networkMode: 'always' },
     },
   });
 }

@@ -31,16 +31,17 @@ export function patchCachedObjectListings(
   editCached(queryClient, bucketName, correct);
 }
 
-/** Takes what has been deleted out of the bucket's cached listings. */
+/** Takes what has been deleted out of the bucket's cached listings. When more may be gone, all are read again. */
 export function showRemoved(
   queryClient: QueryClient,
   bucketName: string,
   isGone: (key: string) => boolean,
+  isAllKnown = true,
 ): Promise<void> {
   const remove = inEachPage((objects) =>
     objects.some(({ key }) => isGone(key)) ? objects.filter(({ key }) => !isGone(key)) : objects,
   );
-  return showChange(queryClient, bucketName, remove);
+  return showChange(queryClient, bucketName, remove, isAllKnown);
 }
 
 /** Gives an object its new key in the bucket's cached listings. When the old one may be there still, all are read again. */

@@ -27,7 +27,7 @@ test.each([
 });
 
 test('says how far it came before a request failed as a whole', () => {
-  const reply = { success: false, error: 'The server is gone.' };
+  const reply = { success: false, error: 'The server is gone.' } as const;
   expect(formatDeleteObjectsError(reply, 2_500, 0)).toBe('The server is gone.');
   expect(formatDeleteObjectsError(reply, 2_500, 1_000)).toBe(
     'Stopped after 1,000 of 2,500 objects. The server is gone.',

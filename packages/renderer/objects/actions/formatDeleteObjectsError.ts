@@ -1,9 +1,9 @@
-import type { DeleteError, DeleteObjectsResult } from '@corvane/bridge/objects/browsing.ts';
+import type { DeleteError, DeleteObjectsFailure } from '@corvane/bridge/objects/browsing.ts';
 import { formatCount } from '../../formatNumbers.ts';
 
 /** Says how many of the requested objects were not deleted, and why. */
 export function formatDeleteObjectsError(
-  { errors = [], error }: DeleteObjectsResult,
+  { errors = [], error }: DeleteObjectsFailure,
   requested: number,
   deleted = requested - errors.length,
 ): string {

@@ -1,25 +1,18 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { connectionKey, expectConnection } from '../../connections/index.ts';
 import { formatCount } from '../../formatNumbers.ts';
-import { refreshListings, showRemoved } from './cachedListings.ts';
+import { useChange } from '../../requests/index.ts';
+import { listingsOf, showRemoved } from './cachedListings.ts';
 
 /** Deletes a folder with everything in it, and answers how many objects that were. */
 export function useDeleteFolder() {
   const queryClient = useQueryClient();
-  return async (bucketName: string, folderPrefix: string): Promise<number> => {
-    const connection = connectionKey();
-    try {
-      await expectConnection(connection);
-      const reply = await api.deleteFolder({ bucketName, folderPrefix });
-      if (!reply.success) throw new Error(describeFailure(reply));
-      if (connectionKey() === connection)
-        await showRemoved(queryClient, bucketName, (key) => key.startsWith(folderPrefix));
-      return reply.deletedCount;
-    } catch (error) {
-      refreshListings(queryClient, bucketName);
-      throw error;
-    }
-  };
+  return useChange({
+    request: (request: { bucketName: string; folderPrefix: string }) => api.deleteFolder(request),
+    reason: describeFailure,
+    touches: ({ bucketName }) => listingsOf(bucketName),
+    show: (_, { bucketName, folderPrefix }) =>
+      showRemoved(queryClient, bucketName, (key) => key.startsWith(folderPrefix)),
+  });
 }
 
 function describeFailure({ error, deletedCount }: { error: string; deletedCount?: number }): string {

@@ -1,51 +1,54 @@
-import type { DeleteObjectsResult } from '@corvane/bridge/objects/browsing.ts';
+import type { DeleteObjectsFailure } from '@corvane/bridge/objects/browsing.ts';
 import { useQueryClient } from '@tanstack/react-query';
-import { connectionKey, expectConnection } from '../../connections/index.ts';
+import { RequestFailure } from '../../answerOf.ts';
 import { messageOf } from '../../messageOf.ts';
-import { refreshListings, showRemoved } from './cachedListings.ts';
+import { useChange } from '../../requests/index.ts';
+import { listingsOf, showRemoved } from './cachedListings.ts';
 import { formatDeleteObjectsError } from './formatDeleteObjectsError.ts';
 
 /** One request to S3 deletes this many objects at most. */
 const GROUP = 1_000;
 
+interface Deletion {
+  bucketName: string;
+  keys: string[];
+}
+
 /**
  * Deletes objects, in groups when there are many, and stops at the first group that fails; the error tells what stayed.
- * Nothing is sent twice. Answers whether the bucket keeps versions of what was deleted.
+ * Answers whether the bucket keeps versions of what was deleted.
  */
 export function useDeleteObjects() {
   const queryClient = useQueryClient();
-  return async (bucketName: string, keys: readonly string[]): Promise<{ keepsVersions: boolean }> => {
-    const connection = connectionKey();
-    const gone = new Set<string>();
-    let deleted = 0;
-    let keepsVersions = false;
-    let failure: DeleteObjectsResult | undefined;
-    for (let start = 0; start < keys.length && !failure; start += GROUP) {
-      const group = keys.slice(start, start + GROUP);
-      const reply = await deleteGroup(bucketName, group, connection);
-      deleted += reply.deleted ?? 0;
-      keepsVersions ||= Boolean(reply.versioningWarning);
-      if (reply.success || reply.errors) for (const key of group) gone.add(key);
-      for (const { key } of reply.errors ?? []) gone.delete(key ?? '');
-      if (!reply.success) failure = reply;
-    }
-
-    if (connectionKey() === connection) await showRemoved(queryClient, bucketName, (key) => gone.has(key));
-    if (!failure) return { keepsVersions };
-    refreshListings(queryClient, bucketName);
-    throw new Error(formatDeleteObjectsError(failure, keys.length, deleted));
+  const deleteGroup = useChange({ request: (group: Deletion) => api.deleteObjects(group) });
+  const deleteInGroups = useChange({
+    async request({ bucketName, keys }: Deletion) {
+      const gone = new Set<string>();
+      let deleted = 0;
+      let keepsVersions = false;
+      for (let start = 0; start < keys.length; start += GROUP) {
+        const group = keys.slice(start, start + GROUP);
+        const reply = await deleteGroup({ bucketName, keys: group }).catch(failureOf);
+        deleted += reply.deleted ?? 0;
+        keepsVersions ||= Boolean(reply.versioningWarning);
+        // Of a group that failed as a whole, nobody knows what is gone.
+        const stayed = new Set(reply.success ? [] : (reply.errors?.map(({ key }) => key) ?? group));
+        for (const key of group) if (!stayed.has(key)) gone.add(key);
+        if (!reply.success) return { gone, error: formatDeleteObjectsError(reply, keys.length, deleted) };
+      }
+      return { gone, keepsVersions };
+    },
+    touches: ({ bucketName }) => listingsOf(bucketName),
+    show: ({ gone, error }, { bucketName }) =>
+      showRemoved(queryClient, bucketName, (key) => gone.has(key), !error),
+  });
+  return async (deletion: Deletion): Promise<{ keepsVersions: boolean }> => {
+    const { keepsVersions = false, error } = await deleteInGroups(deletion);
+    if (error) throw new Error(error);
+    return { keepsVersions };
   };
 }
 
-async function deleteGroup(
-  bucketName: string,
-  keys: string[],
-  connection: string,
-): Promise<DeleteObjectsResult> {
-  try {
-    await expectConnection(connection);
-    return await api.deleteObjects({ bucketName, keys });
-  } catch (error) {
-    return { success: false, error: messageOf(error, '') };
-  }
+function failureOf(error: unknown): DeleteObjectsFailure {
+  return error instanceof RequestFailure ? error.reply : { success: false, error: messageOf(error, '') };
 }

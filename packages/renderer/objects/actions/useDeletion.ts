@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { connectionKey, expectConnection } from '../../connections/index.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
 import { useToast } from '../../ui/index.ts';
@@ -23,7 +22,8 @@ export function useDeletion() {
 
   const deleteOneFolder = async (bucketName: string, prefix: string) => {
     try {
-      const count = formatCount(await deleteFolder(bucketName, prefix));
+      const { deletedCount } = await deleteFolder({ bucketName, folderPrefix: prefix });
+      const count = formatCount(deletedCount);
       succeed('Folder Deleted', `Folder '${prefix}' and its ${count} contents have been deleted.`);
       return true;
     } catch (error) {
@@ -34,20 +34,20 @@ export function useDeletion() {
 
   /** The files go first; when one of them stays, no folder is touched. */
   const deleteItems = async (bucketName: string, items: readonly DeletionItem[]) => {
-    const connection = connectionKey();
     const files = items.filter(({ isFolder }) => !isFolder).map(({ key }) => key);
     const folders = items.filter(({ isFolder }) => isFolder).map(({ key }) => key);
     let keepsVersions = false;
     try {
-      if (files.length > 0) ({ keepsVersions } = await deleteObjects(bucketName, files));
-      await expectConnection(connection);
+      if (files.length > 0) ({ keepsVersions } = await deleteObjects({ bucketName, keys: files }));
     } catch (error) {
       fail('Delete Failed', messageOf(error, 'Unknown error'));
       if (folders.length > 0) fail('Folders Not Deleted', describeKept(folders.length));
       return false;
     }
 
-    const outcomes = await Promise.allSettled(folders.map((prefix) => deleteFolder(bucketName, prefix)));
+    const outcomes = await Promise.allSettled(
+      folders.map((folderPrefix) => deleteFolder({ bucketName, folderPrefix })),
+    );
     const reasons = outcomes.flatMap((outcome) => (outcome.status === 'rejected' ? [outcome.reason] : []));
     if (reasons.length > 0) {
       const failed = `${formatCount(reasons.length)} of ${formatCount(folders.length)}`;

@@ -1,9 +1,8 @@
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { useMemo } from 'react';
 import { createStore, useStore } from 'zustand';
-import { connectionKey, expectConnection } from '../../connections/index.ts';
-import { useBillableOperation } from '../../cost/index.ts';
 import { messageOf } from '../../messageOf.ts';
+import { useChange } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
 
 interface Downloads {
@@ -15,6 +14,9 @@ interface Downloads {
 
 /** They go on wherever the browser goes meanwhile. */
 const downloadsStore = createStore<Downloads>()(() => ({ pending: [], shares: {} }));
+
+/** What the main process says when the user has closed the dialog that asks where to. */
+const saveDialogClosed = 'User cancelled save dialog.';
 
 const addressOf = ({ bucketName, key }: ObjectAddress) => `s3://${bucketName}/${key}`;
 
@@ -36,11 +38,11 @@ export function useDownloadProgress(key: string): { share: number | undefined; t
 /** Saves an object on this computer, after the review of costs and permissions, and says what became of it. */
 export function useDownloadObject() {
   const { push } = useToast();
-  const confirm = useBillableOperation();
-
-  const download = async (object: ObjectAddress) => {
-    const connection = connectionKey();
-    const isApproved = await confirm({
+  const download = useChange({
+    request: (object: ObjectAddress) => api.downloadObject(object),
+    reason: ({ error, code }) => error || code || 'Unknown error downloading object.',
+    name: 'Download',
+    review: (object) => ({
       operation: 's3-download',
       resource: addressOf(object),
       usage: { objectCount: 1 },
@@ -48,15 +50,8 @@ export function useDownloadObject() {
         'Object size and storage class are resolved by S3 after approval.',
         'A local save location will be requested.',
       ],
-    });
-    if (!isApproved) throw new Error('Download canceled during cost and permission review');
-    await expectConnection(connection);
-    const reply = await api.downloadObject(object);
-    if (reply.success) return true;
-    // The user has closed the save dialog.
-    if (reply.error === 'User cancelled save dialog.') return false;
-    throw new Error(reply.error || reply.code || 'Unknown error downloading object.');
-  };
+    }),
+  });
 
   return async (object: ObjectAddress): Promise<void> => {
     const { key } = object;
@@ -70,10 +65,11 @@ export function useDownloadObject() {
     });
     downloadsStore.setState(({ pending }) => ({ pending: [...pending, object] }));
     try {
-      if (await download(object))
-        push({ variant: 'success', title: 'Downloaded', message: `${name} saved successfully.` });
+      await download(object);
+      push({ variant: 'success', title: 'Downloaded', message: `${name} saved successfully.` });
     } catch (error) {
       const reason = messageOf(error, 'Please try again.');
+      if (reason === saveDialogClosed) return;
       push({ variant: 'error', title: 'Download Failed', message: `Couldn't download ${name}. ${reason}` });
     } finally {
       endProgress();

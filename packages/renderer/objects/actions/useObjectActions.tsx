@@ -1,5 +1,6 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { connectionKey, useConnectionKey } from '../../connections/index.ts';
+import { useSingleFlight } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
 import { inspectorStore } from '../../window/index.ts';
 import type { ObjectListItem } from '../listing/listItem.ts';
@@ -8,7 +9,6 @@ import { type ObjectDialog, ObjectDialogs } from './ObjectDialogs.tsx';
 import { useCopyArn } from './useCopyArn.ts';
 import { useDeletion } from './useDeletion.ts';
 import { useDownloadedKeys, useDownloadObject } from './useDownloadObject.ts';
-import { useSingleFlight } from './useSingleFlight.ts';
 
 /** What the browser shows. */
 interface BrowserContent {
@@ -61,9 +61,9 @@ export function useObjectActions(content: BrowserContent): ObjectActions {
   const downloadedKeys = useDownloadedKeys(content.bucketName ?? '');
   const { connection } = useConnectionKey();
   const [opened, setOpened] = useState<Opened>();
-  const latest = useRef(content);
+  const latest = useRef({ ...content, download });
   useLayoutEffect(() => {
-    latest.current = content;
+    latest.current = { ...content, download };
   });
 
   const [actions] = useState(() => {
@@ -76,7 +76,7 @@ export function useObjectActions(content: BrowserContent): ObjectActions {
     return {
       openPreview: (key: string) => open({ kind: 'preview', key, requestedAt: performance.now() }),
       download(key: string) {
-        const { bucketName } = latest.current;
+        const { bucketName, download } = latest.current;
         if (bucketName !== undefined) void download({ bucketName, key });
       },
       copyArn(key: string) {

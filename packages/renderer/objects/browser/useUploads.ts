@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useState } from 'react';
 import { messageOf } from '../../messageOf.ts';
 import {
   extractDropItems,
@@ -16,17 +16,20 @@ export type Uploads = ReturnType<typeof useUploads>;
 /** Uploads into the shown folder. The functions keep their identity. */
 export function useUploads(bucketName: string, currentPath: string) {
   const { push } = useToast();
-  const { mutateAsync: startUploads, isPending, reset } = useStartUploads();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what was begun in another bucket does not hold up this one
-  useEffect(() => reset(), [bucketName, reset]);
+  const startUploads = useStartUploads();
+  /** Where uploads are being started. Another bucket is not held up by them. */
+  const [startingIn, setStartingIn] = useState<string>();
 
   const fail = (title: string, message: string) => push({ variant: 'error', title, message });
   const start = async (chosen: Pick<UploadRequest, 'selection' | 'items' | 'containsDirectory'>) => {
+    setStartingIn(bucketName);
     try {
       await startUploads({ bucketName, s3BasePrefix: currentPath, ...chosen });
     } catch (error) {
       if (error instanceof UploadStartError && error.name === 'UploadCanceledError') return;
       fail('Upload Error', describeUploadFailure(error));
+    } finally {
+      setStartingIn((current) => (current === bucketName ? undefined : current));
     }
   };
   const steady = useSteady({
@@ -46,7 +49,7 @@ export function useUploads(bucketName: string, currentPath: string) {
       }
     },
   });
-  return { ...steady, isPending };
+  return { ...steady, isPending: startingIn === bucketName };
 }
 
 const nothingReadable =

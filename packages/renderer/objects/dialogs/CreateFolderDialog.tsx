@@ -2,6 +2,7 @@ import { zodResolver } from '@hookform/resolvers/zod';
 import { useEffect } from 'react';
 import { useForm } from 'react-hook-form';
 import { messageOf } from '../../messageOf.ts';
+import { useSingleFlight } from '../../requests/index.ts';
 import {
   Button,
   Dialog,
@@ -20,7 +21,6 @@ import {
   Input,
   useToast,
 } from '../../ui/index.ts';
-import { useSingleFlight } from '../actions/useSingleFlight.ts';
 import { createFolderFormSchema } from './createFolderFormSchema.ts';
 import { ExactName } from './ExactName.tsx';
 import { useCreateFolder } from './useCreateFolder.ts';

@@ -1,8 +1,11 @@
+import type { PresignedUrlRequest } from '@corvane/bridge/objects/browsing.ts';
 import { zodResolver } from '@hookform/resolvers/zod';
 import { useEffect, useState } from 'react';
 import { useForm } from 'react-hook-form';
-import { connectionKey, expectConnection, savedAccountsStore } from '../../connections/index.ts';
+import { RequestFailure } from '../../answerOf.ts';
+import { savedAccountsStore } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
+import { useChange, useSingleFlight } from '../../requests/index.ts';
 import {
   Button,
   Dialog,
@@ -23,7 +26,6 @@ import {
   Input,
   useToast,
 } from '../../ui/index.ts';
-import { useSingleFlight } from '../actions/useSingleFlight.ts';
 import { ExactName } from './ExactName.tsx';
 import { GeneratedLink, type Link } from './GeneratedLink.tsx';
 import { type PresignedUrlForm, presignedUrlFormSchema } from './presignedUrlFormSchema.ts';
@@ -47,29 +49,31 @@ export function PresignedUrlDialog({ isOpen, onOpenChange, bucketName, objectKey
     defaultValues: { durationMinutes: 60, label: '' },
   });
 
+  const makeLink = useChange({
+    request: (request: PresignedUrlRequest) => api.generatePresignedUrl(request),
+    reason: 'An unknown error occurred.',
+  });
   const { run: generate, isPending } = useSingleFlight(
     async ({ durationMinutes, label }: PresignedUrlForm) => {
       setLink(undefined);
       const expiresInSeconds = durationMinutes * 60;
-      const request = { bucketName, key: objectKey, expiresInSeconds, ...(label && { label }) };
       try {
-        await expectConnection(connectionKey());
-        const reply = await api.generatePresignedUrl(request);
-        if (!reply.success) {
-          const message = reply.error || 'An unknown error occurred.';
-          push({ variant: 'error', title: 'URL Generation Failed', message });
-          return;
-        }
-        setLink({ url: reply.url, ...endOf(expiresInSeconds) });
-        if (reply.share) add(reply.share);
+        const { url, share } = await makeLink({
+          bucketName,
+          key: objectKey,
+          expiresInSeconds,
+          ...(label && { label }),
+        });
+        setLink({ url, ...endOf(expiresInSeconds) });
+        if (share) add(share);
         push({
           variant: 'success',
           title: 'URL Generated',
           message: 'Presigned URL has been successfully generated.',
         });
       } catch (error) {
-        const message = messageOf(error, 'An unexpected error occurred.');
-        push({ variant: 'error', title: 'URL Generation Error', message });
+        const title = error instanceof RequestFailure ? 'URL Generation Failed' : 'URL Generation Error';
+        push({ variant: 'error', title, message: messageOf(error, 'An unexpected error occurred.') });
       }
     },
   );

@@ -2,6 +2,7 @@ import { useEffect, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { RequestFailure } from '../../answerOf.ts';
 import { messageOf } from '../../messageOf.ts';
+import { useSingleFlight } from '../../requests/index.ts';
 import {
   Alert,
   Button,
@@ -19,7 +20,6 @@ import {
   useToast,
 } from '../../ui/index.ts';
 import { folderOf } from '../../window/index.ts';
-import { useSingleFlight } from '../actions/useSingleFlight.ts';
 import { formatObjectSize } from '../rows/formatObjectSize.ts';
 import { ExactName } from './ExactName.tsx';
 import { checkNewName, extensionChangeWarning, splitExtension } from './newObjectName.ts';

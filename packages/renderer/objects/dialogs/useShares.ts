@@ -1,37 +1,38 @@
 import type { ShareRecord } from '@corvane/bridge/delivery/shares.ts';
-import { useEffect, useState } from 'react';
+import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
+import { useState } from 'react';
+import { useChange, useRead } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
 
 /** What is remembered of an object's links, the newest first. */
-export function useShares({ bucketName, key }: { bucketName: string; key: string }, enabled: boolean) {
+export function useShares({ bucketName, key }: ObjectAddress, enabled: boolean) {
   const { push } = useToast();
-  const [shares, setShares] = useState<readonly ShareRecord[]>([]);
-
-  useEffect(() => {
-    if (!enabled) return;
-    let isWanted = true;
-    const read = async () => {
-      const reply = await api.sharesList({ bucketName, key });
-      if (!isWanted || !reply.success) return;
-      // A link may have been made meanwhile.
-      setShares((made) => [
-        ...made,
-        ...reply.shares.filter(({ id }) => made.every((share) => share.id !== id)),
-      ]);
-    };
-    read().catch((error) => console.error('[Objects] The share history could not be read:', error));
-    return () => {
-      isWanted = false;
-    };
-  }, [bucketName, key, enabled]);
+  const listing = useRead({
+    key: ['shares', bucketName, key],
+    request: () => api.sharesList({ bucketName, key }),
+    isGlobal: true,
+    enabled,
+    staleTime: 0,
+  });
+  const forget = useChange({
+    request: (share: Pick<ShareRecord, 'id'>) => api.sharesForget(share),
+    touches: () => [['shares', bucketName, key]],
+  });
+  /** Shown at once, and also when the record of one could not be kept. */
+  const [made, setMade] = useState<readonly ShareRecord[]>([]);
+  const listed = listing.isSuccess ? listing.data.shares : [];
 
   return {
-    shares,
-    add: (share: ShareRecord) => setShares((before) => [share, ...before]),
+    shares: [...made, ...listed.filter(({ id }) => made.every((share) => share.id !== id))],
+    add: (share: ShareRecord) => setMade((before) => [share, ...before]),
     async forget(id: string) {
-      const reply = await api.sharesForget({ id });
-      if (!reply.success) return;
-      setShares((before) => before.filter((share) => share.id !== id));
+      try {
+        await forget({ id });
+      } catch (error) {
+        console.error('[Objects] The record of a link could not be forgotten:', error);
+        return;
+      }
+      setMade((before) => before.filter((share) => share.id !== id));
       push({
         title: 'Removed from local history',
         message: 'The signed URL itself still works until its expiry.',

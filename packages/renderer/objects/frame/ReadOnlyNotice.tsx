@@ -1,5 +1,6 @@
-import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { Lock } from 'lucide-react';
+import { messageOf } from '../../messageOf.ts';
+import { useChange, useSingleFlight } from '../../requests/index.ts';
 import { Button, useToast } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
 
@@ -8,17 +9,20 @@ const minutes = 15;
 /** Says above the list that changes are refused while the profile is read-only, and lets them through for a while. */
 export function ReadOnlyNotice() {
   const isReadOnly = useReadOnlyProfileGuard();
-  const queries = useQueryClient();
   const { push } = useToast();
-  const unlock = useMutation({
-    async mutationFn() {
+  const unlock = useChange({
+    async request() {
       const { profile } = await api.zavuGuardGet();
-      const reply = await api.zavuGuardUnlock({ profile, minutes });
-      if (!reply.success) throw new Error(reply.error);
+      return api.zavuGuardUnlock({ profile, minutes });
     },
-    retry: false,
-    onError: ({ message }) => push({ variant: 'error', title: 'The profile stays read-only', message }),
-    onSettled: () => queries.invalidateQueries({ queryKey: ['activeProfileGuard'] }),
+    touches: () => [['activeProfileGuard']],
+  });
+  const { run: allow, isPending } = useSingleFlight(async () => {
+    try {
+      await unlock();
+    } catch (error) {
+      push({ variant: 'error', title: 'The profile stays read-only', message: messageOf(error, '') });
+    }
   });
 
   if (!isReadOnly) return null;
@@ -32,8 +36,8 @@ export function ReadOnlyNotice() {
       <Button
         variant="ghost"
         size="sm"
-        loading={unlock.isPending}
-        onClick={() => unlock.mutate()}
+        loading={isPending}
+        onClick={allow}
         className="hover:not-disabled:bg-warning/10"
       >
         Allow changes for {minutes} minutes

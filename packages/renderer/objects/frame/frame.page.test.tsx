@@ -1,11 +1,10 @@
 import type { ProfileGuard } from '@corvane/bridge/workbench/profileGuard.ts';
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
-import { answerApi, expectAccessible } from '../../testing/index.ts';
-import { Button, ToastProvider } from '../../ui/index.ts';
+import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
+import { Button } from '../../ui/index.ts';
 import { subscribeWindowEvent, type WindowEvents } from '../../window/index.ts';
 import { ObjectPagination, ObjectSelectionBar } from './BrowserBars.tsx';
 import { BrowserErrorState } from './BrowserErrorState.tsx';
@@ -81,13 +80,7 @@ test('a read-only profile says so, and lets changes through for a while', async 
       return { success: true, guard };
     },
   });
-  await render(
-    <QueryClientProvider client={new QueryClient()}>
-      <ToastProvider>
-        <ReadOnlyNotice />
-      </ToastProvider>
-    </QueryClientProvider>,
-  );
+  await render(inWindow(<ReadOnlyNotice />));
   const notice = page.getByRole('region', { name: 'Read-only profile' });
   await expect.element(notice).toBeVisible();
   await expectAccessible();

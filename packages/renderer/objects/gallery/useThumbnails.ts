@@ -1,4 +1,5 @@
 import { useMemo, useSyncExternalStore } from 'react';
+import { answerOf } from '../../answerOf.ts';
 import { connectionKey, expectConnection } from '../../connections/index.ts';
 import { downscaleInBackground } from './downscaleInBackground.ts';
 import { parseThumbnailKey } from './thumbnailKey.ts';
@@ -37,9 +38,10 @@ export function useThumbnailUsage(loader: ThumbnailLoader) {
 }
 
 async function fetchThumbnail(id: string): Promise<ThumbnailFetchResult> {
-  const reply = await api.previewObject({ ...parseThumbnailKey(id), asBlob: true });
-  if (!reply.success) throw new Error(reply.error || "Couldn't load the thumbnail");
-  const { metadata, previewBlob } = reply;
+  const { metadata, previewBlob } = await answerOf(
+    api.previewObject({ ...parseThumbnailKey(id), asBlob: true }),
+    "Couldn't load the thumbnail",
+  );
   if (previewBlob)
     return { ...(await downscaleInBackground(previewBlob)), bytes: metadata.size || previewBlob.size };
   const isTooLarge = metadata.size > THUMBNAIL_MAX_BYTES;

@@ -1,11 +1,10 @@
 import type { ChosenPaths, StartUploadsRequest } from '@corvane/bridge/transfers/uploads.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
-import type { ConfirmBillableOperation } from '../../cost/index.ts';
-import { answerApi } from '../../testing/index.ts';
-import { startUploads } from './startUploads.ts';
+import { answerApi, inWindow, review } from '../../testing/index.ts';
+import { type UploadRequest, useStartUploads } from './useStartUploads.ts';
 
-const confirm = vi.fn<ConfirmBillableOperation>();
 const startFileUploads = vi.fn<(request: StartUploadsRequest) => Promise<{ success: true }>>();
 const place = { bucketName: 'photos', s3BasePrefix: '2026/' };
 const chosen: ChosenPaths = {
@@ -21,14 +20,19 @@ const items = [
 ];
 
 beforeEach(() => {
-  confirm.mockReset().mockResolvedValue(true);
+  review.mockReset().mockResolvedValue(true);
   startFileUploads.mockReset().mockResolvedValue({ success: true });
   answerApi({ showUploadDialog: async () => chosen, startFileUploads });
 });
 
+async function startUploads(request: UploadRequest): Promise<void> {
+  const { result } = await renderHook(useStartUploads, { wrapper: ({ children }) => inWindow(children) });
+  await result.current(request);
+}
+
 test('what the user chooses is reviewed and handed over', async () => {
-  await startUploads(place, confirm);
-  expect(confirm).toHaveBeenCalledExactlyOnceWith({
+  await startUploads(place);
+  expect(review).toHaveBeenCalledExactlyOnceWith({
     operation: 's3-upload',
     resource: 's3://photos/2026/',
     usage: { bytes: 300, objectCount: 2 },
@@ -53,15 +57,15 @@ test.each<[string, Partial<ChosenPaths>, usage: object, detail: string]>([
 ])('%s is reviewed without numbers', async (_, changes, usage, detail) => {
   const showUploadDialog = vi.fn(async () => ({ ...chosen, ...changes }));
   answerApi({ showUploadDialog });
-  await startUploads({ ...place, selection: 'folders' }, confirm);
+  await startUploads({ ...place, selection: 'folders' });
   expect(showUploadDialog).toHaveBeenCalledExactlyOnceWith('folders');
-  const [request] = confirm.mock.calls[0]!;
+  const [request] = review.mock.calls[0]!;
   expect([request.usage, request.details?.[1]]).toEqual([usage, detail]);
 });
 
 test('a dropped folder is not taken for a file', async () => {
-  await startUploads({ ...place, items, containsDirectory: true }, confirm);
-  const [request] = confirm.mock.calls[0]!;
+  await startUploads({ ...place, items, containsDirectory: true });
+  const [request] = review.mock.calls[0]!;
   expect([request.usage, request.details?.[1]]).toEqual([
     {},
     'Folder contents are resolved after approval; request and storage totals are usage-dependent.',
@@ -95,19 +99,19 @@ test.each<[name: string, message: string, Parameters<typeof answerApi>[0], detai
   ],
 ])('%s: %s', async (name, message, members, details) => {
   answerApi(members);
-  await expect(startUploads(place, confirm)).rejects.toMatchObject({ name, message, details });
+  await expect(startUploads(place)).rejects.toMatchObject({ name, message, details });
 });
 
 test('nothing is sent after a refusal, nor to the connection that the user has switched to meanwhile', async () => {
-  confirm.mockResolvedValueOnce(false);
-  await expect(startUploads({ ...place, items }, confirm)).rejects.toMatchObject({
+  review.mockResolvedValueOnce(false);
+  await expect(startUploads({ ...place, items })).rejects.toMatchObject({
     name: 'UploadCanceledError',
     message: 'Upload canceled during cost and permission review.',
   });
-  confirm.mockImplementationOnce(async () => {
+  review.mockImplementationOnce(async () => {
     credentialsStore.setState({ profileName: 'other' });
     return true;
   });
-  await expect(startUploads({ ...place, items }, confirm)).rejects.toThrow('another connection');
+  await expect(startUploads({ ...place, items })).rejects.toThrow('another connection');
   expect(startFileUploads).not.toHaveBeenCalled();
 });
