@@ -3,8 +3,10 @@ import { join } from 'node:path';
 import { App } from './app.ts';
 import type { BrowserProgram } from './browser/browser.ts';
 import { Dialogs } from './dialogs/dialogs.ts';
+import { tellSafely } from './events.ts';
 import { RequestRegistry } from './requests/registry.ts';
 import { createLogFile, type LogFile } from './storage/logFile.ts';
+import { RecordFile } from './storage/recordFile.ts';
 import { createSecureStorage, type SecureStorage } from './storage/secureStorage.ts';
 import { openSettingsStore, type SettingsStore } from './storage/settingsStore.ts';
 import { createSystemOpener, type SystemOpener } from './system/openWithSystem.ts';
@@ -42,6 +44,8 @@ export interface Shell
     name: string,
     defaults?: Partial<Values>,
   ): SettingsStore<Values>;
+  /** Opens the records of that name, one file of lines in the user-data folder. Each name is opened once. */
+  records<Row extends { id: string }>(name: string): RecordFile<Row>;
 }
 
 /** Makes the shell ready. No window opens and no lock is taken yet. */
@@ -53,13 +57,14 @@ export function createShell(options: ShellOptions): Shell {
     browserFlags: browser.flags,
     door: readFileSync(join(buildFolder, 'door.js'), 'utf8'),
   });
+  const app = new App({ windows, args, userDataFolder });
   return {
     name,
     version,
     packaged,
     args,
     userDataFolder,
-    app: new App({ windows, args, userDataFolder }),
+    app,
     windows,
     requests: new RequestRegistry(),
     dialogs: new Dialogs(windows, join(buildFolder, 'dialogs')),
@@ -68,5 +73,10 @@ export function createShell(options: ShellOptions): Shell {
     secureStorage: createSecureStorage({ service: name, account: 'secrets', isReady: () => true }),
     log: createLogFile(join(userDataFolder, 'logs')),
     settings: (store, defaults) => openSettingsStore(userDataFolder, store, defaults ? { defaults } : {}),
+    records<Row extends { id: string }>(file: string) {
+      const records = new RecordFile<Row>(join(userDataFolder, `${file}.ndjson`));
+      app.on('last-moment', () => tellSafely(() => records.flush()));
+      return records;
+    },
   };
 }

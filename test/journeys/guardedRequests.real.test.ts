@@ -27,9 +27,13 @@ it('refuses changes on a read-only profile, remembers them, and still lists', as
     });
     expect(await app.page.evaluate(() => api.refreshBuckets())).toEqual({ success: true, buckets: [] });
   }
-  expect(JSON.parse(readFileSync(store, 'utf8')).auditEntries).toMatchObject([
-    { profile: 'demo', operation: 'createFolder', resource: 'photos', status: 'blocked' },
-  ]);
+  const [entry = ''] = readFileSync(join(userDataDir, 'audit-log.ndjson'), 'utf8').split('\n');
+  expect(JSON.parse(entry)).toMatchObject({
+    profile: 'demo',
+    operation: 'createFolder',
+    resource: 'photos',
+    status: 'blocked',
+  });
   rmSync(userDataDir, { recursive: true, maxRetries: 3 });
 });
 

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import type { RecordFile } from '@corvane/shell/storage/recordFile.ts';
 
 export interface AuditEntry {
   id: string;
@@ -11,45 +12,33 @@ export interface AuditEntry {
   detail?: string | undefined;
 }
 
-/** Where the log is kept. */
-export interface AuditStore {
-  read(): AuditEntry[];
-  write(entries: AuditEntry[]): void;
-}
-
 const kept = 10_000;
-const writeDelay = 200;
 
-/** The local record of what was changed at AWS, newest first. */
+/** The local record of what was changed at AWS. */
 export class AuditLog {
-  readonly #store: AuditStore;
-  #entries: AuditEntry[] | undefined;
-  #waiting: ReturnType<typeof setTimeout> | undefined;
+  readonly #getRecords: () => RecordFile<AuditEntry>;
+  /** What cannot be written now goes along with the next entry. */
+  #unwritten: AuditEntry[] = [];
 
-  constructor(store: AuditStore) {
-    this.#store = store;
+  constructor(getRecords: () => RecordFile<AuditEntry>) {
+    this.#getRecords = getRecords;
   }
 
-  list(): readonly AuditEntry[] {
-    this.#entries ??= this.#store.read();
-    return this.#entries;
+  /** The newest first. */
+  list(): AuditEntry[] {
+    return [...this.#getRecords().list(), ...this.#unwritten].reverse();
   }
 
-  /** Adds an entry. The file follows shortly after, so that many changes at once are written together. */
+  /** Adds an entry. Whoever made the change does not fail when that cannot be written. */
   append(entry: Omit<AuditEntry, 'id' | 'timestamp'>): void {
     const now = new Date();
     const id = `${now.getTime()}-${randomBytes(5).readUIntBE(0, 5).toString(36).padStart(7, '0').slice(-7)}`;
-    this.#entries = [{ id, timestamp: now.toISOString(), ...entry }, ...this.list()].slice(0, kept);
-    this.#waiting ??= setTimeout(() => this.flush(), writeDelay);
-  }
-
-  /** Writes what is not on disk yet. What cannot be written now goes along with the next entry. */
-  flush(): void {
-    if (this.#waiting === undefined) return;
-    clearTimeout(this.#waiting);
-    this.#waiting = undefined;
+    this.#unwritten = [...this.#unwritten, { id, timestamp: now.toISOString(), ...entry }].slice(-kept);
     try {
-      this.#store.write([...this.list()]);
+      const records = this.#getRecords();
+      records.save(...this.#unwritten);
+      this.#unwritten = [];
+      records.remove(...records.ids().take(Math.max(0, records.size - kept)));
     } catch (error) {
       console.error('[Workbench] The audit log could not be written:', error);
     }

@@ -1,5 +1,6 @@
 import type { ProfileGuard } from '@corvane/bridge/workbench/profileGuard.ts';
 import type { Shell } from '@corvane/shell';
+import { openMovedRecords } from '../movedRecords.ts';
 import { StoreFile } from '../storeFile.ts';
 import { type AuditEntry, AuditLog } from './auditLog.ts';
 import type { Workbench } from './mutationGuard.ts';
@@ -9,6 +10,7 @@ export { activeProfile, installGlobalMutationGuard, type Workbench } from './mut
 export { registerProfileGuard } from './registerProfileGuard.ts';
 
 interface Values extends Record<string, unknown> {
+  /** Where earlier versions kept the audit log. */
   auditEntries: AuditEntry[];
   profileGuards: Record<string, ProfileGuard>;
 }
@@ -18,14 +20,13 @@ interface Values extends Record<string, unknown> {
  * then which profiles are read-only, every change fails with the reason.
  */
 export function createWorkbench(
-  shell: Pick<Shell, 'app' | 'settings'>,
+  shell: Pick<Shell, 'settings' | 'records'>,
   getProfileName: Workbench['getProfileName'],
 ): Workbench {
   const file = new StoreFile<Values>(shell, 'zavu-2026-workbench', {});
-  const audit = new AuditLog({
-    read: () => file.store.get('auditEntries') ?? [],
-    write: (entries) => file.store.set('auditEntries', entries),
-  });
+  const audit = new AuditLog(
+    openMovedRecords(shell, 'audit-log', { getStore: () => file.store, key: 'auditEntries' }),
+  );
   const profiles = new ReadOnlyProfiles(
     {
       read: () => file.store.get('profileGuards') ?? {},
@@ -33,6 +34,5 @@ export function createWorkbench(
     },
     audit,
   );
-  shell.app.on('last-moment', () => audit.flush());
   return { audit, profiles, getProfileName };
 }

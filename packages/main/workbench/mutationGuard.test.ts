@@ -1,21 +1,27 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import type { ProfileGuard } from '@corvane/bridge/workbench/profileGuard.ts';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { storesIn } from '../testStores.ts';
 import { type AuditEntry, AuditLog } from './auditLog.ts';
 import { installGlobalMutationGuard } from './mutationGuard.ts';
 import { ReadOnlyProfiles } from './readOnlyProfiles.ts';
 import { registerProfileGuard } from './registerProfileGuard.ts';
 
-afterEach(() => vi.useRealTimers());
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'corvane-guard-'));
+});
+afterEach(() => {
+  vi.useRealTimers();
+  rmSync(folder, { recursive: true });
+});
 
 function setUp(guards: Record<string, ProfileGuard> = {}) {
-  let entries: AuditEntry[] = [];
-  const audit = new AuditLog({
-    read: () => entries,
-    write: (written) => {
-      entries = written;
-    },
-  });
+  const records = storesIn(folder).records<AuditEntry>('audit-log');
+  const audit = new AuditLog(() => records);
   const profiles = new ReadOnlyProfiles(
     { read: () => guards, write: (written) => Object.assign(guards, written) },
     audit,
@@ -26,7 +32,7 @@ function setUp(guards: Record<string, ProfileGuard> = {}) {
     ipc.answer({ channel, page: {} as never, frame: null }, input);
   const log = () =>
     audit.list().map(({ operation, resource, status }) => `${operation} ${resource} ${status}`);
-  return { ipc, profiles, audit, ask, log, saved: () => entries };
+  return { ipc, profiles, audit, ask, log };
 }
 
 it('refuses changes on a read-only profile and lets reading through', async () => {
@@ -104,7 +110,7 @@ it('takes a production profile for read-only only when the user said so', () => 
 });
 
 it('writes down how each change ended, also when it failed', async () => {
-  const { ipc, audit, ask, log, saved } = setUp();
+  const { ipc, audit, ask, log } = setUp();
   ipc.handle('createFolder', () => ({ success: false, error: 'AccessDenied' }));
   ipc.handle('renameObject', () => {
     throw new Error('cut off');
@@ -112,7 +118,5 @@ it('writes down how each change ended, also when it failed', async () => {
   await ask('createFolder', { bucket: 'photos' });
   await expect(ask('renameObject', 'x')).rejects.toThrow('cut off');
   expect(log()).toEqual(['renameObject renameObject failed', 'createFolder photos failed']);
-  audit.flush();
-  expect(saved()).toEqual(audit.list());
-  expect(saved()[0]).toMatchObject({ detail: 'cut off', profile: 'shop' });
+  expect(audit.list()[0]).toMatchObject({ detail: 'cut off', profile: 'shop' });
 });

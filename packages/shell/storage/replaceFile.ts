@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { renameSync, rmSync, writeFileSync } from 'node:fs';
+import { open } from 'node:fs/promises';
 
 /**
  * Writes a file that only its owner can read, in one step: whatever goes wrong on the way, the old content or
@@ -29,5 +30,15 @@ export function renameFile(from: string, to: string): void {
       if (process.platform !== 'win32' || Date.now() > end) throw error;
       Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 20);
     }
+  }
+}
+
+/** Makes a rename in this folder last. Not every system can do that, nor needs it. */
+export async function flushFolder(path: string): Promise<void> {
+  try {
+    await using folder = await open(path, 'r');
+    await folder.sync();
+  } catch {
+    // The rename is done all the same.
   }
 }

@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import type { Client } from '@corvane/bridge/declare.ts';
 import { downloadRequests } from '@corvane/bridge/transfers/downloads.ts';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
-import { openSettingsStore } from '@corvane/shell/storage/settingsStore.ts';
 import { S3ClientManager } from '../../connections/index.ts';
+import { storesIn } from '../../testStores.ts';
 import { TransferJournal } from '../transfer-journal/transferJournal.ts';
 import { ActiveDownloads } from './activeDownloads.ts';
 import { registerDownloads } from './registerDownloads.ts';
@@ -38,9 +38,7 @@ export class TestDownloads implements Disposable {
     clients.setEndpointConfig(endpoint);
     clients.setCredentials({ ...credentials, region: 'us-east-1' }, 'accessKey', 'work');
     clients.setCurrentRegion('us-east-1');
-    this.journal = new TransferJournal({
-      settings: (name, defaults = {}) => openSettingsStore(this.folder, name, { defaults }),
-    });
+    this.journal = new TransferJournal(storesIn(this.folder));
     const registry = new RequestRegistry();
     registerDownloads(registry, {
       clients,

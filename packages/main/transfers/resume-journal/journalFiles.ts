@@ -1,6 +1,6 @@
-import { copyFile, mkdir, open, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { copyFile, mkdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { renameFile } from '@corvane/shell/storage/replaceFile.ts';
+import { flushFolder, renameFile } from '@corvane/shell/storage/replaceFile.ts';
 import { messageOf } from '../../messageOf.ts';
 import type { UploadStates } from './uploadStateEntry.ts';
 import { validRows } from './validRows.ts';
@@ -66,13 +66,3 @@ export async function writeRows(path: string, rows: UploadStates): Promise<void>
 
 const temporaryOf = (path: string) => `${path}.tmp`;
 const backupOf = (path: string) => `${path}.bak`;
-
-/** Makes a rename last. Not every system can do that, nor needs it. */
-async function flushFolder(path: string): Promise<void> {
-  try {
-    await using folder = await open(path, 'r');
-    await folder.sync();
-  } catch {
-    // The rename is done all the same.
-  }
-}

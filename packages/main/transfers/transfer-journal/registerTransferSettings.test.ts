@@ -3,8 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { RequestEvent } from '@corvane/shell';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
-import { openSettingsStore } from '@corvane/shell/storage/settingsStore.ts';
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { storesIn } from '../../testStores.ts';
 import { registerTransferSettings } from './registerTransferSettings.ts';
 import { TransferJournal } from './transferJournal.ts';
 
@@ -14,9 +14,7 @@ let ask: (name: string, input?: unknown) => Promise<unknown>;
 
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'corvane-transfer-settings-'));
-  journal = new TransferJournal({
-    settings: (name, defaults = {}) => openSettingsStore(folder, name, { defaults }),
-  });
+  journal = new TransferJournal(storesIn(folder));
   const row = { filePath: '/f', s3Key: 'k', uploadId: 'u', bucketName: 'b' };
   const requests = new RequestRegistry();
   registerTransferSettings(requests, {

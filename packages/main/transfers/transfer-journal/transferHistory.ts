@@ -14,9 +14,9 @@ const statuses = ['queued', 'active', 'completed', 'failed', 'canceled', 'interr
 const texts = ['id', 'bucket', 'key', 'createdAt', 'updatedAt'];
 const counts = ['transferredBytes', 'totalBytes'];
 
-/** The rows of a stored list that can be worked with, the newest first. */
-export function validHistory(stored: unknown): TransferJournalEntry[] {
-  return Array.isArray(stored) ? newestFirst(stored.filter(isTransfer)) : [];
+/** The stored rows that can be worked with, the newest first. */
+export function validHistory(stored: readonly unknown[]): TransferJournalEntry[] {
+  return newestFirst(stored.filter(isTransfer).reverse());
 }
 
 /** Rows of the same time keep their order. */

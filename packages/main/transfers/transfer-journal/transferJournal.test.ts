@@ -1,14 +1,13 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { openSettingsStore } from '@corvane/shell/storage/settingsStore.ts';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { storesIn } from '../../testStores.ts';
 import { createTransferId } from './transferId.ts';
 import { TransferJournal } from './transferJournal.ts';
 
 const start = Date.parse('2026-01-31T12:00:00Z');
 let folder: string;
-let isDiskFull = false;
 let journal: TransferJournal;
 
 beforeEach(() => {
@@ -17,30 +16,14 @@ beforeEach(() => {
   journal = open();
 });
 afterEach(() => {
-  isDiskFull = false;
   vi.useRealTimers();
   vi.restoreAllMocks();
   rmSync(folder, { recursive: true });
 });
 
-function open(): TransferJournal {
-  return new TransferJournal({
-    settings: (name, defaults = {}) => {
-      const store = openSettingsStore(folder, name, { defaults });
-      const { set } = store;
-      store.set = (...values: unknown[]) => {
-        if (isDiskFull) throw new Error('ENOSPC');
-        set(...(values as Parameters<typeof set>));
-      };
-      return store;
-    },
-  });
-}
-
+const open = () => new TransferJournal(storesIn(folder));
 const later = (milliseconds: number) => vi.advanceTimersByTime(milliseconds);
-const stored = () => JSON.parse(readFileSync(join(folder, 'transfer-settings.json'), 'utf8')).transferJournal;
-const replaceStored = (rows: unknown) =>
-  openSettingsStore<Record<string, unknown>>(folder, 'transfer-settings').set('transferJournal', rows);
+const settings = () => storesIn(folder).settings('transfer-settings');
 const ids = (of = journal) => of.listTransfers().map(({ id }) => id);
 const upload = (id: string, more: object = {}) =>
   ({ id, direction: 'upload', status: 'active', bucket: 'b', key: id, totalBytes: 100, ...more }) as const;
@@ -67,45 +50,43 @@ describe('the history', () => {
       updatedAt: '2026-01-31T12:00:00.002Z',
     });
     expect(journal.updateTransfer('unknown', { status: 'failed' })).toBeUndefined();
-    expect(ids(open())).toEqual(['a', 'b']);
-    expect(stored()).toEqual(journal.listTransfers());
+    expect(open().listTransfers()).toEqual(journal.listTransfers());
+    expect(ids()).toEqual(['a', 'b']);
+  });
+
+  it('takes over what earlier versions kept, but for rows that nobody could show', () => {
+    const row = { ...upload('a'), transferredBytes: 0, createdAt: '2026', updatedAt: '2026' };
+    const damaged = [
+      null,
+      { ...row, id: 'b', status: 'new' },
+      { ...row, id: 'c', totalBytes: '1' },
+      { ...row, id: 'd', key: undefined },
+    ];
+    const limit = { bandwidthLimitBps: 65_536 };
+    settings().set({ ...limit, transferJournal: [...damaged, row, { ...row, id: 'older' }] });
+    expect(ids()).toEqual(['a', 'older']);
+    expect(ids(open())).toEqual(['a', 'older']);
+    expect(settings().all()).toEqual(limit);
+    settings().set({ transferJournal: 'none' });
+    expect(ids(open())).toEqual(['a', 'older']);
   });
 
   it('drops the oldest of more than 500', () => {
-    const row = journal.recordTransfer(upload('a'));
-    const rows = Array.from({ length: 500 }, (_, age) => ({
-      ...row,
-      id: `${age}`,
-      updatedAt: new Date(start - age).toISOString(),
-    }));
-    replaceStored(rows);
-    journal = open();
+    for (let count = 0; count <= 500; count++, later(1)) journal.recordTransfer(upload(`${count}`));
+    journal.updateTransfer('1', { status: 'completed' });
     journal.recordTransfer(upload('new'));
-    expect(ids()).toHaveLength(500);
-    expect(ids().at(-1)).toBe('498');
-  });
-
-  it('leaves out rows that nobody could show', () => {
-    journal.recordTransfer(upload('a'));
-    const [row] = stored();
-    const damaged = [
-      null,
-      { ...row, status: 'new' },
-      { ...row, totalBytes: '1' },
-      { ...row, key: undefined },
-    ];
-    replaceStored([...damaged, row]);
-    expect(ids(open())).toEqual(['a']);
-    replaceStored('none');
-    expect(ids(open())).toEqual([]);
+    expect([ids().length, ids()[1], ids().at(-1)]).toEqual([500, '1', '3']);
+    expect(ids(open())).toEqual(ids());
   });
 
   it('fails no transfer when it cannot be written', () => {
     vi.spyOn(console, 'error').mockReturnValue();
     journal.recordTransfer(upload('a', { status: 'failed' }));
-    isDiskFull = true;
+    const path = join(folder, 'transfer-journal.ndjson');
+    rmSync(path);
+    mkdirSync(path);
     expect(journal.recordTransfer(upload('b'))).toMatchObject({ id: 'b' });
-    expect(() => journal.clearFinishedTransferHistory()).toThrow('ENOSPC');
+    expect(() => journal.clearFinishedTransferHistory()).toThrow('EISDIR');
     expect(ids()).toEqual(['a']);
   });
 
@@ -133,9 +114,7 @@ it('takes the progress of a transfer once a second, and its end always', () => {
     report(bytes);
     expect(seen()).toBe(expected);
   }
-  expect(stored()[0].transferredBytes).toBe(10);
-  later(1000);
-  expect(stored()[0].transferredBytes).toBe(100);
+  expect(open().listTransfers()).toEqual(journal.listTransfers());
 });
 
 it('marks what an earlier run has left unfinished, and nothing that runs', () => {

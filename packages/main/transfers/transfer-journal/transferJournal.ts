@@ -1,6 +1,8 @@
 import { resolve } from 'node:path';
 import type { RestoreQueueEntry, TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import type { Shell } from '@corvane/shell';
+import type { RecordFile } from '@corvane/shell/storage/recordFile.ts';
+import { openMovedRecords } from '../../movedRecords.ts';
 import { StoreFile } from '../../storeFile.ts';
 import { normalizeBandwidthLimit, smallerLimit } from './bandwidthLimit.ts';
 import {
@@ -17,6 +19,7 @@ import { isOfUrl, type UrlTransfer } from './urlTransfers.ts';
 interface Values extends Record<string, unknown> {
   bandwidthLimitBps: number;
   restoreQueue: RestoreQueueEntry[];
+  /** Where earlier versions kept the history. */
   transferJournal: TransferJournalEntry[];
 }
 
@@ -24,24 +27,28 @@ const progressInterval = 1000;
 
 /**
  * The history of transfers, the limit on their speed and the queue of archive restores. Nothing else writes to their
- * store. A transfer never fails because its history cannot be written.
+ * files. A transfer never fails because its history cannot be written.
  */
 export class TransferJournal {
   readonly #file: StoreFile<Values>;
+  readonly #getRecords: () => RecordFile<TransferJournalEntry>;
   #history: readonly TransferJournalEntry[] | undefined;
   /** The transfers that this run of the program has under way, by their ids, and when their progress was last taken. */
   readonly #underWay = new Map<string, number>();
-  #progressTimer: NodeJS.Timeout | undefined;
 
-  constructor(shell: Pick<Shell, 'settings'>) {
+  constructor(shell: Pick<Shell, 'settings' | 'records'>) {
     this.#file = new StoreFile(shell, 'transfer-settings', {});
+    this.#getRecords = openMovedRecords(shell, 'transfer-journal', {
+      getStore: () => this.#file.replaceable,
+      key: 'transferJournal',
+    });
   }
 
   /** The newest first. */
   listTransfers(): readonly TransferJournalEntry[] {
     if (this.#history) return this.#history;
     try {
-      this.#history = validHistory(this.#file.replaceable.get('transferJournal'));
+      this.#history = validHistory(this.#getRecords().list());
       return this.#history;
     } catch (error) {
       console.error('[transferJournal] Could not read transfer history', error);
@@ -76,8 +83,7 @@ export class TransferJournal {
     transferredBytes: number,
     totalBytes: number,
   ): void {
-    const history = this.listTransfers();
-    const row = history.find(
+    const row = this.listTransfers().find(
       (transfer) =>
         transfer.status === 'active' &&
         transfer.key === key &&
@@ -89,15 +95,7 @@ export class TransferJournal {
     const isAtEnd = transferredBytes >= totalBytes;
     if (!isAtEnd && now - (this.#underWay.get(row.id) ?? 0) < progressInterval) return;
     this.#underWay.set(row.id, isAtEnd && totalBytes > 0 ? 0 : now);
-    this.#history = withTransfer(
-      history,
-      mergeTransfer(row, { ...row, transferredBytes, totalBytes, updatedAt: new Date(now).toISOString() }),
-    );
-    // A write takes milliseconds in which nothing else runs: one is enough for all transfers.
-    this.#progressTimer ??= setTimeout(
-      () => this.#tryToWrite(this.listTransfers(), 'Could not persist transfer history'),
-      progressInterval,
-    ).unref();
+    this.updateTransfer(row.id, { transferredBytes, totalBytes });
   }
 
   /**
@@ -232,10 +230,14 @@ export class TransferJournal {
     }
   }
 
+  /** Writes down what is new in this history, and what is gone. */
   #write(history: readonly TransferJournalEntry[]): void {
-    clearTimeout(this.#progressTimer);
-    this.#progressTimer = undefined;
-    this.#file.replaceable.set('transferJournal', [...history]);
+    if (!this.#history) throw new Error('The history has not been read.');
+    const before = new Set(this.#history);
+    const ids = new Set<unknown>(history.map(({ id }) => id));
+    const records = this.#getRecords();
+    records.save(...history.filter((row) => !before.has(row)));
+    records.remove(...records.ids().filter((id) => !ids.has(id)));
     this.#history = history;
   }
 }

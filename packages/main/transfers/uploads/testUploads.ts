@@ -10,8 +10,8 @@ import {
 } from '@corvane/bridge/transfers/uploads.ts';
 import type { ShellWindow } from '@corvane/shell';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
-import { openSettingsStore } from '@corvane/shell/storage/settingsStore.ts';
 import { emptySession, S3ClientManager } from '../../connections/index.ts';
+import { storesIn } from '../../testStores.ts';
 import { CancelledUploads } from '../cancelledUploads.ts';
 import { ResumeJournal } from '../resume-journal/resumeJournal.ts';
 import { TransferJournal } from '../transfer-journal/transferJournal.ts';
@@ -76,9 +76,7 @@ export class TestUploads implements AsyncDisposable {
       getMainWindow,
     });
     this.#clients.setEndpointConfig(endpoint);
-    this.journal = new TransferJournal({
-      settings: (name, defaults = {}) => openSettingsStore(userDataFolder, name, { defaults }),
-    });
+    this.journal = new TransferJournal(storesIn(userDataFolder));
     this.resumeJournal = new ResumeJournal(userDataFolder);
     const shared = { resumeJournal: this.resumeJournal, transferJournal: this.journal, getMainWindow };
     const services = {

@@ -1,0 +1,52 @@
+import { mkdirSync, mkdtempSync, renameSync, rmdirSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { storesIn } from '../testStores.ts';
+import { createWorkbench } from './index.ts';
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'corvane-audit-'));
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  rmSync(folder, { recursive: true });
+});
+
+const open = () => createWorkbench(storesIn(folder), () => null).audit;
+const change = (resource: string) =>
+  ({ profile: 'shop', operation: 'createFolder', resource, status: 'success' }) as const;
+const resources = (audit = open()) => audit.list().map(({ resource }) => resource);
+
+it('takes over what earlier versions kept, once, and forgets the oldest of more than 10,000', () => {
+  const settings = storesIn(folder).settings('zavu-2026-workbench');
+  const names = Array.from({ length: 10_000 }, (_, index) => `old ${index}`);
+  const profileGuards = { shop: { readOnly: true } };
+  settings.set({ profileGuards, auditEntries: names.map((name) => ({ id: name, ...change(name) })) });
+  expect(resources()).toEqual(names);
+  expect(storesIn(folder).settings('zavu-2026-workbench').all()).toEqual({ profileGuards });
+
+  const audit = open();
+  audit.append(change('a'));
+  audit.append(change('b'));
+  expect(resources(audit)).toEqual(['b', 'a', ...names.slice(0, -2)]);
+  expect(resources()).toEqual(resources(audit));
+});
+
+it('writes later what it cannot write now', () => {
+  const complaint = vi.spyOn(console, 'error').mockReturnValue();
+  const audit = open();
+  audit.append(change('a'));
+  const path = join(folder, 'audit-log.ndjson');
+  renameSync(path, `${path}.away`);
+  mkdirSync(path);
+  audit.append(change('b'));
+  expect(complaint).toHaveBeenCalledOnce();
+  expect(resources(audit)).toEqual(['b', 'a']);
+
+  rmdirSync(path);
+  renameSync(`${path}.away`, path);
+  audit.append(change('c'));
+  expect(resources()).toEqual(['c', 'b', 'a']);
+});

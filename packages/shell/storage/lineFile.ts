@@ -1,0 +1,137 @@
+import { appendFileSync, closeSync, fdatasyncSync, openSync, readFileSync } from 'node:fs';
+import { appendFile, open, rm, writeFile } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { flushFolder, renameFile } from './replaceFile.ts';
+
+export interface LineFileOptions {
+  /** Is given each line that the file has at first, and answers whether it makes sense. */
+  read(line: string): boolean;
+  /** The lines that still count. The file is made of them anew when most of it does not. */
+  getLines(): Iterable<string>;
+}
+
+/** In milliseconds. */
+const settlingDelay = 1000;
+/** In characters: what is shorter is not worth writing anew. */
+const longEnough = 1024 * 1024;
+
+/**
+ * A file to which lines are appended. They are in it when the call returns, and survive a power cut soon after. A write
+ * that is cut short costs its own lines only. Nothing else may write to the file meanwhile.
+ */
+export class LineFile {
+  readonly #path: string;
+  readonly #getLines: () => Iterable<string>;
+  #damaged: string[];
+  /** Whether the file may end in half a line. */
+  #isTorn: boolean;
+  #length: number;
+  /** How much of the length survives a power cut. */
+  #flushedLength: number;
+  #settling: NodeJS.Timeout | undefined;
+  /** What is appended while the file is written anew. */
+  #meanwhile: string | undefined;
+
+  /** A missing file is made with the first line. */
+  constructor(path: string, { read, getLines }: LineFileOptions) {
+    const text = readIfThere(path);
+    this.#path = path;
+    this.#getLines = getLines;
+    this.#damaged = text.split('\n').filter((line) => line && !read(line));
+    this.#isTorn = text !== '' && !text.endsWith('\n');
+    this.#length = text.length;
+    this.#flushedLength = text.length;
+  }
+
+  append(lines: readonly string[]): void {
+    const text = joined(lines);
+    const start = this.#isTorn ? '\n' : '';
+    this.#isTorn = true;
+    appendFileSync(this.#path, start + text, { mode: 0o600 });
+    this.#isTorn = false;
+    this.#length += text.length;
+    if (this.#meanwhile !== undefined) this.#meanwhile += text;
+    this.#settleSoon();
+  }
+
+  /** Returns once all lines survive a power cut. */
+  flush(): void {
+    if (this.#flushedLength === this.#length) return;
+    const file = openSync(this.#path, 'r+');
+    try {
+      fdatasyncSync(file);
+    } finally {
+      closeSync(file);
+    }
+  }
+
+  /** After a while, and without holding up the program: makes new lines last, or a long file short. */
+  #settleSoon(): void {
+    this.#settling ??= setTimeout(async () => {
+      try {
+        await (this.#isTooLong() ? this.#rewrite() : this.#flushInBackground());
+        this.#settling = undefined;
+        if (this.#flushedLength < this.#length) this.#settleSoon();
+      } catch (error) {
+        this.#settling = undefined;
+        // Whoever has deleted the file needs it no more.
+        if ((error as NodeJS.ErrnoException).code !== 'ENOENT')
+          console.warn(`Could not settle ${this.#path}:`, error);
+      }
+    }, settlingDelay).unref();
+  }
+
+  #isTooLong(): boolean {
+    if (this.#length < longEnough) return false;
+    let counting = 0;
+    for (const line of this.#getLines()) counting += line.length;
+    return this.#length > 2 * counting;
+  }
+
+  async #flushInBackground(): Promise<void> {
+    const length = this.#length;
+    await using file = await open(this.#path, 'r+');
+    await file.datasync();
+    this.#flushedLength = length;
+  }
+
+  async #rewrite(): Promise<void> {
+    const temporary = `${this.#path}.tmp`;
+    try {
+      if (this.#damaged.length > 0) {
+        const aside = `${this.#path}.damaged`;
+        await appendFile(aside, joined(this.#damaged), { mode: 0o600, flush: true });
+        console.warn(`${this.#path} had damaged lines. They are kept in ${aside}`);
+        this.#damaged = [];
+      }
+      const text = joined(this.#getLines());
+      this.#meanwhile = '';
+      await writeFile(temporary, text, { mode: 0o600, flush: true });
+      // From here on nothing comes in between.
+      appendFileSync(temporary, this.#meanwhile);
+      renameFile(temporary, this.#path);
+      this.#isTorn = false;
+      this.#flushedLength = text.length;
+      this.#length = text.length + this.#meanwhile.length;
+    } catch (error) {
+      await rm(temporary, { force: true });
+      throw error;
+    } finally {
+      this.#meanwhile = undefined;
+    }
+    await flushFolder(dirname(this.#path));
+  }
+}
+
+function joined(lines: Iterable<string>): string {
+  return [...lines, ''].join('\n');
+}
+
+function readIfThere(path: string): string {
+  try {
+    return readFileSync(path, 'utf8');
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return '';
+    throw error;
+  }
+}
