@@ -44,7 +44,7 @@ export interface Shell
     name: string,
     defaults?: Partial<Values>,
   ): SettingsStore<Values>;
-  /** Opens the records of that name, one file of lines in the user-data folder. Each name is opened once. */
+  /** Opens the records of that name, a file of lines in the user-data folder. Open each name once only. */
   records<Row extends { id: string }>(name: string): RecordFile<Row>;
 }
 

@@ -20,12 +20,16 @@ const change = (resource: string) =>
 const resources = (audit = open()) => audit.list().map(({ resource }) => resource);
 
 it('takes over what earlier versions kept, once, and forgets the oldest of more than 10,000', () => {
-  const settings = storesIn(folder).settings('zavu-2026-workbench');
+  const openSettings = () => storesIn(folder).settings('zavu-2026-workbench');
   const names = Array.from({ length: 10_000 }, (_, index) => `old ${index}`);
   const profileGuards = { shop: { readOnly: true } };
-  settings.set({ profileGuards, auditEntries: names.map((name) => ({ id: name, ...change(name) })) });
+  const auditEntries = names.map((name) => ({ id: name, ...change(name) }));
+  openSettings().set({ profileGuards, auditEntries });
   expect(resources()).toEqual(names);
-  expect(storesIn(folder).settings('zavu-2026-workbench').all()).toEqual({ profileGuards });
+  expect(openSettings().all()).toEqual({ profileGuards });
+  // So it stands when the program was killed before it could remove the list.
+  openSettings().set({ auditEntries });
+  expect(resources()).toEqual(names);
 
   const audit = open();
   audit.append(change('a'));

@@ -65,7 +65,7 @@ export class LineFile {
     }
   }
 
-  /** After a while, and without holding up the program: makes new lines last, or a long file short. */
+  /** After a while, and without holding up the program: makes new lines last, and a long file short. */
   #settleSoon(): void {
     this.#settling ??= setTimeout(async () => {
       try {
@@ -75,8 +75,9 @@ export class LineFile {
       } catch (error) {
         this.#settling = undefined;
         // Whoever has deleted the file needs it no more.
-        if ((error as NodeJS.ErrnoException).code !== 'ENOENT')
-          console.warn(`Could not settle ${this.#path}:`, error);
+        if ((error as NodeJS.ErrnoException).code !== 'ENOENT') {
+          console.warn(`${this.#path} could not be flushed or made shorter:`, error);
+        }
       }
     }, settlingDelay).unref();
   }
