@@ -19,23 +19,30 @@ const change = (resource: string) =>
   ({ profile: 'shop', operation: 'createFolder', resource, status: 'success' }) as const;
 const resources = (audit = open()) => audit.list().map(({ resource }) => resource);
 
-it('takes over what earlier versions kept, once, and forgets the oldest of more than 10,000', () => {
+it('takes over what earlier versions kept, once', () => {
   const openSettings = () => storesIn(folder).settings('zavu-2026-workbench');
-  const names = Array.from({ length: 10_000 }, (_, index) => `old ${index}`);
   const profileGuards = { shop: { readOnly: true } };
-  const auditEntries = names.map((name) => ({ id: name, ...change(name) }));
+  const auditEntries = ['new', 'old', 'older'].map((name) => ({ id: name, ...change(name) }));
   openSettings().set({ profileGuards, auditEntries });
-  expect(resources()).toEqual(names);
+  const audit = open();
+  audit.append(change('newest'));
+  expect(resources(audit)).toEqual(['newest', 'new', 'old', 'older']);
   expect(openSettings().all()).toEqual({ profileGuards });
   // So it stands when the program was killed before it could remove the list.
   openSettings().set({ auditEntries });
-  expect(resources()).toEqual(names);
+  expect(resources()).toEqual(resources(audit));
+});
 
+it('forgets the oldest of more than 10,000 entries', () => {
+  const entries = Array.from({ length: 10_000 }, (_, index) => ({ id: `${index}`, ...change(`${index}`) }));
+  storesIn(folder)
+    .records('audit-log')
+    .save(...entries);
   const audit = open();
   audit.append(change('a'));
   audit.append(change('b'));
-  expect(resources(audit)).toEqual(['b', 'a', ...names.slice(0, -2)]);
-  expect(resources()).toEqual(resources(audit));
+  const kept = resources();
+  expect([kept.length, ...kept.slice(0, 3), kept.at(-1)]).toEqual([10_000, 'b', 'a', '9999', '2']);
 });
 
 it('writes later what it cannot write now', () => {
