@@ -1,4 +1,4 @@
-import type { Failure } from '@corvane/bridge/failure.ts';
+import { answerOf } from '../answerOf.ts';
 import { messageOf } from '../messageOf.ts';
 import { inspectorStore, openTabsStore } from '../window/index.ts';
 import { authMethodStore } from './stores/authMethodStore.ts';
@@ -36,12 +36,12 @@ export async function clearAllUserData({
     }
   };
 
-  await attempt('clear secure credentials', async () =>
-    check(await api.secureStoreClearCredentials(), 'Secure credential cleanup failed'),
+  await attempt('clear secure credentials', () =>
+    answerOf(api.secureStoreClearCredentials(), 'Secure credential cleanup failed'),
   );
   if (!preserveSavedConfiguration)
-    await attempt('clear secure accounts', async () =>
-      check(await api.secureStoreClearAccounts(), 'Saved-account cleanup failed'),
+    await attempt('clear secure accounts', () =>
+      answerOf(api.secureStoreClearAccounts(), 'Saved-account cleanup failed'),
     );
 
   const accounts = savedAccountsStore.getState();
@@ -67,8 +67,4 @@ export async function clearAllUserData({
     for (const [name, value] of kept) if (value !== null) localStorage.setItem(name, value);
   });
   return { errors };
-}
-
-function check(reply: { success: true } | Failure, otherwise: string): void {
-  if (!reply.success) throw new Error(reply.error || otherwise);
 }

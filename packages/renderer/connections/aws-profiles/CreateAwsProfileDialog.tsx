@@ -2,6 +2,7 @@ import { zodResolver } from '@hookform/resolvers/zod';
 import { useQueryClient } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
 import { useForm } from 'react-hook-form';
+import { answerOf } from '../../answerOf.ts';
 import { messageOf } from '../../messageOf.ts';
 import {
   askToConfirm,
@@ -188,8 +189,8 @@ export function CreateAwsProfileDialog({ open, onClose, onProfileCreated }: Crea
 
 /** Asks before the only copy of another access key is lost. */
 async function mayWrite(profileName: string): Promise<boolean> {
-  const reply = await api.fetchAwsProfiles();
-  if (!reply.success || !reply.profiles.some((profile) => profile.profileName === profileName)) return true;
+  const { profiles } = await answerOf(api.fetchAwsProfiles());
+  if (!profiles.some((profile) => profile.profileName === profileName)) return true;
   return await askToConfirm({
     title: `Replace the access key of "${profileName}"?`,
     message: `This computer's AWS files already have a profile "${profileName}". The AWS CLI and other programs will use the new key too, and the old one cannot be brought back.`,

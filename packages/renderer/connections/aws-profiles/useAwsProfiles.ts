@@ -1,5 +1,6 @@
 import type { NewAwsProfile } from '@corvane/bridge/connections/awsProfiles.ts';
 import { useQuery } from '@tanstack/react-query';
+import { answerOf } from '../../answerOf.ts';
 
 /** The query of the access-key profiles; to be invalidated when the AWS files have changed. */
 export const awsProfilesKey = ['awsProfiles'];
@@ -8,16 +9,11 @@ export const awsProfilesKey = ['awsProfiles'];
 export function useAwsProfiles() {
   return useQuery({
     queryKey: awsProfilesKey,
-    async queryFn() {
-      const reply = await api.fetchAwsProfiles();
-      if (!reply.success) throw new Error(reply.error);
-      return reply.profiles;
-    },
+    queryFn: async () => (await answerOf(api.fetchAwsProfiles())).profiles,
   });
 }
 
-/** Writes a profile into the AWS files. No mutation of the query client: that would keep the secrets. */
+/** Writes a profile into the AWS files. */
 export async function createAwsProfile(profile: NewAwsProfile): Promise<void> {
-  const reply = await api.createAwsProfile(profile);
-  if (!reply.success) throw new Error(reply.error || 'Failed to create AWS profile.');
+  await answerOf(api.createAwsProfile(profile), 'Failed to create AWS profile.');
 }

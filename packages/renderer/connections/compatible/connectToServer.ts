@@ -1,3 +1,4 @@
+import { answerOf } from '../../answerOf.ts';
 import type { ConfirmBillableOperation } from '../../cost/index.ts';
 import { confirmDiscardInspectorChanges } from '../../window/index.ts';
 import { type EndpointTrust, endpointTlsRequest } from '../network/endpointTrust.ts';
@@ -50,7 +51,7 @@ export async function connectToServer(connection: ServerConnection): Promise<boo
   // The edits belong to the connection that ends.
   if (!(await confirmDiscardInspectorChanges())) return false;
   onSignIn();
-  const reply = await signInToServer({
+  await signInToServer({
     accessKeyId,
     secretAccessKey: secret,
     region: analysis.region,
@@ -59,7 +60,6 @@ export async function connectToServer(connection: ServerConnection): Promise<boo
     label,
     providerHint: analysis.profile.confidence === 'selected' ? provider : undefined,
   });
-  if (!reply.success) throw new Error(reply.error || 'Connection failed');
   return true;
 }
 
@@ -69,6 +69,6 @@ async function setTrust(endpoint: string, trust: EndpointTrust): Promise<void> {
   if (allowSelfSigned && !acknowledged)
     throw new Error('Confirm the insecure-certificate warning or turn off “Allow self-signed”.');
   if (!caPath.trim() && !allowSelfSigned) return;
-  const reply = await api.networkSettingsSetEndpointTls(endpointTlsRequest(endpoint, trust));
-  if (!reply.success) throw new Error(reply.error || 'TLS settings are invalid.');
+  const request = api.networkSettingsSetEndpointTls(endpointTlsRequest(endpoint, trust));
+  await answerOf(request, 'TLS settings are invalid.');
 }

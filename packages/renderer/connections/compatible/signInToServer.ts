@@ -1,5 +1,5 @@
 import { isSameEndpoint } from '@corvane/bridge/connections/isSameEndpoint.ts';
-import type { Failure } from '@corvane/bridge/failure.ts';
+import { answerOf } from '../../answerOf.ts';
 import { signInOrStay } from '../session/actualSession.ts';
 import { showAccount } from '../session/switchToSavedAccount.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';
@@ -22,7 +22,7 @@ export interface ServerSignIn {
  * Signs in to an S3-compatible server. It does not become a saved account, but one that has these keys is the active
  * one then. When it fails, the user stays signed in as before.
  */
-export async function signInToServer(signIn: ServerSignIn): Promise<{ success: true } | Failure> {
+export async function signInToServer(signIn: ServerSignIn): Promise<void> {
   const { accessKeyId, secretAccessKey, region, endpointUrl, forcePathStyle, providerHint } = signIn;
   const { accounts, updateAccount } = savedAccountsStore.getState();
   const account = accounts.find(
@@ -31,7 +31,7 @@ export async function signInToServer(signIn: ServerSignIn): Promise<{ success: t
   // Under another name the saved account would not be found again.
   const label = account?.label || signIn.label.trim() || new URL(endpointUrl).hostname;
 
-  const reply = await signInOrStay(() =>
+  const signedIn = signInOrStay(() =>
     api.loginWithCredentials({
       accessKeyId,
       secretAccessKey,
@@ -41,9 +41,9 @@ export async function signInToServer(signIn: ServerSignIn): Promise<{ success: t
       forcePathStyle,
     }),
   );
-  if (!reply.success) return reply;
+  const { compatibleEndpoint, buckets } = await answerOf(signedIn, 'Connection failed');
 
-  const server = reply.compatibleEndpoint ?? { endpoint: endpointUrl, forcePathStyle };
+  const server = compatibleEndpoint ?? { endpoint: endpointUrl, forcePathStyle };
   writeProviderHint(server.endpoint, providerHint);
   credentialsStore.getState().setManagedSession({
     credentialType: 'accessKey',
@@ -53,6 +53,5 @@ export async function signInToServer(signIn: ServerSignIn): Promise<{ success: t
     forcePathStyle: server.forcePathStyle,
   });
   if (account) updateAccount(account.id, { secretAccessKey, region, forcePathStyle });
-  showAccount({ id: account?.id ?? null, authMethod: 'accessKey', label }, reply.buckets);
-  return { success: true };
+  showAccount({ id: account?.id ?? null, authMethod: 'accessKey', label }, buckets);
 }

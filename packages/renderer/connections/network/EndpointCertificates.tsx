@@ -8,8 +8,8 @@ import { SettingsSection } from './SettingsSection.tsx';
 import { TextField } from './TextField.tsx';
 
 interface EndpointCertificatesProps {
-  /** The endpoints for which something is set. */
-  known: NetworkSettingsView['endpoints'];
+  /** The endpoints for which something is set. None until they are loaded: what is not known is not replaced. */
+  known: NetworkSettingsView['endpoints'] | undefined;
   /** The one in the form, and its settings. */
   endpoint: string;
   trust: EndpointTrust;
@@ -35,7 +35,7 @@ export function EndpointCertificates({
   const isSet = trust.caPath !== '' || trust.allowSelfSigned;
   return (
     <SettingsSection title="S3-compatible endpoint certificates">
-      {known.length > 0 && (
+      {known && known.length > 0 && (
         <ul className="divide-y divide-line overflow-hidden rounded-md border border-line">
           {known.map((one) => (
             <KnownEndpoint
@@ -75,7 +75,7 @@ export function EndpointCertificates({
           type="submit"
           variant="outline"
           className="self-end"
-          disabled={!!saving || endpoint === ''}
+          disabled={!known || !!saving || endpoint === ''}
           loading={saving === 'tls'}
           loadingText="Saving…"
         >

@@ -153,3 +153,11 @@ test('sets the proxy, and keeps what is typed there while certificates are saved
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog).not.toBeInTheDocument();
 });
+
+test('replaces nothing that it could not read', async () => {
+  answerApi({ networkSettingsGet: async () => ({ success: false, error: 'The settings are damaged.' }) });
+  openNetworkSettings({ endpoint: 'https://nas.test' });
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent('The settings are damaged.');
+  await expect.element(button('Clear endpoint TLS')).toBeDisabled();
+  await expect.element(button('Save proxy')).toBeDisabled();
+});

@@ -1,7 +1,7 @@
 import type { NetworkSettingsView, ProxyRequest } from '@corvane/bridge/connections/networkSettings.ts';
-import type { Failure } from '@corvane/bridge/failure.ts';
 import { ShieldCheck } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
+import { answerOf } from '../../answerOf.ts';
 import { messageOf } from '../../messageOf.ts';
 import {
   Button,
@@ -40,10 +40,9 @@ export function NetworkSettingsDialog({ open, endpoint: first, onClose }: Networ
   const load = async () => {
     setError('');
     try {
-      const reply = await api.networkSettingsGet();
-      if (!reply.success) throw new Error(reply.error);
-      setSettings(reply.settings);
-      return reply.settings;
+      const { settings } = await answerOf(api.networkSettingsGet());
+      setSettings(settings);
+      return settings;
     } catch (error) {
       setError(messageOf(error, 'Unable to load settings'));
       return settings;
@@ -57,15 +56,10 @@ export function NetworkSettingsDialog({ open, endpoint: first, onClose }: Networ
   useEffect(() => void begin(), []);
 
   /** Answers the reply of a change that was made; otherwise the user is told why not. */
-  const change = async <Reply extends { success: true }>(
-    request: Promise<Reply | Failure>,
-    otherwise: string,
-  ): Promise<Reply | undefined> => {
+  const change = async <Reply,>(request: Promise<Reply>, otherwise: string) => {
     setError('');
     try {
-      const reply = await request;
-      if (reply.success) return reply;
-      throw new Error(reply.error);
+      return await answerOf(request);
     } catch (error) {
       setError(messageOf(error, otherwise));
       return undefined;
@@ -141,7 +135,7 @@ export function NetworkSettingsDialog({ open, endpoint: first, onClose }: Networ
             </p>
           )}
           <EndpointCertificates
-            known={settings?.endpoints ?? []}
+            known={settings?.endpoints}
             endpoint={endpoint}
             trust={trust}
             saving={saving}

@@ -5,7 +5,7 @@ import { SettingsSection } from './SettingsSection.tsx';
 import { TextField } from './TextField.tsx';
 
 interface ProxyFormProps {
-  /** None until they are loaded. */
+  /** None until they are loaded: what is not known is not replaced. */
   settings: NetworkSettingsView | undefined;
   /** This save runs; neither can begin then. */
   saving: 'tls' | 'proxy' | undefined;
@@ -75,7 +75,7 @@ export function ProxyForm({ settings, saving, onSave }: ProxyFormProps) {
           <Button
             type="submit"
             variant="outline"
-            disabled={!!saving || (isManual && url.trim() === '')}
+            disabled={!settings || !!saving || (isManual && url.trim() === '')}
             loading={saving === 'proxy'}
             loadingText="Saving…"
           >

@@ -1,4 +1,5 @@
 import type { AwsProfile } from '@corvane/bridge/connections/awsProfiles.ts';
+import { answerOf } from '../../answerOf.ts';
 import { messageOf } from '../../messageOf.ts';
 import { showActualSession, signOut } from '../session/actualSession.ts';
 import { authMethodStore } from '../stores/authMethodStore.ts';
@@ -17,8 +18,7 @@ export async function deleteSsoProfile({ id }: SsoProfile): Promise<void> {
  * could not be forgotten for good, if so.
  */
 export async function deleteAwsProfile({ profileName }: AwsProfile): Promise<string | undefined> {
-  const reply = await api.deleteAwsProfile({ profileName });
-  if (!reply.success) throw new Error(reply.error);
+  await answerOf(api.deleteAwsProfile({ profileName }));
   let warning: string | undefined;
   try {
     await savedAccountsStore.getState().removeAccessKeyProfile(profileName);

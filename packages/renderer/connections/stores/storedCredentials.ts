@@ -1,5 +1,6 @@
 import type { StoredCredentials } from '@corvane/bridge/connections/savedCredentials.ts';
 import type { PersistStorage, StorageValue } from 'zustand/middleware';
+import { answerOf } from '../../answerOf.ts';
 import type { Connection } from './connection.ts';
 
 /** Where earlier versions kept the connection, in web storage and with its secret. */
@@ -67,8 +68,7 @@ async function takeOverLegacyRecord(): Promise<StorageValue<Connection> | null> 
 
 async function clearRecord(): Promise<void> {
   try {
-    const reply = await api.secureStoreClearCredentials();
-    if (!reply.success) throw new Error(reply.error);
+    await answerOf(api.secureStoreClearCredentials());
     mayBeKept = false;
   } catch (error) {
     console.error('[credentialsStore] Failed to save to secure storage:', error);

@@ -15,7 +15,6 @@ import { upLabel } from './upLabel.ts';
 interface BrowserErrorStateProps {
   /** The folder's prefix; empty for the bucket's root. */
   path: string;
-  /** A `ListingError`, or any other. */
   error: Error & { code?: string | undefined };
   onRetry: () => void;
   /** Absent at the bucket's root. */

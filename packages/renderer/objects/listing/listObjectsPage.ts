@@ -1,4 +1,5 @@
 import type { ListedObject } from '@corvane/bridge/objects/browsing.ts';
+import { answerOf } from '../../answerOf.ts';
 import { credentialsStore } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 
@@ -27,18 +28,7 @@ export interface ObjectsPageRequest {
   maxKeys: number;
 }
 
-/** Why a listing failed: a sentence for the user, and the main process's code for what depends on the reason. */
-export class ListingError extends Error {
-  override name = 'ListingError';
-  readonly code: string | undefined;
-
-  constructor(message: string, code?: string) {
-    super(message);
-    this.code = code;
-  }
-}
-
-/** Lists one page: from the local index when the bucket is in it, else from S3. Fails with a `ListingError`. */
+/** Lists one page: from the local index when the bucket is in it, else from S3. */
 export async function listObjectsPage({
   bucketName,
   prefix,
@@ -55,15 +45,16 @@ export async function listObjectsPage({
       .catch((error) => ({ success: false as const, error: messageOf(error, '') }));
     if (reply.success && reply.indexed) return { ...reply, source: 'local-index' };
     if (isIndexed)
-      throw new ListingError(
+      throw new Error(
         (!reply.success && reply.error) ||
           'The local index changed while paging; return to the first page and retry',
       );
   }
 
   const start = performance.now();
-  const reply = await api.listObjectsForBucket({ bucketName, ...request });
-  if (!reply.success)
-    throw new ListingError(reply.error || 'Failed to list objects from bucket.', reply.code);
+  const reply = await answerOf(
+    api.listObjectsForBucket({ bucketName, ...request }),
+    'Failed to list objects from bucket.',
+  );
   return { ...reply, source: 's3', latencyMs: Math.round((performance.now() - start) * 10) / 10 };
 }

@@ -5,8 +5,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { BillableOperationProvider } from '../../cost/index.ts';
-import { answerApi, expectAccessible } from '../../testing/index.ts';
-import { ToastProvider } from '../../ui/index.ts';
+import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
 import { openTransfersPanel } from '../openTransfersPanel.ts';
 import { transfersPanelStore } from '../transfersPanelStore.ts';
 import { uploadListStore } from '../upload-list/uploadListStore.ts';
@@ -15,11 +14,11 @@ import { TransfersPanel } from './TransfersPanel.tsx';
 
 const show = () =>
   render(
-    <ToastProvider>
+    inWindow(
       <BillableOperationProvider currentRegion={() => 'eu-west-1'}>
         <TransfersPanel />
-      </BillableOperationProvider>
-    </ToastProvider>,
+      </BillableOperationProvider>,
+    ),
   );
 
 const panel = page.getByRole('dialog', { name: 'Transfers' });

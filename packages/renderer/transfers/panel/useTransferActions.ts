@@ -1,7 +1,7 @@
-import type { UploadResult } from '@corvane/bridge/transfers/uploads.ts';
-import { useCallback, useState } from 'react';
-import { useBillableOperation } from '../../cost/index.ts';
+import { useState } from 'react';
+import { answerOf, RequestFailure } from '../../answerOf.ts';
 import { messageOf } from '../../messageOf.ts';
+import { ReviewDeclined, useChange } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
 import type { TransferAction, TransferRow } from './rows/transferRow.ts';
 import { retryReview, retryTransfer, transferRequests } from './transferRequests.ts';
@@ -10,31 +10,30 @@ import { transferActionLabels } from './transferTables.ts';
 /** Does what the rows' buttons say, and reads the list anew after each. */
 export function useTransferActions(refresh: () => Promise<void>) {
   const { push } = useToast();
-  const confirm = useBillableOperation();
+  const retry = useChange({ request: retryTransfer, name: 'Retry', review: retryReview });
   /** The row whose action runs. */
   const [busyId, setBusyId] = useState<string>();
   /** The downloads that the user has stopped here: a retry that ends by that has not failed. */
   const [stopped] = useState(() => new Set<string>());
 
-  const onAction = useCallback(
-    async (row: TransferRow, action: TransferAction) => {
-      const send = async (request: (row: TransferRow) => Promise<unknown>) => {
-        const message = await failureOf(() => request(row));
-        if (message && !(action === 'retry' && stopped.has(row.title)))
-          push({ variant: 'error', title: `${transferActionLabels[action]} failed`, message });
-      };
-      if (action === 'retry') stopped.delete(row.title);
-      if (action === 'cancel') stopped.add(row.title);
-      setBusyId(row.id);
-      if (action === 'edit-retry' || action === 'resolve-conflict') push(editEnded);
-      else if (action !== 'retry') await send(transferRequests[row.kind][action]!);
-      // Not awaited: it answers only when the transfer has ended.
-      else if (await confirm(retryReview(row))) send(retryTransfer);
-      setBusyId((id) => (id === row.id ? undefined : id));
+  const onAction = async (row: TransferRow, action: TransferAction) => {
+    const send = async (request: (row: TransferRow) => Promise<unknown>) => {
+      const message = await failureOf(() => request(row));
+      if (message && !(action === 'retry' && stopped.has(row.title)))
+        push({ variant: 'error', title: `${transferActionLabels[action]} failed`, message });
       refresh();
-    },
-    [push, confirm, refresh, stopped],
-  );
+    };
+    if (action === 'cancel') stopped.add(row.title);
+    if (action === 'edit-retry' || action === 'resolve-conflict') return push(editEnded);
+    if (action === 'retry') {
+      stopped.delete(row.title);
+      // It answers only when the transfer has ended, and does not hold the row until then.
+      return send(retry);
+    }
+    setBusyId(row.id);
+    await send(transferRequests[row.kind][action]!);
+    setBusyId((id) => (id === row.id ? undefined : id));
+  };
 
   return { busyId, onAction };
 }
@@ -47,12 +46,13 @@ const editEnded = {
 
 /** What the user should know of a request's end; nothing when it has done its work, or was stopped by him. */
 async function failureOf(request: () => Promise<unknown>): Promise<string | undefined> {
-  const unexplained = 'The transfer could not be updated.';
   try {
-    const answer = Object(await request()) as Partial<UploadResult>;
-    const isFailure = answer.success === false && !answer.manuallyCanceled && !answer.paused;
-    return isFailure ? answer.error || unexplained : undefined;
+    await answerOf(request());
   } catch (error) {
-    return messageOf(error, unexplained);
+    const isStopped =
+      error instanceof RequestFailure && Boolean(error.reply.manuallyCanceled || error.reply.paused);
+    if (!isStopped && !(error instanceof ReviewDeclined))
+      return messageOf(error, 'The transfer could not be updated.');
   }
+  return undefined;
 }
