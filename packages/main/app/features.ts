@@ -6,12 +6,18 @@ import {
   computeAccountIdentifier,
   environmentKeys,
   hardenDefaultTrustStore,
+  requestsUnderWay,
   SessionOperationBarrier,
 } from '../connections/index.ts';
 import { registerShares, ShareRegistry } from '../delivery/index.ts';
 import { registerObjects } from '../objects/index.ts';
 import { registerTransfers } from '../transfers/index.ts';
-import { createWorkbench, installGlobalMutationGuard, registerProfileGuard } from '../workbench/index.ts';
+import {
+  createWorkbench,
+  installGlobalMutationGuard,
+  registerProfileGuard,
+  usesActiveProfileMutationGuard,
+} from '../workbench/index.ts';
 import { browserSignInFeatures, connectionFeatures, createConnections } from './connections.ts';
 import type { CrashGuard } from './diagnostics/crashGuard.ts';
 import { registerDiagnosticsIPCHandlers } from './diagnostics/registerDiagnostics.ts';
@@ -110,7 +116,9 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
   const workbench = createWorkbench(shell, () => connections.session.currentProfileName);
   // A guard covers what is registered after it, and the first one installed is the first to judge a request.
   installTrustedIpcGuard(requests, mainWindow.get);
-  barrier.install(requests);
+  const { work } = connections;
+  work.register(requestsUnderWay(barrier, usesActiveProfileMutationGuard));
+  barrier.install(requests, (channel) => work.isAwaitedBy(channel));
   installGlobalMutationGuard(requests, workbench);
   const shares = new ShareRegistry(shell);
   registerFeatures(features, { shell, mainWindow, crashGuard, connections, barrier, workbench, shares });
@@ -118,7 +126,7 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
   new ExitCoordinator({
     app: shell.app,
     dialogs: shell.dialogs,
-    work: connections.work,
+    work,
     mainWindow,
   }).install();
 

@@ -1,3 +1,4 @@
+import { downloadRequests } from '@corvane/bridge/transfers/downloads.ts';
 import type { Shell } from '@corvane/shell';
 import type { BackgroundWork, S3ClientManager } from '../connections/index.ts';
 import { ActiveDownloads, type DownloadServices, registerDownloads } from './downloads/index.ts';
@@ -30,15 +31,18 @@ export function registerTransfers(options: TransfersOptions): void {
     onCliIdentityChanged,
   });
   const uploads = new Uploads({ ...options, manager, resumeJournal, transferJournal });
-  work.register('uploads', uploads);
+  work.register(uploads);
   registerUploads(shell.requests, { ...options, uploads });
   const downloads = new ActiveDownloads();
-  work.register('downloads', {
+  work.register({
+    name: 'downloads',
+    requests: downloadRequests,
     stop: downloads.stop,
     isActive: downloads.isActive,
     // What has been received stays, and a retry goes on from there.
     suspend: downloads.stop,
-    describeWork: () => (downloads.hasActiveDownloads() ? 'downloads' : undefined),
+    longestSuspend: 5000,
+    describeWork: () => (downloads.hasActiveDownloads() ? { phrase: 'downloads', rank: 2 } : undefined),
   });
   registerDownloads(shell.requests, { ...options, transferJournal, downloads });
   registerTransferSettings(shell.requests, {

@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events';
 import type { ShellWindow } from '@corvane/shell';
 import { preventableEvent } from '@corvane/shell/events.ts';
 import { expect, it, vi } from 'vitest';
-import { BackgroundWork } from '../../connections/index.ts';
+import { BackgroundWork, type RunningWork } from '../../connections/index.ts';
 import { ExitCoordinator, type ExitCoordinatorOptions } from './exitCoordinator.ts';
 
 /** A program with an upload that runs, and a user who answers with these buttons. */
@@ -15,16 +15,17 @@ function program(...answers: (number | Error)[]) {
       if (!event.defaultPrevented) steps.push('ended');
     },
   });
-  let upload: string | undefined = 'file uploads';
+  let upload: RunningWork | undefined = { phrase: 'file uploads', rank: 1 };
   const work = new BackgroundWork();
-  work.register('uploads', {
+  work.register({
+    name: 'uploads',
     describeWork: () => upload,
     suspend() {
       steps.push('upload stopped');
       upload = undefined;
     },
   });
-  work.register('downloads', { suspend: () => Promise.reject(new Error('offline')) });
+  work.register({ name: 'downloads', suspend: () => Promise.reject(new Error('offline')) });
   const mainWindow: ExitCoordinatorOptions['mainWindow'] = {
     get: () => ({ isVisible: true }) as ShellWindow,
     onClose: undefined,
@@ -44,7 +45,7 @@ function program(...answers: (number | Error)[]) {
     mainWindow.onClose?.(event);
     return event.defaultPrevented ? 'held' : 'closed';
   };
-  return { app, steps, close, finish: () => (upload = undefined) };
+  return { app, steps, close, work, finish: () => (upload = undefined) };
 }
 
 const asked = 'There are active file uploads';
@@ -72,4 +73,19 @@ it('asks nobody when nothing runs, on a signal, and when the question itself fai
   await mute.app.quit();
   await vi.waitFor(() => expect(mute.steps).toEqual([asked, 'upload stopped', 'ended']));
   expect(signalled.steps).toEqual(['upload stopped', 'ended']);
+});
+
+it('asks nobody about what ends by itself in a moment', async () => {
+  const { work, finish, close, steps } = program();
+  finish();
+  const deletion = Promise.withResolvers<void>();
+  let isDeleting = true;
+  work.register({
+    name: 'deletions',
+    describeWork: () => (isDeleting ? { phrase: 'deletions', rank: 10, ended: deletion.promise } : undefined),
+  });
+  expect(close()).toBe('held');
+  isDeleting = false;
+  deletion.resolve();
+  await vi.waitFor(() => expect(steps).toEqual(['upload stopped', 'ended']));
 });

@@ -1,5 +1,6 @@
 import type { App, Dialogs, PreventableEvent, ShellWindow } from '@corvane/shell';
 import type { BackgroundWork } from '../../connections/index.ts';
+import { withinTime } from '../../withinTime.ts';
 import { closeAnyway, type ExitCause, exitWarning } from './exitWarning.ts';
 
 export interface ExitCoordinatorOptions {
@@ -12,6 +13,9 @@ export interface ExitCoordinatorOptions {
     showMainWindow(): void;
   };
 }
+
+/** How long something may take to end by itself before the user is asked, in milliseconds. */
+const moment = 500;
 
 /**
  * Ends the program in order. While something runs the user is asked first, once, however the program is to end; then
@@ -60,6 +64,8 @@ export class ExitCoordinator {
 
   async #isAgreed(cause: ExitCause): Promise<boolean> {
     const { dialogs, mainWindow, work } = this.#options;
+    const endings = work.describeWork().map(({ ended }) => ended);
+    await withinTime(Promise.all(endings), moment, 'Something takes longer').catch(() => {});
     const running = work.describeWork();
     if (running.length === 0) return true;
     const window = mainWindow.get();

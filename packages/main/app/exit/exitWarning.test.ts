@@ -9,8 +9,25 @@ it.each([
   expect(joinList(parts)).toBe(text);
 });
 
-it('names uploads before downloads, and what else runs behind them', () => {
-  expect(exitWarning(['folder syncs', 'downloads', 'file uploads'], 'quit').detail).toMatch(
-    /^There are active file uploads, downloads, and folder syncs\. Closing the application/,
-  );
+const uploads = { phrase: 'file uploads', rank: 1 };
+const deletions = { phrase: 'deletions', rank: 10, outcome: 'Deletions end halfway.' };
+
+it.each([
+  [
+    'window',
+    [uploads],
+    'There are active file uploads. Closing the window quits Corvane: resumable uploads and syncs are paused, downloads are cancelled, and unsynced changes will be picked up on next launch. Do you want to continue?',
+  ],
+  [
+    'window',
+    [deletions, deletions],
+    'There are active deletions. Closing the window quits Corvane: resumable uploads and syncs are paused, downloads are cancelled, and unsynced changes will be picked up on next launch. Deletions end halfway. Do you want to continue?',
+  ],
+  [
+    'quit',
+    [uploads, deletions],
+    'There are active file uploads and deletions. Closing the application will pause resumable uploads and syncs, and cancel downloads. Unsynced changes will be picked up on next launch. Deletions end halfway.',
+  ],
+] as const)('tells before a %s what runs, and what becomes of it', (cause, running, detail) => {
+  expect(exitWarning(running, cause).detail).toBe(detail);
 });

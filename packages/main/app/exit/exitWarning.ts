@@ -1,29 +1,29 @@
 import type { MessageBoxOptions } from '@corvane/shell';
+import type { RunningWork } from '../../connections/index.ts';
 
 /** How the program is about to end. */
 export type ExitCause = 'window' | 'quit';
 
 const endings: Record<ExitCause, string> = {
   window:
-    'Closing the window quits Corvane: resumable uploads and syncs are paused, downloads are cancelled, and unsynced changes will be picked up on next launch. Do you want to continue?',
+    'Closing the window quits Corvane: resumable uploads and syncs are paused, downloads are cancelled, and unsynced changes will be picked up on next launch.',
   quit: 'Closing the application will pause resumable uploads and syncs, and cancel downloads. Unsynced changes will be picked up on next launch.',
 };
-
-/** The work that users know best is named first. */
-const namedFirst = ['file uploads', 'downloads'];
 
 /** The button that ends the program all the same. */
 export const closeAnyway = 1;
 
 /** The question before the program ends while something runs. */
-export function exitWarning(running: readonly string[], cause: ExitCause): MessageBoxOptions {
-  const first = namedFirst.filter((work) => running.includes(work));
-  const named = [...new Set([...first, ...running])];
+export function exitWarning(running: readonly RunningWork[], cause: ExitCause): MessageBoxOptions {
+  const phrases = new Set(running.map(({ phrase }) => phrase));
+  const outcomes = new Set(running.flatMap(({ outcome }) => outcome ?? []));
+  const sentences = [`There are active ${joinList([...phrases])}.`, endings[cause], ...outcomes];
+  if (cause === 'window') sentences.push('Do you want to continue?');
   return {
     type: 'warning',
     title: 'Active Operations',
     message: 'Operations are in progress',
-    detail: `There are active ${joinList(named)}. ${endings[cause]}`,
+    detail: sentences.join(' '),
     buttons: ['Cancel', 'Close Anyway'],
     defaultId: 0,
     cancelId: 0,

@@ -106,7 +106,8 @@ describe('the worker', () => {
   const identities: (string | null)[] = [];
   beforeEach(() => {
     updates.length = identities.length = 0;
-    work.register('uploads', {
+    work.register({
+      name: 'uploads',
       updateCredentials: (update) => updates.push(update),
       onIdentityChanged: (changed) => identities.push(changed),
     });

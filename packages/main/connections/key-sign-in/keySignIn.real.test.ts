@@ -85,7 +85,8 @@ function startProgram() {
   const worker: WorkerCredentials[] = [];
   const resumed: string[] = [];
   const work = new BackgroundWork();
-  work.register('uploads', {
+  work.register({
+    name: 'uploads',
     updateCredentials: (update) => worker.push(update),
     resume: ({ credentials }) => resumed.push(credentials.accessKeyId),
   });

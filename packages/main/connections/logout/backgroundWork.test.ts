@@ -19,6 +19,7 @@ function folderWatcher() {
     steps.push(`${name} done`);
   };
   return {
+    name: 'folder watcher',
     steps,
     stop: () => step('stop'),
     release: () => step('release'),
@@ -28,31 +29,42 @@ function folderWatcher() {
 
 afterEach(() => vi.restoreAllMocks());
 
-it('stops everything in order, whatever the order of registration, and tells of all that does not stop', async () => {
+it('stops everything, and tells of all that does not stop', async () => {
   const work = new BackgroundWork();
   const stopped: string[] = [];
-  const stop = (name: string, answer?: unknown) => () => {
-    stopped.push(name);
-    return answer;
-  };
-  work.register('folderMoves', { stop: stop('folder moves', Promise.reject(new Error('A move goes on'))) });
-  work.register('protocolMounts', {
-    stop: stop('mounts', { success: false, error: 'The folder is in use' }),
-  });
-  work.register('mountedDrives', { stop: stop('drives', Promise.resolve({ success: false })) });
-  work.register('uploads', { stop: stop('uploads', { success: true }) });
-  work.register('downloads', { stop: stop('downloads', 3) });
-  await expect(work.stop()).rejects.toThrow(
-    /^A virtual drive did not stop; The folder is in use; A move goes on$/,
-  );
-  expect(stopped).toEqual(['downloads', 'uploads', 'drives', 'mounts', 'folder moves']);
+  const register = (name: string, answer?: unknown) =>
+    work.register({
+      name,
+      stop() {
+        stopped.push(name);
+        return answer;
+      },
+    });
+  register('folder moves', Promise.reject(new Error('A move goes on')));
+  register('mounts', { success: false, error: 'The folder is in use' });
+  register('uploads', { success: true });
+  register('downloads', 3);
+  await expect(work.stop()).rejects.toThrow(/^A move goes on; The folder is in use$/);
+  await work.stop(['uploads']);
+  expect(stopped).toEqual(['folder moves', 'mounts', 'uploads', 'downloads', 'uploads']);
+});
+
+it('ends all work side by side with the program, and waits for none longer than it may take', async () => {
+  const logged = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const work = new BackgroundWork();
+  const saved = Promise.withResolvers<void>();
+  work.register({ name: 'drive', longestSuspend: 5, suspend: () => new Promise(() => {}) });
+  work.register({ name: 'edits', suspend: () => saved.promise });
+  work.register({ name: 'uploads', suspend: () => saved.resolve() });
+  await work.suspend();
+  expect(logged.mock.calls).toEqual([['[App] drive did not stop before the end', expect.anything()]]);
 });
 
 it('reports work that still runs', () => {
   const work = new BackgroundWork();
   const downloads = new Set(['film']);
-  work.register('nativeDrives', {});
-  work.register('downloads', { isActive: () => downloads.size > 0 });
+  work.register({ name: 'nativeDrives' });
+  work.register({ name: 'downloads', isActive: () => downloads.size > 0 });
   expect(() => work.verifyStopped()).toThrow(
     'Some background work is still stopping. Please retry logout once it has finished.',
   );
@@ -64,8 +76,8 @@ it('hands work over from one user to the next without overlap, while uploads tak
   const work = new BackgroundWork();
   const watcher = folderWatcher();
   const upload = Promise.withResolvers<void>();
-  work.register('folderSync', watcher);
-  work.register('uploads', { resume: () => upload.promise });
+  work.register(watcher);
+  work.register({ name: 'uploads', resume: () => upload.promise });
   const resumed = [work.resume(user('Ada'), always), work.resume(user('Bob'), always)];
   await expect.poll(() => watcher.steps.at(-1)).toBe('Bob done');
   expect(watcher.steps).toEqual(
@@ -78,7 +90,7 @@ it('hands work over from one user to the next without overlap, while uploads tak
 it('takes nothing up for a user who has gone meanwhile, and lets go only after what was taken up', async () => {
   const work = new BackgroundWork();
   const watcher = folderWatcher();
-  work.register('folderSync', watcher);
+  work.register(watcher);
   let signedIn = true;
   const resumed = work.resume(user('Ada'), () => signedIn);
   await expect.poll(() => watcher.steps).toContain('release');
@@ -96,10 +108,11 @@ it('reaches every owner, also when another one fails', async () => {
   const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
   const fault = new Error('no disk');
   const heard: unknown[] = [];
-  work.register('uploads', { resume: () => Promise.reject(fault) });
-  work.register('crossProfile', { resume: ({ authMode }) => heard.push(authMode) });
-  work.register('editInPlace', { onIdentityChanged: () => Promise.reject(fault) });
-  work.register('nativeDrives', { onIdentityChanged: (identity) => heard.push(identity) });
+  const notResumed = 'resumeAllPendingUploads failed';
+  work.register({ name: 'uploads', resume: () => Promise.reject(fault), notResumed });
+  work.register({ name: 'crossProfile', resume: ({ authMode }) => heard.push(authMode) });
+  work.register({ name: 'editInPlace', onIdentityChanged: () => Promise.reject(fault) });
+  work.register({ name: 'nativeDrives', onIdentityChanged: (identity) => heard.push(identity) });
   work.onIdentityChanged('fingerprint');
   await work.resume(user('Ada'), always);
   expect(heard).toEqual(['fingerprint', 'accessKey']);

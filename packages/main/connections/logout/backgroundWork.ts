@@ -1,32 +1,10 @@
 import type { AuthMode } from '@corvane/bridge/connections/signIn.ts';
+import type { Requests } from '@corvane/bridge/declare.ts';
 import { messageOf } from '../../messageOf.ts';
 import { withinTime } from '../../withinTime.ts';
 import type { WorkerCredentials } from '../identity/workerCredentials.ts';
 import type { SessionCredentials } from '../session/session.ts';
 import { stackOf } from './stackOf.ts';
-
-/** How long the end of the program waits for each owner, in milliseconds. */
-const longestSuspend = 20_000;
-
-/** Everything that may work in the background for the signed-in user, in the order in which a logout stops it. */
-const ownerNames = [
-  'staleIndexNotices',
-  'downloads',
-  'folderSync',
-  'uploads',
-  'secretScans',
-  'indexIngests',
-  'mountedDrives',
-  'protocolMounts',
-  'objectProxies',
-  'crossProfile',
-  'multiDownloads',
-  'folderMoves',
-  'editInPlace',
-  'nativeDrives',
-] as const;
-
-export type OwnerName = (typeof ownerNames)[number];
 
 /** The user whose work is taken up. */
 export interface SignedInUser {
@@ -36,8 +14,24 @@ export interface SignedInUser {
   email: string | null;
 }
 
-/** What one kind of background work does when the session changes. It leaves out what does not concern it. */
+/** Something that runs, as the question before the end of the program names it. */
+export interface RunningWork {
+  /** Fits behind "There are active". */
+  phrase: string;
+  /** Its place among the others: the lowest comes first. */
+  rank: number;
+  /** A sentence on what becomes of it, where the question does not say so anyway. */
+  outcome?: string;
+  /** Settles when it has ended. Given for what may be done in a moment, and then needs no question. */
+  ended?: Promise<unknown>;
+}
+
+/** Whoever works in the background or for long, and what they do when the session changes or the program ends. */
 export interface BackgroundOwner {
+  /** For the log, and for those who stop only some of the work. */
+  readonly name: string;
+  /** Requests that wait for this work, and so end with it. Others are broken off at their next call to AWS. */
+  readonly requests?: Requests;
   /** Ends all that runs, for a logout. When something does not stop it fails, or answers so. */
   stop?(): unknown;
   /** Whether anything runs that a logout must not leave behind. */
@@ -46,42 +40,47 @@ export interface BackgroundOwner {
   release?(): unknown;
   /** Takes up the work of the user who has signed in. `release` has ended before, and waits for it afterwards. */
   resume?(user: SignedInUser): unknown;
-  /** What runs, in words that a warning can list; nothing when the program may end without a question. */
-  describeWork?(): string | undefined;
-  /** Stops what runs because the program ends, in such a way that it can go on at the next start. */
+  /** What the log says when that fails. */
+  readonly notResumed?: string;
+  /** What runs; nothing when the program may end without a question. */
+  describeWork?(): RunningWork | readonly RunningWork[] | undefined;
+  /**
+   * Stops what runs because the program ends, in such a way that it can go on at the next start. All owners do so side by
+   * side. What they write to, such as a database, closes at the program's last moment.
+   */
   suspend?(): unknown;
+  /** How long the end of the program waits for that, in milliseconds; 20 seconds unless given. */
+  readonly longestSuspend?: number;
   /** Gets what a worker needs that has clients of its own. */
   updateCredentials?(update: WorkerCredentials): unknown;
   /** Hears who is signed in, as a fingerprint; null when nobody is. It may be the same as before. */
   onIdentityChanged?(identity: string | null): unknown;
 }
 
-const notResumed: { [Name in OwnerName]?: string } = {
-  folderSync: 'resumeFolderSyncProfiles failed',
-  uploads: 'resumeAllPendingUploads failed',
-};
-
-const notStopped: { [Name in OwnerName]?: string } = { mountedDrives: 'A virtual drive did not stop' };
-
-/** Where background work registers, so that sign-ins and logouts reach all of it without knowing any. */
+/** Where background work registers, so that sign-ins, logouts and the end of the program reach all of it. */
 export class BackgroundWork {
-  readonly #owners = new Map<OwnerName, BackgroundOwner>();
+  readonly #owners: BackgroundOwner[] = [];
   /** The end of each owner's last `release` or `resume`: these never overlap. */
-  readonly #turns = new Map<OwnerName, Promise<unknown>>();
+  readonly #turns = new Map<BackgroundOwner, Promise<unknown>>();
 
-  register(name: OwnerName, owner: BackgroundOwner): void {
-    this.#owners.set(name, owner);
+  register(owner: BackgroundOwner): void {
+    this.#owners.push(owner);
+  }
+
+  /** Whether the requests of a channel wait for work that is registered. */
+  isAwaitedBy(channel: string): boolean {
+    return this.#owners.some(({ requests = {} }) =>
+      Object.values(requests).some((request) => request.channel === channel),
+    );
   }
 
   /** Stops everything, or only the owners named, then fails with the messages of all that did not stop. */
-  async stop(names: readonly OwnerName[] = ownerNames): Promise<void> {
-    const owners = this.#inOrder().filter(([name]) => names.includes(name));
-    const stops = owners.map(async ([name, owner]) => {
+  async stop(names?: readonly string[]): Promise<void> {
+    const owners = this.#owners.filter(({ name }) => !names || names.includes(name));
+    const stops = owners.map(async (owner) => {
       const answer = (await owner.stop?.()) as { success?: boolean; error?: string } | undefined;
-      if (answer?.success === false) {
-        throw new Error(answer.error || notStopped[name] || 'Some background work did not stop');
-      }
-      await this.#release(name, owner);
+      if (answer?.success === false) throw new Error(answer.error || 'Some background work did not stop');
+      await this.#release(owner);
     });
     const messages = (await Promise.allSettled(stops)).flatMap((stop) =>
       stop.status === 'rejected' ? messageOf(stop.reason) : [],
@@ -89,25 +88,34 @@ export class BackgroundWork {
     if (messages.length > 0) throw new Error(messages.join('; '));
   }
 
-  /** What runs, each kind once, for the warning before the program ends. */
-  describeWork(): string[] {
-    return [...new Set(this.#inOrder().flatMap(([, owner]) => owner.describeWork?.() ?? []))];
+  /** What runs, in the order of the question before the program ends. */
+  describeWork(): RunningWork[] {
+    return this.#owners
+      .flatMap((owner) => owner.describeWork?.() ?? [])
+      .sort((one, other) => one.rank - other.rank);
   }
 
   /** Stops everything because the program ends. What cannot be stopped is logged, and holds up nothing for long. */
   async suspend(): Promise<void> {
-    for (const [name, owner] of this.#inOrder()) {
-      try {
-        await withinTime(Promise.resolve(owner.suspend?.()), longestSuspend, 'It did not stop in time');
-      } catch (error) {
-        console.warn(`[App] ${name} did not stop before the end`, stackOf(error));
-      }
-    }
+    await Promise.all(
+      this.#owners.map(async (owner) => {
+        const { name, longestSuspend = 20_000 } = owner;
+        try {
+          await withinTime(
+            Promise.try(() => owner.suspend?.()),
+            longestSuspend,
+            'It did not stop in time',
+          );
+        } catch (error) {
+          console.warn(`[App] ${name} did not stop before the end`, stackOf(error));
+        }
+      }),
+    );
   }
 
   /** Fails while anything still runs. */
   verifyStopped(): void {
-    if (this.#inOrder().some(([, owner]) => owner.isActive?.())) {
+    if (this.#owners.some((owner) => owner.isActive?.())) {
       throw new Error('Some background work is still stopping. Please retry logout once it has finished.');
     }
   }
@@ -116,17 +124,15 @@ export class BackgroundWork {
   async resume(user: SignedInUser, isSignedIn: () => boolean): Promise<void> {
     // Side by side, as interrupted uploads take until the last of them is complete.
     await Promise.all(
-      this.#inOrder().map(async ([name, owner]) => {
+      this.#owners.map(async (owner) => {
         try {
-          await this.#inTurn(name, async () => {
+          await this.#inTurn(owner, async () => {
             if (isSignedIn()) await owner.release?.();
             if (isSignedIn()) await owner.resume?.(user);
           });
         } catch (error) {
-          console.error(
-            `[loginWithCredentials] ${notResumed[name] ?? 'Session resume failed'}`,
-            stackOf(error),
-          );
+          const { notResumed = 'Session resume failed' } = owner;
+          console.error(`[loginWithCredentials] ${notResumed}`, stackOf(error));
         }
       }),
     );
@@ -134,7 +140,7 @@ export class BackgroundWork {
 
   /** Lets go of what is kept for a user who has signed out. */
   release(): void {
-    this.#tell((owner, name) => this.#release(name, owner));
+    this.#tell((owner) => this.#release(owner));
   }
 
   updateCredentials(update: WorkerCredentials): void {
@@ -146,29 +152,22 @@ export class BackgroundWork {
   }
 
   /** Waits for nobody. What fails with one owner concerns no other, nor the sign-in. */
-  #tell(tell: (owner: BackgroundOwner, name: OwnerName) => unknown): void {
-    for (const [name, owner] of this.#inOrder()) {
-      Promise.try(tell, owner, name).catch((error) =>
-        console.error(`[${name}] identity change handling failed`, stackOf(error)),
+  #tell(tell: (owner: BackgroundOwner) => unknown): void {
+    for (const owner of this.#owners) {
+      Promise.try(tell, owner).catch((error) =>
+        console.error(`[${owner.name}] identity change handling failed`, stackOf(error)),
       );
     }
   }
 
-  #inOrder(): [OwnerName, BackgroundOwner][] {
-    return ownerNames.flatMap((name) => {
-      const owner = this.#owners.get(name);
-      return owner ? [[name, owner] as [OwnerName, BackgroundOwner]] : [];
-    });
+  async #release(owner: BackgroundOwner): Promise<void> {
+    if (owner.release) await this.#inTurn(owner, () => owner.release?.());
   }
 
-  async #release(name: OwnerName, owner: BackgroundOwner): Promise<void> {
-    if (owner.release) await this.#inTurn(name, () => owner.release?.());
-  }
-
-  #inTurn(name: OwnerName, work: () => unknown): Promise<unknown> {
-    const turn = (this.#turns.get(name) ?? Promise.resolve()).then(work);
+  #inTurn(owner: BackgroundOwner, work: () => unknown): Promise<unknown> {
+    const turn = (this.#turns.get(owner) ?? Promise.resolve()).then(work);
     this.#turns.set(
-      name,
+      owner,
       turn.catch(() => {}),
     );
     return turn;

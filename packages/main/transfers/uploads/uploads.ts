@@ -7,9 +7,15 @@ import {
   type UploadAddress,
   type UploadResult,
   uploadEvents,
+  uploadRequests,
 } from '@corvane/bridge/transfers/uploads.ts';
 import { push } from '../../bridge.ts';
-import { isSameOwner, type WorkerCredentials } from '../../connections/index.ts';
+import {
+  type BackgroundOwner,
+  isSameOwner,
+  type RunningWork,
+  type WorkerCredentials,
+} from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { activeProfile } from '../../workbench/index.ts';
 import { getUploadKey } from '../cancelledUploads.ts';
@@ -26,7 +32,10 @@ import { type TransferOverride, uploadSingleFile } from './uploadSingleFile.ts';
  * All uploads of local files: starts them, stops them, and takes them up again after a restart. It also stands for them
  * where sign-ins and logouts reach background work.
  */
-export class Uploads {
+export class Uploads implements BackgroundOwner {
+  readonly name = 'uploads';
+  readonly requests = uploadRequests;
+  readonly notResumed = 'resumeAllPendingUploads failed';
   readonly #services: UploadServices;
   readonly #files: FileUploads;
   readonly #sessions: UploadSessions;
@@ -153,8 +162,8 @@ export class Uploads {
   }
 
   /** For the question before the end of the program. */
-  describeWork(): string | undefined {
-    return this.hasActiveUploads() ? 'file uploads' : undefined;
+  describeWork(): RunningWork | undefined {
+    return this.hasActiveUploads() ? { phrase: 'file uploads', rank: 1 } : undefined;
   }
 
   /** Takes up what was interrupted, and returns when all of it is known. The uploads then go on by themselves. */

@@ -1,0 +1,32 @@
+import { ask } from '@corvane/bridge/declare.ts';
+import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
+import { expect, it } from 'vitest';
+import { BackgroundWork } from './backgroundWork.ts';
+import { requestsUnderWay } from './requestsUnderWay.ts';
+import { SessionOperationBarrier } from './sessionOperationBarrier.ts';
+
+it('names the changes under way that nobody else does, and lets the program end after them', async () => {
+  const barrier = new SessionOperationBarrier();
+  const work = new BackgroundWork();
+  const ipc = new RequestRegistry();
+  barrier.install(ipc, (channel) => work.isAwaitedBy(channel));
+  work.register(requestsUnderWay(barrier, (channel) => channel !== 'listBuckets'));
+  work.register({ name: 'uploads', requests: { retryUpload: ask('retryUpload', 'changes') } });
+
+  const steps: string[] = [];
+  const answered = Promise.withResolvers<void>();
+  const channels = ['putBucketTagging', 'deleteFolder', 'listBuckets', 'retryUpload'];
+  for (const channel of channels) ipc.handle(channel, () => answered.promise);
+  const answer = (channel: string) => ipc.answer({ channel, page: {} as never, frame: null }, undefined);
+  const answers = channels.map(answer);
+  await Promise.resolve();
+  expect(work.describeWork().map(({ phrase }) => phrase)).toEqual(['changes on the server', 'deletions']);
+
+  const suspended = work.suspend().then(() => steps.push('the program ends'));
+  await expect(answer('deleteFolder')).rejects.toThrow('Corvane is closing.');
+  steps.push('the folder is deleted');
+  answered.resolve();
+  await Promise.all([...answers, suspended]);
+  expect(steps).toEqual(['the folder is deleted', 'the program ends']);
+  expect(work.describeWork()).toEqual([]);
+});

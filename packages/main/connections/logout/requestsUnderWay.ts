@@ -1,0 +1,36 @@
+import type { BackgroundOwner } from './backgroundWork.ts';
+import type { SessionOperationBarrier } from './sessionOperationBarrier.ts';
+
+/** What users call a request, by a word of its channel. */
+const phrases: readonly [RegExp, string][] = [
+  [/delete|remove|empty/i, 'deletions'],
+  [/rename/i, 'renames'],
+  [/copy/i, 'copies'],
+  [/./, 'changes on the server'],
+];
+
+/**
+ * Stands for the requests that are just changing something and have no other owner: the program ends only after the step
+ * that each of them has begun, and asks before it breaks off one that takes long.
+ */
+export function requestsUnderWay(
+  barrier: SessionOperationBarrier,
+  isChange: (channel: string) => boolean,
+): BackgroundOwner {
+  const changes = () => barrier.requests.filter(({ channel }) => isChange(channel));
+  return {
+    name: 'requests',
+    describeWork: () =>
+      changes().map(({ channel, ended }) => ({
+        phrase: phrases.find(([word]) => word.test(channel))![1],
+        rank: 10,
+        outcome:
+          'Deletions and other changes on the server end halfway, and do not go on at the next launch.',
+        ended,
+      })),
+    suspend() {
+      barrier.begin('exit');
+      return Promise.all(changes().map(({ ended }) => ended));
+    },
+  };
+}
