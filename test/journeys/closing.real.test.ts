@@ -62,9 +62,10 @@ async function closeWindow({ page, context }: RunningApp): Promise<Page> {
   return await question;
 }
 
-it('users close the window while files are on their way, are asked once, and the next start goes on', async () => {
+it('users close the window while much is under way, are asked once, and the next start goes on', async () => {
   const target = join(folder, 'song.mp3');
   await aws.client().send(new PutObjectCommand({ Bucket: bucketName, Key: 'song.mp3', Body: song }));
+  await aws.client().send(new PutObjectCommand({ Bucket: bucketName, Key: 'old/song.mp3', Body: '' }));
   const first = await open([{ save: target }]);
   await startUpload(first.page);
   aws.fault({ operation: 'GetObject', headers: { range: /^bytes=[^0]/ } }, { delay: new Promise(() => {}) });
@@ -73,16 +74,24 @@ it('users close the window while files are on their way, are asked once, and the
   const partial = `${target}.mirelo-part`;
   await expect.poll(() => statSync(partial, { throwIfNoEntry: false })?.size).toBeGreaterThan(0);
 
+  const batch = Promise.withResolvers<void>();
+  aws.fault('DeleteObjects', { delay: batch.promise });
+  const folderOfOld = { bucketName, folderPrefix: 'old/' };
+  await first.page.evaluate((request) => void api.deleteFolder(request), folderOfOld);
+  await expect.poll(() => aws.requests('DeleteObjects').length).toBe(1);
+
   const question = await closeWindow(first);
   await question.getByText('Operations are in progress').waitFor();
-  await question.getByText(/^There are active file uploads and downloads\./).waitFor();
+  await question.getByText(/^There are active file uploads, downloads, and deletions\./).waitFor();
   await question.getByRole('button', { name: 'Cancel' }).click();
   await expect.poll(() => question.isClosed()).toBe(true);
   expect(await first.page.evaluate(() => api.hasActiveUploads())).toEqual({ hasActive: true });
 
   const ended = once(first.main, 'exit');
   await (await closeWindow(first)).getByRole('button', { name: 'Close Anyway' }).click();
+  batch.resolve();
   expect(await ended).toEqual([0, null]);
+  expect(aws.requests({ operation: 'DeleteObjects', status: 200 })).toHaveLength(1);
   expect(await openUploads()).toEqual(['trip/film.mov']);
 
   aws.reset();
