@@ -189,6 +189,7 @@ async function downloadAll(program: TestDownloads, transfers: Transfer[]): Promi
         status: 'interrupted',
         bucket: bucketName,
         key,
+        profileName: 'work',
         localPath: destPath,
         saveDialogDestination: true,
         transferredBytes: 0,

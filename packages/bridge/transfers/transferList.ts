@@ -1,8 +1,9 @@
+import type { RecordedOwner } from '../connections/owner.ts';
 import { ask, request } from '../declare.ts';
 import type { Failure } from '../failure.ts';
 
 /** A past or running transfer of one object. Times are ISO texts in UTC. */
-export interface TransferJournalEntry {
+export interface TransferJournalEntry extends RecordedOwner {
   id: string;
   direction: 'upload' | 'download';
   status: 'queued' | 'active' | 'completed' | 'failed' | 'canceled' | 'interrupted';
@@ -14,9 +15,6 @@ export interface TransferJournalEntry {
   /** 0 while it is unknown. */
   totalBytes: number;
   region?: string | undefined;
-  profileName?: string | undefined;
-  /** Where a download comes from: an S3-compatible endpoint, or "aws". */
-  endpoint?: string | undefined;
   /** The local file, or the address that an upload from the web reads. */
   localPath?: string | undefined;
   /** Whether it can go on where it stopped. */

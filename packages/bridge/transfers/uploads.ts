@@ -1,3 +1,4 @@
+import type { RecordedOwner } from '../connections/owner.ts';
 import { ask, event, packed, reply, request } from '../declare.ts';
 import type { CodedFailure, Done } from '../failure.ts';
 
@@ -35,6 +36,8 @@ export interface StartUploadsRequest {
 export interface UploadAddress {
   bucketName: string;
   s3Key: string;
+  /** Whose it is, as the window was told: somebody else may be signed in by now. */
+  owner: RecordedOwner;
 }
 
 export interface RetryUploadRequest extends UploadAddress {
@@ -47,6 +50,7 @@ interface UploadContext {
   bucketName?: string | undefined;
   profileName?: string | null | undefined;
   region?: string | undefined;
+  owner?: RecordedOwner | undefined;
 }
 
 export interface UploadProgress extends UploadContext {

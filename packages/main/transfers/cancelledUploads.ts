@@ -1,6 +1,6 @@
-/** Tells an upload from all others: where it goes. */
-export function getUploadKey(bucketName: string, s3Key: string): string {
-  return `${bucketName}::${s3Key}`;
+/** Tells an upload from all others: where it goes. Two servers may each have a bucket of the same name. */
+export function getUploadKey(endpoint: string, bucketName: string, s3Key: string): string {
+  return `${endpoint}::${bucketName}::${s3Key}`;
 }
 
 /** The uploads that the user has cancelled, by upload key, so that nothing takes them up again unasked. */

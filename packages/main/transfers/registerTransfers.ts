@@ -20,13 +20,14 @@ export interface TransfersOptions
 
 /** Makes uploads and downloads ready, and answers all that the window asks about them. */
 export function registerTransfers(options: TransfersOptions): void {
-  const { shell, clients, work, getMainWindow, onCliIdentityChanged } = options;
+  const { shell, clients, identity, work, getMainWindow, onCliIdentityChanged } = options;
   const transferJournal = new TransferJournal(shell);
   const resumeJournal = new ResumeJournal(shell.userDataFolder);
   const manager = new UploadWorkerManager({
     resumeJournal,
     transferJournal,
     clients,
+    identity,
     getMainWindow,
     onCliIdentityChanged,
   });

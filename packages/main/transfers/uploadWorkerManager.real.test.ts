@@ -36,6 +36,7 @@ beforeEach(() => {
     resumeJournal: journal,
     transferJournal: { updateActiveTransferProgress() {} },
     clients: { getClient: () => client, setCurrentRegion() {} },
+    identity: { currentOwner: () => ada },
     getMainWindow: () => null,
     onCliIdentityChanged() {},
     script: new URL('./upload-manager/testWorker.ts', import.meta.url),
@@ -66,9 +67,9 @@ async function open(): Promise<(string | undefined)[]> {
 function run(s3Key: string, identity: string) {
   const place = { bucketName: Bucket, s3Key, filePath: `/home/${s3Key}` };
   const how = { region: 'us-east-1', partSize: 1, queueSize: 1, hasWebsiteHosting: false };
-  const uploadKey = getUploadKey(Bucket, s3Key);
+  const uploadKey = getUploadKey('aws', Bucket, s3Key);
   return manager.startUploadAndWait(
-    { ...place, ...how, uploadKey, stateKey: s3Key, identity, endpoint: 'aws' },
+    { ...place, ...how, uploadKey, identity, endpoint: 'aws' },
     { sessionId: manager.nextSessionId() },
   );
 }
@@ -87,7 +88,7 @@ it('cancels all of one sign-in, and touches nothing of another', async () => {
   const [adas, others] = [run('wait ada', 'ada'), run('wait bob', 'bob')];
   await manager.cancelAll(ada);
   expect(await adas).toMatchObject({ manuallyCanceled: true });
-  expect(manager.isUploadActive(getUploadKey(Bucket, 'wait bob'))).toBe(true);
+  expect(manager.isUploadActive(getUploadKey('aws', Bucket, 'wait bob'))).toBe(true);
   expect(await journal.getUploadState()).toEqual(bobs);
   expect(await open()).toEqual(['bob', 'elsewhere', 'gone']);
   await manager.pauseAll();
@@ -99,7 +100,7 @@ it('keeps the record of parts that could not be thrown away, until they are', as
   const other = await begin('other');
   const sameKey = await begin('kept', { filePath: '/elsewhere/kept' });
   await journal.setUploadState({ row, sameKey, other });
-  const cancel = () => manager.cancelUpload(getUploadKey(Bucket, 'kept'), 'kept', ada);
+  const cancel = () => manager.cancelUpload(getUploadKey('aws', Bucket, 'kept'), 'kept', ada);
   const withdraw = aws.fault(
     { operation: 'AbortMultipartUpload' },
     { status: 403, code: 'AccessDenied', message: 'Not allowed', times: 1 },

@@ -39,6 +39,7 @@ function newManager(more: Partial<UploadWorkerManagerOptions> = {}): UploadWorke
       },
       setCurrentRegion: (region) => void told.push(region),
     },
+    identity: { currentOwner: () => ada },
     getMainWindow: () => ({ page: { send: (channel, payload) => pushed.push([channel, payload as never]) } }),
     onCliIdentityChanged: (change) => told.push(change),
     script,
@@ -51,8 +52,7 @@ function start(manager: UploadWorkerManager, s3Key: string, identity = 'ada') {
   return manager.startUploadAndWait(
     {
       ...place,
-      uploadKey: getUploadKey('b', s3Key),
-      stateKey: makeUploadStateKey('b', s3Key, place.filePath),
+      uploadKey: getUploadKey('aws', 'b', s3Key),
       region: 'eu-west-1',
       partSize: 1,
       queueSize: 1,
@@ -64,7 +64,7 @@ function start(manager: UploadWorkerManager, s3Key: string, identity = 'ada') {
   );
 }
 
-const keyOf = (s3Key: string) => getUploadKey('b', s3Key);
+const keyOf = (s3Key: string) => getUploadKey('aws', 'b', s3Key);
 
 it('hands the session to the worker before its first upload, and tells the window how that went', async () => {
   const manager = newManager();
@@ -145,7 +145,11 @@ describe('rows of the journal', () => {
   it('are kept before the worker hears so', async () => {
     const manager = newManager();
     const { location } = await start(manager, 'keep');
-    expect(JSON.parse(location!)).toEqual({ type: 'stateUpdateAck', requestId: 'b::keep', success: true });
+    expect(JSON.parse(location!)).toEqual({
+      type: 'stateUpdateAck',
+      requestId: keyOf('keep'),
+      success: true,
+    });
     const place = { bucketName: 'b', s3Key: 'keep', filePath: '/home/keep' };
     const row = { ...place, uploadId: 'new', identity: 'ada', endpoint: 'aws' };
     const stateKey = makeUploadStateKey('b', 'keep', '/home/keep');

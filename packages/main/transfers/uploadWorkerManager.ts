@@ -3,7 +3,13 @@ import { connectionEvents } from '@corvane/bridge/connections/requests.ts';
 import type { UploadOutcome, UploadResult } from '@corvane/bridge/transfers/uploads.ts';
 import type { Page } from '@corvane/shell';
 import { push } from '../bridge.ts';
-import { isSameOwner, type S3ClientManager, type WorkerCredentials } from '../connections/index.ts';
+import {
+  isSameOwner,
+  refuseOtherOwner,
+  type S3ClientManager,
+  type SignIn,
+  type WorkerCredentials,
+} from '../connections/index.ts';
 import { messageOf } from '../messageOf.ts';
 import { withinTime } from '../withinTime.ts';
 import { getUploadKey } from './cancelledUploads.ts';
@@ -27,6 +33,7 @@ export interface UploadWorkerManagerOptions {
   resumeJournal: ResumeJournal;
   transferJournal: Pick<TransferJournal, 'updateActiveTransferProgress'>;
   clients: Pick<S3ClientManager, 'getClient' | 'setCurrentRegion'>;
+  identity: Pick<SignIn['identity'], 'currentOwner'>;
   getMainWindow(): { page: Pick<Page, 'send'> } | null;
   /** The AWS CLI login of a profile belongs to somebody else by now; its uploads are paused. */
   onCliIdentityChanged(change: CliIdentityChange): void;
@@ -167,7 +174,8 @@ export class UploadWorkerManager {
       // Had it just been paused or failed, its parts are still there.
       if (success || manuallyCanceled) return;
     }
-    const isChosen = (row: UploadStateEntry) => getUploadKey(row.bucketName, row.s3Key) === uploadKey;
+    const isChosen = (row: UploadStateEntry) =>
+      getUploadKey(owner.endpoint, row.bucketName, row.s3Key) === uploadKey;
     await this.abortPersistedUploads(isChosen, owner);
   }
 
@@ -197,12 +205,19 @@ export class UploadWorkerManager {
     );
   }
 
-  /** Throws away what the owner's uploads that do not run have left. Fails when something is still there. */
+  /**
+   * Throws away what the owner's uploads that do not run have left. Fails when something is still there, as it is while
+   * somebody else is signed in; it then goes after the owner's next sign-in.
+   */
   async abortPersistedUploads(choose: (row: UploadStateEntry) => boolean, owner: Owner): Promise<void> {
-    const { resumeJournal: journal, clients } = this.#options;
+    const { resumeJournal: journal, clients, identity } = this.#options;
     await abortPersistedUploads((row) => isSameOwner(row, owner) && choose(row), {
       journal,
-      getClient: (region) => clients.getClient(region),
+      getClient(region) {
+        const refusal = refuseOtherOwner(owner, identity.currentOwner());
+        if (refusal) throw new Error(refusal);
+        return clients.getClient(region);
+      },
       timeout: this.#timeouts.abort,
     });
   }
@@ -289,8 +304,8 @@ export class UploadWorkerManager {
   }
 
   /** The worker sends no part before it hears that the row will survive a power cut. */
-  async #keepRow({ stateKey, entry, requestId }: StateUpdate): Promise<void> {
-    const upload = this.#activeOf().find(({ task }) => task.stateKey === stateKey);
+  async #keepRow({ uploadKey, entry, requestId }: StateUpdate): Promise<void> {
+    const upload = this.#uploads.get(uploadKey);
     const acknowledge = (outcome: { success: true } | { success: false; error: string }) => {
       if (requestId !== undefined) this.#thread.tell({ type: 'stateUpdateAck', requestId, ...outcome });
     };
@@ -317,10 +332,11 @@ export class UploadWorkerManager {
   }
 }
 
-const contextOf = ({ task: { bucketName }, context: { profileName, region } }: ActiveUpload) => ({
+const contextOf = ({ task: { bucketName }, context: { profileName, region }, owner }: ActiveUpload) => ({
   bucketName,
   profileName,
   region,
+  owner,
 });
 
 function throwFirst(outcomes: readonly PromiseSettledResult<unknown>[]): void {

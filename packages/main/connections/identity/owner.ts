@@ -6,3 +6,18 @@ export function isSameOwner(record: RecordedOwner, owner: Owner | undefined): bo
   if (record.identity !== undefined) return record.identity === owner.identity;
   return (record.profileName || null) === (owner.profileName || null);
 }
+
+/** Why what somebody has begun cannot go on under the signed-in owner, for the user; undefined when it can. */
+export function refuseOtherOwner(record: RecordedOwner, current: Owner | undefined): string | undefined {
+  if (isSameOwner(record, current) || isSameAwsProfile(record, current)) return undefined;
+  const { endpoint, profileName } = record;
+  const place = endpoint && ` at ${endpoint === 'aws' ? 'Amazon S3' : endpoint}`;
+  const name = profileName ? `“${profileName}”` : 'another sign-in';
+  return `This belongs to ${name}${place ?? ''}. Sign in there to go on with it.`;
+}
+
+/** New keys often take the place of old ones that have expired. Only at AWS do they surely find the same buckets. */
+function isSameAwsProfile({ endpoint, profileName }: RecordedOwner, current: Owner | undefined): boolean {
+  const isAtAws = endpoint === 'aws' && current?.endpoint === 'aws';
+  return isAtAws && Boolean(profileName) && profileName === current.profileName;
+}

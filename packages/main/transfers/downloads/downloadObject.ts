@@ -3,13 +3,12 @@ import type { S3Client } from '@aws-sdk/client-s3';
 import type { DownloadReply, DownloadRequest } from '@corvane/bridge/transfers/downloads.ts';
 import type { Page, Shell } from '@corvane/shell';
 import { extractAwsErrorCode } from '../../awsErrors.ts';
-import type { NetworkSettings, S3ClientManager } from '../../connections/index.ts';
+import { type NetworkSettings, refuseOtherOwner, type S3ClientManager } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { validateFilePath } from '../uploads/localPathPolicy.ts';
 import type { ActiveDownloads } from './activeDownloads.ts';
 import { askDestination, type DestinationServices, placeOf } from './destination.ts';
 import {
-  currentEndpoint,
   type DownloadAddress,
   DownloadReport,
   findEarlierDownload,
@@ -25,7 +24,8 @@ export interface DownloadServices extends DestinationServices, ReportServices, S
   shell: DestinationServices['shell'] & Pick<Shell, 'userDataFolder'>;
   clients: ReportServices['clients'] &
     SenderServices['clients'] &
-    Pick<S3ClientManager, 'executeWithRegionFix'>;
+    Pick<S3ClientManager, 'executeWithRegionFix' | 'getEndpointConfig' | 'getProfileName'>;
+  identity: ReportServices['identity'];
   network: Pick<NetworkSettings, 'networkOptionsSnapshot'>;
   downloads: ActiveDownloads;
 }
@@ -40,20 +40,22 @@ export async function downloadObject(
   if (!bucketName || !key) return refuse('bucketName & key required.');
   const { downloads } = services;
   const known = destPath?.trim();
-  const refusal = known && refusalOf({ bucket: bucketName, key, filePath: known }, services);
-  if (refusal) return refuse(refusal);
   // While the user chooses a place, its thread gets ready.
   RangeReceiver.prepare();
   const filePath = known || (await askDestination(key, services));
   if (!filePath) return refuse('User cancelled save dialog.');
   const place = await placeOf(filePath);
+  const address = { bucket: bucketName, key, filePath };
+  // From here to the first request nothing waits, so that nobody else is signed in by then.
+  const refusal = known && refusalOf(address, services);
+  if (refusal) return refuse(refusal);
   if (!downloads.takeDestination(place)) {
     return refuse(
       'Another download to this file is still running. Wait for it to end, or choose another name.',
     );
   }
   try {
-    return await saveObject({ bucket: bucketName, key, filePath }, page, services);
+    return await saveObject(address, page, services);
   } finally {
     downloads.leaveDestination(place);
   }
@@ -62,7 +64,7 @@ export async function downloadObject(
 /** Why a file cannot be downloaded again without asking where to save it. */
 function refusalOf(
   address: DownloadAddress,
-  { transferJournal, clients, shell }: DownloadServices,
+  { transferJournal, identity, shell }: DownloadServices,
 ): string | undefined {
   const { bucket, key, filePath } = address;
   const isAllowed = (path: string) => validateFilePath(path, shell.userDataFolder, 'write').valid;
@@ -70,9 +72,7 @@ function refusalOf(
     return "This file location wasn't chosen in the save dialog for this object. Download it again from the bucket to choose where to save it.";
   }
   // Another storage can have a bucket and an object of the same names.
-  const endpoint = findEarlierDownload(transferJournal, address)?.endpoint;
-  if (!endpoint || endpoint === currentEndpoint(clients)) return undefined;
-  return `This download comes from ${endpoint === 'aws' ? 'Amazon S3' : endpoint}. Sign in there to go on with it.`;
+  return refuseOtherOwner(findEarlierDownload(transferJournal, address) ?? {}, identity.currentOwner());
 }
 
 async function saveObject(

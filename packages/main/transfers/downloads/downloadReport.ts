@@ -1,8 +1,9 @@
+import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import { downloadEvents } from '@corvane/bridge/transfers/downloads.ts';
 import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import type { Page } from '@corvane/shell';
 import { push } from '../../bridge.ts';
-import type { S3ClientManager } from '../../connections/index.ts';
+import type { S3ClientManager, SignIn } from '../../connections/index.ts';
 import { createTransferId } from '../transfer-journal/transferId.ts';
 import type { TransferJournal } from '../transfer-journal/transferJournal.ts';
 
@@ -14,7 +15,8 @@ export interface DownloadAddress {
 }
 
 export interface ReportServices {
-  clients: Pick<S3ClientManager, 'getCurrentRegion' | 'getEndpointConfig' | 'getProfileName'>;
+  clients: Pick<S3ClientManager, 'getCurrentRegion'>;
+  identity: Pick<SignIn['identity'], 'currentOwner'>;
   transferJournal: TransferJournal;
 }
 
@@ -39,16 +41,12 @@ export function findEarlierDownload(
     );
 }
 
-/** The storage of the session, as the list of transfers names it. */
-export function currentEndpoint(clients: ReportServices['clients']): string {
-  return clients.getEndpointConfig()?.endpoint ?? 'aws';
-}
-
 /** Tells the list of transfers and the window how a download stands. */
 export class DownloadReport {
   readonly #address: DownloadAddress;
   readonly #page: Pick<Page, 'send'>;
   readonly #services: ReportServices;
+  readonly #owner: Owner | undefined;
   #transferId: string | undefined;
   #bytes = 0;
   #totalBytes = 0;
@@ -60,6 +58,7 @@ export class DownloadReport {
     this.#address = address;
     this.#page = page;
     this.#services = services;
+    this.#owner = services.identity.currentOwner();
     const earlier = findEarlierDownload(services.transferJournal, address);
     if (!earlier) return;
     this.#transferId = earlier.id;
@@ -87,8 +86,7 @@ export class DownloadReport {
       bucket,
       key,
       region: clients.getCurrentRegion() ?? undefined,
-      profileName: clients.getProfileName() ?? undefined,
-      endpoint: currentEndpoint(clients),
+      ...this.#owner,
       localPath: filePath,
       saveDialogDestination: true,
       transferredBytes: resumeOffset,

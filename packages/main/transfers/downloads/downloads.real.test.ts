@@ -145,7 +145,7 @@ test('goes on only with the storage that it began with', async () => {
   program.clients.setEndpointConfig('https://storage.test');
   expect(await program.api.downloadObject({ ...request, destPath: filePath })).toEqual({
     success: false,
-    error: 'This download comes from Amazon S3. Sign in there to go on with it.',
+    error: 'This belongs to “work” at Amazon S3. Sign in there to go on with it.',
   });
 });
 

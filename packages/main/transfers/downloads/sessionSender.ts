@@ -12,8 +12,8 @@ export async function sessionSender(
   client: S3Client,
   { clients, identity }: SenderServices,
 ): Promise<S3Sender['send']> {
-  const region = await client.config.region();
   const owner = identity.currentOwner();
+  const region = await client.config.region();
   const currentClient = () =>
     owner && isSameOwner(owner, identity.currentOwner()) ? clients.getClient(region) : client;
   return async (command, options) => {

@@ -1,4 +1,6 @@
+import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
+import { isSameOwner } from '../../connections/index.ts';
 import { isRecord } from '../../isRecord.ts';
 
 export const MAX_TRANSFER_HISTORY = 500;
@@ -66,17 +68,16 @@ export interface FileTransfer {
   bucketName: string;
   s3Key: string;
   filePath: string;
-  profileName?: string | null | undefined;
 }
 
-/** Whether a row of the history tells of this upload. */
-export function isOfFile(row: TransferJournalEntry, upload: FileTransfer): boolean {
+/** Whether a row of the history tells of the owner's upload of this file. */
+export function isOfFile(row: TransferJournalEntry, upload: FileTransfer, owner: Owner): boolean {
   return (
     row.direction === 'upload' &&
     row.key === upload.s3Key &&
     row.bucket === upload.bucketName &&
     row.localPath === upload.filePath &&
-    (row.profileName ?? null) === (upload.profileName ?? null)
+    isSameOwner(row, owner)
   );
 }
 

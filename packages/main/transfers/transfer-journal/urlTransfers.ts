@@ -25,7 +25,7 @@ export function isOfUrl(row: TransferJournalEntry, upload: UrlTransfer): boolean
     row.bucket === upload.bucketName &&
     row.key === upload.s3Key &&
     row.localPath === withoutUserInformation(upload.url) &&
-    row.profileName === upload.profileName &&
+    (row.profileName ?? undefined) === upload.profileName &&
     row.region === upload.region
   );
 }

@@ -34,13 +34,13 @@ const behaviours: Record<string, (task: UploadTask) => void> = {
     behaviours.send!(task);
   },
   /** Keeps its row, and ends when it hears what became of that. */
-  keep({ stateKey, uploadKey, filePath, s3Key, bucketName, identity, endpoint }) {
+  keep({ uploadKey, filePath, s3Key, bucketName, identity, endpoint }) {
     const entry = { filePath, s3Key, bucketName, identity, endpoint, uploadId: 'new' };
-    say({ type: 'stateUpdate', stateKey, entry, requestId: uploadKey });
+    say({ type: 'stateUpdate', uploadKey, entry, requestId: uploadKey });
   },
   /** Removes its row. */
-  drop({ stateKey, uploadKey }) {
-    say({ type: 'stateUpdate', stateKey, entry: null, requestId: uploadKey });
+  drop({ uploadKey }) {
+    say({ type: 'stateUpdate', uploadKey, entry: null, requestId: uploadKey });
   },
   /** The AWS CLI login is somebody else's. */
   doubt(task) {

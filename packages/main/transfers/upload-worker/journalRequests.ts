@@ -17,13 +17,13 @@ export class JournalRequests {
     this.#post = post;
   }
 
-  /** Returns when the row is durable, or with null, when it is gone. */
-  async write(stateKey: string, entry: UploadStateEntry | null): Promise<void> {
+  /** Returns when the upload's row is durable, or with null, when it is gone. */
+  async write(uploadKey: string, entry: UploadStateEntry | null): Promise<void> {
     const requestId = [process.pid, Date.now(), ++this.#count].join('-');
     const { promise, resolve } = Promise.withResolvers<Omit<Acknowledgement, 'requestId'>>();
     this.#waiting.set(requestId, resolve);
     try {
-      this.#post({ type: 'stateUpdate', stateKey, entry, requestId });
+      this.#post({ type: 'stateUpdate', uploadKey, entry, requestId });
       const late = 'Timed out waiting for durable upload-state persistence';
       const { success, error } = await withinTime(promise, longestWait, late);
       if (!success) throw new Error(error || 'Failed to persist upload recovery state');

@@ -5,10 +5,8 @@ import type { PreserveSet } from './preserveSet.ts';
 
 /** One file to upload. */
 export interface UploadTask {
-  /** The bucket and the object key, joined by "::". At most one upload of a key runs. */
+  /** The endpoint, the bucket and the object key, joined by "::". At most one upload of a key runs. */
   uploadKey: string;
-  /** The key of the upload's row in the resume journal. */
-  stateKey: string;
   filePath: string;
   s3Key: string;
   bucketName: string;
@@ -75,6 +73,6 @@ export type FromUploadWorker =
   | { type: 'ready' }
   | ProgressMessage
   | CompleteMessage
-  | { type: 'stateUpdate'; stateKey: string; entry: UploadStateEntry | null; requestId?: string }
+  | { type: 'stateUpdate'; uploadKey: string; entry: UploadStateEntry | null; requestId?: string }
   | ({ type: 'cliIdentityChanged' } & CliIdentityChange)
   | { type: 'regionRedirect'; uploadKey: string; bucketName: string; oldRegion: string; newRegion: string };

@@ -10,7 +10,7 @@ type Place = Pick<UploadTask, 'bucketName' | 's3Key' | 'filePath'>;
 export class TestWorker implements AsyncDisposable {
   /** All that the worker has said. */
   readonly heard: FromUploadWorker[] = [];
-  /** The journal, by state key. */
+  /** The journal, by upload key. */
   readonly rows: Record<string, UploadStateEntry> = {};
   /** What the journal says instead of writing. */
   journalError: string | undefined;
@@ -52,7 +52,6 @@ export class TestWorker implements AsyncDisposable {
         ...place,
         ...determineUploadConcurrency(0),
         uploadKey,
-        stateKey: uploadKey,
         region: 'us-east-1',
         identity: 'me',
         endpoint: 'aws',
@@ -86,11 +85,11 @@ export class TestWorker implements AsyncDisposable {
     this.heard.push(message);
     if (message.type === 'complete') this.#waiting.get(message.uploadKey)?.(message);
     if (message.type !== 'stateUpdate') return;
-    const { stateKey, entry, requestId = '' } = message;
+    const { uploadKey, entry, requestId = '' } = message;
     const error = this.journalError;
     if (error === undefined) {
-      if (entry) this.rows[stateKey] = entry;
-      else delete this.rows[stateKey];
+      if (entry) this.rows[uploadKey] = entry;
+      else delete this.rows[uploadKey];
     }
     this.tell({ type: 'stateUpdateAck', requestId, success: error === undefined, ...(error && { error }) });
   }

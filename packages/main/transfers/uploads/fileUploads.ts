@@ -5,11 +5,7 @@ import { push } from '../../bridge.ts';
 import { isSameOwner } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { getUploadKey } from '../cancelledUploads.ts';
-import {
-  type ClaimedUploadState,
-  claimUploadState,
-  setObsoleteAside,
-} from '../resume-journal/uploadOwnership.ts';
+import { claimUploadState, setObsoleteAside, type UploadPlace } from '../resume-journal/uploadOwnership.ts';
 import { isEditInPlaceUploadState, type UploadStateEntry } from '../resume-journal/uploadStateEntry.ts';
 import { isOfFile } from '../transfer-journal/transferHistory.ts';
 import type { UploadTask } from '../upload-worker/messages.ts';
@@ -83,8 +79,8 @@ export class FileUploads {
   }
 
   /** Whether the same file is on its way to the same place. */
-  isSending({ bucketName, s3Key, filePath }: FileUpload): boolean {
-    return this.#running.get(getUploadKey(bucketName, s3Key))?.upload.filePath === filePath;
+  isSending(upload: FileUpload): boolean {
+    return this.#running.get(keyOf(upload))?.upload.filePath === upload.filePath;
   }
 
   /** Whether anything is under way; with an owner, whether something of theirs is. */
@@ -101,15 +97,15 @@ export class FileUploads {
     upload: FileUpload,
     run: (ready: ReadyUpload) => Promise<UploadResult>,
   ): Promise<UploadResult> {
-    const { bucketName, s3Key, filePath, owner } = upload;
-    const uploadKey = getUploadKey(bucketName, s3Key);
+    const { s3Key, filePath, owner } = upload;
+    const uploadKey = keyOf(upload);
     if (this.#services.cancelledUploads.has(uploadKey)) return this.tell(upload, { s3Key, ...canceled });
     if (this.#running.has(uploadKey)) throw new Error(`An upload is already in progress for ${s3Key}`);
     const running: RunningUpload = { upload };
     this.#running.set(uploadKey, running);
     try {
       if (upload.isWanted) await this.#makeWay(upload);
-      const { stateKey, entry } = await this.loadResumeState(bucketName, s3Key, filePath, owner);
+      const entry = await this.loadResumeState(upload, owner);
       if (entry?.canceled) return this.tell(upload, await this.#cleanUp(upload));
       if (entry && isEditInPlaceUploadState(entry) && !upload.editInPlace) {
         throw new Error('This file belongs to an edit session, which saves it itself.');
@@ -127,7 +123,6 @@ export class FileUploads {
           this.#start(running, {
             ...options,
             ...determineUploadConcurrency(size),
-            stateKey,
             uploadId: entry?.uploadId,
             resumeState: entry,
           }),
@@ -142,8 +137,7 @@ export class FileUploads {
   /** Hands an upload over to the worker, unless it was stopped meanwhile; returns when it has ended. */
   async #start(
     { upload, stopAsked }: RunningUpload,
-    details: WriteOptions &
-      Pick<UploadTask, 'stateKey' | 'partSize' | 'queueSize' | 'uploadId' | 'resumeState'>,
+    details: WriteOptions & Pick<UploadTask, 'partSize' | 'queueSize' | 'uploadId' | 'resumeState'>,
   ): Promise<UploadResult> {
     const { bucketName, s3Key, filePath, region, owner, editInPlace } = upload;
     if (stopAsked) return this.tell(upload, { s3Key, ...outcomes[stopAsked] });
@@ -152,7 +146,7 @@ export class FileUploads {
     return await manager.startUploadAndWait(
       {
         ...details,
-        uploadKey: getUploadKey(bucketName, s3Key),
+        uploadKey: keyOf(upload),
         bucketName,
         s3Key,
         filePath,
@@ -169,24 +163,18 @@ export class FileUploads {
 
   /** The file is there now: if it was paused when it was asked for before, nothing is left to go on with. */
   #endPaused(upload: FileUpload): void {
-    const { profileName } = upload.owner;
     this.#services.transferJournal.endInterruptedUploads((transfer) =>
-      isOfFile(transfer, { ...upload, profileName }),
+      isOfFile(transfer, upload, upload.owner),
     );
   }
 
   /** The journal's row of a file that the owner has begun to upload to this key. */
-  async loadResumeState(
-    bucketName: string,
-    s3Key: string,
-    filePath: string,
-    owner: Owner,
-  ): Promise<ClaimedUploadState> {
-    const claim = Promise.withResolvers<ClaimedUploadState>();
+  async loadResumeState(place: UploadPlace, owner: Owner): Promise<UploadStateEntry | undefined> {
+    const claim = Promise.withResolvers<UploadStateEntry | undefined>();
     await this.#services.resumeJournal.editUploadState((rows) => {
-      const claimed = claimUploadState(rows, { bucketName, s3Key, filePath }, owner);
-      claim.resolve(claimed);
-      return claimed.changed;
+      const { entry, changed } = claimUploadState(rows, place, owner);
+      claim.resolve(entry);
+      return changed;
     });
     return claim.promise;
   }
@@ -199,7 +187,10 @@ export class FileUploads {
   ): Promise<void> {
     if (rows.length === 0) return;
     const { manager, transferJournal } = this.#services;
-    transferJournal.endInterruptedUploads((transfer) => rows.some((row) => isOfFile(transfer, row)), reason);
+    transferJournal.endInterruptedUploads(
+      (transfer) => rows.some((row) => isOfFile(transfer, row, owner)),
+      reason,
+    );
     await manager
       .abortPersistedUploads(({ uploadId }) => rows.some((row) => row.uploadId === uploadId), owner)
       .catch((error) => console.warn('[uploads] Some parts are still there:', messageOf(error)));
@@ -213,16 +204,16 @@ export class FileUploads {
     await this.#services.manager.pauseUpload(uploadKey);
   }
 
-  /** Cancels an upload, and throws away what earlier ones to the same key have left. */
-  async cancel(uploadKey: string, s3Key: string): Promise<void> {
+  /** Cancels the owner's upload, and throws away what their earlier ones to the same key have left. */
+  async cancel(bucketName: string, s3Key: string, owner: Owner): Promise<void> {
+    const uploadKey = getUploadKey(owner.endpoint, bucketName, s3Key);
     const running = this.#running.get(uploadKey);
     if (running) running.stopAsked = 'cancel';
     this.#services.transferJournal.endInterruptedUploads(
-      ({ bucket, key }) => getUploadKey(bucket, key) === uploadKey,
+      (row) => row.key === s3Key && row.bucket === bucketName && isSameOwner(row, owner),
       canceled.error,
     );
-    const owner = running?.upload.owner ?? this.#services.identity.currentOwner();
-    if (owner) await this.#services.manager.cancelUpload(uploadKey, s3Key, owner);
+    await this.#services.manager.cancelUpload(uploadKey, s3Key, owner);
   }
 
   /** Cancels all that the owner has under way, and throws away what earlier uploads have left. */
@@ -231,10 +222,7 @@ export class FileUploads {
       if (isSameOwner(running.upload.owner, owner)) running.stopAsked = 'cancel';
     }
     const { manager, transferJournal } = this.#services;
-    transferJournal.endInterruptedUploads(
-      ({ profileName }) => (profileName ?? null) === owner.profileName,
-      canceled.error,
-    );
+    transferJournal.endInterruptedUploads((row) => isSameOwner(row, owner), canceled.error);
     await manager.cancelAll(owner);
   }
 
@@ -252,6 +240,7 @@ export class FileUploads {
       bucketName,
       profileName: owner.profileName,
       region,
+      owner,
     });
     return result;
   }
@@ -267,9 +256,10 @@ export class FileUploads {
   }
 
   /** An upload that was cancelled before only has its parts thrown away, as long as any are left. */
-  async #cleanUp({ bucketName, s3Key, owner }: FileUpload): Promise<UploadResult> {
+  async #cleanUp(upload: FileUpload): Promise<UploadResult> {
     const { cancelledUploads, manager } = this.#services;
-    const uploadKey = getUploadKey(bucketName, s3Key);
+    const { s3Key, owner } = upload;
+    const uploadKey = keyOf(upload);
     cancelledUploads.add(uploadKey);
     try {
       await manager.cancelUpload(uploadKey, s3Key, owner);
@@ -279,4 +269,8 @@ export class FileUploads {
       return { s3Key, ...canceled, error: `Upload remains canceled; ${reason}` };
     }
   }
+}
+
+function keyOf({ bucketName, s3Key, owner }: FileUpload): string {
+  return getUploadKey(owner.endpoint, bucketName, s3Key);
 }

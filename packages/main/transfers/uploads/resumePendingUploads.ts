@@ -35,7 +35,7 @@ export async function resumePendingUploads(
     const row = (await resumeJournal.getUploadState())[stateKey];
     if (!row || !isSameOwner(row, owner) || isEditInPlaceUploadState(row) || options.isTaken(row)) continue;
     try {
-      await settle(services, row, options);
+      await settle(services, row, owner, options);
     } catch (error) {
       console.error(`[resumePendingUploads] ${row.s3Key} could not go on:`, error);
     }
@@ -45,10 +45,11 @@ export async function resumePendingUploads(
 async function settle(
   { cancelledUploads, shell }: UploadServices,
   row: UploadStateEntry,
+  { endpoint }: Owner,
   { resume, discard }: ResumeOptions,
 ): Promise<void> {
   const { bucketName, s3Key, filePath, canceled, status } = row;
-  const isCanceled = canceled || cancelledUploads.has(getUploadKey(bucketName, s3Key));
+  const isCanceled = canceled || cancelledUploads.has(getUploadKey(endpoint, bucketName, s3Key));
   // A pause is the user's decision: only the user ends it.
   if (status === 'paused' && !isCanceled) return;
   const obstacle = isCanceled ? canceledResult.error : await obstacleTo(filePath, shell.userDataFolder);

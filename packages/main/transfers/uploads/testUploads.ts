@@ -4,6 +4,7 @@ import { basename, dirname, join } from 'node:path';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { Client } from '@corvane/bridge/declare.ts';
 import {
+  type UploadAddress,
   type UploadSessionOutcome,
   uploadEvents,
   uploadRequests,
@@ -57,10 +58,11 @@ export class TestUploads implements AsyncDisposable {
   readonly #options: TestUploadsOptions;
   readonly #clients: S3ClientManager;
   readonly #session = emptySession();
+  readonly #cancelledUploads = new CancelledUploads();
   #identity: string | null = null;
 
   constructor(options: TestUploadsOptions) {
-    const { credentials, endpoint, folder = mkdtempSync(join(tmpdir(), 'corvane-uploads-')) } = options;
+    const { credentials, folder = mkdtempSync(join(tmpdir(), 'corvane-uploads-')) } = options;
     const { userDataFolder = join(folder, 'data') } = options;
     this.#options = options;
     this.folder = folder;
@@ -75,17 +77,20 @@ export class TestUploads implements AsyncDisposable {
       cli: { createCliCredentialProvider: () => async () => credentials },
       getMainWindow,
     });
-    this.#clients.setEndpointConfig(endpoint);
     this.journal = new TransferJournal(storesIn(userDataFolder));
     this.resumeJournal = new ResumeJournal(userDataFolder);
-    const shared = { resumeJournal: this.resumeJournal, transferJournal: this.journal, getMainWindow };
+    const shared = {
+      resumeJournal: this.resumeJournal,
+      transferJournal: this.journal,
+      identity: { currentOwner: () => this.owner },
+      getMainWindow,
+    };
     const services = {
       ...shared,
       clients: this.#clients,
       session: this.#session,
-      identity: { currentOwner: () => this.owner },
       manager: new UploadWorkerManager({ ...shared, clients: this.#clients, onCliIdentityChanged() {} }),
-      cancelledUploads: new CancelledUploads(),
+      cancelledUploads: this.#cancelledUploads,
       workbench: {
         getProfileName: () => null,
         profiles: { check: () => ({ allowed: !this.isReadOnly }) } as never,
@@ -119,8 +124,15 @@ export class TestUploads implements AsyncDisposable {
     return identity === null ? undefined : { identity, endpoint, profileName: identity };
   }
 
+  /** What the window calls an upload of the signed-in user. */
+  address(s3Key: string): UploadAddress {
+    return { bucketName, s3Key, owner: this.owner! };
+  }
+
   /** Signs somebody in, with the keys of the test; or nobody. */
-  signIn(identity: string | null): void {
+  signIn(identity: string | null, endpoint = this.#options.endpoint): void {
+    this.#cancelledUploads.clear();
+    this.#clients.setEndpointConfig(endpoint);
     const region = 'us-east-1';
     const credentials = identity === null ? null : { ...this.#options.credentials, region };
     this.#identity = identity;

@@ -4,7 +4,7 @@ import { basename, join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { startLocalAws } from '../../../../test/aws/index.ts';
 import { readSessionRecords } from './session/sessionRecord.ts';
-import { bucketName, keepTestBucket } from './testBucket.ts';
+import { keepTestBucket } from './testBucket.ts';
 import { album, TestUploads } from './testUploads.ts';
 
 const MiB = 1024 ** 2;
@@ -149,7 +149,7 @@ it('does not go on with a file when another one was uploaded to its place since'
   const before = program.write('before/film', 'x'.repeat(6 * MiB));
   const letGo = Promise.withResolvers<void>();
   aws.fault({ operation: 'UploadPart', query: { partNumber: '2' } }, { delay: letGo.promise });
-  const ended = program.api.retryFileUpload({ bucketName, s3Key: 'film', filePath: before });
+  const ended = program.api.retryFileUpload({ ...program.address('film'), filePath: before });
   await expect.poll(() => aws.requests({ operation: 'UploadPart', status: 200 }).length).toBe(1);
   program = await program.restart();
   letGo.resolve();
@@ -164,11 +164,11 @@ it('does not go on with a file when another one was uploaded to its place since'
 
 it('replaces nothing with a file that waited, was paused, and goes on after a restart', async () => {
   const letGo = await holdAlbum();
-  expect(await program.api.pauseUpload({ bucketName, s3Key: 'album/5' })).toEqual({ success: true });
+  expect(await program.api.pauseUpload(program.address('album/5'))).toEqual({ success: true });
   program = await program.restart();
   letGo.resolve();
   await bucket.put('album/5', 'of a colleague');
-  const retry = { bucketName, s3Key: 'album/5', filePath: join(program.folder, 'album/5') };
+  const retry = { ...program.address('album/5'), filePath: join(program.folder, 'album/5') };
   expect(await program.api.retryFileUpload(retry)).toMatchObject({ preconditionFailed: true });
   expect(await bucket.objects()).toMatchObject({ 'album/5': 'of a colleague' });
   // The user knows now.
@@ -189,11 +189,11 @@ it('settles single uploads after a restart: only what was interrupted goes on by
   aws.fault({ operation: 'UploadPart', query: { partNumber: /[^1]/ } }, { delay: letGo.promise });
   const { api } = program;
   const ended = Object.entries(files).map(([s3Key, filePath]) =>
-    api.retryFileUpload({ bucketName, s3Key, filePath }),
+    api.retryFileUpload({ ...program.address(s3Key), filePath }),
   );
   await expect.poll(() => aws.requests('CreateMultipartUpload').length).toBe(3);
   await expect.poll(() => aws.requests({ operation: 'UploadPart', status: 200 }).length).toBe(3);
-  expect(await api.pauseUpload({ bucketName, s3Key: 'paused' })).toEqual({ success: true });
+  expect(await api.pauseUpload(program.address('paused'))).toEqual({ success: true });
   const restarted = program.restart();
   letGo.resolve();
   program = await restarted;
@@ -217,7 +217,7 @@ it('settles single uploads after a restart: only what was interrupted goes on by
   expect(aws.requests('CreateMultipartUpload')).toEqual([]);
   expect(aws.requests('AbortMultipartUpload').map(({ key }) => key)).toEqual(['gone']);
 
-  await program.api.retryFileUpload({ bucketName, s3Key: 'paused', filePath: files.paused! });
+  await program.api.retryFileUpload({ ...program.address('paused'), filePath: files.paused! });
   expect(Object.keys(await bucket.objects())).toEqual(['interrupted', 'paused']);
   expect(aws.requests('CreateMultipartUpload')).toEqual([]);
   const entries = program.journal
@@ -235,7 +235,7 @@ it('takes nothing more up once the program is about to end', async () => {
   const letGo = Promise.withResolvers<void>();
   aws.fault({ operation: 'UploadPart', query: { partNumber: '2' } }, { delay: letGo.promise });
   const ended = files.map((filePath) =>
-    program.api.retryFileUpload({ bucketName, s3Key: basename(filePath), filePath }),
+    program.api.retryFileUpload({ ...program.address(basename(filePath)), filePath }),
   );
   await expect.poll(() => aws.requests({ operation: 'UploadPart', status: 200 }).length).toBe(2);
   program = await program.restart();

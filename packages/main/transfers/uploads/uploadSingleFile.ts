@@ -24,7 +24,7 @@ export function uploadSingleFile(
   { id, localPath = upload.filePath, resumable, ...options }: TransferOverride = {},
 ): Promise<UploadResult> {
   const { bucketName, s3Key, region, owner, editInPlace } = upload;
-  const uploadKey = getUploadKey(bucketName, s3Key);
+  const uploadKey = getUploadKey(owner.endpoint, bucketName, s3Key);
   // Taken now, as somebody else may be signed in when it is needed.
   const client = clients.getClient(region);
 
@@ -32,11 +32,7 @@ export function uploadSingleFile(
   const findUnfinished = () =>
     transferJournal
       .listTransfers()
-      .find(
-        (entry) =>
-          entry.resumable &&
-          isOfFile(entry, { bucketName, s3Key, filePath: localPath, profileName: owner.profileName }),
-      );
+      .find((entry) => entry.resumable && isOfFile(entry, { bucketName, s3Key, filePath: localPath }, owner));
 
   return files.upload(upload, async ({ size, earlier, start }) => {
     const unfinished = findUnfinished();
@@ -51,7 +47,7 @@ export function uploadSingleFile(
       bucket: bucketName,
       key: s3Key,
       region,
-      profileName: owner.profileName ?? undefined,
+      ...owner,
       localPath,
       transferredBytes: 0,
       totalBytes: size,

@@ -2,6 +2,7 @@ import { mkdirSync, readdirSync, unlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { PutBucketWebsiteCommand } from '@aws-sdk/client-s3';
+import type { RecordedOwner } from '@corvane/bridge/connections/owner.ts';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { type Fault, startLocalAws } from '../../../../test/aws/index.ts';
 import { bucketName, keepTestBucket } from './testBucket.ts';
@@ -103,7 +104,7 @@ it('replaces nothing that it may not look for', async () => {
   expect(program.asked).toEqual([]);
   expect(await bucket.objects()).toEqual({ 'a.txt': 'old' });
   // The user knows now.
-  expect(await program.api.retryFileUpload({ bucketName, s3Key: 'a.txt', filePath: path })).toMatchObject({
+  expect(await program.api.retryFileUpload({ ...program.address('a.txt'), filePath: path })).toMatchObject({
     success: true,
   });
   expect(await bucket.objects()).toEqual({ 'a.txt': 'new' });
@@ -144,8 +145,8 @@ it('ends files that wait as the user wishes, and goes on behind one that has gon
   await program.dropAlbum();
   await started();
   const [paused, cancelled, gone] = ['album/4', 'album/5', 'album/6'] as const;
-  expect(await program.api.pauseUpload({ bucketName, s3Key: paused })).toEqual({ success: true });
-  expect(await program.api.cancelUpload({ bucketName, s3Key: cancelled })).toEqual({ success: true });
+  expect(await program.api.pauseUpload(program.address(paused))).toEqual({ success: true });
+  expect(await program.api.cancelUpload(program.address(cancelled))).toEqual({ success: true });
   unlinkSync(join(program.folder, gone));
   letGo();
   await expect.poll(() => program.outcomes.length).toBe(1);
@@ -162,7 +163,7 @@ it('ends files that wait as the user wishes, and goes on behind one that has gon
   ]);
 
   const filePath = join(program.folder, paused);
-  expect(await program.api.retryFileUpload({ bucketName, s3Key: paused, filePath })).toMatchObject({
+  expect(await program.api.retryFileUpload({ ...program.address(paused), filePath })).toMatchObject({
     success: true,
   });
   expect(program.journal.listTransfers().map(({ status }) => status)).toEqual(['completed']);
@@ -204,12 +205,58 @@ it.each([
   // Bob's sign-out is not kept waiting, and ends nothing of Ada's.
   expect(program.uploads.isActive()).toBe(false);
   expect(await program.api.cancelAllUploads()).toEqual({ success: true });
+  expect(await program.api.cancelUpload(program.address('album/7'))).toEqual({ success: true });
   aws.reset();
   program.signIn('ada');
   expect(program.uploads.isActive()).toBe(true);
   await expect.poll(() => program.outcomes.length).toBe(1);
   expect(program.outcomes[0]!.overallSuccess).toBe(true);
   expect(Object.keys(await bucket.objects())).toHaveLength(album.length);
+});
+
+it('tries an upload again only where it began, as the window was told', async () => {
+  program.signIn('ada', aws.endpoint);
+  const filePath = program.write('a.txt', 'of Ada');
+  aws.fault('PutObject', { status: 403, code: 'AccessDenied' });
+  await upload([filePath]);
+  aws.reset();
+  const letGo = holdBack();
+  const ended = program.api.retryFileUpload({ ...program.address('a.txt'), filePath });
+  await expect.poll(() => aws.requests('PutObject').length).toBe(1);
+  const cancelled = program.api.cancelUpload(program.address('a.txt'));
+  letGo();
+  await Promise.all([cancelled, ended]);
+  const { owner } = program.heard('onUploadFileComplete')[0]!;
+  const told = [owner, program.journal.listTransfers()[0]] as RecordedOwner[];
+
+  program.signIn('bob');
+  await bucket.put('a.txt', 'of Bob');
+  const retry = (owner: RecordedOwner) =>
+    program.api.retryFileUpload({ bucketName, s3Key: 'a.txt', filePath, owner });
+  const error = `This belongs to “ada” at ${aws.endpoint}. Sign in there to go on with it.`;
+  expect(await Promise.all(told.map(retry))).toEqual(told.map(() => ({ success: false, error })));
+  expect(await bucket.objects()).toEqual({ 'a.txt': 'of Bob' });
+  program.signIn('ada', aws.endpoint);
+  expect(await retry(told[0]!)).toMatchObject({ success: true });
+  expect(await bucket.objects()).toEqual({ 'a.txt': 'of Ada' });
+});
+
+it('sends a folder to a second server while the first one still receives it', async () => {
+  const letGo = holdBack();
+  await program.dropAlbum();
+  await started();
+  program.signIn('bob', aws.endpoint);
+  await program.dropAlbum();
+  const twice = album.slice(0, 3).flatMap((name) => Array(2).fill(`album/${name}`));
+  await expect
+    .poll(() =>
+      aws
+        .requests('PutObject')
+        .map(({ key }) => key)
+        .sort(),
+    )
+    .toEqual(twice);
+  letGo();
 });
 
 it('makes folders with the keys of nobody else', async () => {
@@ -232,9 +279,9 @@ it('lets those upload a file again who may not throw away what they have cancell
   const letGo = Promise.withResolvers<void>();
   aws.fault({ operation: 'UploadPart', query: { partNumber: '2' } }, { delay: letGo.promise });
   aws.fault('AbortMultipartUpload', { status: 403, code: 'AccessDenied', message: 'Not you' });
-  const ended = program.api.retryFileUpload({ bucketName, s3Key: 'film', filePath });
+  const ended = program.api.retryFileUpload({ ...program.address('film'), filePath });
   await expect.poll(() => aws.requests({ operation: 'UploadPart', status: 200 }).length).toBe(1);
-  const cancelled = program.api.cancelUpload({ bucketName, s3Key: 'film' });
+  const cancelled = program.api.cancelUpload(program.address('film'));
   letGo.resolve();
   await Promise.all([cancelled, ended]);
   // They hear of it, and can sign out all the same.

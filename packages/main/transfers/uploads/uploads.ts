@@ -1,5 +1,5 @@
 import { notBuiltYet } from '@corvane/bridge/app/notBuiltYet.ts';
-import type { Owner } from '@corvane/bridge/connections/owner.ts';
+import type { Owner, RecordedOwner } from '@corvane/bridge/connections/owner.ts';
 import type { CodedFailure, Done } from '@corvane/bridge/failure.ts';
 import {
   type RetryUploadRequest,
@@ -14,6 +14,7 @@ import {
   type BackgroundOwner,
   isSameOwner,
   type RunningWork,
+  refuseOtherOwner,
   type WorkerCredentials,
 } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
@@ -57,7 +58,7 @@ export class Uploads implements BackgroundOwner {
   /** Uploads files and folders. It answers at once; the window hears of the rest. */
   startFileUploads(request: StartUploadsRequest): Done {
     const { session, clients } = this.#services;
-    const owner = this.#services.identity.currentOwner();
+    const owner = this.#signedIn;
     if (!session.s3 || !owner) {
       return { success: false, error: 'S3 client not initialized. Please login first.' };
     }
@@ -76,43 +77,48 @@ export class Uploads implements BackgroundOwner {
 
   /** Uploads one file by itself; returns when it has ended, and fails when it cannot start. */
   async uploadSingleFile(
-    upload: Omit<FileUpload, 'owner' | 'region'> & { region?: string | undefined },
+    upload: Omit<FileUpload, 'region'> & { region?: string | undefined },
     override?: TransferOverride,
   ): Promise<UploadResult> {
-    const owner = this.#services.identity.currentOwner();
-    if (!owner) throw new Error('S3 client not initialized.');
+    const refusal = refuseOtherOwner(upload.owner, this.#signedIn);
+    if (refusal) throw new Error(refusal);
     const region = upload.region || this.#services.clients.getCurrentRegion() || 'us-east-1';
-    return await uploadSingleFile(this.#services, this.#files, { ...upload, region, owner }, override);
+    return await uploadSingleFile(this.#services, this.#files, { ...upload, region }, override);
   }
 
   /** Lets an upload rest until the user goes on with it, also one that waits for its turn. */
-  async pauseUpload({ bucketName, s3Key }: UploadAddress): Promise<void> {
-    if (this.#sessions.end(bucketName, s3Key, 'pause')) return;
-    await this.#files.pause(getUploadKey(bucketName, s3Key));
+  async pauseUpload({ bucketName, s3Key, owner: recorded }: UploadAddress): Promise<void> {
+    const owner = this.#ownerOf(recorded);
+    if (this.#sessions.end(bucketName, s3Key, owner, 'pause')) return;
+    await this.#files.pause(getUploadKey(owner.endpoint, bucketName, s3Key));
   }
 
   /** Ends an upload for good and throws away what it has sent. Nothing takes it up again unasked. */
-  async cancelUpload({ bucketName, s3Key }: UploadAddress): Promise<void> {
-    const uploadKey = getUploadKey(bucketName, s3Key);
-    this.#services.cancelledUploads.add(uploadKey);
-    this.#sessions.end(bucketName, s3Key, 'cancel');
-    await this.#files.cancel(uploadKey, s3Key);
+  async cancelUpload({ bucketName, s3Key, owner: recorded }: UploadAddress): Promise<void> {
+    const owner = this.#ownerOf(recorded);
+    // These are the signed-in user's.
+    if (isSameOwner(owner, this.#signedIn))
+      this.#services.cancelledUploads.add(getUploadKey(owner.endpoint, bucketName, s3Key));
+    this.#sessions.end(bucketName, s3Key, owner, 'cancel');
+    await this.#files.cancel(bucketName, s3Key, owner);
   }
 
   /** Goes on with an upload that was paused, or starts one anew that has failed or was cancelled. */
   async retryFileUpload(request: RetryUploadRequest): Promise<UploadResult | CodedFailure> {
     const { session, shell, transferJournal, cancelledUploads, getMainWindow } = this.#services;
     const { bucketName, s3Key, filePath } = request;
-    const owner = this.#services.identity.currentOwner();
+    const owner = this.#signedIn;
     if (!session.s3 || !owner) return { success: false, error: 'S3 client not initialized.' };
     if (!getMainWindow()) return { success: false, error: 'Application window not available.' };
+    const refusal = refuseOtherOwner(request.owner, owner);
+    if (refusal) return { success: false, error: refusal };
     if (/^https?:/i.test(filePath)) return { success: false, error: notBuiltYet };
     const check = validateFilePath(filePath, shell.userDataFolder);
     if (!check.valid) return { success: false, error: check.error };
 
-    cancelledUploads.delete(getUploadKey(bucketName, s3Key));
-    this.#sessions.release(bucketName, s3Key);
-    const { entry } = await this.#files.loadResumeState(bucketName, s3Key, filePath, owner);
+    cancelledUploads.delete(getUploadKey(owner.endpoint, bucketName, s3Key));
+    this.#sessions.release(bucketName, s3Key, owner);
+    const entry = await this.#files.loadResumeState(request, owner);
     if (entry && isEditInPlaceUploadState(entry)) {
       return {
         success: false,
@@ -122,8 +128,7 @@ export class Uploads implements BackgroundOwner {
       };
     }
     if (!(await isThere(filePath))) {
-      const upload = { ...request, profileName: owner.profileName };
-      transferJournal.endInterruptedUploads((transfer) => isOfFile(transfer, upload), fileIsGone);
+      transferJournal.endInterruptedUploads((transfer) => isOfFile(transfer, request, owner), fileIsGone);
       if (entry) await this.#files.discard([entry], owner, fileIsGone);
       return { success: false, error: fileIsGone };
     }
@@ -132,13 +137,14 @@ export class Uploads implements BackgroundOwner {
       s3Key,
       filePath,
       region: entry?.region,
+      owner,
       isWanted: true,
     });
   }
 
   /** Cancels all uploads of the signed-in user, also those that were to go on later. */
   async cancelAllUploadsForSession(): Promise<Done> {
-    const owner = this.#services.identity.currentOwner();
+    const owner = this.#signedIn;
     if (!owner) return { success: true };
     this.#stops++;
     const steps = await Promise.allSettled([this.#sessions.cancelAll(owner), this.#files.cancelAll(owner)]);
@@ -178,7 +184,7 @@ export class Uploads implements BackgroundOwner {
    * throw them away, or has no network, could not sign out otherwise.
    */
   async stop(): Promise<Done> {
-    const identity = this.#services.identity.currentOwner()?.identity;
+    const identity = this.#signedIn?.identity;
     const outcome = await this.cancelAllUploadsForSession();
     if (outcome.success) return outcome;
     const isKnown = this.#toldOfParts === identity && !this.isActive();
@@ -188,7 +194,7 @@ export class Uploads implements BackgroundOwner {
 
   /** For a logout, which concerns the uploads of the signed-in user only. */
   isActive(): boolean {
-    const owner = this.#services.identity.currentOwner();
+    const owner = this.#signedIn;
     return owner !== undefined && this.hasActiveUploads(owner);
   }
 
@@ -207,12 +213,26 @@ export class Uploads implements BackgroundOwner {
     this.#sessions.onSignIn();
   }
 
+  get #signedIn(): Owner | undefined {
+    return this.#services.identity.currentOwner();
+  }
+
+  /** An earlier version has not recorded all of an owner, who must then be the signed-in one. */
+  #ownerOf(record: RecordedOwner): Owner {
+    const { identity, endpoint, profileName = null } = record;
+    if (identity !== undefined && endpoint !== undefined) return { identity, endpoint, profileName };
+    const current = this.#signedIn;
+    const refusal = refuseOtherOwner(record, current);
+    if (!current || refusal) throw new Error(refusal);
+    return current;
+  }
+
   async #resumeAll(): Promise<void> {
     const { resumeJournal, transferJournal, workbench } = this.#services;
-    const owner = this.#services.identity.currentOwner();
+    const owner = this.#signedIn;
     if (!owner) return;
     const stops = this.#stops;
-    const isGoing = () => stops === this.#stops && isSameOwner(owner, this.#services.identity.currentOwner());
+    const isGoing = () => stops === this.#stops && isSameOwner(owner, this.#signedIn);
     const rows = Object.values(await resumeJournal.getUploadState());
     const records = await this.#sessions.readLeft(owner);
     // The guard keeps a log of what it refuses, in which a sign-in alone has no place.
@@ -233,9 +253,10 @@ export class Uploads implements BackgroundOwner {
     void resumePendingUploads(this.#services, owner, {
       isGoing,
       isTaken: ({ bucketName, s3Key }) =>
-        this.#files.isRunning(getUploadKey(bucketName, s3Key)) || this.#sessions.has(bucketName, s3Key),
+        this.#files.isRunning(getUploadKey(owner.endpoint, bucketName, s3Key)) ||
+        this.#sessions.has(bucketName, s3Key, owner),
       resume: ({ bucketName, s3Key, filePath, region }) =>
-        this.uploadSingleFile({ bucketName, s3Key, filePath, region }),
+        this.uploadSingleFile({ bucketName, s3Key, filePath, region, owner }),
       discard: (row, reason) => this.#files.discard([row], owner, reason),
     }).finally(() => {
       if (this.#isResuming === isGoing) this.#isResuming = () => false;

@@ -9,7 +9,14 @@ import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
 import { openTransfersPanel } from '../openTransfersPanel.ts';
 import { transfersPanelStore } from '../transfersPanelStore.ts';
 import { uploadListStore } from '../upload-list/uploadListStore.ts';
-import { crossBucketJob, downloadJob, journalEntry, moveJob, restoreRequest } from './rows/sampleRecords.ts';
+import {
+  crossBucketJob,
+  downloadJob,
+  journalEntry,
+  moveJob,
+  owner,
+  restoreRequest,
+} from './rows/sampleRecords.ts';
 import { TransfersPanel } from './TransfersPanel.tsx';
 
 const show = () =>
@@ -145,13 +152,13 @@ test('each button asks its source, and those that throw work away ask for a seco
   await button(/^Confirm discard Upload/).click();
   await expect.poll(last).toBe('cancelUpload');
   expect(asked).toEqual([
-    ['cancelUpload', { bucketName: 'photos', s3Key: 'trip/beach.jpg' }],
+    ['cancelUpload', { bucketName: 'photos', s3Key: 'trip/beach.jpg', owner }],
     ['transferHaltDownload', 'down'],
     ['prefixMoveRetryFailures', 'one'],
     ['multiDownloadDiscard', 'one'],
     ['crossProfileTransferPause', 'xfer_one'],
     ['crossProfileTransferCancel', 'xfer_one'],
-    ['cancelUpload', { bucketName: 'photos', s3Key: 'film.mov' }],
+    ['cancelUpload', { bucketName: 'photos', s3Key: 'film.mov', owner }],
   ]);
 });
 
@@ -204,7 +211,10 @@ test('a retry is reviewed first, and does not hold its row until the transfer ha
   await expect
     .poll(() => asked)
     .toEqual([
-      ['retryFileUpload', { bucketName: 'photos', s3Key: 'trip/beach.jpg', filePath: '/home/ana/beach.jpg' }],
+      [
+        'retryFileUpload',
+        { bucketName: 'photos', s3Key: 'trip/beach.jpg', owner, filePath: '/home/ana/beach.jpg' },
+      ],
     ]);
   await expect.element(button(/^Retry Upload/)).toBeEnabled();
   ends.resolve({ success: false, s3Key: 'trip/beach.jpg', error: 'The file is gone.' });

@@ -11,14 +11,18 @@ const multiDownload: RequestsOfKind = {
   discard: ({ sourceId }) => api.multiDownloadDiscard(sourceId),
 };
 
-const cancelUpload = ({ bucket, key }: TransferRow) => api.cancelUpload({ bucketName: bucket!, s3Key: key! });
+const addressOf = ({ bucket, key, owner }: TransferRow) => ({
+  bucketName: bucket!,
+  s3Key: key!,
+  owner: owner!,
+});
+const cancelUpload = (row: TransferRow) => api.cancelUpload(addressOf(row));
 
 /** Throws away what has been sent of an upload that does not run: nobody else tells the upload list of it. */
 async function discardUpload(row: TransferRow) {
   const answer = await cancelUpload(row);
-  const { bucket: bucketName, key = '', localPath: filePath = '' } = row;
-  if (answer.success)
-    uploadRows.end({ bucketName, s3Key: key, filePath, success: false, manuallyCanceled: true });
+  const { localPath: filePath = '' } = row;
+  if (answer.success) uploadRows.end({ ...addressOf(row), filePath, success: false, manuallyCanceled: true });
   return answer;
 }
 
@@ -60,8 +64,9 @@ export function retryReview({ kind, bucket, key, totalBytes }: TransferRow): Bil
 }
 
 /** Tries it again, and answers when the transfer has ended. */
-export function retryTransfer({ kind, bucket, key, localPath }: TransferRow): Promise<unknown> {
+export function retryTransfer(row: TransferRow): Promise<unknown> {
+  const { kind, bucket, key, localPath } = row;
   return kind === 'upload'
-    ? api.retryFileUpload({ bucketName: bucket!, s3Key: key!, filePath: localPath! })
+    ? api.retryFileUpload({ ...addressOf(row), filePath: localPath! })
     : api.downloadObject({ bucketName: bucket!, key: key!, destPath: localPath });
 }

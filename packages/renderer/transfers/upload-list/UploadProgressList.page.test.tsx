@@ -1,5 +1,7 @@
 import type { Api } from '@corvane/bridge/api.ts';
+import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type {
+  UploadAddress,
   UploadOutcome,
   UploadProgress,
   UploadSessionOutcome,
@@ -62,7 +64,8 @@ beforeEach(async () => {
   );
 });
 
-const target = { bucketName: 'photos', profileName: 'work', region: 'eu-west-1' };
+const owner: Owner = { identity: 'ana', endpoint: 'aws', profileName: 'work' };
+const target = { bucketName: 'photos', profileName: 'work', region: 'eu-west-1', owner };
 const begin = () => push('onUploadProcessingStarted', { itemCount: 1, message: '' });
 const progress = (s3Key: string, transferredBytes: number, news: Partial<UploadProgress> = {}) =>
   push('onUploadProgress', {
@@ -130,10 +133,10 @@ test('shows a request from its start to its end, and leaves the keyboard where i
 });
 
 test('pauses, goes on, and cancels, also what is paused', async () => {
-  const asked: string[] = [];
+  const asked: [string, UploadAddress][] = [];
   const retried = Promise.withResolvers<{ s3Key: string; success: false; error: string }>();
-  const answer = (what: string) => async (upload?: object) => {
-    asked.push([what, ...Object.values(upload ?? {})].join(' '));
+  const answer = (what: string) => async (upload: UploadAddress) => {
+    asked.push([what, upload]);
     return { success: true as const };
   };
   answerApi({
@@ -160,7 +163,10 @@ test('pauses, goes on, and cancels, also what is paused', async () => {
   await expect.element(row('b.bin')).toHaveTextContent('Upload canceled');
   end('b.bin', { success: false, manuallyCanceled: true, error: 'Upload canceled by user' });
   await expect.poll(names).toEqual(['a.bin']);
-  expect(asked).toEqual(['pause a.bin photos', 'cancel b.bin photos']);
+  expect(asked).toEqual([
+    ['pause', { bucketName: 'photos', s3Key: 'a.bin', owner }],
+    ['cancel', { bucketName: 'photos', s3Key: 'b.bin', owner }],
+  ]);
 });
 
 test('cancels everything, and says when that is refused', async () => {
@@ -245,6 +251,14 @@ test('one key in two buckets is two uploads, and each leads to its folder', asyn
   await button('Switch to Bucket').click();
   await expect.element(page.getByText('Now viewing backups in eu-west-1.')).toBeVisible();
   expect(navigate).toHaveBeenCalledExactlyOnceWith('backups', 'work', 'eu-west-1', '2026/');
+});
+
+test('a bucket of the same name on another server has uploads of its own', async () => {
+  progress('a.jpg', 100);
+  end('a.jpg', { success: false, error: 'Access denied.' });
+  progress('a.jpg', 700, { owner: { ...owner, endpoint: 'https://storage.test' } });
+  await expect.poll(names).toEqual(['a.jpg', 'a.jpg']);
+  await expect.element(list).toHaveTextContent('1 active1 failed');
 });
 
 test('of a hundred thousand uploads only those in sight are drawn, and the ones that run stay in sight', async () => {

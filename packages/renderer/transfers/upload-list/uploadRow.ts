@@ -1,3 +1,4 @@
+import type { RecordedOwner } from '@corvane/bridge/connections/owner.ts';
 import type { UploadOutcome, UploadProgress, UploadResult } from '@corvane/bridge/transfers/uploads.ts';
 import { pushUploadSample, type UploadSample, uploadSpeedFromSamples } from './uploadSpeed.ts';
 
@@ -16,7 +17,11 @@ export interface UploadTarget {
   bucketName?: string | undefined;
   profileName?: string | undefined;
   region?: string | undefined;
+  owner?: RecordedOwner | undefined;
 }
+
+/** What an event tells of it. */
+export type TargetNews = { [Name in keyof UploadTarget]: UploadTarget[Name] | null };
 
 /** One upload in the list. Times are in milliseconds. */
 export interface UploadRow extends UploadTarget {
@@ -85,13 +90,20 @@ export function withProgress(row: UploadRow, progress: UploadProgress, now: numb
     filePath: progress.filePath,
     statusMessage,
     isPseudoProgress,
-    bucketName: progress.bucketName ?? row.bucketName,
-    profileName: progress.profileName ?? row.profileName,
-    region: progress.region ?? row.region,
+    ...mergeTargets(row, progress),
     startedAt: row.startedAt ?? now,
     speedSamples,
     speedBps,
     etaMs: speedBps > 0 && remaining > 0 ? Math.round((remaining / speedBps) * 1000) : undefined,
+  };
+}
+
+function mergeTargets(known: UploadTarget, news: TargetNews): UploadTarget {
+  return {
+    bucketName: news.bucketName ?? known.bucketName,
+    profileName: news.profileName ?? known.profileName,
+    region: news.region ?? known.region,
+    owner: news.owner ?? known.owner,
   };
 }
 
@@ -120,7 +132,7 @@ export function statusOfResult({ success, skipped, paused }: UploadResult): Uplo
 export function withResult(
   row: UploadRow,
   result: UploadResult & Pick<UploadOutcome, 'checksumVerified'>,
-  target: { [Name in keyof UploadTarget]: UploadTarget[Name] | null },
+  target: TargetNews,
 ): UploadRow {
   const { error, filePath = row.filePath, checksumVerified, checksumCRC32 } = result;
   const status = statusOfResult(result);
@@ -128,9 +140,7 @@ export function withResult(
     ...stopped(row, status, error),
     ...(status === 'completed' && { progressPercent: 100, transferredBytes: row.totalBytes }),
     filePath,
-    bucketName: target.bucketName ?? row.bucketName,
-    profileName: target.profileName ?? row.profileName,
-    region: target.region ?? row.region,
+    ...mergeTargets(row, target),
     checksumVerified,
     checksumCRC32,
   };

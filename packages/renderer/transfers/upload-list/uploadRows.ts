@@ -13,6 +13,7 @@ import {
   restarted,
   statusOfResult,
   stopped,
+  type TargetNews,
   type UploadRow,
   type UploadStatus,
   withProgress,
@@ -54,7 +55,7 @@ const noCounts: Record<UploadStatus, number> = { pending: 0, uploading: 0, pause
 export class UploadRows {
   readonly view: StoreApi<UploadsView>;
   #entries = new Map<number, Entry>();
-  /** Two buckets may each have an object of the same key. */
+  /** Two buckets may each have an object of the same key, and two servers a bucket of the same name. */
   #idsOfKey = new Map<string, number[]>();
   #newest = 0;
   #request = 0;
@@ -90,9 +91,9 @@ export class UploadRows {
   }
 
   progress(progress: UploadProgress, now = Date.now()): void {
-    const { s3Key, bucketName, ahead } = progress;
+    const { s3Key, ahead } = progress;
     if (ahead) this.#waiting.set(ahead.requestId, ahead.fileCount);
-    const id = this.#find(s3Key, bucketName) ?? this.#add(s3Key);
+    const id = this.#find(s3Key, progress) ?? this.#add(s3Key);
     this.#change(id, (row) => withProgress(row, progress, now));
     this.#setPreparing(false);
   }
@@ -107,7 +108,7 @@ export class UploadRows {
   endRequest({ results, requestId = '', ...target }: UploadSessionOutcome): void {
     this.#waiting.delete(requestId);
     for (const result of results) {
-      const id = this.#find(result.s3Key, target.bucketName);
+      const id = this.#find(result.s3Key, target);
       const shown = id === undefined ? 'completed' : this.row(id)?.status;
       if (shown !== statusOfResult(result)) this.#settle(result, target);
     }
@@ -145,8 +146,8 @@ export class UploadRows {
     return this.#entries.size === 0;
   }
 
-  #settle(result: UploadResult, target: Parameters<typeof withResult>[2]): void {
-    const id = this.#find(result.s3Key, target.bucketName);
+  #settle(result: UploadResult, target: TargetNews): void {
+    const id = this.#find(result.s3Key, target);
     if (isCanceledByUser(result)) {
       if (id !== undefined) this.#remove(id);
       return;
@@ -169,11 +170,12 @@ export class UploadRows {
     this.#showSoon();
   }
 
-  /** An upload whose bucket is not known yet is the one of that key. */
-  #find(s3Key: string, bucketName: string | null | undefined): number | undefined {
+  /** An upload of which nothing else is known yet is the one of that key. */
+  #find(s3Key: string, { bucketName, owner }: TargetNews): number | undefined {
+    const isSame = <Name>(known: Name, name: Name) => !known || !name || known === name;
     return this.#idsOfKey.get(s3Key)?.find((id) => {
-      const known = this.row(id)?.bucketName;
-      return !known || !bucketName || known === bucketName;
+      const known = this.row(id);
+      return isSame(known?.bucketName, bucketName) && isSame(known?.owner?.endpoint, owner?.endpoint);
     });
   }
 

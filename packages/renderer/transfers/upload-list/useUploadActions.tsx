@@ -49,11 +49,13 @@ export function useUploadActions(
     };
     const fail = (title: string, message: string) => push({ variant: 'error', title, message });
 
-    const cancelNow = async (id: number, bucketName: string) => {
-      const row = uploadRows.row(id);
-      if (!row) return;
-      const { s3Key, fileName } = row;
-      const refusal = await refusalOf(api.cancelUpload({ s3Key, bucketName }), "Couldn't cancel the upload");
+    const cancelNow = async (id: number) => {
+      const { bucketName, s3Key, owner, fileName } = uploadRows.row(id) ?? {};
+      if (!bucketName || !s3Key || !owner) return;
+      const refusal = await refusalOf(
+        api.cancelUpload({ s3Key, bucketName, owner }),
+        "Couldn't cancel the upload",
+      );
       if (refusal) return fail('Cancel Failed', refusal);
       uploadRows.stop(id, 'canceled', 'Cancelled by user');
       push({ title: 'Upload Cancelled', message: `${fileName} will not finish uploading.` });
@@ -67,20 +69,23 @@ export function useUploadActions(
 
     return {
       async retry(id) {
-        const { bucketName, s3Key, filePath } = uploadRows.row(id) ?? {};
-        if (!bucketName || !s3Key || !filePath) return;
+        const { bucketName, s3Key, filePath, owner } = uploadRows.row(id) ?? {};
+        if (!bucketName || !s3Key || !filePath || !owner) return;
         uploadRows.restart(id);
         openUploadList();
-        const answer = api.retryFileUpload({ bucketName, s3Key, filePath });
+        const answer = api.retryFileUpload({ bucketName, s3Key, filePath, owner });
         const refusal = await refusalOf(answer, "Couldn't retry the upload");
         if (!refusal) return;
         uploadRows.stop(id, 'error', refusal);
         fail('Retry Failed', refusal);
       },
       async pause(id) {
-        const { bucketName, s3Key, fileName } = uploadRows.row(id) ?? {};
-        if (!bucketName || !s3Key) return;
-        const refusal = await refusalOf(api.pauseUpload({ s3Key, bucketName }), "Couldn't pause the upload");
+        const { bucketName, s3Key, owner, fileName } = uploadRows.row(id) ?? {};
+        if (!bucketName || !s3Key || !owner) return;
+        const refusal = await refusalOf(
+          api.pauseUpload({ s3Key, bucketName, owner }),
+          "Couldn't pause the upload",
+        );
         if (refusal) return fail('Pause Failed', refusal);
         uploadRows.stop(id, 'paused');
         push({ title: 'Upload paused', message: `${fileName} can be resumed from this list.` });
@@ -94,7 +99,7 @@ export function useUploadActions(
           stayLabel: 'Keep Uploading',
           confirmLabel: 'Cancel Upload',
           isDestructive: true,
-          confirm: () => cancelNow(id, bucketName),
+          confirm: () => cancelNow(id),
         });
       },
       cancelAll() {

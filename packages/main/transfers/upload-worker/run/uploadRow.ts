@@ -47,7 +47,7 @@ export class UploadRow {
     if (entry.uploadId === current?.uploadId && status.status === current.status) return;
     const { canceled: _, cleanupError: __, ...lasting } = entry;
     const written = { ...lasting, ...status };
-    await this.#journal.write(this.#task.stateKey, written);
+    await this.#journal.write(this.#task.uploadKey, written);
     this.#entry = written;
   }
 
@@ -69,7 +69,7 @@ export class UploadRow {
   async remove(): Promise<void> {
     this.#state = undefined;
     if (!this.#entry) return;
-    await this.#journal.write(this.#task.stateKey, null);
+    await this.#journal.write(this.#task.uploadKey, null);
     this.#entry = undefined;
   }
 }

@@ -63,7 +63,7 @@ export class SessionReport {
       bucket: bucketName,
       key: s3Key,
       region: this.region,
-      profileName: owner.profileName ?? undefined,
+      ...owner,
       localPath,
       transferredBytes: 0,
       totalBytes: 0,
@@ -85,6 +85,6 @@ export class SessionReport {
 
   get #context() {
     const { bucketName, owner } = this.#order;
-    return { bucketName, profileName: owner.profileName, region: this.region };
+    return { bucketName, profileName: owner.profileName, region: this.region, owner };
   }
 }

@@ -186,7 +186,7 @@ export class UploadSession {
   #forgetCancelled({ files }: PreparedSession): void {
     const { cancelledUploads } = this.#services;
     if (cancelledUploads.size === 0) return;
-    for (const s3Key of files.keys()) cancelledUploads.delete(getUploadKey(this.#order.bucketName, s3Key));
+    for (const s3Key of files.keys()) cancelledUploads.delete(this.#keyOf(s3Key));
   }
 
   #takeOut(bucketName: string, s3Key: string): string | undefined {
@@ -294,12 +294,16 @@ export class UploadSession {
 
   #note(filePath: string, result: UploadResult): void {
     const { s3Key, success, manuallyCanceled, preconditionFailed } = result;
-    const uploadKey = getUploadKey(this.#order.bucketName, s3Key);
+    const uploadKey = this.#keyOf(s3Key);
     this.#report.add(result);
     if (!success && !preconditionFailed && this.#isToBeFree(s3Key)) this.#files.onlyIfFree.add(uploadKey);
     else this.#files.onlyIfFree.delete(uploadKey);
     if (result.paused) this.#report.paused(result, filePath, this.#isToBeFree(s3Key));
     if (success || manuallyCanceled || result.paused) this.#record.settle(s3Key);
+  }
+
+  #keyOf(s3Key: string): string {
+    return getUploadKey(this.owner.endpoint, this.#order.bucketName, s3Key);
   }
 
   #uploadOf(s3Key: string, filePath: string): FileUpload {

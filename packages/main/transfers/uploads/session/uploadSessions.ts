@@ -38,19 +38,19 @@ export class UploadSessions {
     return this.#of(owner).some((session) => session.isActive);
   }
 
-  /** Whether a file for this key waits for its turn. */
-  has(bucketName: string, s3Key: string): boolean {
-    return this.#running.keys().some((session) => session.pathOf(bucketName, s3Key) !== undefined);
+  /** Whether a file of the owner's for this key waits for its turn. */
+  has(bucketName: string, s3Key: string, owner: Owner): boolean {
+    return this.#of(owner).some((session) => session.pathOf(bucketName, s3Key) !== undefined);
   }
 
-  /** Ends the files for this key that wait for their turn; false when there are none. */
-  end(bucketName: string, s3Key: string, how: 'pause' | 'cancel'): boolean {
-    return this.#of().filter((session) => session.end(bucketName, s3Key, how)).length > 0;
+  /** Ends the owner's files for this key that wait for their turn; false when there are none. */
+  end(bucketName: string, s3Key: string, owner: Owner, how: 'pause' | 'cancel'): boolean {
+    return this.#of(owner).filter((session) => session.end(bucketName, s3Key, how)).length > 0;
   }
 
-  /** Leaves the files for this key that wait for their turn to somebody else. */
-  release(bucketName: string, s3Key: string): void {
-    for (const session of this.#running.keys()) session.release(bucketName, s3Key);
+  /** Leaves the owner's files for this key that wait for their turn to somebody else. */
+  release(bucketName: string, s3Key: string, owner: Owner): void {
+    for (const session of this.#of(owner)) session.release(bucketName, s3Key);
   }
 
   /** Cancels the owner's sessions, also those that were to go on later. */

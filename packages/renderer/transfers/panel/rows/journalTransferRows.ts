@@ -5,7 +5,8 @@ import { s3Uri, type TransferAction, type TransferGroup, type TransferRow } from
 export function journalTransferRows(entries: readonly TransferJournalEntry[]): TransferRow[] {
   const latest = new Map<string, TransferJournalEntry>();
   for (const entry of entries) {
-    const transfer = [entry.direction, entry.bucket, entry.key, entry.localPath ?? ''].join('\0');
+    const { direction, endpoint = 'aws', bucket, key, localPath = '' } = entry;
+    const transfer = [direction, endpoint, bucket, key, localPath].join('\0');
     const known = latest.get(transfer);
     if (!known || entry.updatedAt > known.updatedAt) latest.set(transfer, entry);
   }
@@ -14,6 +15,7 @@ export function journalTransferRows(entries: readonly TransferJournalEntry[]): T
 
 function rowOf(entry: TransferJournalEntry): TransferRow {
   const { id, direction, status, bucket, key, localPath, transferredBytes, totalBytes, updatedAt } = entry;
+  const { identity, endpoint, profileName } = entry;
   const isEdit = entry.origin === 'edit-in-place';
   return {
     id: `journal:${id}`,
@@ -33,6 +35,7 @@ function rowOf(entry: TransferJournalEntry): TransferRow {
     bucket,
     key,
     localPath,
+    owner: { identity, endpoint, profileName },
     editSessionId: isEdit ? entry.editSessionId : undefined,
   };
 }

@@ -1,3 +1,4 @@
+import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { FolderMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
@@ -5,6 +6,9 @@ import type { RestoreQueueEntry, TransferJournalEntry } from '@corvane/bridge/tr
 
 const createdAt = '2026-03-01T09:00:00.000Z';
 const updatedAt = '2026-03-01T10:00:00.000Z';
+
+/** Whose the transfers are. */
+export const owner: Owner = { identity: 'ana', endpoint: 'aws', profileName: 'work' };
 
 /** Records of the main process for tests, each with what the test is about. */
 export const journalEntry = (changes: Partial<TransferJournalEntry> = {}): TransferJournalEntry => ({
@@ -18,6 +22,7 @@ export const journalEntry = (changes: Partial<TransferJournalEntry> = {}): Trans
   totalBytes: 4096,
   createdAt,
   updatedAt,
+  ...owner,
   ...changes,
 });
 

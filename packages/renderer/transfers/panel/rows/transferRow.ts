@@ -1,3 +1,5 @@
+import type { RecordedOwner } from '@corvane/bridge/connections/owner.ts';
+
 /** The groups in the order in which the list shows them. */
 export const transferGroups = ['active', 'attention', 'paused', 'done'] as const;
 export type TransferGroup = (typeof transferGroups)[number];
@@ -41,6 +43,7 @@ export interface TransferRow {
   bucket?: string | undefined;
   key?: string | undefined;
   localPath?: string | undefined;
+  owner?: RecordedOwner | undefined;
   editSessionId?: string | undefined;
 }
 

@@ -12,6 +12,7 @@ import {
   journalEntry,
   moveJob,
   noCounts,
+  owner,
   restoreRequest,
 } from './sampleRecords.ts';
 import type { TransferRow } from './transferRow.ts';
@@ -36,6 +37,7 @@ test('a journal entry becomes a row', () => {
       bucket: 'photos',
       key: 'trip/beach.jpg',
       localPath: '/home/ana/beach.jpg',
+      owner,
     },
   ]);
 });
@@ -82,8 +84,9 @@ test('of several tries of one transfer the last one shows', () => {
     journalEntry({ id: 'first', updatedAt: '2026-03-01T09:59:59.999Z' }),
     journalEntry({ id: 'other way', direction: 'download' }),
     journalEntry({ id: 'other file', localPath: undefined }),
+    journalEntry({ id: 'other server', endpoint: 'https://storage.test' }),
   ]);
-  expect(rows.map(({ sourceId }) => sourceId)).toEqual(['second', 'other way', 'other file']);
+  expect(rows.map(({ sourceId }) => sourceId)).toEqual(['second', 'other way', 'other file', 'other server']);
 });
 
 test('restore requests', () => {
