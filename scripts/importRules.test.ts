@@ -94,3 +94,14 @@ test('a cycle is told with its whole way round', () => {
     'Import cycle: packages/shell/b.ts → packages/shell/c.ts → packages/shell/b.ts',
   ]);
 });
+
+test('what is gathered by its name counts as imported', () => {
+  const files = {
+    'renderer/tools.ts': "export const tools = import.meta.glob('./**/*.tool.ts', { eager: true });",
+    'renderer/cost/report.tool.ts': "export const report = { dialog: () => import('./Report.tsx') };",
+    'renderer/cost/Report.tsx': "import { tools } from '../tools.ts'; export const report = tools;",
+  };
+  expect(brokenIn(files)).toEqual([
+    'Import cycle: packages/renderer/tools.ts → packages/renderer/cost/report.tool.ts → packages/renderer/cost/Report.tsx → packages/renderer/tools.ts',
+  ]);
+});

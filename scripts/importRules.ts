@@ -26,10 +26,9 @@ interface Import {
 /** Says of each import in the project's packages that breaks a rule what is wrong with it. */
 export function brokenRules(folder: string): string[] {
   const paths = globSync('packages/**/*.{ts,tsx}', { cwd: folder, exclude: ['**/node_modules'] });
+  const files = paths.map((path) => path.replaceAll('\\', '/'));
   const graph = new Map(
-    paths
-      .map((path) => path.replaceAll('\\', '/'))
-      .map((path) => [path, importsOf(path, readFileSync(posix.join(folder, path), 'utf8'))]),
+    files.map((path) => [path, importsOf(path, readFileSync(posix.join(folder, path), 'utf8'), files)]),
   );
   const misdirected = [...graph].flatMap(([path, imports]) =>
     imports.flatMap((imported) => {
@@ -61,7 +60,7 @@ function faultOf(from: string, to: string): string | undefined {
   return `${fromFeature} may import ${allowed.length ? `only ${allowed.join(' and ')}` : 'no feature'}`;
 }
 
-function importsOf(path: string, source: string): Import[] {
+function importsOf(path: string, source: string, files: readonly string[]): Import[] {
   const parsed = parseSync(path, source);
   const found: Import[] = [];
   const add = (specifier: string, typeOnly: boolean) =>
@@ -74,13 +73,24 @@ function importsOf(path: string, source: string): Import[] {
   for (const { entries } of parsed.module.staticExports)
     for (const { moduleRequest, isType } of entries) if (moduleRequest) add(moduleRequest.value, isType);
   // Only these need the whole syntax tree, which takes longer to get.
-  if (source.includes('import('))
+  if (source.includes('import(') || source.includes('import.meta.glob'))
     new Visitor({
       ImportExpression({ source }) {
         if (source.type === 'Literal') add(String(source.value), false);
       },
       TSImportType({ source }) {
         add(source.value, true);
+      },
+      CallExpression({ callee, arguments: [pattern] }) {
+        const isGlob =
+          callee.type === 'MemberExpression' &&
+          callee.object.type === 'MetaProperty' &&
+          callee.property.type === 'Identifier' &&
+          callee.property.name === 'glob';
+        if (!isGlob || pattern?.type !== 'Literal') return;
+        const wanted = posix.join(dirname(path), String(pattern.value));
+        for (const file of files)
+          if (posix.matchesGlob(file, wanted)) found.push({ path: file, typeOnly: false });
       },
     }).visit(parsed.program);
   return found;

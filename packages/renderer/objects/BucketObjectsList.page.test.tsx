@@ -7,8 +7,14 @@ import { render } from 'vitest-browser-react';
 import { authMethodStore, credentialsStore, regionStore } from '../connections/index.ts';
 import { BillableOperationProvider } from '../cost/index.ts';
 import { answerApi, expectAccessible } from '../testing/index.ts';
+import { tools } from '../tools.ts';
 import { ToastProvider } from '../ui/index.ts';
-import { browsePreferencesStore, inspectorStore, subscribeWindowEvent } from '../window/index.ts';
+import {
+  browsePreferencesStore,
+  inspectorStore,
+  subscribeWindowEvent,
+  ToolsContext,
+} from '../window/index.ts';
 import { listingOf } from './browser/fakeBucket.ts';
 import { BucketObjectsList, type BucketObjectsListProps, refreshBucketList } from './index.ts';
 
@@ -42,7 +48,9 @@ function browser(props: Partial<BucketObjectsListProps> = {}, client = createCli
       <QueryClientProvider client={client}>
         <ToastProvider>
           <BillableOperationProvider currentRegion={() => 'eu-west-1'}>
-            <Browser {...props} />
+            <ToolsContext value={tools}>
+              <Browser {...props} />
+            </ToolsContext>
           </BillableOperationProvider>
         </ToastProvider>
       </QueryClientProvider>

@@ -46,14 +46,22 @@ export {
 export { isApplePlatform } from './isApplePlatform.ts';
 export { localeStore } from './language/localeStore.ts';
 export { type Locale, supportedLocales } from './language/locales.ts';
-export type { TextKey } from './language/translate.ts';
+export { type TextKey, translate } from './language/translate.ts';
 export { useTranslation } from './language/useTranslation.ts';
 export { openExternalLink } from './openExternalLink.ts';
 export { type AccountTab, neighbourOf, openTabsStore } from './openTabsStore.ts';
 export { shortcutLabel } from './shortcutLabel.ts';
-export { awaitedBucketTools } from './unbuilt/awaitedBucketTools.ts';
-export { isBuilt } from './unbuilt/isBuilt.ts';
-export { notHereYetStore, tellNotHereYet } from './unbuilt/notHereYet.ts';
+export type { ObjectListItem } from './tools/objectListItem.ts';
+export { type MenuTool, ToolsContext, useShownTools, useToolMenu } from './tools/shownTools.ts';
+export {
+  isToolBuilt,
+  type OpenTool,
+  type Tool,
+  type ToolDialogProps,
+  type ToolOffer,
+  type ToolSubject,
+} from './tools/tool.ts';
+export { notHereYetStore, tellNotHereYet, tellUnbuilt } from './unbuilt/notHereYet.ts';
 export { useTypedSearch } from './useTypedSearch.ts';
 export { whenStoreLoaded } from './whenStoreLoaded.ts';
 export { sendWindowEvent, subscribeWindowEvent, type WindowEvents } from './windowEvents.ts';

@@ -6,10 +6,10 @@ import {
   areaLabel,
   type CatalogRisk,
   interfaceModeStore,
-  isBuilt,
   type NavigateWorkspace,
   sendWindowEvent,
 } from '../../window/index.ts';
+import { isBuilt } from '../unbuilt/isBuilt.ts';
 import {
   capabilitiesOfWorkspace,
   capabilityAreas,

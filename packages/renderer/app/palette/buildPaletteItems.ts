@@ -1,9 +1,9 @@
 import type { SavedAccount } from '../../connections/index.ts';
 import {
   type CatalogEntry,
+  type CatalogTarget,
   featureCatalog,
   type InterfaceMode,
-  isBuilt,
   isCatalogEntryAvailable,
   isCatalogEntryVisible,
   type RecentObject,
@@ -24,6 +24,7 @@ export interface PaletteSources {
   accounts: readonly SavedAccount[];
   activeAccountId: string | null;
   buckets: readonly string[];
+  isBuilt: (target: CatalogTarget) => boolean;
   /** Whether the keys are those of a Mac. */
   isApple: boolean;
 }
@@ -94,7 +95,7 @@ function commandItem(entry: CatalogEntry, sources: PaletteSources): PaletteItem 
     hint: hintOf(entry, sources),
     kind: 'command',
     isHidden,
-    isUnbuilt: !isBuilt(target),
+    isUnbuilt: !sources.isBuilt(target),
     search: { title, path, keywords: `${keywords} ${entry.title} ${group}` },
     opens: { kind: 'command', entry },
     docs,

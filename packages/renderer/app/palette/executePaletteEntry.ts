@@ -1,12 +1,12 @@
 import {
   type CatalogEntry,
   type CatalogTarget,
-  isBuilt,
   openWorkspaceTarget,
   recordRecentCommand,
   sendWindowEvent,
   tellNotHereYet,
 } from '../../window/index.ts';
+import { isBuilt } from '../unbuilt/isBuilt.ts';
 import type { PaletteContext } from './paletteContext.ts';
 import { runInspectorAction } from './runInspectorAction.ts';
 import { runPaletteCommand } from './runPaletteCommand.ts';
@@ -15,15 +15,15 @@ import { tellAfterwards } from './tellAfterwards.ts';
 /** Runs a feature of the catalogue. */
 export async function executePaletteEntry(entry: CatalogEntry, context: PaletteContext): Promise<void> {
   const { push, selectedBucket, onNavigateWorkspace } = context;
-  const { id, scope, target } = entry;
+  const { id, title, scope, target } = entry;
   recordRecentCommand(id);
   if (scope !== 'global' && target.kind !== 'inspector' && selectedBucket === undefined) {
     push({ variant: 'error', title: 'No bucket', message: 'Pick a bucket in the sidebar first.' });
     await onNavigateWorkspace('browse');
     return;
   }
-  const missing = silentlyMissing(target);
-  if (missing) return tellNotHereYet(missing);
+  // All others say so themselves.
+  if (target.kind === 'inspector' && !isBuilt(target)) return tellNotHereYet(title);
   if ((await act(target, context)) === false) return;
   // What is missing has said so, and nothing has opened.
   if (isBuilt(target)) tellAfterwards(entry, push);
@@ -54,10 +54,4 @@ function act(target: CatalogTarget, context: PaletteContext): unknown {
     case 'shell':
       return runPaletteCommand(target.action, target.value, context);
   }
-}
-
-/** What is still to be built and has no other place in the window that says so. */
-function silentlyMissing(target: CatalogTarget): string | undefined {
-  if (target.kind !== 'inspector' || isBuilt(target)) return undefined;
-  return target.section ?? 'The permissions editor';
 }

@@ -8,6 +8,7 @@ import {
   isApplePlatform,
   type WorkspaceMode,
 } from '../../window/index.ts';
+import { isBuilt } from '../unbuilt/isBuilt.ts';
 import { buildPaletteItems } from './buildPaletteItems.ts';
 import type { PaletteItem } from './paletteItem.ts';
 
@@ -45,6 +46,7 @@ export function usePaletteItems({
         accounts,
         activeAccountId,
         buckets,
+        isBuilt,
         isApple: isApplePlatform(),
       }),
     [

@@ -7,9 +7,15 @@ import {
   regionStore,
 } from '../../connections/index.ts';
 import { BucketObjectsList, BucketSidebar, useForgetListings } from '../../objects/index.ts';
+import { tools } from '../../tools.ts';
 import { TransfersPanel, UploadProgressList } from '../../transfers/index.ts';
 import { BusyOverlay, LazyUiFoundationView, QuestionHost, useToast } from '../../ui/index.ts';
-import { sendWindowEvent, subscribeWindowEvent, type WorkspaceMode } from '../../window/index.ts';
+import {
+  sendWindowEvent,
+  subscribeWindowEvent,
+  ToolsContext,
+  type WorkspaceMode,
+} from '../../window/index.ts';
 import { AccountTabsBar } from '../account-tabs/AccountTabsBar.tsx';
 import { HomeWorkspace } from '../home/HomeWorkspace.tsx';
 import { UseCasePicker } from '../interface-mode/UseCasePicker.tsx';
@@ -60,7 +66,9 @@ export function App() {
     );
   return (
     <div data-slot="app-shell" className="flex h-dvh flex-col">
-      <Shell />
+      <ToolsContext value={tools}>
+        <Shell />
+      </ToolsContext>
       <UseCasePicker />
       <CompatibleConnectionHost onConnected={showNewConnection} />
       <NetworkSettingsHost />

@@ -11,23 +11,8 @@ import {
   DialogTitle,
   PageState,
 } from '../../ui/index.ts';
-import {
-  notHereYetStore,
-  subscribeWindowEvent,
-  tellNotHereYet,
-  type WindowEvents,
-} from '../../window/index.ts';
-
-/** The window events whose screens are still to be built, with the names of those. */
-const awaited = {
-  'mirelo:open-auth-doctor': 'Auth Doctor',
-  'mirelo:open-external-protocol': 'SFTP, FTPS and WebDAV drives',
-  'mirelo:open-cost-explorer': 'Cost Explorer',
-  'mirelo:open-folder-sync': 'Folder Sync',
-  'mirelo:open-money-leaks': 'The money leaks report',
-  'mirelo:open-virtual-drive-setup': 'The virtual drive',
-  'mirelo:open-native-drives': 'Finder and Explorer drives',
-} satisfies Partial<Record<keyof WindowEvents, string>>;
+import { notHereYetStore, subscribeWindowEvent, tellUnbuilt } from '../../window/index.ts';
+import { awaitedScreens } from './isBuilt.ts';
 
 /** Answers for the features that this version does not have yet: it says so. */
 export function UnbuiltFeatures() {
@@ -35,8 +20,8 @@ export function UnbuiltFeatures() {
   const close = () => notHereYetStore.setState({ isOpen: false });
 
   useEffect(() => {
-    const ends = Object.entries(awaited).map(([event, title]) =>
-      subscribeWindowEvent(event as keyof typeof awaited, () => tellNotHereYet(title)),
+    const ends = awaitedScreens.map((action) =>
+      subscribeWindowEvent(`mirelo:open-${action}`, () => tellUnbuilt(action)),
     );
     return () => {
       for (const end of ends) end();

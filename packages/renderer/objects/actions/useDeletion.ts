@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { useMemo } from 'react';
+import { createStore, useStore } from 'zustand';
 import { formatCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
 import { useToast } from '../../ui/index.ts';
@@ -6,14 +7,28 @@ import { countDeletionItems, type DeletionItem } from './deletionItems.ts';
 import { useDeleteFolder } from './useDeleteFolder.ts';
 import { useDeleteObjects } from './useDeleteObjects.ts';
 
-const none: ReadonlySet<string> = new Set();
+interface Deletion {
+  bucketName: string;
+  items: readonly DeletionItem[];
+}
 
-/** Deletes files and folders, and reports what became of them. */
+/** What is being deleted, wherever the browser goes meanwhile. */
+const deletionsStore = createStore<readonly Deletion[]>()(() => []);
+
+/** The keys of the bucket's files and folders that are being deleted. */
+export function useDeletedKeys(bucketName: string): ReadonlySet<string> {
+  const deletions = useStore(deletionsStore);
+  return useMemo(() => {
+    const items = deletions.flatMap((deletion) => (deletion.bucketName === bucketName ? deletion.items : []));
+    return new Set(items.map(({ key }) => key));
+  }, [deletions, bucketName]);
+}
+
+/** Deletes files and folders, reports what became of them, and answers whether all of them are gone. */
 export function useDeletion() {
   const { push } = useToast();
   const deleteObjects = useDeleteObjects();
   const deleteFolder = useDeleteFolder();
-  const [pendingKeys, setPendingKeys] = useState(none);
 
   const succeed = (title: string, message: string) => push({ variant: 'success', title, message });
   /** Shows long enough to read what stayed. */
@@ -60,20 +75,17 @@ export function useDeletion() {
     return true;
   };
 
-  return {
-    /** Answers whether all of them are gone. */
-    async remove(bucketName: string, items: readonly DeletionItem[]): Promise<boolean> {
-      setPendingKeys(new Set(items.map(({ key }) => key)));
-      try {
-        const [first] = items;
-        return items.length === 1 && first?.isFolder
-          ? await deleteOneFolder(bucketName, first.key)
-          : await deleteItems(bucketName, items);
-      } finally {
-        setPendingKeys(none);
-      }
-    },
-    pendingKeys,
+  return async (bucketName: string, items: readonly DeletionItem[]): Promise<boolean> => {
+    const deletion = { bucketName, items };
+    deletionsStore.setState((deletions) => [...deletions, deletion], true);
+    try {
+      const [first] = items;
+      return items.length === 1 && first?.isFolder
+        ? await deleteOneFolder(bucketName, first.key)
+        : await deleteItems(bucketName, items);
+    } finally {
+      deletionsStore.setState((deletions) => deletions.filter((each) => each !== deletion), true);
+    }
   };
 }
 

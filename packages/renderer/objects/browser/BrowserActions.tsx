@@ -2,14 +2,11 @@ import { FolderPlus, PanelRight } from 'lucide-react';
 import { useStore } from 'zustand';
 import { Button, KeyHint, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/index.ts';
 import { inspectorStore, shortcutLabel } from '../../window/index.ts';
+import { MoreMenu, type MoreMenuProps } from './MoreMenu.tsx';
 import { UploadMenu, type UploadMenuProps } from './UploadMenu.tsx';
 
-export interface BrowserActionsProps extends UploadMenuProps {
-  onCreateFolder: () => void;
-}
-
 /** What can be done in the shown folder, and the Inspector's switch. */
-export function BrowserActions({ onCreateFolder, ...upload }: BrowserActionsProps) {
+export function BrowserActions(props: UploadMenuProps & MoreMenuProps) {
   const isInspectorOpen = useStore(inspectorStore, ({ open }) => open);
   return (
     <>
@@ -31,11 +28,17 @@ export function BrowserActions({ onCreateFolder, ...upload }: BrowserActionsProp
           Details of the selected object <KeyHint>{shortcutLabel('⌘\\')}</KeyHint>
         </TooltipContent>
       </Tooltip>
-      <Button variant="outline" size="sm" aria-label="New folder" onClick={onCreateFolder}>
+      <Button
+        variant="outline"
+        size="sm"
+        aria-label="New folder"
+        onClick={() => props.openTool('create-folder')}
+      >
         <FolderPlus aria-hidden />
         <span className="@max-2xl:hidden">New folder</span>
       </Button>
-      <UploadMenu {...upload} />
+      <UploadMenu {...props} />
+      <MoreMenu {...props} />
     </>
   );
 }

@@ -7,7 +7,8 @@ import { ReadOnlyNotice } from '../frame/ReadOnlyNotice.tsx';
 import { upLabel } from '../frame/upLabel.ts';
 import { ListingStatusStrip } from '../rows/ListingStatusStrip.tsx';
 import { BucketSearch } from '../search/BucketSearch.tsx';
-import { BrowserActions, type BrowserActionsProps } from './BrowserActions.tsx';
+import { BrowserActions } from './BrowserActions.tsx';
+import type { UploadMenuProps } from './UploadMenu.tsx';
 import type { Browser } from './useBrowser.ts';
 
 interface Props {
@@ -28,7 +29,7 @@ export function BrowserHead({ browser, searchRequest }: Props) {
         onNavigateUp={browser.navigateUp}
         onOpenFolder={browser.openFolder}
         onOpenSearchResult={browser.openSearchResult}
-        onCreateFolder={browser.actions.createFolder}
+        openTool={browser.openTool}
         onUploadFiles={browser.uploads.uploadFiles}
         onUploadFolders={browser.uploads.uploadFolders}
         isUploadPending={browser.uploads.isPending}
@@ -63,7 +64,7 @@ export function BrowserHead({ browser, searchRequest }: Props) {
 
 const FilterBar = memo(ObjectFilterBar);
 
-interface ToolbarProps extends BrowserActionsProps {
+interface ToolbarProps extends UploadMenuProps {
   bucketName: string;
   /** The folder's prefix; empty for the bucket's root. */
   currentPath: string;
@@ -103,7 +104,7 @@ const Toolbar = memo(function Toolbar({
           />
         </>
       }
-      actions={<BrowserActions {...actions} />}
+      actions={<BrowserActions bucketName={bucketName} currentPath={currentPath} {...actions} />}
     />
   );
 });

@@ -1,14 +1,14 @@
 import { useRef } from 'react';
 import { useStore } from 'zustand';
-import { folderOf, inspectorStore } from '../../window/index.ts';
+import { inspectorStore } from '../../window/index.ts';
 import { BrowserListPane, InspectorSeparator, S3BrowserSplitFrame } from '../frame/BrowserSplit.tsx';
 import { InspectorPane } from '../inspector/InspectorPane.tsx';
-import type { ObjectListItem } from '../listing/listItem.ts';
 import { BrowserHead } from './BrowserHead.tsx';
 import { DropOverlay } from './DropOverlay.tsx';
 import { ListingEnd } from './ListingEnd.tsx';
 import { ObjectList } from './ObjectList.tsx';
 import { type Browser, useBrowser } from './useBrowser.ts';
+import { itemOfKey } from './useBrowserTools.ts';
 import { useDropArea } from './useDropArea.ts';
 import { useInspectorShortcut } from './useInspectorShortcut.ts';
 import { useInspectorSplit } from './useInspectorSplit.ts';
@@ -49,13 +49,13 @@ export function ObjectBrowser({ requestedTool, onToolOpened, ...place }: ObjectB
         )}
         {drop.isOver && <DropOverlay currentPath={browser.currentPath} />}
       </S3BrowserSplitFrame>
-      {browser.actions.dialogs}
+      {browser.dialog}
     </>
   );
 }
 
 function Inspector({ browser }: { browser: Browser }) {
-  const { bucketName, shown, selection, actions } = browser;
+  const { bucketName, shown, selection, openTool } = browser;
   const inspectedKey = useStore(inspectorStore, ({ selectedObjectKey }) => selectedObjectKey);
   return (
     <InspectorPane
@@ -63,27 +63,8 @@ function Inspector({ browser }: { browser: Browser }) {
       item={inspectedKey === undefined ? undefined : itemOfKey(inspectedKey, shown)}
       selectedItems={selection.selectedItems}
       onClose={() => void inspectorStore.getState().setOpen(false)}
-      onPreview={actions.openPreview}
-      onDownload={actions.download}
-      onShare={actions.share}
-      onRename={actions.rename}
-      onDelete={actions.requestDelete}
-      onBulkDelete={actions.requestDeleteOfSelection}
+      openTool={openTool}
       onClearSelection={selection.clear}
     />
-  );
-}
-
-/** The object of that key as the list shows it, or as much as the key tells. */
-function itemOfKey(key: string, shown: readonly ObjectListItem[]): ObjectListItem {
-  return (
-    shown.find((item) => item.key === key) ?? {
-      key,
-      displayName: key.slice(folderOf(key).length),
-      isFolder: false,
-      size: undefined,
-      lastModified: undefined,
-      storageClass: undefined,
-    }
   );
 }

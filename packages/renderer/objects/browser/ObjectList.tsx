@@ -1,8 +1,8 @@
 import { type KeyboardEvent, type MouseEvent, type RefObject, useRef } from 'react';
 import { useStore } from 'zustand';
 import { formatCount } from '../../formatNumbers.ts';
-import { Button, mergeClassNames } from '../../ui/index.ts';
-import { inspectorStore } from '../../window/index.ts';
+import { Button, mergeClassNames, useToast } from '../../ui/index.ts';
+import { inspectorStore, useToolMenu } from '../../window/index.ts';
 import { ObjectSelectionBar } from '../frame/BrowserBars.tsx';
 import { BrowserErrorState } from '../frame/BrowserErrorState.tsx';
 import { BrowserLoadingState } from '../frame/BrowserLoadingState.tsx';
@@ -73,7 +73,7 @@ export function ObjectList({ browser, box, focus }: Props) {
 }
 
 function Content({ browser, box, focus, table }: Props & { table: RefObject<ListHandle | null> }) {
-  const { bucketName, currentPath, listing, loaded, shown, selection, actions, filter } = browser;
+  const { bucketName, currentPath, listing, loaded, shown, selection, openTool, filter } = browser;
   const { refusal, isLoading, isContinuous, isFetching, hasMore, error } = listing;
   const inspectedKey = useStore(inspectorStore, ({ open, selectedObjectKey }) =>
     open ? selectedObjectKey : undefined,
@@ -106,7 +106,7 @@ function Content({ browser, box, focus, table }: Props & { table: RefObject<List
       <EmptyFolder
         bucketName={bucketName}
         currentPath={currentPath}
-        onCreateFolder={actions.createFolder}
+        onCreateFolder={() => openTool('create-folder')}
         onUploadFiles={browser.uploads.uploadFiles}
         isUploadPending={browser.uploads.isPending}
       />
@@ -133,8 +133,8 @@ function Content({ browser, box, focus, table }: Props & { table: RefObject<List
     isAllSelected: selection.isAllSelected,
     onToggleAll: selection.toggleAll,
     inspectedKey,
-    deletedKeys: actions.pendingKeys,
-    downloadedKeys: actions.downloadedKeys,
+    deletedKeys: browser.deletedKeys,
+    downloadedKeys: browser.downloadedKeys,
     partOf: hasMore ? loaded.length : undefined,
     onNearEnd: growsBySelf ? listing.loadMore : undefined,
     onDrawn: focus.settle,
@@ -148,8 +148,9 @@ function Content({ browser, box, focus, table }: Props & { table: RefObject<List
   );
 }
 
-function Selection({ browser: { selection, loaded, actions } }: { browser: Browser }) {
-  const { selected, clear } = selection;
+function Selection({ browser: { selection, loaded, deletedKeys, openTool } }: { browser: Browser }) {
+  const { push } = useToast();
+  const { selected, selectedItems, clear } = selection;
   return (
     <ObjectSelectionBar
       count={selected.size}
@@ -159,11 +160,28 @@ function Selection({ browser: { selection, loaded, actions } }: { browser: Brows
           <Button variant="ghost" size="sm" onClick={clear}>
             Clear
           </Button>
+          {useToolMenu('selection').map(({ id, label, selects }) => {
+            const count = selects ? selectedItems.filter(selects.takes).length : selected.size;
+            return (
+              count > 0 && (
+                <Button key={id} variant="outline" size="sm" onClick={() => openTool(id)}>
+                  {label} ({formatCount(count)})
+                </Button>
+              )
+            );
+          })}
           <Button
             variant="destructive"
             size="sm"
-            disabled={actions.isDeleting}
-            onClick={actions.requestDeleteOfSelection}
+            disabled={deletedKeys.size > 0}
+            onClick={() => {
+              if (selectedItems.length > 0) openTool('selection-delete');
+              else
+                push({
+                  title: 'Nothing to delete',
+                  message: 'The filter hides everything that is selected.',
+                });
+            }}
           >
             Delete ({formatCount(selected.size)})
           </Button>

@@ -7,9 +7,10 @@ import {
   DropdownMenuLabel,
   DropdownMenuTrigger,
 } from '../../ui/index.ts';
-import { tellNotHereYet } from '../../window/index.ts';
+import type { OpenTool } from '../../window/index.ts';
 
 export interface UploadMenuProps {
+  openTool: OpenTool;
   onUploadFiles: () => void;
   onUploadFolders: () => void;
   /** What was chosen last is being handed over. */
@@ -17,7 +18,7 @@ export interface UploadMenuProps {
 }
 
 /** The toolbar's button that asks where the uploads come from. */
-export function UploadMenu({ onUploadFiles, onUploadFolders, isUploadPending }: UploadMenuProps) {
+export function UploadMenu({ openTool, onUploadFiles, onUploadFolders, isUploadPending }: UploadMenuProps) {
   return (
     <DropdownMenu>
       <DropdownMenuTrigger asChild>
@@ -36,7 +37,7 @@ export function UploadMenu({ onUploadFiles, onUploadFolders, isUploadPending }: 
           <FolderUp />
           Folders from file system
         </DropdownMenuItem>
-        <DropdownMenuItem onSelect={() => tellNotHereYet('Uploading from a URL')}>
+        <DropdownMenuItem onSelect={() => openTool('upload-from-url')}>
           <Link />
           Directly from URL
         </DropdownMenuItem>

@@ -1,4 +1,4 @@
-import { useDeferredValue, useLayoutEffect, useState } from 'react';
+import { useDeferredValue, useLayoutEffect, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import {
   browsePreferencesStore,
@@ -6,13 +6,16 @@ import {
   folderOf,
   inspectorStore,
   type ListMode,
+  useShownTools,
   type ViewMode,
 } from '../../window/index.ts';
-import { useObjectActions } from '../actions/useObjectActions.tsx';
+import { useDeletedKeys } from '../actions/useDeletion.ts';
+import { useDownloadedKeys } from '../actions/useDownloadObject.ts';
 import { useObjectFilter } from '../filter/useObjectFilter.ts';
 import { useThumbnailLoader } from '../gallery/useThumbnails.ts';
 import { nextSortState, type ObjectSort, type SortColumn } from '../listing/sortObjects.ts';
 import type { ItemActions } from '../rows/itemActions.ts';
+import { itemOfKey, useBrowserTools } from './useBrowserTools.ts';
 import { useListItems } from './useListItems.ts';
 import { useListing } from './useListing.ts';
 import { useLoadAll } from './useLoadAll.ts';
@@ -44,13 +47,7 @@ export function useBrowser({ bucketName, currentPath, onCurrentPathChange }: Pla
   const { loaded, shown, keys } = useListItems(listing.pages, currentPath, predicate, sort);
   const selection = useSelection(place, shown, keys);
   const loadAll = useLoadAll(place, listing, loaded.length);
-  const actions = useObjectActions({
-    bucketName,
-    currentPath,
-    shownItems: shown,
-    selectedKeys: selection.selected,
-    clearSelection: selection.clear,
-  });
+  const { openTool, dialog } = useBrowserTools({ bucketName, currentPath, shown, selection });
 
   const uploads = useUploads(bucketName, currentPath);
 
@@ -66,6 +63,7 @@ export function useBrowser({ bucketName, currentPath, onCurrentPathChange }: Pla
     loadAll.cancel();
     browsePreferencesStore.getState().setListMode(mode);
   };
+  const preview = (key: string) => openTool('object-preview', { items: [itemOfKey(key, shown)] });
   const steady = useSteady({
     openFolder: (path: string) => onCurrentPathChange(path),
     navigateUp() {
@@ -73,28 +71,36 @@ export function useBrowser({ bucketName, currentPath, onCurrentPathChange }: Pla
     },
     openFile(key: string) {
       const { open, setSelectedObjectKey, pushRecent } = inspectorStore.getState();
-      if (!open) return actions.openPreview(key);
+      if (!open) return preview(key);
       void setSelectedObjectKey(key);
       pushRecent(bucketName, key);
     },
     openSearchResult(key: string, isFolder: boolean) {
       listing.cursor.reset();
       onCurrentPathChange(isFolder ? key : folderOf(key));
-      if (!isFolder) actions.openPreview(key);
+      if (!isFolder) preview(key);
     },
     sortBy: (column: SortColumn) => setSort(nextSortState(sort, column)),
   });
-  const [itemActions] = useState<ItemActions>(() => ({
-    onFolderClick: steady.openFolder,
-    onFolderIntent: listing.onFolderIntent,
-    onFileClick: steady.openFile,
-    onPreview: actions.openPreview,
-    onDownload: actions.download,
-    onCopyArn: actions.copyArn,
-    onRename: actions.rename,
-    onDelete: (_, item) => actions.requestDelete(item),
-    onToggleSelect: selection.toggle,
-  }));
+  const [objectTools, folderTools] = [useShownTools('object'), useShownTools('folder')];
+  const { openFolder, openFile } = steady;
+  const { onFolderIntent } = listing;
+  const { toggle } = selection;
+  const itemActions = useMemo(
+    (): ItemActions => ({
+      bucketName,
+      onFolderClick: openFolder,
+      onFolderIntent,
+      onFileClick: openFile,
+      openTool,
+      buttonTools: {
+        object: objectTools.filter(({ rowButton }) => rowButton),
+        folder: folderTools.filter(({ rowButton }) => rowButton),
+      },
+      onToggleSelect: toggle,
+    }),
+    [bucketName, openFolder, onFolderIntent, openFile, openTool, objectTools, folderTools, toggle],
+  );
 
   return {
     place,
@@ -113,7 +119,11 @@ export function useBrowser({ bucketName, currentPath, onCurrentPathChange }: Pla
     viewMode,
     setViewMode: (mode: ViewMode) => browsePreferencesStore.getState().setViewMode(bucketName, mode),
     thumbnails,
-    actions,
+    openTool,
+    /** Of the tool that was opened last. */
+    dialog,
+    deletedKeys: useDeletedKeys(bucketName),
+    downloadedKeys: useDownloadedKeys(bucketName),
     uploads,
     itemActions,
     ...steady,

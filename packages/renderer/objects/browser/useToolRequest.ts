@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useToast } from '../../ui/index.ts';
 import { freshToken } from '../../window/index.ts';
-import { runBrowserTool } from './browserTools.ts';
+import { isBrowserCommand, runBrowserCommand } from './browserCommands.ts';
 import type { Browser } from './useBrowser.ts';
 
 /** A tool to open; a new nonce for each time. */
@@ -21,13 +21,14 @@ export function useToolRequest(
   const [searchRequest, setSearchRequest] = useState<number>();
   const last = useRef<number>(undefined);
 
-  const run = useEffectEvent((tool: string) =>
-    runBrowserTool(tool, { browser, push, openSearch: () => setSearchRequest(freshToken()) }),
-  );
+  const run = useEffectEvent(({ tool, tab }: BrowserToolRequest) => {
+    if (!isBrowserCommand(tool)) return browser.openTool(tool, { tab });
+    runBrowserCommand(tool, { browser, push, openSearch: () => setSearchRequest(freshToken()) });
+  });
   useEffect(() => {
     if (!request || request.nonce === last.current) return;
     last.current = request.nonce;
-    run(request.tool);
+    run(request);
     onDone();
   }, [request, onDone]);
   return searchRequest;

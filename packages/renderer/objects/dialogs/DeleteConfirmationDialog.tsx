@@ -1,8 +1,10 @@
 import { File, Folder } from 'lucide-react';
 import { useRef } from 'react';
 import { formatCount } from '../../formatNumbers.ts';
+import { useSingleFlight } from '../../requests/index.ts';
 import { ConfirmDialog, useVirtualRows } from '../../ui/index.ts';
 import { countDeletionItems, type DeletionItem } from '../actions/deletionItems.ts';
+import { useDeletion } from '../actions/useDeletion.ts';
 import { ExactName } from './ExactName.tsx';
 
 interface DeleteConfirmationDialogProps {
@@ -12,19 +14,25 @@ interface DeleteConfirmationDialogProps {
   /** All of one folder. */
   items: readonly DeletionItem[];
   /** How many are selected as well, but hidden by the filter: these stay. */
-  hiddenCount: number;
-  onConfirm: () => void;
-  isPending: boolean;
+  hiddenCount?: number;
+  onGone: () => void;
 }
 
-/** Asks before files and folders are deleted, and names each of them. */
+/** Names files and folders, and deletes them when the user agrees. */
 export function DeleteConfirmationDialog({
   isOpen,
+  onOpenChange,
   bucketName,
   items,
-  hiddenCount,
-  ...rest
+  hiddenCount = 0,
+  onGone,
 }: DeleteConfirmationDialogProps) {
+  const remove = useDeletion();
+  const { run: confirm, isPending } = useSingleFlight(async () => {
+    const areGone = await remove(bucketName, items);
+    onOpenChange(false);
+    if (areGone) onGone();
+  });
   const hasFolder = items.some(({ isFolder }) => isFolder);
   const what = items.length > 1 ? countDeletionItems(items) : hasFolder ? 'this folder' : 'this file';
   return (
@@ -39,7 +47,9 @@ export function DeleteConfirmationDialog({
       }
       confirmLabel="Delete"
       pendingLabel="Deleting..."
-      {...rest}
+      onOpenChange={onOpenChange}
+      onConfirm={confirm}
+      isPending={isPending}
     >
       <div className="min-w-0 rounded-md border border-line bg-canvas">
         <p className="wrap-anywhere border-line border-b px-3 py-2 text-muted">

@@ -36,7 +36,7 @@ interface RenameObjectDialogProps {
   objectKey: string;
   /** In bytes, when it is known. */
   size?: number | undefined;
-  onRenamed?: (key: string, newKey: string) => void;
+  onGone?: (newKey: string) => void;
 }
 
 /** Gives an object another name within its folder. Mount it anew for each opening. */
@@ -46,7 +46,7 @@ export function RenameObjectDialog({
   bucketName,
   objectKey,
   size,
-  onRenamed,
+  onGone,
 }: RenameObjectDialogProps) {
   const { push } = useToast();
   const rename = useRenameObject();
@@ -72,7 +72,7 @@ export function RenameObjectDialog({
       const { warning } = await rename({ bucketName, sourceKey: objectKey, destinationKey });
       if (warning) push({ title: 'Renamed (with note)', message: warning, duration: 10_000 });
       else push({ variant: 'success', title: 'Renamed', message: `Renamed to "${newName}"` });
-      onRenamed?.(objectKey, destinationKey);
+      onGone?.(destinationKey);
       onOpenChange(false);
     } catch (error) {
       if (error instanceof RequestFailure && error.code === 'DestinationExists') setRefusal(error.message);

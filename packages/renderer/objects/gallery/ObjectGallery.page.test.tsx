@@ -7,8 +7,9 @@ import { render } from 'vitest-browser-react';
 import { credentialsStore, regionStore, signInOrStay } from '../../connections/index.ts';
 import { BillableOperationProvider } from '../../cost/index.ts';
 import { answerApi, expectAccessible } from '../../testing/index.ts';
+import { tools } from '../../tools.ts';
 import { ToastProvider } from '../../ui/index.ts';
-import { browsePreferencesStore, inspectorStore } from '../../window/index.ts';
+import { browsePreferencesStore, inspectorStore, ToolsContext } from '../../window/index.ts';
 import { BucketObjectsList } from '../index.ts';
 
 const MiB = 1024 ** 2;
@@ -51,7 +52,9 @@ const showBrowser = () =>
       <QueryClientProvider client={new QueryClient()}>
         <ToastProvider>
           <BillableOperationProvider currentRegion={() => 'eu-west-1'}>
-            <Browser />
+            <ToolsContext value={tools}>
+              <Browser />
+            </ToolsContext>
           </BillableOperationProvider>
         </ToastProvider>
       </QueryClientProvider>

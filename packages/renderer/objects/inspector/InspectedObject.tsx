@@ -1,37 +1,28 @@
-import { Download, Eye, Link, PencilLine, Trash2 } from 'lucide-react';
+import { Download, Eye, Trash2 } from 'lucide-react';
 import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
 import { Button, IconButton, PropertyRow } from '../../ui/index.ts';
-import { folderOf } from '../../window/index.ts';
+import { folderOf, type OpenTool, useShownTools } from '../../window/index.ts';
 import { useDownloadedKeys, useDownloadProgress } from '../actions/useDownloadObject.ts';
 import { ExactName } from '../dialogs/ExactName.tsx';
 import type { ObjectListItem } from '../listing/listItem.ts';
 import { formatDateTime } from '../rows/formatDateTime.ts';
 import { formatObjectSize } from '../rows/formatObjectSize.ts';
-import { canBeRenamed } from '../rows/storageClasses.ts';
 import { SmallPicture } from './SmallPicture.tsx';
 
 interface Props {
   bucketName: string;
   item: ObjectListItem;
-  onPreview: (key: string) => void;
-  onDownload: (key: string) => void;
-  onShare: (key: string) => void;
-  onRename: (key: string) => void;
-  onDelete: (item: ObjectListItem) => void;
+  openTool: OpenTool;
 }
 
 /** What the listing knows of one object, and what can be done with it. */
-export function InspectedObject({
-  bucketName,
-  item,
-  onPreview,
-  onDownload,
-  onShare,
-  onRename,
-  onDelete,
-}: Props) {
+export function InspectedObject({ bucketName, item, openTool }: Props) {
   const { key, size, lastModified, storageClass } = item;
   const folder = folderOf(key);
+  const subject = { bucketName, currentPath: folder, items: [item] };
+  const buttons = useShownTools('object')
+    .filter((tool) => tool.inspector !== undefined && !tool.refusal?.(subject))
+    .sort((one, other) => one.inspector! - other.inspector!);
   const isDownloading = useDownloadedKeys(bucketName).has(key);
   const progress = useDownloadProgress(key);
   const Icon = fileKindIcons[fileKindForKey(key)];
@@ -49,7 +40,7 @@ export function InspectedObject({
         <Address label="ARN" text={`arn:aws:s3:::${bucketName}/${key}`} />
       </div>
       <div className="flex flex-wrap items-center gap-1.5">
-        <Button size="sm" onClick={() => onPreview(key)}>
+        <Button size="sm" onClick={() => openTool('object-preview', subject)}>
           <Eye />
           Preview
         </Button>
@@ -58,21 +49,23 @@ export function InspectedObject({
           variant="outline"
           loading={isDownloading}
           loadingText={progress.text}
-          onClick={() => onDownload(key)}
+          onClick={() => openTool('object-download', subject)}
         >
           <Download />
           Download
         </Button>
         <div className="flex">
-          <IconButton label="Share link" compact onClick={() => onShare(key)}>
-            <Link />
-          </IconButton>
-          {canBeRenamed(storageClass) && (
-            <IconButton label="Rename" compact onClick={() => onRename(key)}>
-              <PencilLine />
+          {buttons.map(({ id, label, icon: Icon }) => (
+            <IconButton key={id} label={label} compact onClick={() => openTool(id, subject)}>
+              <Icon />
             </IconButton>
-          )}
-          <IconButton label="Delete" compact className="text-danger" onClick={() => onDelete(item)}>
+          ))}
+          <IconButton
+            label="Delete"
+            compact
+            className="text-danger"
+            onClick={() => openTool('object-delete', subject)}
+          >
             <Trash2 />
           </IconButton>
         </div>

@@ -28,12 +28,7 @@ async function inspect(props: Partial<InspectorPaneProps>) {
         item={undefined}
         selectedItems={[]}
         onClose={log('close')}
-        onPreview={log('preview')}
-        onDownload={log('download')}
-        onShare={log('share')}
-        onRename={log('rename')}
-        onDelete={log('delete')}
-        onBulkDelete={log('bulk delete')}
+        openTool={(id, { items = [] } = {}) => calls(id, ...items)}
         onClearSelection={log('clear')}
         {...props}
       />,
@@ -60,8 +55,11 @@ test('one object: what it is, where it is, and what can be done with it', async 
   ]);
   for (const name of ['Preview', 'Download', 'Share link', 'Rename', 'Delete']) await press(name);
   expect(calls.mock.calls).toEqual([
-    ...['preview', 'download', 'share', 'rename'].map((name) => [name, item.key]),
-    ['delete', item],
+    ['object-preview', item],
+    ['object-download', item],
+    ['object-presigned-url', item],
+    ['object-rename', item],
+    ['object-delete', item],
   ]);
   // A picture of this size is not read unasked.
   expect(previewObject).not.toHaveBeenCalled();
@@ -91,7 +89,7 @@ test('what is checked is summed up, with the folders that would be deleted as we
   await expectAccessible();
   await press('Delete 3');
   await press('Clear selection');
-  expect(calls.mock.calls.map(([name]) => name)).toEqual(['bulk delete', 'clear']);
+  expect(calls.mock.calls.map(([name]) => name)).toEqual(['selection-delete', 'clear']);
 });
 
 test('with nothing selected it says how to, and Escape closes it', async () => {

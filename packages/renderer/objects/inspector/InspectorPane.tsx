@@ -1,5 +1,6 @@
 import { MousePointerClick, X } from 'lucide-react';
 import { IconButton, PageState } from '../../ui/index.ts';
+import type { OpenTool } from '../../window/index.ts';
 import type { ObjectListItem } from '../listing/listItem.ts';
 import { InspectedObject } from './InspectedObject.tsx';
 import { SelectionSummary } from './SelectionSummary.tsx';
@@ -11,13 +12,7 @@ export interface InspectorPaneProps {
   /** What is checked in the list; two or more are summed up in place of the one object. */
   selectedItems: readonly ObjectListItem[];
   onClose: () => void;
-  onPreview: (key: string) => void;
-  onDownload: (key: string) => void;
-  onShare: (key: string) => void;
-  onRename: (key: string) => void;
-  onDelete: (item: ObjectListItem) => void;
-  /** Deletes all that is checked. */
-  onBulkDelete: () => void;
+  openTool: OpenTool;
   onClearSelection: () => void;
 }
 
@@ -26,9 +21,8 @@ export function InspectorPane({
   item,
   selectedItems,
   onClose,
-  onBulkDelete,
   onClearSelection,
-  ...ofObject
+  ...rest
 }: InspectorPaneProps) {
   const isSelection = selectedItems.length > 1;
   return (
@@ -50,9 +44,9 @@ export function InspectorPane({
       </header>
       <div className="min-h-0 flex-1 overflow-y-auto px-4">
         {isSelection ? (
-          <SelectionSummary items={selectedItems} onDelete={onBulkDelete} onClear={onClearSelection} />
+          <SelectionSummary items={selectedItems} onClear={onClearSelection} {...rest} />
         ) : item ? (
-          <InspectedObject item={item} {...ofObject} />
+          <InspectedObject item={item} {...rest} />
         ) : (
           <PageState
             variant="empty"

@@ -1,18 +1,19 @@
 import { Trash2 } from 'lucide-react';
 import { formatCount } from '../../formatNumbers.ts';
 import { Badge, Button, PropertyRow } from '../../ui/index.ts';
+import type { OpenTool } from '../../window/index.ts';
 import { countDeletionItems } from '../actions/deletionItems.ts';
 import type { ObjectListItem } from '../listing/listItem.ts';
 import { formatObjectSize } from '../rows/formatObjectSize.ts';
 
 interface Props {
   items: readonly ObjectListItem[];
-  onDelete: () => void;
+  openTool: OpenTool;
   onClear: () => void;
 }
 
 /** The checked files and folders as one. */
-export function SelectionSummary({ items, onDelete, onClear }: Props) {
+export function SelectionSummary({ items, openTool, onClear }: Props) {
   const sizes = items.map(({ size }) => size).filter((size) => size !== undefined);
   const unknown = items.length - sizes.length;
   const total = sizes.reduce((sum, size) => sum + size, 0);
@@ -36,7 +37,12 @@ export function SelectionSummary({ items, onDelete, onClear }: Props) {
         }
       />
       <div className="mt-3 flex flex-wrap gap-1.5">
-        <Button size="sm" variant="outline" className="text-danger" onClick={onDelete}>
+        <Button
+          size="sm"
+          variant="outline"
+          className="text-danger"
+          onClick={() => openTool('selection-delete')}
+        >
           <Trash2 />
           Delete {formatCount(items.length)}
         </Button>

@@ -1,4 +1,4 @@
-import { ArrowLeftRight, Download, Ellipsis, Eye, FolderPen, Trash2 } from 'lucide-react';
+import { Download, Ellipsis, Eye, Trash2 } from 'lucide-react';
 import type { Dispatch, SetStateAction } from 'react';
 import { useDownloadProgress } from '../actions/useDownloadObject.ts';
 import type { ObjectListItem } from '../listing/listItem.ts';
@@ -34,7 +34,20 @@ export function ItemButtons({
   onMenuChange,
 }: Props) {
   const { key, displayName, isFolder } = item;
-  const { onRenameFolder, onTransfer } = actions;
+  const { openTool } = actions;
+  const items = [item];
+  const ownButtons = actions.buttonTools[isFolder ? 'folder' : 'object'].map(
+    ({ id, icon, rowButton }) =>
+      rowButton && (
+        <ItemButton
+          key={id}
+          label={rowButton.label(displayName)}
+          hint={rowButton.hint}
+          icon={showsIcons ? icon : undefined}
+          onClick={() => openTool(id, isFolder ? { currentPath: key } : { items })}
+        />
+      ),
+  );
   const deleteButton = isDeletePending ? (
     <ItemSpinner label={`Deleting ${displayName}`} />
   ) : (
@@ -42,21 +55,14 @@ export function ItemButtons({
       label={`Delete ${displayName}`}
       hint={isFolder ? 'Delete folder' : 'Delete file'}
       icon={showsIcons ? Trash2 : undefined}
-      onClick={(event) => actions.onDelete(event, item)}
+      onClick={() => openTool('object-delete', { items })}
     />
   );
 
   if (isFolder)
     return (
       <>
-        {onRenameFolder && (
-          <ItemButton
-            label={`Rename or move folder ${displayName}`}
-            hint="Rename or move folder"
-            icon={showsIcons ? FolderPen : undefined}
-            onClick={() => onRenameFolder(key)}
-          />
-        )}
+        {ownButtons}
         {deleteButton}
       </>
     );
@@ -66,7 +72,7 @@ export function ItemButtons({
         label={`Preview ${displayName}`}
         hint="Preview object"
         icon={showsIcons ? Eye : undefined}
-        onClick={() => (actions.onPreview ?? actions.onFileClick)(key)}
+        onClick={() => openTool('object-preview', { items })}
       />
       {isDownloadPending ? (
         <DownloadRing item={item} />
@@ -75,17 +81,10 @@ export function ItemButtons({
           label={`Download ${displayName}`}
           hint="Download object"
           icon={showsIcons ? Download : undefined}
-          onClick={() => actions.onDownload(key)}
+          onClick={() => openTool('object-download', { items })}
         />
       )}
-      {onTransfer && (
-        <ItemButton
-          label={`Transfer ${displayName} to another bucket or profile`}
-          hint="Transfer to another bucket or profile"
-          icon={showsIcons ? ArrowLeftRight : undefined}
-          onClick={() => onTransfer(key)}
-        />
-      )}
+      {ownButtons}
       <ItemButton
         label={`More actions for ${displayName}`}
         hint="More actions"

@@ -1,9 +1,9 @@
+import { FolderPen } from 'lucide-react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { editInPlaceStore } from '../../edit-in-place/index.ts';
 import { expectAccessible, untilStill } from '../../testing/index.ts';
-import { interfaceModeStore } from '../../window/index.ts';
+import { interfaceModeStore, type Tool, type ToolSubject, ToolsContext } from '../../window/index.ts';
 import { ObjectTableFrame } from '../frame/ObjectTableFrame.tsx';
 import type { ObjectListItem } from '../listing/listItem.ts';
 import type { ItemActions } from './itemActions.ts';
@@ -27,48 +27,76 @@ const folder: ObjectListItem = {
   storageClass: undefined,
 };
 
-/** Every action; each call is noted as its name and arguments. */
+/** What a row can do; each call is noted as its name and arguments. */
 function spies() {
   const calls: unknown[][] = [];
   const note =
     (name: string) =>
     (...args: unknown[]) =>
-      calls.push([name, ...args]);
-  const names = [
-    'onFolderClick onFolderIntent onFileClick onPreview onDownload onCopyArn onCopyCloudFrontUrl onCodeGeneration',
-    'onQuery onTags onRename onRenameFolder onMetadata onTransfer onShowVersions onRestore onEditInPlace',
-    'onToggleSelect',
-  ];
-  const actions = Object.fromEntries(
-    names
-      .join(' ')
-      .split(' ')
-      .map((name) => [name, note(name)]),
-  );
-  const onDelete: ItemActions['onDelete'] = (_, item) => calls.push(['onDelete', item.key]);
-  return { calls, actions: { ...actions, onDelete } as unknown as Required<ItemActions> };
+      void calls.push([name, ...args]);
+  const actions: ItemActions = {
+    bucketName: 'photos',
+    onFolderClick: note('onFolderClick'),
+    onFolderIntent: note('onFolderIntent'),
+    onFileClick: note('onFileClick'),
+    openTool: (id, { items = [], currentPath } = {}) =>
+      calls.push([id, ...items.map(({ key }) => key), ...(items.length ? [] : [currentPath])]),
+    onToggleSelect: note('onToggleSelect'),
+    buttonTools: { object: [], folder: [moveFolder] },
+  };
+  return { calls, actions };
 }
 
+const moveFolder: Tool = {
+  id: 'prefix-move',
+  on: 'folder',
+  label: 'Rename or move',
+  icon: FolderPen,
+  rowButton: { hint: 'Rename or move folder', label: (name) => `Rename or move folder ${name}` },
+};
+const objectTool = (id: string, place: number, more: Partial<Tool> = {}): Tool => ({
+  id,
+  on: 'object',
+  label: id,
+  icon: FolderPen,
+  menu: [1, place],
+  ...more,
+});
+const isArchived = ({ items: [item] }: ToolSubject) => item?.storageClass === 'GLACIER';
+const objectTools = [
+  objectTool('Restore', 3, {
+    refusal: (subject) => (isArchived(subject) ? undefined : { title: '', message: '' }),
+  }),
+  objectTool('Copy', 1),
+  objectTool('Edit', 2, {
+    useOffer: (subject) => ({ obstacle: isArchived(subject) ? 'Restore it first' : undefined }),
+  }),
+  objectTool('Versions', 4, { useOffer: () => undefined }),
+  objectTool('Not in the menu', 5, { menu: undefined } as object),
+];
+
 const table = (...rows: ObjectRowProps[]) => (
-  <ObjectTableFrame>
-    <ObjectTable aria-label="Objects in 2026/">
-      <thead>
-        <tr>
-          <ColumnHead column="select" />
-          <ColumnHead column="icon" />
-          <ColumnHead column="name">Name</ColumnHead>
-          <ColumnHead column="size">Size</ColumnHead>
-          <ColumnHead column="lastModified">Last modified</ColumnHead>
-          <ColumnHead column="actions">Actions</ColumnHead>
-        </tr>
-      </thead>
-      <tbody>
-        {rows.map((row) => (
-          <ObjectRow key={row.item.key} {...row} />
-        ))}
-      </tbody>
-    </ObjectTable>
-  </ObjectTableFrame>
+  <ToolsContext value={objectTools}>
+    <ObjectTableFrame>
+      <ObjectTable aria-label="Objects in 2026/">
+        <thead>
+          <tr>
+            <ColumnHead column="select" />
+            <ColumnHead column="icon" />
+            <ColumnHead column="name">Name</ColumnHead>
+            <ColumnHead column="size">Size</ColumnHead>
+            <ColumnHead column="lastModified">Last modified</ColumnHead>
+            <ColumnHead column="actions">Actions</ColumnHead>
+          </tr>
+        </thead>
+        <tbody>
+          {rows.map((row) => (
+            <ObjectRow key={row.item.key} {...row} />
+          ))}
+        </tbody>
+      </ObjectTable>
+    </ObjectTableFrame>
+  </ToolsContext>
 );
 const row = (name: string) => page.getByRole('row', { name });
 const button = (name: string) => page.getByRole('button', { name });
@@ -76,7 +104,6 @@ const entries = () => [...document.querySelectorAll('[role=menuitem]')].map(({ t
 
 beforeEach(() => {
   interfaceModeStore.getState().showEverything();
-  editInPlaceStore.setState({ sessions: [] });
 });
 
 test('a row opens its item with the mouse and the keyboard, and leaves its controls alone', async () => {
@@ -109,10 +136,10 @@ test('a row opens its item with the mouse and the keyboard, and leaves its contr
   expect(calls.filter(([name]) => name !== 'onFolderIntent')).toEqual([
     ['onToggleSelect', '2026/notes.txt', { range: true }],
     ['onToggleSelect', '2026/notes.txt', { range: false }],
-    ['onPreview', '2026/notes.txt'],
-    ['onDownload', '2026/notes.txt'],
-    ['onDelete', folder.key],
-    ['onRenameFolder', folder.key],
+    ['object-preview', '2026/notes.txt'],
+    ['object-download', '2026/notes.txt'],
+    ['object-delete', folder.key],
+    ['prefix-move', folder.key],
   ]);
   expect(row('Open folder raw/').getByRole('button').all()).toHaveLength(2);
 });
@@ -134,64 +161,32 @@ test('what goes on with an item shows, and anyone can use the table', async () =
   await expectAccessible();
 });
 
-test.each([
-  [file('a.txt'), true, true, false],
-  [file('a.txt', 'GLACIER_IR'), true, false, false],
-  [file('a.txt', 'INTELLIGENT_TIERING'), true, true, true],
-  [file('a.txt', 'DEEP_ARCHIVE'), false, false, true],
-])('the menu of $storageClass', async (item, canBeEdited, canBeRenamed, canBeRestored) => {
+test('the menu lists in order what is for the file, and says what stands in the way', async () => {
   const { actions } = spies();
-  await render(table({ item, rowIndex: 0, ...actions }));
+  const screen = await render(table({ item: file('a.txt'), rowIndex: 0, ...actions }));
+  const menu = page.getByRole('menu');
   await button('More actions for a.txt').click();
-  const edit = page.getByRole('menuitem', { name: 'Edit in local app' });
-  await expect
-    .element(edit)
-    .toHaveTextContent(canBeEdited ? /app$/ : 'Restore the object from Glacier first');
-  expect(edit.element().hasAttribute('data-disabled')).toBe(!canBeEdited);
-  expect([entries().includes('Rename'), entries().includes('Restore from Glacier')]).toEqual([
-    canBeRenamed,
-    canBeRestored,
-  ]);
-  await userEvent.keyboard('{Escape}');
-});
-
-test('the menu holds what is given and fits the file', async () => {
-  const { actions } = spies();
-  const { onFolderClick, onFileClick, onDownload, onCopyArn, onDelete, onToggleSelect } = actions;
-  const least = { onFolderClick, onFileClick, onDownload, onCopyArn, onDelete, onToggleSelect };
-  const screen = await render(table({ item: file('DATA.JSONL'), rowIndex: 0, ...actions }));
-  await button('More actions for DATA.JSONL').click();
-  await expect.element(page.getByRole('menu')).toBeVisible();
-  expect(entries()).toEqual([
-    'Edit in local app',
-    'Copy ARN',
-    'Copy CloudFront URL',
-    'Generate code',
-    'Query with S3 Select',
-    'Edit tags',
-    'Transfer to bucket or profile',
-    'Rename',
-    'Edit metadata',
-    'View versions',
-  ]);
+  await expect.element(menu).toBeVisible();
+  expect(entries()).toEqual(['Copy', 'Edit']);
   await expectAccessible();
-  await button('More actions for DATA.JSONL').click();
-  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  await button('More actions for a.txt').click();
+  await expect.element(menu).not.toBeInTheDocument();
 
-  await screen.rerender(table({ item: file('DATA.JSONL'), rowIndex: 0, ...least }));
-  await button('More actions for DATA.JSONL').click();
-  await expect.element(page.getByRole('menu')).toBeVisible();
-  expect(entries()).toEqual(['Copy ARN']);
+  await screen.rerender(table({ item: file('a.txt', 'GLACIER'), rowIndex: 0, ...actions }));
+  await button('More actions for a.txt').click();
+  await expect.element(menu).toBeVisible();
+  expect(entries()).toEqual(['Copy', 'EditRestore it first', 'Restore']);
+  await expect.element(page.getByRole('menuitem', { name: 'Edit' })).toHaveAttribute('aria-disabled', 'true');
   await userEvent.keyboard('{Escape}');
 });
 
 test('a right click opens the menu, whose action runs when the keyboard is back at the row', async () => {
   const { calls, actions } = spies();
-  const onRename = vi.fn(() => document.activeElement?.getAttribute('aria-label'));
+  const openTool = vi.fn(() => document.activeElement?.getAttribute('aria-label'));
   await render(
     table(
       { item: folder, rowIndex: 0, ...actions },
-      { item: file('notes.txt'), rowIndex: 1, ...actions, onRename },
+      { item: file('notes.txt'), rowIndex: 1, ...actions, openTool },
     ),
   );
   await row('Open folder raw/').click({ button: 'right' });
@@ -203,8 +198,8 @@ test('a right click opens the menu, whose action runs when the keyboard is back 
   }
   const { left } = row('Open object notes.txt').element().getBoundingClientRect();
   expect(page.getByRole('menu').element().getBoundingClientRect().left).toBeCloseTo(left + 200, -1);
-  await page.getByRole('menuitem', { name: 'Rename' }).click();
-  await expect.poll(() => onRename.mock.results[0]?.value).toBe('Open object notes.txt');
+  await page.getByRole('menuitem', { name: 'Copy' }).click();
+  await expect.poll(() => openTool.mock.results[0]?.value).toBe('Open object notes.txt');
   expect(calls.filter(([name]) => name !== 'onFolderIntent')).toEqual([]);
 });
 

@@ -1,25 +1,14 @@
-import {
-  Calculator,
-  CodeXml,
-  Eraser,
-  Info,
-  Layers,
-  type LucideIcon,
-  MoreHorizontal,
-  ShieldCheck,
-  Split,
-  Trash2,
-} from 'lucide-react';
+import { MoreHorizontal } from 'lucide-react';
 import {
   Button,
   DropdownMenu,
   DropdownMenuContent,
-  DropdownMenuItem,
   DropdownMenuLabel,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from '../../ui/index.ts';
-import { sendWindowEvent, useAreaVisible, useTranslation } from '../../window/index.ts';
+import { isToolBuilt, sendWindowEvent, useToolMenu, useTranslation } from '../../window/index.ts';
+import { ToolMenuItems } from '../tools/ToolMenuItems.tsx';
 import { WithTooltip } from './WithTooltip.tsx';
 
 interface Props {
@@ -31,22 +20,6 @@ interface Props {
 /** What can be done with a bucket of the sidebar. Each choice does the same as the command palette's. */
 export function BucketMenu({ bucket, isTabStop }: Props) {
   const { t } = useTranslation();
-  const runsCode = useAreaVisible('automation');
-  const hasSecurity = useAreaVisible('security');
-  const item = (
-    action: string,
-    Icon: LucideIcon,
-    label: string,
-    variant: 'default' | 'destructive' = 'default',
-  ) => (
-    <DropdownMenuItem
-      variant={variant}
-      onSelect={() => sendWindowEvent('mirelo:sidebar-action', { action, bucket })}
-    >
-      <Icon aria-hidden />
-      {label}
-    </DropdownMenuItem>
-  );
   return (
     <DropdownMenu modal={false}>
       <WithTooltip text={t('sidebar.row.actions')} side="right">
@@ -63,23 +36,28 @@ export function BucketMenu({ bucket, isTabStop }: Props) {
         </DropdownMenuTrigger>
       </WithTooltip>
       <DropdownMenuContent side="right" align="start">
-        <DropdownMenuLabel>{t('sidebar.row.notHereYet')}</DropdownMenuLabel>
-        {item('bucket-properties', Info, t('sidebar.row.properties'))}
-        {item('cost-estimate', Calculator, t('sidebar.row.costEstimate'))}
-        {(runsCode || hasSecurity) && <DropdownMenuSeparator />}
-        {runsCode && item('execute-code', CodeXml, t('sidebar.row.executeCode'))}
-        {hasSecurity && (
-          <>
-            {item('access-control', ShieldCheck, t('sidebar.row.accessControl'))}
-            {item('storage-class', Layers, t('sidebar.row.storageClass'))}
-            {item('multipart-uploads', Split, t('sidebar.row.multipartUploads'))}
-          </>
-        )}
-        <DropdownMenuSeparator />
-        {item('empty-bucket', Eraser, t('sidebar.row.empty'), 'destructive')}
-        <DropdownMenuSeparator />
-        {item('delete-bucket', Trash2, t('sidebar.row.delete'), 'destructive')}
+        <BucketTools bucket={bucket} />
       </DropdownMenuContent>
     </DropdownMenu>
+  );
+}
+
+/** Those that are still to be built stand by themselves. */
+function BucketTools({ bucket }: Pick<Props, 'bucket'>) {
+  const { t } = useTranslation();
+  const tools = useToolMenu('bucket');
+  const built = tools.filter(isToolBuilt);
+  const awaited = tools.filter((tool) => !isToolBuilt(tool));
+  const menu = {
+    subject: { bucketName: bucket, currentPath: '', items: [] },
+    onChoose: (action: string) => sendWindowEvent('mirelo:sidebar-action', { action, bucket }),
+  };
+  return (
+    <>
+      <ToolMenuItems tools={built} {...menu} />
+      {built.length > 0 && awaited.length > 0 && <DropdownMenuSeparator />}
+      {awaited.length > 0 && <DropdownMenuLabel>{t('sidebar.row.notHereYet')}</DropdownMenuLabel>}
+      <ToolMenuItems tools={awaited} {...menu} />
+    </>
   );
 }

@@ -4,8 +4,14 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, untilStill } from '../../testing/index.ts';
+import { tools } from '../../tools.ts';
 import { ToastProvider } from '../../ui/index.ts';
-import { interfaceModeStore, sendWindowEvent, subscribeWindowEvent } from '../../window/index.ts';
+import {
+  interfaceModeStore,
+  sendWindowEvent,
+  subscribeWindowEvent,
+  ToolsContext,
+} from '../../window/index.ts';
 import { BucketSidebar, type BucketSidebarProps } from '../index.ts';
 
 const names = Array.from({ length: 3000 }, (_, row) => `bucket-${row}`);
@@ -13,16 +19,18 @@ names[2000] = `photos-${'of-a-very-long-journey-'.repeat(2)}2026`;
 
 const sidebar = (props: Partial<BucketSidebarProps> = {}) => (
   <ToastProvider>
-    <div style={{ height: 700 }}>
-      <BucketSidebar
-        isOpen
-        viewMode="browse"
-        selectedBucket={undefined}
-        onSelectBucket={() => {}}
-        onViewModeChange={() => {}}
-        {...props}
-      />
-    </div>
+    <ToolsContext value={tools}>
+      <div style={{ height: 700 }}>
+        <BucketSidebar
+          isOpen
+          viewMode="browse"
+          selectedBucket={undefined}
+          onSelectBucket={() => {}}
+          onViewModeChange={() => {}}
+          {...props}
+        />
+      </div>
+    </ToolsContext>
   </ToastProvider>
 );
 const row = (name: string) => page.getByRole('button', { name: `Select bucket: ${name}`, exact: true });

@@ -40,7 +40,7 @@ export function BucketSidebar({
   const [isDragged, setIsDragged] = useState(false);
   const { refresh, isAsked } = useBucketRefresh();
   const syncsFolders = useAreaVisible('files');
-  useSidebarActions(refresh);
+  const dialog = useSidebarActions(refresh);
 
   const resize = (wanted: number) => {
     const next = clampSidebarWidth(wanted);
@@ -88,6 +88,7 @@ export function BucketSidebar({
           </WithTooltip>
         </div>
       )}
+      {dialog}
     </nav>
   );
 }

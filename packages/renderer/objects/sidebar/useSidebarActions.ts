@@ -1,25 +1,17 @@
-import { useEffect, useEffectEvent } from 'react';
-import { subscribeWindowEvent, tellNotHereYet } from '../../window/index.ts';
+import { type ReactNode, useEffect, useEffectEvent } from 'react';
+import { subscribeWindowEvent, type WindowEvents } from '../../window/index.ts';
+import { useTools } from '../tools/useTools.tsx';
 
-/** The actions that are still to be built. */
-const awaited: Record<string, string> = {
-  'create-bucket': 'Creating buckets',
-  'toggle-all-accounts': 'The All Accounts view',
-  'bucket-properties': 'Bucket properties',
-  'cost-estimate': 'The cost estimate',
-  'execute-code': 'Code for buckets',
-  'access-control': 'Access control',
-  'storage-class': 'Changing storage classes',
-  'multipart-uploads': 'The list of multipart uploads',
-  'empty-bucket': 'Emptying buckets',
-  'delete-bucket': 'Deleting buckets',
-};
-
-/** Does what the command palette asks of the sidebar. */
-export function useSidebarActions(refresh: () => void): void {
-  const run = useEffectEvent((action: string) => {
-    if (action === 'refresh-buckets') refresh();
-    else if (Object.hasOwn(awaited, action)) tellNotHereYet(awaited[action]!);
+/** Does what is asked of the sidebar: refreshes its list, or opens a tool for a bucket. Answers the tool's dialog. */
+export function useSidebarActions(refresh: () => void): ReactNode {
+  const { openTool, dialog } = useTools({
+    offers: ({ on }) => on === 'bucket',
+    subjectFor: (_, given) => ({ bucketName: '', currentPath: '', items: [], ...given }),
   });
-  useEffect(() => subscribeWindowEvent('mirelo:sidebar-action', ({ action }) => run(action)), []);
+  const run = useEffectEvent(({ action, bucket, tab }: WindowEvents['mirelo:sidebar-action']) => {
+    if (action === 'refresh-buckets') refresh();
+    else openTool(action, { bucketName: bucket, tab });
+  });
+  useEffect(() => subscribeWindowEvent('mirelo:sidebar-action', run), []);
+  return dialog;
 }

@@ -5,12 +5,14 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore, regionStore, signInOrStay } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
-import { inspectorStore } from '../../window/index.ts';
+import { inspectorStore, type OpenTool } from '../../window/index.ts';
+import { useDeletedKeys } from '../actions/useDeletion.ts';
 import { useContinuousBucketObjects } from '../listing/continuousListing.ts';
 import type { ObjectListItem } from '../listing/listItem.ts';
-import { type ObjectActions, useObjectActions } from './useObjectActions.tsx';
+import { itemOfKey, useBrowserTools } from './useBrowserTools.ts';
 
-let actions: ObjectActions;
+let openTool: OpenTool;
+let deletedKeys: ReadonlySet<string>;
 let goTo: (bucketName: string) => void;
 /** What the server has. */
 let keys: string[];
@@ -19,7 +21,7 @@ let keys: string[];
 function Browser({ hidden = '' }: { hidden?: string }) {
   const [bucketName, setBucket] = useState('photos');
   goTo = setBucket;
-  const [selectedKeys, select] = useState<ReadonlySet<string>>(new Set());
+  const [selected, select] = useState<ReadonlySet<string>>(new Set());
   const { data } = useContinuousBucketObjects(bucketName, '');
   const items = (data?.pages ?? []).flatMap(({ objects }) =>
     objects.map(
@@ -33,23 +35,29 @@ function Browser({ hidden = '' }: { hidden?: string }) {
       }),
     ),
   );
-  actions = useObjectActions({
+  const shown = items.filter(({ key }) => !hidden || !key.startsWith(hidden));
+  const tools = useBrowserTools({
     bucketName,
     currentPath: '',
-    shownItems: items.filter(({ key }) => !hidden || !key.startsWith(hidden)),
-    selectedKeys,
-    clearSelection: () => select(new Set()),
+    shown,
+    selection: {
+      selected,
+      selectedItems: shown.filter(({ key }) => selected.has(key)),
+      clear: () => select(new Set()),
+    },
   });
+  openTool = tools.openTool;
+  deletedKeys = useDeletedKeys('photos');
   return (
     <>
       <output aria-label="Listed">
         {items.length < 10 ? items.map(({ key }) => key).join() : items.length}
       </output>
-      <output aria-label="Selected">{selectedKeys.size}</output>
+      <output aria-label="Selected">{selected.size}</output>
       <button type="button" onClick={() => select(new Set(items.map(({ key }) => key)))}>
         Select all
       </button>
-      {actions.dialogs}
+      {tools.dialog}
     </>
   );
 }
@@ -57,8 +65,8 @@ function Browser({ hidden = '' }: { hidden?: string }) {
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const question = page.getByRole('dialog');
 const listed = page.getByLabelText('Listed');
-const selected = page.getByLabelText('Selected');
-const file = (key: string) => ({ key, displayName: key, isFolder: false });
+const selection = page.getByLabelText('Selected');
+const remove = (key: string) => openTool('object-delete', { items: [itemOfKey(key, [])] });
 
 const deleteObjects =
   vi.fn<(request: { bucketName: string; keys: string[] }) => Promise<DeleteObjectsResult>>();
@@ -91,7 +99,7 @@ test('a waiting delete keeps its bucket, is sent once and cannot be left while i
   await render(inWindow(<Browser />));
   await expect.element(listed).toHaveTextContent('a.txt,b.txt');
 
-  actions.requestDelete(file('a.txt'));
+  remove('a.txt');
   await expect.element(question).toHaveAccessibleName('Delete this file?');
   await expect.element(question).toHaveTextContent('photos/a.txt');
   await expectAccessible(question.element());
@@ -100,12 +108,12 @@ test('a waiting delete keeps its bucket, is sent once and cannot be left while i
   const confirm = button('Delete').element() as HTMLElement;
   // Of a double click on the row's button, which may lie under this one.
   confirm.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
-  expect(actions.isDeleting).toBe(false);
+  expect(deleteObjects).not.toHaveBeenCalled();
   confirm.click();
   confirm.click();
   await userEvent.keyboard('{Escape}');
   await expect.element(button('Deleting...')).toBeDisabled();
-  expect([...actions.pendingKeys]).toEqual(['a.txt']);
+  expect([...deletedKeys]).toEqual(['a.txt']);
 
   reply.resolve({ success: true, deleted: 1 });
   await expect.element(question).not.toBeInTheDocument();
@@ -119,7 +127,7 @@ test('deletes a selection in groups, stops at the first that fails, and says wha
   await render(inWindow(<Browser hidden="hidden" />));
   await expect.element(listed).toHaveTextContent('2503');
   await button('Select all').click();
-  actions.requestDeleteOfSelection();
+  openTool('selection-delete');
   await expect.element(question).toHaveAccessibleName('Delete 2,500 files and 1 folder?');
   await expect
     .element(question)
@@ -142,7 +150,7 @@ test('deletes a selection in groups, stops at the first that fails, and says wha
   expect(deleteFolder).not.toHaveBeenCalled();
   await expect.element(listed).toHaveTextContent('504');
   // Still checked, so that the user sees what stayed.
-  await expect.element(selected).toHaveTextContent('2503');
+  await expect.element(selection).toHaveTextContent('2503');
 });
 
 test('deletes files and then folders, and tells of it once', async () => {
@@ -150,7 +158,7 @@ test('deletes files and then folders, and tells of it once', async () => {
   await render(inWindow(<Browser />));
   await expect.element(listed).toHaveTextContent('a.txt,drafts/,old/');
   await button('Select all').click();
-  actions.requestDeleteOfSelection();
+  openTool('selection-delete');
   await expect.element(question).toHaveTextContent('A folder is deleted with everything in it.');
   deleteObjects.mockResolvedValue({ success: true, deleted: 1, versioningWarning: 'It is versioned.' });
   await button('Delete').click();
@@ -161,7 +169,7 @@ test('deletes files and then folders, and tells of it once', async () => {
     { bucketName: 'photos', folderPrefix: 'drafts/' },
     { bucketName: 'photos', folderPrefix: 'old/' },
   ]);
-  await expect.element(selected).toHaveTextContent('0');
+  await expect.element(selection).toHaveTextContent('0');
 });
 
 test('waits for the end of a sign-in, and sends nothing to the connection that it leads to', async () => {
@@ -169,7 +177,7 @@ test('waits for the end of a sign-in, and sends nothing to the connection that i
   await render(inWindow(<Browser />));
   await expect.element(listed).toHaveTextContent('1500');
   await button('Select all').click();
-  actions.requestDeleteOfSelection();
+  openTool('selection-delete');
   const signedIn = Promise.withResolvers<{ success: true }>();
   deleteObjects.mockImplementationOnce(async () => {
     // The main process acts for the new account at once, the window learns of it later.
@@ -193,13 +201,13 @@ test('the Inspector goes with what is renamed, and leaves what is deleted', asyn
   inspectorStore.setState({ selectedObjectKey: 'a.txt' });
   await render(inWindow(<Browser />));
   await expect.element(listed).toHaveTextContent('a.txt');
-  actions.rename('a.txt');
+  openTool('object-rename', { items: [itemOfKey('a.txt', [])] });
   await page.getByLabelText('New name').fill('b.txt');
   await userEvent.keyboard('{Enter}');
   await expect.poll(inspected).toBe('b.txt');
   await expect.element(question).not.toBeInTheDocument();
 
-  actions.requestDelete(file('b.txt'));
+  remove('b.txt');
   await button('Delete').click();
   await expect.poll(inspected).toBe(undefined);
 });
@@ -208,7 +216,7 @@ test('what was asked for on one connection is not done on another', async () => 
   keys = ['a.txt'];
   await render(inWindow(<Browser />));
   await expect.element(listed).toHaveTextContent('a.txt');
-  actions.requestDelete(file('a.txt'));
+  remove('a.txt');
   await expect.element(question).toBeVisible();
   credentialsStore.setState({ profileName: 'other' });
   await expect.element(question).not.toBeInTheDocument();

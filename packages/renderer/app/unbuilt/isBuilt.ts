@@ -1,0 +1,38 @@
+import { isBrowserCommand } from '../../objects/index.ts';
+import { tools } from '../../tools.ts';
+import { type CatalogTarget, isToolBuilt } from '../../window/index.ts';
+
+/** The palette's own actions whose screens are still to be built. */
+export const awaitedScreens = [
+  'auth-doctor',
+  'external-protocol',
+  'cost-explorer',
+  'folder-sync',
+  'money-leaks',
+  'virtual-drive-setup',
+  'native-drives',
+] as const;
+
+/** Whether this version has what the target leads to. */
+export function isBuilt(target: CatalogTarget): boolean {
+  switch (target.kind) {
+    case 'workspace':
+      return target.mode === 'home' || target.mode === 'browse';
+    case 'bucket':
+      return isBrowserCommand(target.tool) || hasTool(target.tool);
+    case 'sidebar':
+      return target.action === 'refresh-buckets' || hasTool(target.action);
+    case 'inspector':
+      return !target.section && ['toggle', 'show', 'copy-uri', 'copy-arn'].includes(target.action);
+    case 'topbar':
+      return ['language', 'support', 'log-out'].includes(target.action);
+    case 'shell':
+      return !awaitedScreens.some((action) => action === target.action);
+    default:
+      return false;
+  }
+}
+
+function hasTool(id: string): boolean {
+  return tools.some((tool) => tool.id === id && isToolBuilt(tool));
+}

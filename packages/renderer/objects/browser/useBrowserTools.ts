@@ -1,0 +1,75 @@
+import { useToast } from '../../ui/index.ts';
+import { folderOf, inspectorStore, type Tool, type ToolSubject } from '../../window/index.ts';
+import type { ObjectListItem } from '../listing/listItem.ts';
+import { useTools } from '../tools/useTools.tsx';
+import type { useSelection } from './useSelection.ts';
+
+interface BrowserContent {
+  bucketName: string;
+  /** The folder's prefix; empty for the bucket's root. */
+  currentPath: string;
+  /** After filter and sort. */
+  shown: readonly ObjectListItem[];
+  selection: Pick<ReturnType<typeof useSelection>, 'selected' | 'selectedItems' | 'clear'>;
+}
+
+/** The tools of objects, selections and folders, in the object browser. */
+export function useBrowserTools({ bucketName, currentPath, shown, selection }: BrowserContent) {
+  const { push } = useToast();
+  const { selected, selectedItems } = selection;
+
+  const inspectedItems = () => {
+    const { selectedObjectKey, setOpen } = inspectorStore.getState();
+    if (selectedObjectKey !== undefined) return [itemOfKey(selectedObjectKey, shown)];
+    push({
+      title: 'Select an object',
+      message: 'Open the Inspector and click an object, then run this command again.',
+    });
+    void setOpen(true);
+    return undefined;
+  };
+  const itemsFor = ({ on, selects }: Tool) => {
+    if (on === 'object') return inspectedItems();
+    if (on !== 'selection') return [];
+    const { noun, takes } = selects ?? { noun: 'files or folders', takes: () => true };
+    const items = selectedItems.filter(takes);
+    if (items.length > 0) return items;
+    push({
+      title: 'Nothing selected',
+      message: `Check one or more ${noun} in the object list, then run this command again.`,
+    });
+    return undefined;
+  };
+
+  return useTools({
+    offers: ({ on }) => on !== 'bucket',
+    subjectFor(tool, given): ToolSubject | undefined {
+      const items = given.items ?? itemsFor(tool);
+      const hiddenCount = tool.on === 'selection' ? selected.size - selectedItems.length : 0;
+      return items && { bucketName, currentPath, hiddenCount, ...given, items };
+    },
+    onGone({ items, ...place }, newKey) {
+      if (place.bucketName !== bucketName || place.currentPath !== currentPath) return;
+      if (newKey === undefined) selection.clear();
+      // The Inspector goes with an object that has a new key, and leaves one that is gone.
+      const { selectedObjectKey } = inspectorStore.getState();
+      if (items.some(({ key }) => key === selectedObjectKey))
+        inspectorStore.setState({ selectedObjectKey: newKey });
+    },
+  });
+}
+
+/** The object of that key as the list shows it, or as much as the key tells. */
+export function itemOfKey(key: string, shown: readonly ObjectListItem[]): ObjectListItem {
+  const isFolder = key.endsWith('/');
+  return (
+    shown.find((item) => item.key === key) ?? {
+      key,
+      displayName: key.slice(folderOf(isFolder ? key.slice(0, -1) : key).length),
+      isFolder,
+      size: undefined,
+      lastModified: undefined,
+      storageClass: undefined,
+    }
+  );
+}

@@ -1,0 +1,15 @@
+import { Download } from 'lucide-react';
+import type { Tool } from '../../window/index.ts';
+import { useDownloadObject } from '../actions/useDownloadObject.ts';
+
+/** Saves an object on this computer. */
+export const downloadObject: Tool = {
+  id: 'object-download',
+  on: 'object',
+  label: 'Download',
+  icon: Download,
+  useAction() {
+    const download = useDownloadObject();
+    return ({ bucketName, items: [item] }) => download({ bucketName, key: item!.key });
+  },
+};

@@ -1,0 +1,11 @@
+import { Calculator } from 'lucide-react';
+import type { Tool } from '../../../window/index.ts';
+
+/** What the bucket costs in a month. Its dialog is still to be built. */
+export const costEstimate: Tool = {
+  id: 'cost-estimate',
+  on: 'bucket',
+  label: 'sidebar.row.costEstimate',
+  icon: Calculator,
+  menu: [1, 2],
+};

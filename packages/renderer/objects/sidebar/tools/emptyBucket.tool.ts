@@ -1,0 +1,12 @@
+import { Eraser } from 'lucide-react';
+import type { Tool } from '../../../window/index.ts';
+
+/** Deletes everything in the bucket. Its dialog is still to be built. */
+export const emptyBucket: Tool = {
+  id: 'empty-bucket',
+  on: 'bucket',
+  label: 'sidebar.row.empty',
+  icon: Eraser,
+  menu: [3, 1],
+  isDestructive: true,
+};

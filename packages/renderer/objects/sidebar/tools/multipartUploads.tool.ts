@@ -1,0 +1,11 @@
+import { Split } from 'lucide-react';
+import type { Tool } from '../../../window/index.ts';
+
+/** Uploads to the bucket that have not come to their end. Its dialog is still to be built. */
+export const multipartUploads: Tool = {
+  id: 'multipart-uploads',
+  on: 'bucket',
+  label: 'sidebar.row.multipartUploads',
+  icon: Split,
+  menu: [2, 4],
+};

@@ -1,0 +1,104 @@
+import { FolderPen } from 'lucide-react';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { expectAccessible } from '../../testing/index.ts';
+import { Dialog, DialogContent, DialogTitle, ToastProvider } from '../../ui/index.ts';
+import {
+  interfaceModeStore,
+  notHereYetStore,
+  type OpenTool,
+  type Tool,
+  type ToolDialogProps,
+  ToolsContext,
+} from '../../window/index.ts';
+import { MoreMenu } from '../browser/MoreMenu.tsx';
+import { useTools } from './useTools.tsx';
+
+let openTool: OpenTool;
+
+function Place() {
+  const tools = useTools({
+    offers: () => true,
+    subjectFor: (_, given) => ({ bucketName: 'photos', currentPath: '2026/', items: [], ...given }),
+  });
+  openTool = tools.openTool;
+  return (
+    <>
+      <MoreMenu bucketName="photos" currentPath="2026/" openTool={openTool} />
+      {tools.dialog}
+    </>
+  );
+}
+
+const show = (tools: readonly Tool[]) =>
+  render(
+    <ToastProvider>
+      <ToolsContext value={tools}>
+        <Place />
+      </ToolsContext>
+    </ToastProvider>,
+  );
+
+/** Names itself and what it was opened for. */
+const dialogOf = (name: string) => (props: ToolDialogProps) => (
+  <Dialog open={props.isOpen} onOpenChange={props.onOpenChange}>
+    <DialogContent aria-describedby={undefined}>
+      <DialogTitle>{[name, props.bucketName, props.currentPath, props.tab].join(' ')}</DialogTitle>
+    </DialogContent>
+  </Dialog>
+);
+const folderTool = (id: string, more: Partial<Tool>): Tool => ({
+  id,
+  on: 'folder',
+  label: id,
+  icon: FolderPen,
+  dialog: async () => dialogOf(id),
+  ...more,
+});
+const dialog = page.getByRole('dialog');
+
+test('the More menu has a folder’s tools, section by section, without those that the window hides', async () => {
+  interfaceModeStore.getState().applySelection({ useCases: ['files'], showEverything: false });
+  await show([
+    folderTool('migrate-bucket', { menu: [2, 1] }),
+    folderTool('time-travel', { menu: [1, 2] }),
+    folderTool('glacier-restore', { menu: [1, 3], useOffer: () => ({ hint: 'Checking' }) }),
+    folderTool('deep-links', { menu: [1, 1] }),
+    folderTool('create-folder', {}),
+  ]);
+  await page.getByRole('button', { name: 'More bucket actions' }).click();
+  const menu = page.getByRole('menu');
+  await expect.element(menu).toBeVisible();
+  expect([...menu.element().children].map(({ textContent }) => textContent).filter(Boolean)).toEqual([
+    'BUCKET',
+    'deep-links',
+    'glacier-restoreChecking',
+    'TRANSFER',
+    'migrate-bucket',
+  ]);
+  await expectAccessible();
+  await page.getByRole('menuitem', { name: 'deep-links' }).click();
+  await expect.element(dialog).toHaveAccessibleName('deep-links photos 2026/');
+});
+
+test('what was asked for last opens, also when it is loaded first, and what is missing says so', async () => {
+  const slow = Promise.withResolvers<(props: ToolDialogProps) => React.ReactNode>();
+  await show([
+    folderTool('slow', { dialog: () => slow.promise }),
+    folderTool('quick', {}),
+    folderTool('lost', { dialog: () => Promise.reject(new Error('No such file')) }),
+  ]);
+  openTool('slow');
+  openTool('quick', { currentPath: '', tab: 'history' });
+  await expect.element(dialog).toHaveAccessibleName('quick photos history');
+  slow.resolve(dialogOf('slow'));
+  openTool('lost');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('No such file');
+  await expect.element(dialog).toHaveAccessibleName('quick photos history');
+
+  openTool('bucket-settings', { tab: 'lifecycle' });
+  expect(notHereYetStore.getState().feature).toBe('Lifecycle rules');
+  openTool('batch');
+  expect(notHereYetStore.getState().feature).toBe('Batch Operations');
+});

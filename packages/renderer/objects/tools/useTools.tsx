@@ -1,0 +1,93 @@
+import { type ReactNode, useContext, useRef, useState } from 'react';
+import { connectionKey, useConnectionKey } from '../../connections/index.ts';
+import { messageOf } from '../../messageOf.ts';
+import { useToast } from '../../ui/index.ts';
+import {
+  isToolBuilt,
+  type OpenTool,
+  type Tool,
+  type ToolDialogProps,
+  type ToolSubject,
+  ToolsContext,
+  tellUnbuilt,
+} from '../../window/index.ts';
+import { useSteady } from '../browser/useSteady.ts';
+
+/** A part of the window in which tools are opened. */
+interface Place {
+  offers: (tool: Tool) => boolean;
+  /** Completes what the tool works on, or says what is missing and answers undefined. */
+  subjectFor: (tool: Tool, given: Partial<ToolSubject>) => ToolSubject | undefined;
+  /** The items are gone, or the one item has this key now. */
+  onGone?: (subject: ToolSubject, newKey: string | undefined) => void;
+}
+
+/** A dialog keeps what it was opened for, wherever the window goes meanwhile. */
+interface Opened extends Pick<ToolDialogProps, 'tab' | 'requestedAt'> {
+  Dialog: (props: ToolDialogProps) => ReactNode;
+  subject: ToolSubject;
+  connection: string;
+  isOpen: boolean;
+  /** Counts the openings: each has a state of its own. */
+  opening: number;
+}
+
+/** Opens the tools of a place, which draws the dialog. The function keeps its identity. */
+export function useTools({ offers, subjectFor, onGone }: Place): { openTool: OpenTool; dialog: ReactNode } {
+  const { push } = useToast();
+  const { connection } = useConnectionKey();
+  const [opened, setOpened] = useState<Opened>();
+  const openings = useRef(0);
+  const tools = useContext(ToolsContext).filter(offers);
+  // biome-ignore lint/correctness/useHookAtTopLevel: these are the same tools each time, in the same order
+  const actions = tools.map((tool) => tool.useAction?.());
+
+  const show = async (load: NonNullable<Tool['dialog']>, asked: Pick<Opened, 'subject' | 'tab'>) => {
+    const opening = ++openings.current;
+    const request = { ...asked, requestedAt: performance.now(), connection: connectionKey(), opening };
+    try {
+      const Dialog = await load();
+      // Another may have been asked for meanwhile.
+      if (opening === openings.current) setOpened({ ...request, Dialog, isOpen: true });
+    } catch (error) {
+      push({ variant: 'error', title: 'This dialog cannot be shown', message: messageOf(error, '') });
+    }
+  };
+
+  const { openTool } = useSteady({
+    openTool(id: string, { tab, ...given }: Parameters<OpenTool>[1] = {}) {
+      const tool = tools.find((tool) => tool.id === id && isToolBuilt(tool));
+      if (!tool) return tellUnbuilt(id, tab);
+      const subject = subjectFor(tool, given);
+      const refusal = subject && tool.refusal?.(subject);
+      if (refusal) push(refusal);
+      else if (subject && tool.dialog) void show(tool.dialog, { subject, tab });
+      else if (subject) actions[tools.indexOf(tool)]?.(subject);
+    },
+  });
+  if (!opened) return { openTool, dialog: null };
+
+  const { Dialog, subject, tab, requestedAt, opening } = opened;
+  const close = () =>
+    // Another dialog may have been opened meanwhile.
+    setOpened((current) => (current?.opening === opening ? { ...current, isOpen: false } : current));
+  const [first] = subject.items;
+  return {
+    openTool,
+    dialog: (
+      <Dialog
+        key={opening}
+        {...subject}
+        objectKey={first?.key ?? ''}
+        size={first?.size}
+        tab={tab}
+        requestedAt={requestedAt}
+        // What was asked for on one connection is not done on another.
+        isOpen={opened.isOpen && opened.connection === connection}
+        onOpenChange={(next) => next || close()}
+        openTool={openTool}
+        onGone={(newKey) => onGone?.(subject, newKey)}
+      />
+    ),
+  };
+}

@@ -1,0 +1,34 @@
+import { createContext, useContext, useMemo } from 'react';
+import { useStore } from 'zustand';
+import { isCatalogEntryVisible } from '../catalog/visibility.ts';
+import { interfaceModeStore } from '../interface-mode/interfaceModeStore.ts';
+import type { Tool } from './tool.ts';
+
+/** Every tool of the window. Screens get them from here, as the tools' own dialogs are made of the same screens. */
+export const ToolsContext = createContext<readonly Tool[]>([]);
+
+/** The tools for this kind of thing, without those whose area the window hides. */
+export function useShownTools(on: Tool['on']): readonly Tool[] {
+  const tools = useContext(ToolsContext);
+  const mode = useStore(interfaceModeStore);
+  return useMemo(
+    () => tools.filter((tool) => tool.on === on && isCatalogEntryVisible(mode, { target: targetOf(tool) })),
+    [tools, mode, on],
+  );
+}
+
+/** A tool that stands in a menu. */
+export type MenuTool = Tool & Required<Pick<Tool, 'menu'>>;
+
+/** The menu for this kind of thing, from top to bottom. */
+export function useToolMenu(on: Tool['on']): MenuTool[] {
+  return useShownTools(on)
+    .filter((tool): tool is MenuTool => tool.menu !== undefined)
+    .sort(({ menu: [section, place] }, { menu: other }) => section - other[0] || place - other[1]);
+}
+
+function targetOf({ id, on }: Tool) {
+  return on === 'bucket'
+    ? ({ kind: 'sidebar', action: id } as const)
+    : ({ kind: 'bucket', tool: id } as const);
+}
