@@ -73,7 +73,7 @@ function importsOf(path: string, source: string, files: readonly string[]): Impo
   for (const { entries } of parsed.module.staticExports)
     for (const { moduleRequest, isType } of entries) if (moduleRequest) add(moduleRequest.value, isType);
   // Only these need the whole syntax tree, which takes longer to get.
-  if (source.includes('import(') || source.includes('import.meta.glob'))
+  if (source.includes('import(') || source.includes('import.meta.glob('))
     new Visitor({
       ImportExpression({ source }) {
         if (source.type === 'Literal') add(String(source.value), false);

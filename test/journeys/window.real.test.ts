@@ -96,7 +96,7 @@ it('asks before unsaved edits go and before money is spent, and comes back after
 
   const draft = (action: string) =>
     page.evaluate(
-      `import('/app/inspector/bucketPolicyDraftStore.ts').then((module) => module.bucketPolicyDraftStore.${action})`,
+      `import('/window/inspector/bucketPolicyDraftStore.ts').then((module) => module.bucketPolicyDraftStore.${action})`,
     );
   await draft("setState({ bucket: 'photos', text: 'edited', original: '{}' })");
   const question = page.getByRole('alertdialog');
@@ -124,7 +124,7 @@ it('asks before unsaved edits go and before money is spent, and comes back after
   expect(aws.requests('ListBuckets')).toHaveLength(sentBefore + 1);
 
   await page.evaluate(
-    "import('/app/unbuilt/notHereYet.ts').then((module) => module.notHereYetStore.setState({ isOpen: true, feature: {} }))",
+    "import('/window/unbuilt/notHereYet.ts').then((module) => module.notHereYetStore.setState({ isOpen: true, feature: {} }))",
   );
   await page.getByRole('heading', { name: 'Corvane crashed' }).waitFor();
   await page.getByRole('button', { name: 'Refresh' }).click();

@@ -52,7 +52,7 @@ export { openExternalLink } from './openExternalLink.ts';
 export { type AccountTab, neighbourOf, openTabsStore } from './openTabsStore.ts';
 export { shortcutLabel } from './shortcutLabel.ts';
 export type { ObjectListItem } from './tools/objectListItem.ts';
-export { type MenuTool, ToolsContext, useShownTools, useToolMenu } from './tools/shownTools.ts';
+export { type MenuTool, ToolsContext, useRowTools, useShownTools, useToolMenu } from './tools/shownTools.ts';
 export {
   isToolBuilt,
   type OpenTool,

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useLayoutEffect } from 'react';
 import { isNearListEnd } from '../../ui/index.ts';
-import type { ObjectListItem } from '../listing/listItem.ts';
+import type { ObjectListItem } from '../../window/index.ts';
 import type { ObjectSort, SortColumn } from '../listing/sortObjects.ts';
 import type { ItemActions } from '../rows/itemActions.ts';
 import type { SelectAllProps } from './SelectAllBox.tsx';

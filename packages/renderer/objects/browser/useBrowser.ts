@@ -6,11 +6,11 @@ import {
   folderOf,
   inspectorStore,
   type ListMode,
-  useShownTools,
+  useRowTools,
   type ViewMode,
 } from '../../window/index.ts';
-import { useDeletedKeys } from '../actions/useDeletion.ts';
-import { useDownloadedKeys } from '../actions/useDownloadObject.ts';
+import { useDeletedKeys } from '../delete/useDeletion.ts';
+import { useDownloadedKeys } from '../download/useDownloadObject.ts';
 import { useObjectFilter } from '../filter/useObjectFilter.ts';
 import { useThumbnailLoader } from '../gallery/useThumbnails.ts';
 import { nextSortState, type ObjectSort, type SortColumn } from '../listing/sortObjects.ts';
@@ -82,10 +82,11 @@ export function useBrowser({ bucketName, currentPath, onCurrentPathChange }: Pla
     },
     sortBy: (column: SortColumn) => setSort(nextSortState(sort, column)),
   });
-  const [objectTools, folderTools] = [useShownTools('object'), useShownTools('folder')];
   const { openFolder, openFile } = steady;
   const { onFolderIntent } = listing;
   const { toggle } = selection;
+  const fileTools = useRowTools('object');
+  const folderTools = useRowTools('folder');
   const itemActions = useMemo(
     (): ItemActions => ({
       bucketName,
@@ -93,13 +94,11 @@ export function useBrowser({ bucketName, currentPath, onCurrentPathChange }: Pla
       onFolderIntent,
       onFileClick: openFile,
       openTool,
-      buttonTools: {
-        object: objectTools.filter(({ rowButton }) => rowButton),
-        folder: folderTools.filter(({ rowButton }) => rowButton),
-      },
+      fileTools,
+      folderTools,
       onToggleSelect: toggle,
     }),
-    [bucketName, openFolder, onFolderIntent, openFile, openTool, objectTools, folderTools, toggle],
+    [bucketName, openFolder, onFolderIntent, openFile, openTool, fileTools, folderTools, toggle],
   );
 
   return {

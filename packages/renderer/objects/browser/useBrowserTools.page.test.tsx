@@ -5,10 +5,9 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore, regionStore, signInOrStay } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
-import { inspectorStore, type OpenTool } from '../../window/index.ts';
-import { useDeletedKeys } from '../actions/useDeletion.ts';
+import { inspectorStore, type ObjectListItem, type OpenTool } from '../../window/index.ts';
+import { useDeletedKeys } from '../delete/useDeletion.ts';
 import { useContinuousBucketObjects } from '../listing/continuousListing.ts';
-import type { ObjectListItem } from '../listing/listItem.ts';
 import { itemOfKey, useBrowserTools } from './useBrowserTools.ts';
 
 let openTool: OpenTool;

@@ -1,6 +1,11 @@
 import { useToast } from '../../ui/index.ts';
-import { folderOf, inspectorStore, type Tool, type ToolSubject } from '../../window/index.ts';
-import type { ObjectListItem } from '../listing/listItem.ts';
+import {
+  folderOf,
+  inspectorStore,
+  type ObjectListItem,
+  type Tool,
+  type ToolSubject,
+} from '../../window/index.ts';
 import { useTools } from '../tools/useTools.tsx';
 import type { useSelection } from './useSelection.ts';
 

@@ -4,9 +4,9 @@ import { useStore } from 'zustand';
 import { credentialsStore } from '../../connections/index.ts';
 import { obstacleOf } from '../../requests/index.ts';
 import { browsePreferencesStore } from '../../window/index.ts';
-import { refreshListings } from '../actions/cachedListings.ts';
 import { adviceFor } from '../frame/describeListingFailure.ts';
 import { useBucketObjects } from '../listing/bucketObjects.ts';
+import { refreshListings } from '../listing/cachedListings.ts';
 import {
   continuousBucketObjectsQueryKey,
   resetContinuousBucketObjects,

@@ -1,6 +1,5 @@
 import { useEffect, useMemo } from 'react';
-import { inspectorStore } from '../../window/index.ts';
-import type { ObjectListItem } from '../listing/listItem.ts';
+import { inspectorStore, type ObjectListItem } from '../../window/index.ts';
 import { pruneSelection, toggleSelectionRange } from './selection.ts';
 import { useStateIn } from './useStateIn.ts';
 import { useSteady } from './useSteady.ts';

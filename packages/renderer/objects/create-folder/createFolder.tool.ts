@@ -7,5 +7,5 @@ export const createFolder: Tool = {
   on: 'folder',
   label: 'New folder',
   icon: FolderPlus,
-  dialog: async () => (await import('../dialogs/CreateFolderDialog.tsx')).CreateFolderDialog,
+  dialog: async () => (await import('./CreateFolderDialog.tsx')).CreateFolderDialog,
 };

@@ -4,7 +4,7 @@ import type { Tool } from '../../window/index.ts';
 const common = {
   label: 'Delete',
   icon: Trash2,
-  dialog: async () => (await import('../dialogs/DeleteConfirmationDialog.tsx')).DeleteConfirmationDialog,
+  dialog: async () => (await import('./DeleteConfirmationDialog.tsx')).DeleteConfirmationDialog,
 } satisfies Partial<Tool>;
 
 /** Deletes an object, or a folder with everything in it. */

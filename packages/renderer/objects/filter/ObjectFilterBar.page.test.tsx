@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { expectAccessible } from '../../testing/index.ts';
-import type { ObjectListItem } from '../listing/listItem.ts';
+import type { ObjectListItem } from '../../window/index.ts';
 import { ObjectFilterBar, type ObjectFilterBarProps } from './ObjectFilterBar.tsx';
 import { useObjectFilter } from './useObjectFilter.ts';
 

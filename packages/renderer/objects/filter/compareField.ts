@@ -1,4 +1,4 @@
-import type { ObjectListItem } from '../listing/listItem.ts';
+import type { ObjectListItem } from '../../window/index.ts';
 import { wildcardPattern } from './wildcardPattern.ts';
 
 export type FilterPredicate = (item: ObjectListItem) => boolean;

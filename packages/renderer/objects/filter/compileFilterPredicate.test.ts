@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ObjectListItem } from '../listing/listItem.ts';
+import type { ObjectListItem } from '../../window/index.ts';
 import { compileFilterPredicate } from './compileFilterPredicate.ts';
 import { filterExpressionExamples } from './filterExpressionExamples.ts';
 

@@ -1,6 +1,6 @@
 import { memo, useCallback } from 'react';
 import { ItemName } from '../../ui/index.ts';
-import type { ObjectListItem } from '../listing/listItem.ts';
+import type { ObjectListItem } from '../../window/index.ts';
 import { formatObjectSize } from '../rows/formatObjectSize.ts';
 import { ItemButtons } from '../rows/ItemButtons.tsx';
 import type { ItemActions } from '../rows/itemActions.ts';

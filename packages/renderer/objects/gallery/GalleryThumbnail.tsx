@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
 import { Button, Spinner } from '../../ui/index.ts';
-import type { ObjectListItem } from '../listing/listItem.ts';
+import type { ObjectListItem } from '../../window/index.ts';
 import type { ThumbnailLoader } from './thumbnailLoader.ts';
 import { describeThumbnailFetchCost, thumbnailLoadPolicy } from './thumbnailPolicy.ts';
 import { useThumbnailState } from './useThumbnails.ts';

@@ -1,4 +1,4 @@
-import { toDataUrl } from '../actions/toDataUrl.ts';
+import { toDataUrl } from '../preview/toDataUrl.ts';
 
 /** Of the longer side, in pixels. */
 const THUMBNAIL_MAX_SIDE = 256;

@@ -1,4 +1,4 @@
-import type { ObjectListItem } from '../listing/listItem.ts';
+import type { ObjectListItem } from '../../window/index.ts';
 
 /** A thumbnail's id. A changed object has another one, and so a new thumbnail. */
 export function thumbnailKey(

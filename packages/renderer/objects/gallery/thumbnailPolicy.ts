@@ -1,5 +1,5 @@
 import { fileKindForKey } from '../../fileKind.ts';
-import type { ObjectListItem } from '../listing/listItem.ts';
+import type { ObjectListItem } from '../../window/index.ts';
 import { formatMegabytes } from './formatMegabytes.ts';
 import { storageClassCostKind, storageClassGetPricing } from './storageClassCosts.ts';
 

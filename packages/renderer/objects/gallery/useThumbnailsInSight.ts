@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import type { ObjectListItem } from '../listing/listItem.ts';
+import type { ObjectListItem } from '../../window/index.ts';
 import type { ThumbnailLoader } from './thumbnailLoader.ts';
 import { thumbnailLoadPolicy } from './thumbnailPolicy.ts';
 

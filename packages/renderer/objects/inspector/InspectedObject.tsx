@@ -1,10 +1,9 @@
 import { Download, Eye, Trash2 } from 'lucide-react';
 import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
 import { Button, IconButton, PropertyRow } from '../../ui/index.ts';
-import { folderOf, type OpenTool, useShownTools } from '../../window/index.ts';
-import { useDownloadedKeys, useDownloadProgress } from '../actions/useDownloadObject.ts';
-import { ExactName } from '../dialogs/ExactName.tsx';
-import type { ObjectListItem } from '../listing/listItem.ts';
+import { folderOf, type ObjectListItem, type OpenTool, useShownTools } from '../../window/index.ts';
+import { useDownloadedKeys, useDownloadProgress } from '../download/useDownloadObject.ts';
+import { ExactName } from '../rows/ExactName.tsx';
 import { formatDateTime } from '../rows/formatDateTime.ts';
 import { formatObjectSize } from '../rows/formatObjectSize.ts';
 import { SmallPicture } from './SmallPicture.tsx';

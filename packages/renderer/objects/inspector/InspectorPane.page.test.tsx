@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
-import type { ObjectListItem } from '../listing/listItem.ts';
+import type { ObjectListItem } from '../../window/index.ts';
 import { InspectorPane, type InspectorPaneProps } from './InspectorPane.tsx';
 
 const file = (key: string, more: Partial<ObjectListItem> = {}): ObjectListItem => ({

@@ -1,7 +1,6 @@
 import { MousePointerClick, X } from 'lucide-react';
 import { IconButton, PageState } from '../../ui/index.ts';
-import type { OpenTool } from '../../window/index.ts';
-import type { ObjectListItem } from '../listing/listItem.ts';
+import type { ObjectListItem, OpenTool } from '../../window/index.ts';
 import { InspectedObject } from './InspectedObject.tsx';
 import { SelectionSummary } from './SelectionSummary.tsx';
 

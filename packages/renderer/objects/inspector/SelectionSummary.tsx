@@ -1,9 +1,8 @@
 import { Trash2 } from 'lucide-react';
 import { formatCount } from '../../formatNumbers.ts';
 import { Badge, Button, PropertyRow } from '../../ui/index.ts';
-import type { OpenTool } from '../../window/index.ts';
-import { countDeletionItems } from '../actions/deletionItems.ts';
-import type { ObjectListItem } from '../listing/listItem.ts';
+import type { ObjectListItem, OpenTool } from '../../window/index.ts';
+import { countDeletionItems } from '../delete/deletionItems.ts';
 import { formatObjectSize } from '../rows/formatObjectSize.ts';
 
 interface Props {

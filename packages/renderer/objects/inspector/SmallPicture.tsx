@@ -1,7 +1,7 @@
 import { fileKindForKey } from '../../fileKind.ts';
-import { usePreviewObject } from '../actions/usePreviewObject.ts';
-import { ObjectContentView } from '../dialogs/ObjectContentView.tsx';
-import type { ObjectListItem } from '../listing/listItem.ts';
+import type { ObjectListItem } from '../../window/index.ts';
+import { ObjectContentView } from '../preview/ObjectContentView.tsx';
+import { usePreviewObject } from '../preview/usePreviewObject.ts';
 
 const mostBytes = 1024 ** 2;
 

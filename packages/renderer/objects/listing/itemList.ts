@@ -1,5 +1,5 @@
 import type { ListedObject } from '@corvane/bridge/objects/browsing.ts';
-import type { ObjectListItem } from './listItem.ts';
+import type { ObjectListItem } from '../../window/index.ts';
 import { type ObjectSort, sortObjects } from './sortObjects.ts';
 
 /** What the pages of a folder hold. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ObjectListItem } from './listItem.ts';
+import type { ObjectListItem } from '../../window/index.ts';
 import { ariaSortFor, nextSortState, type ObjectSort, sortObjects } from './sortObjects.ts';
 
 const item = (displayName: string, size?: number, day?: number): ObjectListItem => ({

@@ -1,4 +1,4 @@
-import type { ObjectListItem } from './listItem.ts';
+import type { ObjectListItem } from '../../window/index.ts';
 
 export type SortColumn = 'name' | 'size' | 'lastModified';
 

@@ -7,5 +7,5 @@ export const previewObject: Tool = {
   on: 'object',
   label: 'Preview',
   icon: Eye,
-  dialog: async () => (await import('../dialogs/ItemPreviewModal.tsx')).ItemPreviewModal,
+  dialog: async () => (await import('./ItemPreviewModal.tsx')).ItemPreviewModal,
 };

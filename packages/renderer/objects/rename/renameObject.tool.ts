@@ -18,5 +18,5 @@ export const renameObject: Tool = {
       message: 'Restore the object from its archive tier first.',
     };
   },
-  dialog: async () => (await import('../dialogs/RenameObjectDialog.tsx')).RenameObjectDialog,
+  dialog: async () => (await import('./RenameObjectDialog.tsx')).RenameObjectDialog,
 };

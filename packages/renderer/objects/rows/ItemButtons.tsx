@@ -1,7 +1,7 @@
 import { Download, Ellipsis, Eye, Trash2 } from 'lucide-react';
 import type { Dispatch, SetStateAction } from 'react';
-import { useDownloadProgress } from '../actions/useDownloadObject.ts';
-import type { ObjectListItem } from '../listing/listItem.ts';
+import type { ObjectListItem } from '../../window/index.ts';
+import { useDownloadProgress } from '../download/useDownloadObject.ts';
 import { ItemButton, ItemSpinner } from './ItemButton.tsx';
 import { ItemMenu, type MenuPlace } from './ItemMenu.tsx';
 import type { ItemActions } from './itemActions.ts';
@@ -34,20 +34,17 @@ export function ItemButtons({
   onMenuChange,
 }: Props) {
   const { key, displayName, isFolder } = item;
-  const { openTool } = actions;
+  const { openTool, fileTools, folderTools } = actions;
   const items = [item];
-  const ownButtons = actions.buttonTools[isFolder ? 'folder' : 'object'].map(
-    ({ id, icon, rowButton }) =>
-      rowButton && (
-        <ItemButton
-          key={id}
-          label={rowButton.label(displayName)}
-          hint={rowButton.hint}
-          icon={showsIcons ? icon : undefined}
-          onClick={() => openTool(id, isFolder ? { currentPath: key } : { items })}
-        />
-      ),
-  );
+  const toolButtons = (isFolder ? folderTools : fileTools).map(({ id, icon, rowButton }) => (
+    <ItemButton
+      key={id}
+      label={rowButton!.label(displayName)}
+      hint={rowButton!.hint}
+      icon={showsIcons ? icon : undefined}
+      onClick={() => openTool(id, isFolder ? { currentPath: key } : { items })}
+    />
+  ));
   const deleteButton = isDeletePending ? (
     <ItemSpinner label={`Deleting ${displayName}`} />
   ) : (
@@ -62,7 +59,7 @@ export function ItemButtons({
   if (isFolder)
     return (
       <>
-        {ownButtons}
+        {toolButtons}
         {deleteButton}
       </>
     );
@@ -84,7 +81,7 @@ export function ItemButtons({
           onClick={() => openTool('object-download', { items })}
         />
       )}
-      {ownButtons}
+      {toolButtons}
       <ItemButton
         label={`More actions for ${displayName}`}
         hint="More actions"

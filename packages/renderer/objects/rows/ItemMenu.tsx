@@ -1,7 +1,6 @@
 import { useRef, useState } from 'react';
 import { DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from '../../ui/index.ts';
-import { folderOf, useToolMenu } from '../../window/index.ts';
-import type { ObjectListItem } from '../listing/listItem.ts';
+import { folderOf, type ObjectListItem, useToolMenu } from '../../window/index.ts';
 import { ToolMenuItems } from '../tools/ToolMenuItems.tsx';
 import type { ItemActions } from './itemActions.ts';
 

@@ -3,9 +3,14 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { expectAccessible, untilStill } from '../../testing/index.ts';
-import { interfaceModeStore, type Tool, type ToolSubject, ToolsContext } from '../../window/index.ts';
+import {
+  interfaceModeStore,
+  type ObjectListItem,
+  type Tool,
+  type ToolSubject,
+  ToolsContext,
+} from '../../window/index.ts';
 import { ObjectTableFrame } from '../frame/ObjectTableFrame.tsx';
-import type { ObjectListItem } from '../listing/listItem.ts';
 import type { ItemActions } from './itemActions.ts';
 import { ObjectRow, type ObjectRowProps } from './ObjectRow.tsx';
 import { ColumnHead, ObjectTable } from './ObjectTable.tsx';
@@ -42,7 +47,8 @@ function spies() {
     openTool: (id, { items = [], currentPath } = {}) =>
       calls.push([id, ...items.map(({ key }) => key), ...(items.length ? [] : [currentPath])]),
     onToggleSelect: note('onToggleSelect'),
-    buttonTools: { object: [], folder: [moveFolder] },
+    fileTools: [],
+    folderTools: [moveFolder],
   };
   return { calls, actions };
 }

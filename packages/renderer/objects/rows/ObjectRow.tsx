@@ -1,7 +1,7 @@
 import { memo, type Ref } from 'react';
 import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
 import { ItemName } from '../../ui/index.ts';
-import type { ObjectListItem } from '../listing/listItem.ts';
+import type { ObjectListItem } from '../../window/index.ts';
 import { formatDateTime } from './formatDateTime.ts';
 import { formatObjectSize } from './formatObjectSize.ts';
 import { ItemButtons } from './ItemButtons.tsx';

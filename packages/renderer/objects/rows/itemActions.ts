@@ -11,8 +11,9 @@ export interface ItemActions {
   onFolderIntent?: (key: string) => void;
   onFileClick: (key: string) => void;
   openTool: OpenTool;
-  /** The tools that have a button of their own: for files `object`, for folders `folder`. */
-  buttonTools: Record<'object' | 'folder', readonly Tool[]>;
+  /** Those with a button of their own. */
+  fileTools: readonly Tool[];
+  folderTools: readonly Tool[];
   /** With `range`, everything from the item that was checked last. */
   onToggleSelect: (key: string, options: { range: boolean }) => void;
 }

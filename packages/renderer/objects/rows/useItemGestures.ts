@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type MouseEvent, useState } from 'react';
-import type { ObjectListItem } from '../listing/listItem.ts';
+import type { ObjectListItem } from '../../window/index.ts';
 import type { OpenItemMenu } from './ItemButtons.tsx';
 import type { ItemActions } from './itemActions.ts';
 

@@ -17,6 +17,12 @@ export function useShownTools(on: Tool['on']): readonly Tool[] {
   );
 }
 
+/** Those with a button of their own on each row; the same array until they change. */
+export function useRowTools(on: Tool['on']): readonly Tool[] {
+  const tools = useShownTools(on);
+  return useMemo(() => tools.filter(({ rowButton }) => rowButton), [tools]);
+}
+
 /** A tool that stands in a menu. */
 export type MenuTool = Tool & Required<Pick<Tool, 'menu'>>;
 

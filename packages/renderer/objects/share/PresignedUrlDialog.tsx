@@ -26,7 +26,7 @@ import {
   Input,
   useToast,
 } from '../../ui/index.ts';
-import { ExactName } from './ExactName.tsx';
+import { ExactName } from '../rows/ExactName.tsx';
 import { GeneratedLink, type Link } from './GeneratedLink.tsx';
 import { type PresignedUrlForm, presignedUrlFormSchema } from './presignedUrlFormSchema.ts';
 import { ShareHistory } from './ShareHistory.tsx';

@@ -1,6 +1,6 @@
 import { Copy } from 'lucide-react';
 import type { Tool } from '../../window/index.ts';
-import { useCopyArn } from '../actions/useCopyArn.ts';
+import { useCopyArn } from './useCopyArn.ts';
 
 /** Copies the ARN of an object. */
 export const copyObjectArn: Tool = {

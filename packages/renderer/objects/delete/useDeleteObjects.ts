@@ -3,7 +3,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { RequestFailure } from '../../answerOf.ts';
 import { messageOf } from '../../messageOf.ts';
 import { useChange } from '../../requests/index.ts';
-import { listingsOf, showRemoved } from './cachedListings.ts';
+import { listingsOf, showRemoved } from '../listing/cachedListings.ts';
 import { formatDeleteObjectsError } from './formatDeleteObjectsError.ts';
 
 /** One request to S3 deletes this many objects at most. */

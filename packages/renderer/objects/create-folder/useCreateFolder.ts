@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useChange } from '../../requests/index.ts';
-import { listingsOf, showNewFolder } from '../actions/cachedListings.ts';
+import { listingsOf, showNewFolder } from '../listing/cachedListings.ts';
 
 interface CreateFolderRequest {
   bucketName: string;

@@ -21,8 +21,8 @@ import {
   Input,
   useToast,
 } from '../../ui/index.ts';
+import { ExactName } from '../rows/ExactName.tsx';
 import { createFolderFormSchema } from './createFolderFormSchema.ts';
-import { ExactName } from './ExactName.tsx';
 import { useCreateFolder } from './useCreateFolder.ts';
 
 interface CreateFolderDialogProps {

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { formatCount } from '../../formatNumbers.ts';
 import { useChange } from '../../requests/index.ts';
-import { listingsOf, showRemoved } from './cachedListings.ts';
+import { listingsOf, showRemoved } from '../listing/cachedListings.ts';
 
 /** Deletes a folder with everything in it, and answers how many objects that were. */
 export function useDeleteFolder() {

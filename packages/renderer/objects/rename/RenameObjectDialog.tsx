@@ -20,8 +20,8 @@ import {
   useToast,
 } from '../../ui/index.ts';
 import { folderOf } from '../../window/index.ts';
+import { ExactName } from '../rows/ExactName.tsx';
 import { formatObjectSize } from '../rows/formatObjectSize.ts';
-import { ExactName } from './ExactName.tsx';
 import { checkNewName, extensionChangeWarning, splitExtension } from './newObjectName.ts';
 import { RenameProgress } from './RenameProgress.tsx';
 import { useRenameObject } from './useRenameObject.ts';

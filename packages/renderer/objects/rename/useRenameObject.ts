@@ -1,7 +1,7 @@
 import type { CopyRequest } from '@corvane/bridge/objects/browsing.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { useChange } from '../../requests/index.ts';
-import { listingsOf, showRenamed } from '../actions/cachedListings.ts';
+import { listingsOf, showNewKey } from '../listing/cachedListings.ts';
 
 /** Renames an object after the review of costs and permissions. */
 export function useRenameObject() {
@@ -23,6 +23,6 @@ export function useRenameObject() {
       ],
     }),
     touches: ({ bucketName }) => listingsOf(bucketName),
-    show: ({ isOriginalKept }, request) => showRenamed(queryClient, request, !isOriginalKept),
+    show: ({ isOriginalKept }, request) => showNewKey(queryClient, request, !isOriginalKept),
   });
 }

@@ -18,14 +18,14 @@ import {
   Separator,
   Spinner,
 } from '../../ui/index.ts';
-import { useCopyArn } from '../actions/useCopyArn.ts';
-import { useDownloadedKeys, useDownloadObject, useDownloadProgress } from '../actions/useDownloadObject.ts';
-import { usePreviewObject } from '../actions/usePreviewObject.ts';
+import { useCopyArn } from '../copy/useCopyArn.ts';
+import { useDownloadedKeys, useDownloadObject, useDownloadProgress } from '../download/useDownloadObject.ts';
+import { ExactName } from '../rows/ExactName.tsx';
 import { formatDateTime } from '../rows/formatDateTime.ts';
 import { formatObjectSize } from '../rows/formatObjectSize.ts';
-import { ExactName } from './ExactName.tsx';
-import { GatedPresignedUrlDialog } from './GatedPresignedUrlDialog.tsx';
+import { GatedPresignedUrlDialog } from '../share/GatedPresignedUrlDialog.tsx';
 import { ObjectContentView } from './ObjectContentView.tsx';
+import { usePreviewObject } from './usePreviewObject.ts';
 
 /** Who opens an object as on the desktop may hit the place beside the dialog with the second click. */
 const doubleClickMs = 500;

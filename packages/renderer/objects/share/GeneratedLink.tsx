@@ -1,7 +1,7 @@
 import { Copy } from 'lucide-react';
 import { useEffect, useId, useRef } from 'react';
 import { Button, Input, Label } from '../../ui/index.ts';
-import { useCopyText } from '../actions/useCopyText.ts';
+import { useCopyText } from '../copy/useCopyText.ts';
 import { formatDateTime } from '../rows/formatDateTime.ts';
 
 export interface Link {

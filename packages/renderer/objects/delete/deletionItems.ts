@@ -1,5 +1,5 @@
 import { formatCount } from '../../formatNumbers.ts';
-import type { ObjectListItem } from '../listing/listItem.ts';
+import type { ObjectListItem } from '../../window/index.ts';
 
 /** A file or folder that is to be deleted. */
 export type DeletionItem = Pick<ObjectListItem, 'key' | 'displayName' | 'isFolder'>;

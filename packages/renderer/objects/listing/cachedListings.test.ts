@@ -1,6 +1,6 @@
 import { QueryClient } from '@tanstack/react-query';
 import { expect, test } from 'vitest';
-import { patchCachedObjectListings, showNewFolder, showRemoved, showRenamed } from './cachedListings.ts';
+import { patchCachedObjectListings, showNewFolder, showNewKey, showRemoved } from './cachedListings.ts';
 
 const file = (key: string, lastModified: Date | number = new Date(5_250)) => ({
   key,
@@ -43,20 +43,20 @@ test('corrects an object wherever it is listed, and leaves the listings as old a
   expect(client.getQueryState(growing)).toMatchObject({ dataUpdatedAt: 1_000, isInvalidated: false });
 });
 
-test('shows what was deleted or renamed at once, and reads only short lists again', async () => {
+test('shows at once what was deleted or has a new key, and reads only short lists again', async () => {
   const { client, read } = cacheWith([
     [growing, { pages: [page(folder('a/'), file('b')), page(file('c'))], pageParams: [null, '1'] }],
     [indexed, page(file('a/x'))],
   ]);
   await showRemoved(client, 'photos', (key) => key.startsWith('a/'));
-  await showRenamed(client, { bucketName: 'photos', sourceKey: 'c', destinationKey: 'd' }, true);
+  await showNewKey(client, { bucketName: 'photos', sourceKey: 'c', destinationKey: 'd' }, true);
   expect(read(growing)).toEqual({ pages: [page(file('b')), page(file('d'))], pageParams: [null, '1'] });
   expect(read(indexed)).toEqual(page());
   expect(client.getQueryState(growing)?.isInvalidated).toBe(false);
   expect(client.getQueryState(indexed)?.isInvalidated).toBe(true);
 
   // The old name may be there still.
-  await showRenamed(client, { bucketName: 'photos', sourceKey: 'd', destinationKey: 'e' }, false);
+  await showNewKey(client, { bucketName: 'photos', sourceKey: 'd', destinationKey: 'e' }, false);
   expect(read(growing)).toHaveProperty('pages.1', page(file('e')));
   expect(client.getQueryState(growing)?.isInvalidated).toBe(true);
 });

@@ -1,6 +1,6 @@
 import type { CopyRequest, ListedObject } from '@corvane/bridge/objects/browsing.ts';
 import type { InfiniteData, Query, QueryClient, QueryKey } from '@tanstack/react-query';
-import type { ObjectListingPage } from '../listing/listObjectsPage.ts';
+import type { ObjectListingPage } from './listObjectsPage.ts';
 
 /** What the cache holds of a folder: one page of the paged list, or all loaded pages of the growing one. */
 type CachedListing = ObjectListingPage | InfiniteData<ObjectListingPage>;
@@ -45,17 +45,17 @@ export function showRemoved(
 }
 
 /** Gives an object its new key in the bucket's cached listings. When the old one may be there still, all are read again. */
-export function showRenamed(
+export function showNewKey(
   queryClient: QueryClient,
   { bucketName, sourceKey, destinationKey }: CopyRequest,
   isOldKeyGone: boolean,
 ): Promise<void> {
-  const rename = inEachPage((objects) =>
+  const giveKey = inEachPage((objects) =>
     objects.some(({ key }) => key === sourceKey)
       ? objects.map((object) => (object.key === sourceKey ? { ...object, key: destinationKey } : object))
       : objects,
   );
-  return showChange(queryClient, bucketName, rename, isOldKeyGone);
+  return showChange(queryClient, bucketName, giveKey, isOldKeyGone);
 }
 
 /** Puts a new folder where it belongs in the cached listings of the folder around it. */

@@ -3,9 +3,9 @@ import { useRef } from 'react';
 import { formatCount } from '../../formatNumbers.ts';
 import { useSingleFlight } from '../../requests/index.ts';
 import { ConfirmDialog, useVirtualRows } from '../../ui/index.ts';
-import { countDeletionItems, type DeletionItem } from '../actions/deletionItems.ts';
-import { useDeletion } from '../actions/useDeletion.ts';
-import { ExactName } from './ExactName.tsx';
+import { ExactName } from '../rows/ExactName.tsx';
+import { countDeletionItems, type DeletionItem } from './deletionItems.ts';
+import { useDeletion } from './useDeletion.ts';
 
 interface DeleteConfirmationDialogProps {
   isOpen: boolean;

@@ -2,7 +2,7 @@ import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { answerOf } from '../../answerOf.ts';
 import { useRead } from '../../requests/index.ts';
-import { patchCachedObjectListings } from './cachedListings.ts';
+import { patchCachedObjectListings } from '../listing/cachedListings.ts';
 import { toDataUrl } from './toDataUrl.ts';
 
 /** Reads an object's metadata and, when it is small and can be shown, its content; anew for each look at it. */

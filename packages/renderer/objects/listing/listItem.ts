@@ -1,1 +1,0 @@
-export type { ObjectListItem } from '../../window/index.ts';
