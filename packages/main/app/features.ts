@@ -3,7 +3,6 @@ import type { Shell } from '@corvane/shell';
 import { registerHandlers } from '../bridge.ts';
 import { fixPath } from '../code-runner/index.ts';
 import {
-  computeAccountIdentifier,
   environmentKeys,
   hardenDefaultTrustStore,
   requestsUnderWay,
@@ -69,21 +68,21 @@ const features: readonly Feature[] = [
   ...browserSignInFeatures,
   {
     name: 'Objects',
-    register: ({ shell, mainWindow, shares, connections: { session, clients } }) =>
+    register: ({ shell, mainWindow, shares, connections: { session, clients, signIn } }) =>
       registerObjects(shell.requests, {
         session,
         clients,
         shares,
-        getAccountIdentifier: () => computeAccountIdentifier(session.currentCredentials),
+        identity: signIn.identity,
         getMainWindow: mainWindow.get,
       }),
   },
   {
     name: 'Shares',
-    register: ({ shell, shares, connections: { session } }) =>
+    register: ({ shell, shares, connections: { signIn } }) =>
       registerShares(shell.requests, {
         shares,
-        getAccountIdentifier: () => computeAccountIdentifier(session.currentCredentials),
+        identity: signIn.identity,
       }),
   },
   {

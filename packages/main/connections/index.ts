@@ -24,7 +24,6 @@ export { registerNetworkSettings } from './network/registerNetworkSettings.ts';
 export { clientNetworkConfig } from './network/requestHandler.ts';
 export { hardenDefaultTrustStore } from './network/trustStoreHardening.ts';
 export { AccountClients } from './session/accountClients.ts';
-export { computeAccountIdentifier } from './session/accountIdentifier.ts';
 export { checkAwsRegionName } from './session/awsRegionName.ts';
 export { getBucketRegionFromError } from './session/bucketRegion.ts';
 export { type RegionFixRunner, regionCorrectClient } from './session/regionCorrectClient.ts';

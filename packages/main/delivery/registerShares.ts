@@ -2,23 +2,20 @@ import { shareRequests } from '@corvane/bridge/delivery/shares.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answer } from '../answer.ts';
 import { registerHandlers } from '../bridge.ts';
+import type { SignIn } from '../connections/index.ts';
 import type { ShareRegistry } from './shareRegistry.ts';
 
 interface SharesOptions {
   shares: ShareRegistry;
-  /** None when nobody is signed in. */
-  getAccountIdentifier(): string | undefined;
+  identity: Pick<SignIn['identity'], 'accountIdentifiers'>;
 }
 
 /** Lets the window list and forget what is remembered of shared links. */
-export function registerShares(
-  requests: RequestRegistry,
-  { shares, getAccountIdentifier }: SharesOptions,
-): void {
+export function registerShares(requests: RequestRegistry, { shares, identity }: SharesOptions): void {
   const account = () => {
-    const identifier = getAccountIdentifier();
-    if (!identifier) throw new Error('Account identifier not available.');
-    return identifier;
+    const identifiers = identity.accountIdentifiers();
+    if (identifiers.length === 0) throw new Error('Account identifier not available.');
+    return identifiers;
   };
   registerHandlers(
     requests,
@@ -28,10 +25,10 @@ export function registerShares(
       answer('Unable to read the share history.', () => ({ shares: shares.list(account(), of) })),
     sharesForget: (input) =>
       answer('Unable to change the share history.', () => {
-        const identifier = account();
+        const identifiers = account();
         const id: unknown = input?.id;
         if (typeof id !== 'string' || !id.trim()) throw new Error('Share id is required.');
-        return { forgotten: shares.forget(identifier, id) };
+        return { forgotten: shares.forget(identifiers, id) };
       }),
   });
 }

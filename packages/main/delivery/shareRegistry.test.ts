@@ -48,10 +48,10 @@ it("keeps each account's newest 500 shares, also over a restart", () => {
   open().add(share('new'));
   expect(
     open()
-      .list('ada')
+      .list(['ada'])
       .map(({ key }) => key),
   ).toEqual(['new', ...keys.slice(0, 499)]);
-  expect(open().list('ben')).toHaveLength(1);
+  expect(open().list(['ben'])).toHaveLength(1);
 });
 
 it('answers the window for the signed-in account alone', async () => {
@@ -59,8 +59,8 @@ it('answers the window for the signed-in account alone', async () => {
   const [own, other] = [share('a'), share('a', 'ben')];
   for (const record of [own, other, share(' a')]) shares.add(record);
   const registry = new RequestRegistry();
-  let account: string | undefined = 'ada';
-  registerShares(registry, { shares, getAccountIdentifier: () => account });
+  let account = ['ada'];
+  registerShares(registry, { shares, identity: { accountIdentifiers: () => account } });
   const ask = (name: keyof typeof shareRequests, input?: unknown) =>
     registry.answer({ channel: shareRequests[name].channel, page: {} as never, frame: null }, input);
 
@@ -73,7 +73,10 @@ it('answers the window for the signed-in account alone', async () => {
   expect(await ask('sharesForget', { id: own.id })).toEqual({ success: true, forgotten: true });
   expect(await ask('sharesForget', {})).toEqual({ success: false, error: 'Share id is required.' });
   expect(await ask('sharesList')).toMatchObject({ shares: [{ key: ' a' }] });
-  account = undefined;
+  // So an earlier version has called it.
+  account = ['of Ada at her server', 'ben'];
+  expect(await ask('sharesList')).toMatchObject({ shares: [other] });
+  account = [];
   const refused = { success: false, error: 'Account identifier not available.' };
   expect(await ask('sharesList', {})).toEqual(refused);
   expect(await ask('sharesForget', { id: own.id })).toEqual(refused);
@@ -82,7 +85,7 @@ it('answers the window for the signed-in account alone', async () => {
 it('starts anew when its file is damaged', () => {
   writeFileSync(join(folder, 'share-registry.json'), '{"shares": [');
   const shares = open();
-  expect(shares.list('ada')).toEqual([]);
+  expect(shares.list(['ada'])).toEqual([]);
   shares.add(share('a'));
-  expect(open().list('ada')).toHaveLength(1);
+  expect(open().list(['ada'])).toHaveLength(1);
 });

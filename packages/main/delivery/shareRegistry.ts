@@ -42,31 +42,34 @@ export class ShareRegistry {
   }
 
   add(record: ShareRecord): void {
-    const { own, others } = this.#split(record.accountIdentifier);
+    const { own, others } = this.#split([record.accountIdentifier]);
     this.#write([record, ...own].slice(0, keptPerAccount), others);
   }
 
-  /** An account's shares, the newest first; those of one bucket or object when given. */
-  list(accountIdentifier: string, of: { bucketName?: unknown; key?: unknown } = {}): ShareRecord[] {
-    return this.#split(accountIdentifier)
+  /**
+   * An account's shares, the newest first; those of one bucket or object when given. Earlier versions have kept some
+   * under a name that several accounts can have. They stay there for all of these, as nothing tells whose they are.
+   */
+  list(account: readonly string[], of: { bucketName?: unknown; key?: unknown } = {}): ShareRecord[] {
+    return this.#split(account)
       .own.filter(({ bucketName }) => !of.bucketName || bucketName === String(of.bucketName).trim())
       .filter(({ key }) => !of.key || key === of.key)
       .sort((a, b) => b.createdAt.localeCompare(a.createdAt));
   }
 
   /** Whether there was such a record of this account. */
-  forget(accountIdentifier: string, id: string): boolean {
-    const { own, others } = this.#split(accountIdentifier);
+  forget(account: readonly string[], id: string): boolean {
+    const { own, others } = this.#split(account);
     const left = own.filter((share) => share.id !== id);
     if (left.length === own.length) return false;
     this.#write(left, others);
     return true;
   }
 
-  #split(accountIdentifier: string): { own: ShareRecord[]; others: ShareRecord[] } {
+  #split(account: readonly string[]): { own: ShareRecord[]; others: ShareRecord[] } {
     // What is damaged here is no loss: the links work without it.
     const shares = this.#file.replaceable.get('shares') ?? [];
-    const isOwn = (share: ShareRecord) => share.accountIdentifier === accountIdentifier;
+    const isOwn = ({ accountIdentifier }: ShareRecord) => account.includes(accountIdentifier);
     return { own: shares.filter(isOwn), others: shares.filter((share) => !isOwn(share)) };
   }
 

@@ -6,12 +6,7 @@ import { shareRequests } from '@corvane/bridge/delivery/shares.ts';
 import { browsingRequests } from '@corvane/bridge/objects/browsing.ts';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
 import { openSettingsStore } from '@corvane/shell/storage/settingsStore.ts';
-import {
-  computeAccountIdentifier,
-  emptySession,
-  S3ClientManager,
-  SessionOperationBarrier,
-} from '../connections/index.ts';
+import { emptySession, S3ClientManager, SessionOperationBarrier } from '../connections/index.ts';
 import { registerShares, ShareRegistry } from '../delivery/index.ts';
 import { registerObjects } from './registerObjects.ts';
 
@@ -51,12 +46,12 @@ export function signInForObjects(
   const shares = new ShareRegistry({
     settings: (name, defaults = {}) => openSettingsStore(folder, name, { defaults }),
   });
-  const getAccountIdentifier = () => computeAccountIdentifier(session.currentCredentials);
+  const identity = { accountIdentifiers: () => (session.currentCredentials ? ['work'] : []) };
   const registry = new RequestRegistry();
   const barrier = new SessionOperationBarrier();
   barrier.install(registry);
-  registerObjects(registry, { session, clients, shares, getAccountIdentifier, getMainWindow });
-  registerShares(registry, { shares, getAccountIdentifier });
+  registerObjects(registry, { session, clients, shares, identity, getMainWindow });
+  registerShares(registry, { shares, identity });
   const members = Object.entries(requests).map(([name, { channel }]) => [
     name,
     (input: unknown) => registry.answer({ channel, page: {} as never, frame: null }, input),

@@ -87,6 +87,29 @@ it('knows a principal only for the kind of sign-in that found it', () => {
   expect(hashCliPrincipal('arn:aws:iam::1:user/a/b')).not.toBe(hashCliPrincipal('arn:aws:iam::1:user/a'));
 });
 
+it('names accounts in records, of which no other finds the new ones, and all find those of before', () => {
+  const arn = 'arn:aws:iam::123456789012:user/ada';
+  const names = () => identity.accountIdentifiers();
+  expect(names()).toEqual([]);
+  signIn('accessKey', 'work');
+  const atAws = names();
+  expect(atAws).toEqual(['6dad8f436d75']);
+
+  const servers = ['https://one.test', 'https://two.test'].map((address) => {
+    endpoint = { ...endpointConfig, endpoint: address };
+    return names();
+  });
+  endpoint = null;
+  const logins = [role, arn].map((login) => {
+    cliIdentity = { account: '123456789012', arnHash: hashCliPrincipal(login), capturedAt: '' };
+    signIn('cli', 'work', { accessKeyId: 'CLI_MANAGED_123456789012' });
+    return names();
+  });
+  expect(servers.map(([, former]) => [former])).toEqual([atAws, atAws]);
+  expect(logins.map(([, former]) => former)).toEqual(Array(2).fill('966eca6adc6d'));
+  expect(new Set([...atAws, ...servers.flat(), ...logins.flat()]).size).toBe(6);
+});
+
 it('has a name for the user', () => {
   expect(identity.getIdentity()).toBeNull();
   const labels = (['accessKey', 'sso', 'cli'] as const).map(

@@ -4,7 +4,8 @@ import type { NetworkSettings } from '../network/networkSettings.ts';
 import type { S3ClientManager } from '../session/s3ClientManager.ts';
 import type { Session } from '../session/session.ts';
 import type { CliLogins, CliSessionIdentity } from '../session/signInServices.ts';
-import { editInPlaceIdentityFingerprint } from './editInPlaceIdentity.ts';
+import { computeAccountIdentifier, formerAccountIdentifier } from './accountIdentifier.ts';
+import { editInPlaceIdentityFingerprint, type IdentityParts } from './editInPlaceIdentity.ts';
 import type { SignedInPrincipal } from './principal.ts';
 import { keysOf } from './signingCredentials.ts';
 import type { WorkerCredentials } from './workerCredentials.ts';
@@ -31,16 +32,18 @@ export class SignedInIdentity {
 
   /** The fingerprint of the signed-in identity; null when nobody is. Renewed keys do not change it. */
   currentEditInPlaceIdentity(): string | null {
-    const { session, principal } = this.#options;
-    const { activeAuthMode: authMode, currentCredentials: credentials } = session;
-    if (!authMode || (!credentials && authMode !== 'cli')) return null;
-    return editInPlaceIdentityFingerprint({
-      authMode,
-      profile: session.currentProfileName,
-      endpoint: this.#endpoint,
-      accessKeyId: credentials?.accessKeyId,
-      principal: this.#cliIdentity() ?? principal.signedInPrincipal(authMode),
-    });
+    const parts = this.#parts();
+    return parts && editInPlaceIdentityFingerprint(parts);
+  }
+
+  /**
+   * What local records call the signed-in account: new ones by the first name, and some of earlier versions by another.
+   * Empty when nobody is signed in.
+   */
+  accountIdentifiers(): string[] {
+    const parts = this.#parts();
+    const names = parts && [computeAccountIdentifier(parts), formerAccountIdentifier(parts.accessKeyId)];
+    return [...new Set(names)].filter((name) => name !== undefined);
   }
 
   /** Whose work begins now; nobody's when nobody is signed in. */
@@ -64,6 +67,19 @@ export class SignedInIdentity {
 
   notifyEditInPlaceIdentity(): void {
     this.#options.work.onIdentityChanged(this.currentEditInPlaceIdentity());
+  }
+
+  #parts(): IdentityParts | null {
+    const { session, principal } = this.#options;
+    const { activeAuthMode: authMode, currentCredentials: credentials } = session;
+    if (!authMode || (!credentials && authMode !== 'cli')) return null;
+    return {
+      authMode,
+      profile: session.currentProfileName,
+      endpoint: this.#endpoint,
+      accessKeyId: credentials?.accessKeyId,
+      principal: this.#cliIdentity() ?? principal.signedInPrincipal(authMode),
+    };
   }
 
   get #endpoint(): string {

@@ -3,7 +3,7 @@ import { getSignedUrl } from '@aws-sdk/s3-request-presigner';
 import type { ShareRecord } from '@corvane/bridge/delivery/shares.ts';
 import type { CodedFailure } from '@corvane/bridge/failure.ts';
 import type { ObjectAddress, PresignedUrlReply } from '@corvane/bridge/objects/browsing.ts';
-import { type RegionFixRunner, regionCorrectClient } from '../../connections/index.ts';
+import { type RegionFixRunner, regionCorrectClient, type SignIn } from '../../connections/index.ts';
 import { buildShareRecord, type ShareRegistry } from '../../delivery/index.ts';
 import { failureOf, isFilled, isKey, refusal } from '../failures.ts';
 import { addressForBrowsers } from './addressForBrowsers.ts';
@@ -18,7 +18,7 @@ interface ShareRequest extends ObjectAddress {
 
 export interface SharingOptions {
   shares: Pick<ShareRegistry, 'add'>;
-  getAccountIdentifier(): string | undefined;
+  identity: Pick<SignIn['identity'], 'accountIdentifiers'>;
 }
 
 /** Makes a link with which anybody can read one object for some time, and remembers that there is one. */
@@ -31,13 +31,16 @@ export async function generatePresignedUrl(
   if (refused) return refused;
   const { key, expiresInSeconds } = request;
   const bucketName = request.bucketName.trim();
+  const [accountIdentifier] = options.identity.accountIdentifiers();
   try {
     // A link that is signed for another Region than the bucket's would work for nobody.
     const client = await regionCorrectClient(run, bucketName);
     const url = await getSignedUrl(client, new GetObjectCommand({ Bucket: bucketName, Key: key }), {
       expiresIn: Math.ceil(expiresInSeconds),
     });
-    const share = remember({ ...request, bucketName }, options);
+    const share = accountIdentifier
+      ? remember({ ...request, bucketName, accountIdentifier }, options.shares)
+      : undefined;
     return { success: true, url: addressForBrowsers(url), ...(share && { share }) };
   } catch (error) {
     return failureOf(error, 'Unknown error generating presigned URL.');
@@ -60,12 +63,13 @@ function refuse({ bucketName, key, expiresInSeconds }: ShareRequest): CodedFailu
   return undefined;
 }
 
-function remember(share: ShareRequest, options: SharingOptions): ShareRecord | undefined {
-  const accountIdentifier = options.getAccountIdentifier();
-  if (!accountIdentifier) return undefined;
-  const record = buildShareRecord({ ...share, accountIdentifier });
+function remember(
+  share: ShareRequest & Pick<ShareRecord, 'accountIdentifier'>,
+  shares: SharingOptions['shares'],
+): ShareRecord {
+  const record = buildShareRecord(share);
   try {
-    options.shares.add(record);
+    shares.add(record);
   } catch (error) {
     console.error('[IPC generatePresignedUrl] The share could not be remembered:', error);
   }

@@ -37,8 +37,7 @@ test('makes a link that works, for a bucket of another Region too, and remembers
     label: 'Acme legal',
     createdAt: expect.any(String),
     expiresAt: expect.any(String),
-    // Of the local AWS's access key.
-    accountIdentifier: 'b19fd469272d',
+    accountIdentifier: 'work',
   });
   expect(await session.api.sharesList(object)).toEqual({ success: true, shares: [link.share] });
 });

@@ -293,10 +293,12 @@ it('renews the keys shortly before they expire, unless the session is another on
   const { api, enter, session, clients, identity, events } = startProgram();
   await enter(work);
   await api.resolveSSOCredentials(reader);
-  const [first, who] = [session.currentCredentials, identity.getIdentity()];
+  const first = session.currentCredentials;
+  const who = () => [identity.getIdentity(), identity.accountIdentifiers()[0]];
+  const reading = who();
   vi.advanceTimersByTime(300_000);
   await vi.waitFor(() => expect(session.currentCredentials).not.toBe(first), 10_000);
-  expect(identity.getIdentity()).toEqual(who);
+  expect(who()).toEqual(reading);
   expect(await clients.getClient().send(new ListBucketsCommand())).toMatchObject({ Buckets: [{}] });
 
   const keys = center.hold('GetRoleCredentials');
