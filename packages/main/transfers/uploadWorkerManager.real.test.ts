@@ -8,6 +8,7 @@ import {
   ListMultipartUploadsCommand,
   S3Client,
 } from '@aws-sdk/client-s3';
+import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { type LocalAws, startLocalAws } from '../../../test/aws/index.ts';
 import { getUploadKey } from './cancelledUploads.ts';
@@ -22,6 +23,7 @@ let client: S3Client;
 let folder: string;
 let journal: ResumeJournal;
 let manager: UploadWorkerManager;
+let signedIn: Owner;
 
 beforeAll(async () => {
   aws = await startLocalAws();
@@ -30,13 +32,14 @@ beforeAll(async () => {
   await aws.client().send(new CreateBucketCommand({ Bucket }));
 });
 beforeEach(() => {
+  signedIn = ada;
   folder = mkdtempSync(join(tmpdir(), 'corvane-manager-'));
   journal = new ResumeJournal(folder);
   manager = new UploadWorkerManager({
     resumeJournal: journal,
     transferJournal: { updateActiveTransferProgress() {} },
     clients: { getClient: () => client, setCurrentRegion() {} },
-    identity: { currentOwner: () => ada },
+    identity: { currentOwner: () => signedIn },
     getMainWindow: () => null,
     onCliIdentityChanged() {},
     script: new URL('./upload-manager/testWorker.ts', import.meta.url),
@@ -115,6 +118,19 @@ it('keeps the record of parts that could not be thrown away, until they are', as
   await cancel();
   expect(await journal.getUploadState()).toEqual({ other });
   expect(await open()).not.toContain('kept');
+});
+
+it('asks no other server to throw away parts, but keeps their record for the next sign-in', async () => {
+  signedIn = { identity: 'bob', endpoint: 'https://storage.test', profileName: 'home' };
+  await journal.setUploadState({ row: await begin('left') });
+  await expect(manager.cancelUpload(getUploadKey('aws', Bucket, 'left'), 'left', ada)).rejects.toThrow(
+    'This belongs to “work” at Amazon S3. Sign in there to go on with it.',
+  );
+  expect(aws.requests('AbortMultipartUpload')).toEqual([]);
+  expect(await journal.getUploadState()).toMatchObject({ row: { canceled: true } });
+  signedIn = ada;
+  await manager.cancelAll(ada);
+  expect(await open()).not.toContain('left');
 });
 
 it('holds up nobody else while a server does not answer, and gives up in time', async () => {

@@ -82,7 +82,7 @@ it('hands the session to the worker before its first upload, and tells the windo
     ['upload-progress', { ...context, transferredBytes: 100, totalBytes: 100 }],
     ['upload-file-complete', { ...context, success: true, checksumVerified: true }],
   ]);
-  expect(told.at(-1)).toEqual(['upload', 'b', 'send', 100, 100]);
+  expect(told.at(-1)).toEqual(['upload', 'b', 'send', 100, 100, 'aws']);
 
   manager.setEditIdentity('ada again');
   manager.setEditIdentity('bob');

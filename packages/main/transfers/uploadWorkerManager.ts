@@ -290,6 +290,7 @@ export class UploadWorkerManager {
       s3Key,
       transferredBytes,
       totalBytes,
+      upload.owner.endpoint,
     );
     this.#events.progress(uploadKey, { ...progress, ...contextOf(upload) });
   }

@@ -117,6 +117,14 @@ it('takes the progress of a transfer once a second, and its end always', () => {
   expect(open().listTransfers()).toEqual(journal.listTransfers());
 });
 
+it('knows the same object at two servers apart', () => {
+  journal.recordTransfer(upload('here', { key: 'a', endpoint: 'aws' }));
+  journal.recordTransfer(upload('there', { key: 'a', endpoint: 'https://storage.test' }));
+  journal.updateActiveTransferProgress('upload', 'b', 'a', 10, 100, 'aws');
+  const seen = journal.listTransfers().map(({ id, transferredBytes }) => [id, transferredBytes]);
+  expect(Object.fromEntries(seen)).toEqual({ here: 10, there: 0 });
+});
+
 it('marks what an earlier run has left unfinished, and nothing that runs', () => {
   const edit = { origin: 'edit-in-place', editSessionId: 's' };
   const cases = {

@@ -75,20 +75,22 @@ export class TransferJournal {
     return stored && this.recordTransfer({ ...stored, ...changes, id, updatedAt: new Date().toISOString() });
   }
 
-  /** Takes the progress of a running transfer once a second, and its end always. */
+  /** Takes the progress of a running transfer, at this endpoint if one is given, once a second, and its end always. */
   updateActiveTransferProgress(
     direction: TransferJournalEntry['direction'],
     bucket: string,
     key: string,
     transferredBytes: number,
     totalBytes: number,
+    endpoint?: string,
   ): void {
     const row = this.listTransfers().find(
       (transfer) =>
         transfer.status === 'active' &&
         transfer.key === key &&
         transfer.bucket === bucket &&
-        transfer.direction === direction,
+        transfer.direction === direction &&
+        (endpoint ?? transfer.endpoint) === transfer.endpoint,
     );
     if (!row) return;
     const now = Date.now();
