@@ -3,6 +3,7 @@ import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findBrowser } from './packages/shell/browser/findBrowser.ts';
+import { browserCache } from './test/support/browserCache.ts';
 
 /** These need a browser, the local AWS or a keyring: `npm test` has them ready. */
 const real = ['**/*.real.test.{ts,tsx}', 'test/**/*.test.{ts,tsx}'];
@@ -33,7 +34,7 @@ export default defineConfig({
         },
       },
       {
-        plugins: [react(), tailwindcss()],
+        plugins: [react(), tailwindcss(), browserCache],
         // All packages are made ready at the start: one that is found later reloads the page under its test.
         optimizeDeps: { entries: ['packages/renderer/**/*.{ts,tsx}'] },
         test: {
