@@ -159,13 +159,16 @@ export const browserSignInFeatures: readonly Feature[] = [
   },
   {
     name: 'AWS CLI login',
-    register: ({ shell, connections: { awsCli, cliLogins, identityCenter, signIn } }) =>
+    register({ shell, connections: { awsCli, cliLogins, identityCenter, signIn, work } }) {
+      // A request that waits for its sign-in page would hold up the logout.
+      work.register({ name: 'AWS CLI login', stop: () => cliLogins.browser.stop() });
       registerCliLogin(shell.requests, {
         awsCli,
         logins: cliLogins,
         session: signIn.keeper,
         system: shell.system,
         isSsoPending: () => identityCenter.deviceSignIn.isPending,
-      }),
+      });
+    },
   },
 ];

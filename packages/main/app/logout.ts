@@ -10,11 +10,7 @@ export function registerLogout({ shell, mainWindow, connections, barrier }: Prog
   const { accountClients, cliLogins, session, signIn, work } = connections;
   const logoutSession = createSessionLogout({
     barrier,
-    stopWork: () => {
-      // A request that waits for its sign-in page would hold up the logout.
-      cliLogins.browser.stop();
-      return work.stop();
-    },
+    stopWork: () => work.stop(),
     verifyStopped: () => work.verifyStopped(),
     clearAwsSession: () => {
       const { activeAuthMode } = session;
