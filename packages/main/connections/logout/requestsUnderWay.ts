@@ -32,5 +32,7 @@ export function requestsUnderWay(
       barrier.begin('exit');
       return Promise.all(changes().map(({ ended }) => ended));
     },
+    // Longer than a batch takes, unless the network is gone.
+    longestSuspend: 10_000,
   };
 }
