@@ -1,4 +1,5 @@
 import type { FoundObject, SkippedBucket } from '@corvane/bridge/objects/bucketSearch.ts';
+import { answerOf } from '../../answerOf.ts';
 import { messageOf } from '../../messageOf.ts';
 import { useTypedSearch } from '../../window/index.ts';
 
@@ -20,13 +21,11 @@ export function useKeySearch(query: string): [search: KeySearch, searchNow: () =
 }
 
 async function findKeys(pattern: string): Promise<KeySearch> {
-  const failed = (reason: string): KeySearch => ({ state: 'failed', reason: reason || 'Search failed' });
   try {
-    const reply = await api.tier4SearchAcrossBuckets({ pattern, maxResultsPerBucket });
-    if (!reply.success) return failed(reply.error);
-    const { results, skippedBuckets } = reply;
+    const request = api.tier4SearchAcrossBuckets({ pattern, maxResultsPerBucket });
+    const { results, skippedBuckets } = await answerOf(request);
     return { state: 'done', pattern, results, skippedBuckets };
   } catch (error) {
-    return failed(messageOf(error, ''));
+    return { state: 'failed', reason: messageOf(error, 'Search failed') };
   }
 }

@@ -1,4 +1,5 @@
 import type { KeySearchHit } from '@corvane/bridge/objects/browsing.ts';
+import { answerOf } from '../../answerOf.ts';
 import { messageOf } from '../../messageOf.ts';
 
 /** What came of a search for keys. */
@@ -16,11 +17,9 @@ export const MAX_KEY_RESULTS = 50;
 
 /** Finds keys by listing the whole bucket. Never fails: what went wrong is in the outcome. */
 export async function searchLive(bucketName: string, pattern: string): Promise<KeySearchOutcome> {
-  const failed = (error: string) => ({ results: [], truncated: false, error: error || 'Search failed' });
   try {
-    const reply = await api.searchInBucket({ bucketName, pattern, maxResults: MAX_KEY_RESULTS });
-    return reply.success ? reply : failed(reply.error);
+    return await answerOf(api.searchInBucket({ bucketName, pattern, maxResults: MAX_KEY_RESULTS }));
   } catch (error) {
-    return failed(messageOf(error, ''));
+    return { results: [], truncated: false, error: messageOf(error, 'Search failed') };
   }
 }
