@@ -80,6 +80,12 @@ test.each([
     'packages/renderer/cost/index.ts',
     'window may import only ui',
   ],
+  [
+    'renderer/cost/report.tool.ts',
+    "import { Report } from './Report.tsx'; export const report = () => import('./Report.tsx');",
+    'packages/renderer/cost/Report.tsx',
+    'a tool loads its components when they are first shown, by import()',
+  ],
 ])('%s is refused: %s', (path, source, imported, fault) => {
   expect(brokenIn({ [path]: source })).toEqual([`packages/${path} imports ${imported}: ${fault}`]);
 });

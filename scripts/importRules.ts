@@ -21,6 +21,8 @@ interface Import {
   /** The imported file, or the specifier when it is none of the project's. */
   path: string;
   typeOnly: boolean;
+  /** Loaded when it is needed, by `import()`. */
+  isLazy: boolean;
 }
 
 /** Says of each import in the project's packages that breaks a rule what is wrong with it. */
@@ -32,7 +34,7 @@ export function brokenRules(folder: string): string[] {
   );
   const misdirected = [...graph].flatMap(([path, imports]) =>
     imports.flatMap((imported) => {
-      const fault = faultOf(path, imported.path);
+      const fault = faultOf(path, imported.path) ?? faultOfTool(path, imported);
       return fault ? [`${path} imports ${imported.path}: ${fault}`] : [];
     }),
   );
@@ -60,11 +62,17 @@ function faultOf(from: string, to: string): string | undefined {
   return `${fromFeature} may import ${allowed.length ? `only ${allowed.join(' and ')}` : 'no feature'}`;
 }
 
+/** The window loads the files of all tools when it starts. */
+function faultOfTool(from: string, { path, typeOnly, isLazy }: Import): string | undefined {
+  const isEager = from.endsWith('.tool.ts') && path.endsWith('.tsx') && !typeOnly && !isLazy;
+  return isEager ? 'a tool loads its components when they are first shown, by import()' : undefined;
+}
+
 function importsOf(path: string, source: string, files: readonly string[]): Import[] {
   const parsed = parseSync(path, source);
   const found: Import[] = [];
-  const add = (specifier: string, typeOnly: boolean) =>
-    found.push({ path: resolve(path, specifier), typeOnly });
+  const add = (specifier: string, typeOnly: boolean, isLazy = false) =>
+    found.push({ path: resolve(path, specifier), typeOnly, isLazy });
   const allTypes = (entries: { isType: boolean }[]) =>
     entries.length > 0 && entries.every((entry) => entry.isType);
 
@@ -73,26 +81,17 @@ function importsOf(path: string, source: string, files: readonly string[]): Impo
   for (const { entries } of parsed.module.staticExports)
     for (const { moduleRequest, isType } of entries) if (moduleRequest) add(moduleRequest.value, isType);
   // Only these need the whole syntax tree, which takes longer to get.
-  if (source.includes('import(') || source.includes('import.meta.glob('))
+  if (source.includes('import('))
     new Visitor({
       ImportExpression({ source }) {
-        if (source.type === 'Literal') add(String(source.value), false);
+        if (source.type === 'Literal') add(String(source.value), false, true);
       },
       TSImportType({ source }) {
         add(source.value, true);
       },
-      CallExpression({ callee, arguments: [pattern] }) {
-        const isGlob =
-          callee.type === 'MemberExpression' &&
-          callee.object.type === 'MetaProperty' &&
-          callee.property.type === 'Identifier' &&
-          callee.property.name === 'glob';
-        if (!isGlob || pattern?.type !== 'Literal') return;
-        const wanted = posix.join(dirname(path), String(pattern.value));
-        for (const file of files)
-          if (posix.matchesGlob(file, wanted)) found.push({ path: file, typeOnly: false });
-      },
     }).visit(parsed.program);
+  for (const [, pattern = ''] of source.matchAll(/import\.meta\.glob\('(.+?)'/g))
+    for (const file of files) if (posix.matchesGlob(file, resolve(path, pattern))) add(file, false);
   return found;
 }
 

@@ -120,6 +120,25 @@ test('a waiting delete keeps its bucket, is sent once and cannot be left while i
   await expect.element(page.getByRole('status').filter({ hasText: 'Deleted' })).toHaveTextContent('a.txt');
 });
 
+test('what ends in one bucket leaves the selection in another alone', async () => {
+  keys = ['a.txt', 'b.txt'];
+  const reply = Promise.withResolvers<DeleteObjectsResult>();
+  deleteObjects.mockReturnValue(reply.promise);
+  await render(inWindow(<Browser />));
+  await expect.element(listed).toHaveTextContent('a.txt,b.txt');
+  remove('a.txt');
+  await button('Delete').click();
+  await expect.poll(() => deleteObjects.mock.calls.length).toBe(1);
+  goTo('backups');
+  await expect.element(listed).toHaveTextContent('a.txt,b.txt');
+  (page.getByText('Select all').element() as HTMLElement).click();
+  inspectorStore.setState({ selectedObjectKey: 'a.txt' });
+  reply.resolve({ success: true, deleted: 1 });
+  await expect.element(question).not.toBeInTheDocument();
+  await expect.element(selection).toHaveTextContent('2');
+  expect(inspectorStore.getState().selectedObjectKey).toBe('a.txt');
+});
+
 test('deletes a selection in groups, stops at the first that fails, and says what stayed', async () => {
   const files = Array.from({ length: 2_500 }, (_, index) => `${index}`);
   keys = ['drafts/', 'hidden-1', 'hidden-2', ...files];

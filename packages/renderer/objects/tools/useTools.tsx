@@ -54,7 +54,7 @@ export function useTools({ offers, subjectFor, onGone }: Place): { openTool: Ope
     }
   };
 
-  const { openTool } = useSteady({
+  const { openTool, tellGone } = useSteady({
     openTool(id: string, { tab, ...given }: Parameters<OpenTool>[1] = {}) {
       const tool = tools.find((tool) => tool.id === id && isToolBuilt(tool));
       if (!tool) return tellUnbuilt(id, tab);
@@ -64,6 +64,8 @@ export function useTools({ offers, subjectFor, onGone }: Place): { openTool: Ope
       else if (subject && tool.dialog) void show(tool.dialog, { subject, tab });
       else if (subject) actions[tools.indexOf(tool)]?.(subject);
     },
+    // The browser may have moved on since the dialog began its work.
+    tellGone: (subject: ToolSubject, newKey: string | undefined) => onGone?.(subject, newKey),
   });
   if (!opened) return { openTool, dialog: null };
 
@@ -86,7 +88,7 @@ export function useTools({ offers, subjectFor, onGone }: Place): { openTool: Ope
         isOpen={opened.isOpen && opened.connection === connection}
         onOpenChange={(next) => next || close()}
         openTool={openTool}
-        onGone={(newKey) => onGone?.(subject, newKey)}
+        onGone={(newKey) => tellGone(subject, newKey)}
       />
     ),
   };
