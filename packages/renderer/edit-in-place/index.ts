@@ -1,3 +1,2 @@
 export { editInPlaceStore } from './editInPlaceStore.ts';
-export { useEditInPlaceOpening } from './useEditInPlaceOpening.ts';
 export { useEditSessionSummary } from './useEditSessionSummary.ts';

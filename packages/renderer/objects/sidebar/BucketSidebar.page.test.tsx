@@ -10,6 +10,8 @@ import {
   interfaceModeStore,
   sendWindowEvent,
   subscribeWindowEvent,
+  type Tool,
+  type ToolDialogProps,
   ToolsContext,
 } from '../../window/index.ts';
 import { BucketSidebar, type BucketSidebarProps } from '../index.ts';
@@ -17,9 +19,9 @@ import { BucketSidebar, type BucketSidebarProps } from '../index.ts';
 const names = Array.from({ length: 3000 }, (_, row) => `bucket-${row}`);
 names[2000] = `photos-${'of-a-very-long-journey-'.repeat(2)}2026`;
 
-const sidebar = (props: Partial<BucketSidebarProps> = {}) => (
+const sidebar = (props: Partial<BucketSidebarProps> = {}, given: readonly Tool[] = tools) => (
   <ToastProvider>
-    <ToolsContext value={tools}>
+    <ToolsContext value={given}>
       <div style={{ height: 700 }}>
         <BucketSidebar
           isOpen
@@ -109,6 +111,18 @@ test('a bucket has a menu of its own, which leaves the row alone', async () => {
   expect(asked).toHaveBeenLastCalledWith({ action: 'cost-estimate', bucket: 'photos' });
   expect(onSelectBucket).not.toHaveBeenCalled();
   end();
+});
+
+test('a tool opens for the bucket of its menu, and what is still to be built stands apart', async () => {
+  signIn(['logs', 'photos']);
+  const dialog = async () => (props: ToolDialogProps) => <output>{props.bucketName}</output>;
+  const withDialog = (tool: Tool) => (tool.id === 'access-control' ? { ...tool, dialog } : tool);
+  await render(sidebar({}, tools.map(withDialog)));
+  await page.getByRole('button', { name: 'Actions for bucket photos' }).click();
+  const menu = page.getByRole('menu');
+  await expect.element(menu).toHaveTextContent(/^Access ControlNot here yetBucket properties/);
+  await page.getByRole('menuitem', { name: 'Access Control' }).click();
+  await expect.element(page.getByRole('status').getByText('photos')).toBeInTheDocument();
 });
 
 test('several refreshes soon after each other send one request, and a failed one keeps the list', async () => {
