@@ -21,7 +21,7 @@ export interface InvalidCredentials {
 }
 
 export const connectionEvents = {
-  /** The Region that the session has moved to after a redirect. */
+  /** The Region that the session has moved to, as the bucket that the user looks at is there. */
   onRegionUpdated: event<string>('regionUpdated'),
   onInvalidCredentials: event<InvalidCredentials>('aws-invalid-creds'),
 };

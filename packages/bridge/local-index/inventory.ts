@@ -11,6 +11,8 @@ export type IndexListing =
       objects: ListedObject[];
       isTruncated: boolean;
       nextContinuationToken?: string | undefined;
+      /** The bucket's. */
+      region?: string | undefined;
       /** Of the whole folder. */
       totalChildren: number;
       /** In milliseconds since 1970. */

@@ -28,6 +28,8 @@ export type ObjectListing =
       objects: ListedObject[];
       nextContinuationToken?: string | undefined;
       isTruncated: boolean;
+      /** The bucket's. */
+      region?: string | undefined;
     }
   | (CodedFailure & { objects: ListedObject[] });
 

@@ -9,7 +9,7 @@ import {
 } from '@corvane/bridge/objects/browsing.ts';
 import type { Page, RequestEvent, RequestRegistry } from '@corvane/shell';
 import { type Handler, type Handlers, push, registerHandlers } from '../bridge.ts';
-import type { RegionFixRunner, S3ClientManager, Session } from '../connections/index.ts';
+import type { S3ClientManager, Session } from '../connections/index.ts';
 import { isRecord } from '../isRecord.ts';
 import { copyS3Object } from './copying/copyObject.ts';
 import { isComplete } from './copying/copyTask.ts';
@@ -26,7 +26,7 @@ import { generatePresignedUrl, type SharingOptions } from './sharing/presignObje
 
 interface ObjectsOptions extends SharingOptions {
   session: Readonly<Pick<Session, 's3'>>;
-  clients: Pick<S3ClientManager, 'executeWithRegionFix'>;
+  clients: Pick<S3ClientManager, 'findRegionOf' | 'followBucket' | 'getClient' | 'regionOf'>;
   /** The window that hears how far a copy is. */
   getMainWindow(): { page: Pick<Page, 'send'> } | null;
 }
@@ -34,11 +34,19 @@ interface ObjectsOptions extends SharingOptions {
 /** Answers the window's requests to list, find, show, share, copy, rename and delete objects, and to make folders. */
 export function registerObjects(requests: RequestRegistry, options: ObjectsOptions): void {
   const { session, clients, getMainWindow } = options;
-  const run: RegionFixRunner = (operation) => clients.executeWithRegionFix(operation);
   const onProgress = (progress: CopyProgress) =>
     push(getMainWindow()?.page, copyEvents.onCopyProgress, progress);
   const signedOut = () =>
     session.s3 ? undefined : refusal('S3 client not initialised. Please login first.', 'NotLoggedIn');
+
+  /** For what shows a bucket: the session moves there. */
+  const following =
+    <Input extends { bucketName: string }, Reply>(show: (input: Input) => Promise<Reply>) =>
+    async (input: Input) => {
+      const reply = await show(input);
+      clients.followBucket(String(input.bucketName).trim());
+      return reply;
+    };
 
   const copyObject = async (request: CopyRequest): Promise<CopyResult> => {
     if (!isComplete(request)) return refusal('bucketName, sourceKey, and destinationKey are required.');
@@ -55,15 +63,16 @@ export function registerObjects(requests: RequestRegistry, options: ObjectsOptio
   };
 
   const handlers: Handlers<typeof browsingRequests> = {
-    listObjectsForBucket: readAhead((input) => listObjectsForBucket(run, input)),
-    searchInBucket: (input) => searchInBucket(run, input),
-    previewObject: (input) => previewObject(run, input),
-    generatePresignedUrl: async (input) => signedOut() ?? (await generatePresignedUrl(run, input, options)),
-    createFolder: async (input) => signedOut() ?? (await createFolder(run, input)),
+    listObjectsForBucket: following(readAhead((input) => listObjectsForBucket(clients, input))),
+    searchInBucket: following((input) => searchInBucket(clients, input)),
+    previewObject: (input) => previewObject(clients, input),
+    generatePresignedUrl: async (input) =>
+      signedOut() ?? (await generatePresignedUrl(clients, input, options)),
+    createFolder: async (input) => signedOut() ?? (await createFolder(clients, input)),
     copyObject,
-    renameObject: (input) => renameObject(run, input, { onProgress }),
-    deleteObjects: (input) => deleteObjects(run, input),
-    deleteFolder: async (input) => signedOut() ?? (await deleteFolder(run, input)),
+    renameObject: (input) => renameObject(clients, input, { onProgress }),
+    deleteObjects: (input) => deleteObjects(clients, input),
+    deleteFolder: async (input) => signedOut() ?? (await deleteFolder(clients, input)),
   };
   registerHandlers(requests, browsingRequests)(logged(handlers));
 }

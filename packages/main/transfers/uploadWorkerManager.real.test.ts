@@ -38,7 +38,7 @@ beforeEach(() => {
   manager = new UploadWorkerManager({
     resumeJournal: journal,
     transferJournal: { updateActiveTransferProgress() {} },
-    clients: { getClient: () => client, setCurrentRegion() {} },
+    clients: { getClient: () => client, noteRegion() {} },
     identity: { currentOwner: () => signedIn },
     getMainWindow: () => null,
     onCliIdentityChanged() {},

@@ -37,7 +37,7 @@ function newManager(more: Partial<UploadWorkerManagerOptions> = {}): UploadWorke
       getClient: () => {
         throw new Error('Not signed in');
       },
-      setCurrentRegion: (region) => void told.push(region),
+      noteRegion: (...place) => void told.push(place),
     },
     identity: { currentOwner: () => ada },
     getMainWindow: () => ({ page: { send: (channel, payload) => pushed.push([channel, payload as never]) } }),
@@ -232,13 +232,12 @@ it('follows an upload to another Region, unless somebody else is signed in', asy
   const manager = newManager();
   manager.updateCredentials(credentials);
   await start(manager, 'move', 'bob');
-  expect(pushed.map(([channel]) => channel)).not.toContain('regionUpdated');
-  expect(told).not.toContain('eu-west-2');
+  const place = ['b', 'eu-west-2'];
+  expect(told).not.toContainEqual(place);
   pushed = [];
   await start(manager, 'move');
-  expect(told).toContain('eu-west-2');
+  expect(told).toContainEqual(place);
   expect(pushed).toMatchObject([
-    ['regionUpdated', 'eu-west-2'],
     ['upload-progress', { region: 'eu-west-2' }],
     ['upload-file-complete', { region: 'eu-west-2' }],
   ]);

@@ -1,8 +1,6 @@
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
-import { connectionEvents } from '@corvane/bridge/connections/requests.ts';
 import type { UploadOutcome, UploadResult } from '@corvane/bridge/transfers/uploads.ts';
 import type { Page } from '@corvane/shell';
-import { push } from '../bridge.ts';
 import {
   isSameOwner,
   refuseOtherOwner,
@@ -32,7 +30,7 @@ import type {
 export interface UploadWorkerManagerOptions {
   resumeJournal: ResumeJournal;
   transferJournal: Pick<TransferJournal, 'updateActiveTransferProgress'>;
-  clients: Pick<S3ClientManager, 'getClient' | 'setCurrentRegion'>;
+  clients: Pick<S3ClientManager, 'getClient' | 'noteRegion'>;
   identity: Pick<SignIn['identity'], 'currentOwner'>;
   getMainWindow(): { page: Pick<Page, 'send'> } | null;
   /** The AWS CLI login of a profile belongs to somebody else by now; its uploads are paused. */
@@ -326,10 +324,7 @@ export class UploadWorkerManager {
     console.info(`[UploadWorkerManager] ${bucketName} is in ${newRegion}, not in ${oldRegion}`);
     const upload = this.#uploads.get(uploadKey);
     if (upload) upload.context.region = newRegion;
-    // The session of somebody else stays where it is.
-    if (upload?.owner.identity !== this.#identity) return;
-    this.#options.clients.setCurrentRegion(newRegion);
-    push(this.#options.getMainWindow()?.page, connectionEvents.onRegionUpdated, newRegion);
+    if (upload?.owner.identity === this.#identity) this.#options.clients.noteRegion(bucketName, newRegion);
   }
 }
 

@@ -1,6 +1,9 @@
-import { ListBucketsCommand, type S3Client } from '@aws-sdk/client-s3';
+import { paginateListBuckets, type S3Client } from '@aws-sdk/client-s3';
 import { httpStatusOf } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
+
+/** S3's own limit. */
+const largestPage = 10_000;
 
 /**
  * Lists the buckets of a connection. A server that never answers must not hold up later sign-ins and the logout,
@@ -9,10 +12,16 @@ import { messageOf } from '../../messageOf.ts';
 export async function listBucketNames(client: S3Client, timeoutMs = 30_000): Promise<string[]> {
   const abortSignal = AbortSignal.timeout(timeoutMs);
   try {
-    const { Buckets, Owner, $metadata } = await client.send(new ListBucketsCommand(), { abortSignal });
-    // To the client some web pages are an answer in which nothing stands.
-    if (!Buckets && !Owner) throw new Error(notS3($metadata.httpStatusCode));
-    return (Buckets ?? []).flatMap(({ Name }) => Name || []);
+    // Asked for a page, AWS tells the Regions of the buckets too. Other servers may not know pages.
+    const paging = client.config.isCustomEndpoint ? { client } : { client, pageSize: largestPage };
+    const names: string[] = [];
+    for await (const page of paginateListBuckets(paging, {}, { abortSignal })) {
+      const { Buckets, Owner, $metadata } = page;
+      // To the client some web pages are an answer in which nothing stands.
+      if (!Buckets && !Owner) throw new Error(notS3($metadata.httpStatusCode));
+      names.push(...(Buckets ?? []).flatMap(({ Name }) => Name || []));
+    }
+    return names;
   } catch (error) {
     if (abortSignal.aborted)
       throw new Error('Listing buckets timed out. Check the endpoint and network access, then retry.');

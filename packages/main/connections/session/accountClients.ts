@@ -9,6 +9,7 @@ import { keysOf } from '../identity/signingCredentials.ts';
 import { endWithRequest } from '../logout/requestCalls.ts';
 import type { NetworkSettings } from '../network/networkSettings.ts';
 import type { SavedConnections } from '../storage/savedConnections.ts';
+import { RegionMemory } from './regionMemory.ts';
 import type { SsoPortals } from './signInServices.ts';
 
 export interface AccountClientsOptions {
@@ -71,10 +72,10 @@ export class AccountClients {
     const client = new S3Client({
       region: regionFor(account, region),
       credentials,
-      followRegionRedirects: !endpoint,
       ...compatibleClientOptions(endpoint),
       ...this.#options.network.awsClientNetworkConfig({ endpoint: endpointUrl, profileName }),
     });
+    if (!endpoint) new RegionMemory().guide(client);
     return endWithRequest(applyCompatibleChecksumMiddleware(client, endpoint));
   }
 

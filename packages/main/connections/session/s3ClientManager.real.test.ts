@@ -1,8 +1,10 @@
 import { subscribe, unsubscribe } from 'node:diagnostics_channel';
 import type { Socket } from 'node:net';
+import { Readable } from 'node:stream';
 import { ListMetricsCommand } from '@aws-sdk/client-cloudwatch';
 import {
   CreateBucketCommand,
+  DeleteBucketCommand,
   GetObjectCommand,
   HeadBucketCommand,
   ListObjectsV2Command,
@@ -11,6 +13,7 @@ import {
 } from '@aws-sdk/client-s3';
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
 import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { listBucketNames } from '../key-sign-in/listBucketNames.ts';
 import { S3ClientManager } from './s3ClientManager.ts';
 
 const body = Buffer.alloc(3_000_000, 'corvane');
@@ -63,73 +66,117 @@ function newManager(): S3ClientManager {
   });
 }
 
-function signedIn({ region = 'us-east-1', keys = aws.credentials } = {}): S3ClientManager {
-  const manager = newManager();
+function signIn(manager: S3ClientManager, { region = 'us-east-1', keys = aws.credentials } = {}) {
   manager.setCredentials({ ...keys, region }, 'accessKey', 'work');
   manager.setCurrentRegion(region);
   return manager;
 }
+const signedIn = (options?: Parameters<typeof signIn>[1]) => signIn(newManager(), options);
 
-const list = (Bucket: string) => (client: S3Client) => client.send(new ListObjectsV2Command({ Bucket }));
+const list = (client: S3Client, Bucket: string) => client.send(new ListObjectsV2Command({ Bucket }));
+/** Where the requests for a bucket went. */
+const regionsOf = (bucket: string) => aws.requests({ bucket }).map(({ region }) => region);
 
 describe('a bucket in another Region', () => {
-  test.each([
-    ['HeadBucket', (client: S3Client) => client.send(new HeadBucketCommand({ Bucket: 'far' }))],
-    ['ListObjectsV2', list('far')],
-  ])('is followed with %s, and the session with the window stays there', async (operation, request) => {
+  test('is asked there from the second request on, whichever buckets are asked in between', async () => {
     const manager = signedIn();
-    await manager.executeWithRegionFix(request);
-    await manager.executeWithRegionFix(request);
-    const regions = aws.requests(operation).map(({ region }) => region);
-    expect(regions).toEqual(['us-east-1', 'eu-west-1', 'eu-west-1']);
-    expect(pushed).toEqual([['regionUpdated', 'eu-west-1']]);
-    expect(manager.getCurrentRegion()).toBe('eu-west-1');
+    for (let turn = 0; turn < 10; turn++) {
+      await list(manager.getClient(), 'far');
+      await list(manager.getClient(), 'home');
+    }
+    expect(regionsOf('far')).toEqual(['us-east-1', ...Array(10).fill('eu-west-1')]);
+    expect(regionsOf('home')).toEqual(Array(10).fill('us-east-1'));
   });
 
-  test('is followed by all requests that were under way at the same time', async () => {
+  test('is known from the list of all buckets, and from a refused look at it', async () => {
     const manager = signedIn();
+    await listBucketNames(manager.getClient());
+    await list(manager.getClient(), 'far');
+    expect(regionsOf('far')).toEqual(['eu-west-1']);
+
+    const other = signedIn();
+    aws.fault({ operation: 'HeadBucket', region: 'eu-west-1' }, { status: 403 });
+    expect(await other.findRegionOf('far')).toBe('eu-west-1');
+    expect(await other.findRegionOf('far')).toBe('eu-west-1');
+    expect(aws.requests('HeadBucket')).toHaveLength(2);
+  });
+
+  test('is found by all requests that are under way at the same time', async () => {
+    const client = signedIn().getClient();
     aws.fault('ListObjectsV2', { after: 1, times: 1, delay: 300 });
-    await Promise.all([1, 2].map(() => manager.executeWithRegionFix(list('far'))));
-    expect(manager.getCurrentRegion()).toBe('eu-west-1');
+    await Promise.all([1, 2].map(() => list(client, 'far')));
+  });
+
+  test('is found anew when it was deleted and made again elsewhere', async () => {
+    const manager = signedIn();
+    const prepare = aws.client();
+    const Bucket = 'moving';
+    const move = async (LocationConstraint: 'eu-west-1' | 'eu-west-2') => {
+      const CreateBucketConfiguration = { LocationConstraint };
+      await prepare.send(new CreateBucketCommand({ Bucket, CreateBucketConfiguration }));
+      await list(manager.getClient(), Bucket);
+      await prepare.send(new DeleteBucketCommand({ Bucket }));
+    };
+    await move('eu-west-1');
+    await move('eu-west-2');
+    expect(regionsOf(Bucket)).toEqual(['us-east-1', 'eu-west-1', 'eu-west-1', 'eu-west-2']);
+
+    // The user's own new one is where it was asked for.
+    await manager.getClient('us-east-1').send(new CreateBucketCommand({ Bucket }));
+    expect(regionsOf(Bucket).at(-1)).toBe('us-east-1');
+    await prepare.send(new DeleteBucketCommand({ Bucket }));
   });
 
   test('is followed once only', async () => {
-    const manager = signedIn();
-    await expect(manager.executeWithRegionFix(list('restless'))).rejects.toMatchObject({
+    await expect(list(signedIn().getClient(), 'restless')).rejects.toMatchObject({
       $metadata: { httpStatusCode: 301 },
     });
-    expect(aws.requests({ bucket: 'restless' }).map(({ region }) => region)).toEqual([
-      'us-east-1',
-      'eu-west-1',
-    ]);
+    expect(regionsOf('restless')).toEqual(['us-east-1', 'eu-west-1']);
   });
 
-  test('is not followed with the keys of somebody who has signed in meanwhile', async () => {
+  test('gets no stream of which a part may be gone', async () => {
+    const put = (client: S3Client) => {
+      const [Body, ContentLength] = [Readable.from([Buffer.from('text')]), 4];
+      return client.send(new PutObjectCommand({ Bucket: 'far', Key: 'stream', Body, ContentLength }));
+    };
+    const client = signedIn().getClient();
+    await expect(put(client)).rejects.toMatchObject({ name: 'PermanentRedirect' });
+    await put(client);
+    expect(regionsOf('far')).toEqual(['us-east-1', 'eu-west-1']);
+  });
+
+  test('is unknown to the next sign-in, but not to renewed keys', async () => {
     const manager = signedIn();
-    const request = manager.executeWithRegionFix(async (client) => {
-      manager.setCredentials({ ...ada, region: 'us-west-2' }, 'accessKey', 'work');
-      manager.setCurrentRegion('us-west-2');
-      return await list('far')(client);
-    });
-    await expect(request).rejects.toThrow('must be addressed using the specified endpoint');
-    expect(aws.requests({ accessKeyId: ada.accessKeyId })).toEqual([]);
-    expect(manager.getCurrentRegion()).toBe('us-west-2');
-    expect(pushed).toEqual([]);
+    await list(manager.getClient(), 'far');
+    manager.setCredentials({ ...ada, region: 'us-east-1' }, 'accessKey', 'work');
+    await list(manager.getClient(), 'far');
+    manager.reset();
+    signIn(manager);
+    await list(manager.getClient(), 'far');
+    expect(regionsOf('far')).toEqual(['us-east-1', 'eu-west-1', 'eu-west-1', 'us-east-1', 'eu-west-1']);
   });
 
   test('is left alone at an S3-compatible endpoint', async () => {
     const manager = signedIn();
     manager.setEndpointConfig(aws.endpoint);
-    await expect(manager.executeWithRegionFix(list('far'))).rejects.toThrow('specified endpoint');
-    expect(manager.getCurrentRegion()).toBe('us-east-1');
-    expect(pushed).toEqual([]);
+    await expect(list(manager.getClient(), 'far')).rejects.toThrow('specified endpoint');
+    expect(await manager.findRegionOf('far')).toBe('us-east-1');
+    expect(regionsOf('far')).toEqual(['us-east-1']);
   });
 });
 
+test('the session moves to the bucket that the user looks at, and tells the window where that is', async () => {
+  const manager = signedIn();
+  await list(manager.getClient(), 'far');
+  expect([manager.getCurrentRegion(), pushed]).toEqual(['us-east-1', []]);
+  manager.followBucket('far');
+  manager.followBucket('far');
+  manager.followBucket('nobody has asked of it');
+  expect([manager.getCurrentRegion(), pushed]).toEqual(['eu-west-1', [['regionUpdated', 'eu-west-1']]]);
+});
+
 test('signs for the Region of the sign-in', async () => {
-  await signedIn({ region: 'us-gov-west-1' })
-    .executeWithRegionFix(list('home'))
-    .catch(() => {});
+  await list(signedIn({ region: 'us-gov-west-1' }).getClient(), 'home').catch(() => {});
   expect(aws.requests()[0]).toMatchObject({ region: 'us-gov-west-1' });
 });
 
@@ -138,7 +185,7 @@ test.each([
   ['a wrong secret', { ...ada, secretAccessKey: 'guessed' }, 'SignatureDoesNotMatch'],
   ['an expired session', expired, 'ExpiredToken'],
 ])("passes on S3's own error for %s", async (_, keys, name) => {
-  await expect(signedIn({ keys }).executeWithRegionFix(list('home'))).rejects.toMatchObject({ name });
+  await expect(list(signedIn({ keys }).getClient(), 'home')).rejects.toMatchObject({ name });
   expect(aws.requests()).toHaveLength(1);
   expect(pushed).toEqual([]);
 });
@@ -185,8 +232,8 @@ describe('clients that are cleared', () => {
 
   test('close their connections', async () => {
     const manager = signedIn();
-    await manager.executeWithRegionFix(list('home'));
-    await manager.executeWithRegionFix((client) => client.send(new HeadBucketCommand({ Bucket: 'home' })));
+    await list(manager.getClient(), 'home');
+    await manager.getClient().send(new HeadBucketCommand({ Bucket: 'home' }));
     expect(open()).toHaveLength(1);
     manager.clearClients();
     await vi.waitFor(() => expect(open()).toEqual([]));
@@ -198,7 +245,7 @@ describe('clients that are cleared', () => {
     const download = await client.send(new GetObjectCommand({ Bucket: 'home', Key: 'film' }));
     const cleared = Promise.withResolvers<void>();
     aws.fault('ListObjectsV2', { delay: cleared.promise });
-    const listing = list('home')(client);
+    const listing = list(client, 'home');
     await expect.poll(() => aws.requests('ListObjectsV2')).toHaveLength(1);
     manager.setCredentials({ ...ada, region: 'us-east-1' }, 'accessKey', 'work');
     expect(manager.getClient()).not.toBe(client);

@@ -34,7 +34,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test('refuses what needs a session or a Region while there is none', async () => {
+test('refuses what needs a session or a Region while there is none', () => {
   const needsRegion = { code: 'NotLoggedIn', message: 'No region specified and no current region set.' };
   const needsKeys = (client: string) => ({
     code: 'NotLoggedIn',
@@ -45,10 +45,6 @@ test('refuses what needs a session or a Region while there is none', async () =>
   expect(() => manager.getCloudWatchClient('eu-west-1')).toThrow(
     expect.objectContaining(needsKeys('CloudWatch')),
   );
-  await expect(manager.executeWithRegionFix(async () => {})).rejects.toMatchObject({
-    code: 'NotLoggedIn',
-    message: 'S3 client not initialised.',
-  });
 });
 
 test('shares one client for each Region until what it was built from changes', () => {
@@ -93,7 +89,6 @@ test('forgets everything on reset', () => {
   ]).toEqual(Array(6).fill(null));
   expect(manager.getCredentialsExpiresAt()).toBe(0);
   expect(manager.isRequesterPaysAccepted('maps')).toBe(false);
-  expect(manager.isReady()).toBe(false);
 });
 
 describe('the current Region', () => {

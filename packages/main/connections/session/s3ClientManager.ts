@@ -1,5 +1,5 @@
 import { CloudWatchClient } from '@aws-sdk/client-cloudwatch';
-import { S3Client } from '@aws-sdk/client-s3';
+import { HeadBucketCommand, S3Client } from '@aws-sdk/client-s3';
 import type { AwsCredentialIdentity, AwsCredentialIdentityProvider } from '@aws-sdk/types';
 import type { EndpointConfig } from '@corvane/bridge/connections/compatibleEndpoints.ts';
 import { connectionEvents } from '@corvane/bridge/connections/requests.ts';
@@ -16,7 +16,7 @@ import type { NetworkSettings } from '../network/networkSettings.ts';
 import { isAwsRegionName } from './awsRegionName.ts';
 import { CredentialRefresh } from './credentialRefresh.ts';
 import { RegionalClients } from './regionalClients.ts';
-import { runWithRegionFix } from './regionFix.ts';
+import { RegionMemory } from './regionMemory.ts';
 import { attachRequesterPaysMiddleware } from './requesterPays.ts';
 import type { SessionCredentials } from './session.ts';
 import type { CliLogins } from './signInServices.ts';
@@ -27,6 +27,9 @@ export interface S3ClientManagerOptions {
   /** The window that hears of a new Region and of credentials that run out. */
   getMainWindow: () => { page: Pick<Page, 'send'> } | null;
 }
+
+/** What most features need of the session: its client. */
+export type SessionClients = Pick<S3ClientManager, 'getClient'>;
 
 /** A sign-in. Another one has another object, even with the same content. */
 interface SessionRecord {
@@ -46,6 +49,8 @@ export class S3ClientManager {
   readonly #requesterPaysBuckets = new Set<string>();
   readonly #refresh = new CredentialRefresh((reason) => this.notifyCredentialsExpiring(reason));
   #state = signedOut();
+  /** That of one sign-in: late answers to an earlier one tell this one nothing. */
+  #regions = new RegionMemory();
   #currentRegion: string | null = null;
   #endpointConfig: EndpointConfig | null = null;
   /** In milliseconds; 0 when unknown or never. */
@@ -162,9 +167,40 @@ export class S3ClientManager {
     return this.#currentRegion;
   }
 
+  /** Moves the session to the Region of the bucket that the user looks at. The window hears of it. */
+  followBucket(bucketName: string): void {
+    const region = this.#regions.get(bucketName);
+    if (!region || region === this.#currentRegion) return;
+    this.#currentRegion = region;
+    this.#push(connectionEvents.onRegionUpdated, region);
+  }
+
+  /** Takes up where AWS has a bucket, as who works with clients of their own has found out. */
+  noteRegion(bucketName: string, region: string): void {
+    this.#regions.note(bucketName, region);
+  }
+
+  /** Where a bucket is, as far as AWS has told yet: otherwise the Region where it is looked for first. */
+  regionOf(bucketName: string): string {
+    return this.#regions.get(bucketName) ?? this.#currentRegion ?? 'us-east-1';
+  }
+
+  /** The same, but asks AWS when it has not told yet. */
+  async findRegionOf(bucketName: string): Promise<string> {
+    const [regions, first] = [this.#regions, this.regionOf(bucketName)];
+    if (this.#endpointConfig || regions.get(bucketName)) return first;
+    const head = new HeadBucketCommand({ Bucket: bucketName });
+    // A refusal tells it as well.
+    await this.getClient()
+      .send(head)
+      .catch(() => {});
+    return regions.get(bucketName) ?? first;
+  }
+
   /** The S3-compatible endpoint of the session; AWS without one. Refuses an endpoint that breaks the rules. */
   setEndpointConfig(endpoint?: string | null, forcePathStyle = true): void {
     this.#endpointConfig = endpoint ? normalizeCompatibleEndpoint(endpoint, forcePathStyle) : null;
+    this.#regions = new RegionMemory();
     this.clearClients();
   }
 
@@ -182,12 +218,10 @@ export class S3ClientManager {
     return this.#requesterPaysBuckets.has(bucket);
   }
 
-  /** Whether somebody is signed in. */
-  isReady(): boolean {
-    return this.#state.authMode === 'cli' || this.#state.credentials !== null;
-  }
-
-  /** The shared client of a Region, or of the current one. Take it anew for each task, and do not close it. */
+  /**
+   * The shared client of a Region, or of the current one. Whatever it is asked of a bucket goes to the bucket's own
+   * Region. Take it anew for each task, and do not close it.
+   */
   getClient(region?: string | null): S3Client {
     const effective = region || this.#currentRegion;
     if (!effective) throw coded('NotLoggedIn', 'No region specified and no current region set.');
@@ -220,6 +254,8 @@ export class S3ClientManager {
       }),
     });
     attachRequesterPaysMiddleware(client, this.#requesterPaysBuckets);
+    // Servers other than AWS have one Region.
+    if (!this.#endpointConfig) this.#regions.guide(client);
     return endWithRequest(applyCompatibleChecksumMiddleware(client, this.#endpointConfig));
   }
 
@@ -238,32 +274,9 @@ export class S3ClientManager {
     this.#options.network.setActiveNetworkProfile(null);
     this.#currentRegion = null;
     this.#endpointConfig = null;
+    this.#regions = new RegionMemory();
     this.#requesterPaysBuckets.clear();
     this.#credentialsExpiresAt = 0;
-  }
-
-  /**
-   * Runs an operation in the current Region. When AWS answers that the bucket lives in another one, the session
-   * moves there and the operation runs once more.
-   */
-  async executeWithRegionFix<Result>(operation: (client: S3Client) => Promise<Result>): Promise<Result> {
-    if (!this.isReady()) throw coded('NotLoggedIn', 'S3 client not initialised.');
-    const state = this.#state;
-    const session = {
-      client: this.getClient(),
-      region: this.#currentRegion,
-      // Another sign-in's keys must neither repeat this operation nor follow it to its Region.
-      canMove: () => state === this.#state && !this.#endpointConfig,
-      moveTo: (region: string) => this.#moveTo(region),
-    };
-    return await runWithRegionFix(session, operation);
-  }
-
-  #moveTo(region: string): S3Client {
-    this.#currentRegion = region;
-    const client = this.getClient(region);
-    this.#push(connectionEvents.onRegionUpdated, region);
-    return client;
   }
 
   #createCloudWatchClient(region: string): CloudWatchClient {

@@ -185,7 +185,7 @@ describe('a rename in parts', () => {
   const content = Buffer.alloc(11 * MiB, 'corvane');
   const options = { limits: { singleCopyLimit: 10 * MiB, smallest: 5 * MiB, mostParts: 10_000 } };
   const run = () =>
-    renameObject((operation) => session.clients.executeWithRegionFix(operation), renaming, {
+    renameObject(session.clients, renaming, {
       ...options,
       onProgress: ({ copiedParts, totalParts }) => progress.push(`${copiedParts} of ${totalParts}`),
     });
@@ -234,6 +234,13 @@ describe('a rename in parts', () => {
     const { Uploads } = await aws.client().send(new ListMultipartUploadsCommand({ Bucket: 'photos' }));
     expect(Uploads).toBeUndefined();
   });
+});
+
+test('a copy goes to the Region of its bucket', async () => {
+  const CreateBucketConfiguration = { LocationConstraint: 'eu-west-1' } as const;
+  await aws.client().send(new CreateBucketCommand({ Bucket: 'far', CreateBucketConfiguration }));
+  await put('old', 'text', { Bucket: 'far' });
+  expect(await session.api.copyObject({ ...renaming, bucketName: 'far' })).toMatchObject({ success: true });
 });
 
 test('a copy replaces what has its name, and tells the window when it is done', async () => {

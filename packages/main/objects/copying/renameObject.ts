@@ -1,6 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { CopyRequest, RenameResult } from '@corvane/bridge/objects/browsing.ts';
-import { type RegionFixRunner, uninterrupted } from '../../connections/index.ts';
+import { type SessionClients, uninterrupted } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { failureOf, refusal } from '../failures.ts';
 import { findObject, type ObjectHead } from '../findObject.ts';
@@ -11,7 +11,7 @@ import { removeSource } from './removeSource.ts';
 
 /** Gives an object a new key: copies it, and deletes it under its old one if nothing of it would be lost. */
 export async function renameObject(
-  run: RegionFixRunner,
+  clients: SessionClients,
   request: CopyRequest,
   options: Pick<CopyOptions, 'onProgress' | 'limits'> = {},
 ): Promise<RenameResult> {
@@ -20,16 +20,13 @@ export async function renameObject(
   if (sourceKey === destinationKey) return refusal('Source and destination keys must differ.');
   const bucketName = request.bucketName.trim();
 
-  let client: S3Client | undefined;
+  let client: S3Client;
   try {
-    client = await run(async (current) => {
-      const taken = await findObject(current, bucketName, destinationKey);
-      return taken ? undefined : current;
-    });
+    client = clients.getClient();
+    if (await findObject(client, bucketName, destinationKey)) return destinationExists;
   } catch (error) {
     return failureOf(error, 'Failed to check whether destination key already exists.');
   }
-  if (!client) return destinationExists;
 
   const copied = await copyS3Object(
     client,

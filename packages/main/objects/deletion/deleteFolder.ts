@@ -1,5 +1,5 @@
 import type { DeleteError, DeleteFolderResult } from '@corvane/bridge/objects/browsing.ts';
-import type { RegionFixRunner } from '../../connections/index.ts';
+import type { SessionClients } from '../../connections/index.ts';
 import { failureOf, isFilled, refusal } from '../failures.ts';
 import { listPage } from '../listing/listPage.ts';
 import { deleteKeys, mostKeys } from './deleteKeys.ts';
@@ -9,7 +9,7 @@ const mostErrors = 1000;
 
 /** Deletes all objects whose keys begin with a prefix, page by page. What was deleted before a failure stays so. */
 export async function deleteFolder(
-  run: RegionFixRunner,
+  clients: SessionClients,
   { bucketName, folderPrefix }: { bucketName: string; folderPrefix: string },
 ): Promise<DeleteFolderResult> {
   if (!isFilled(bucketName)) return refusal('Bucket name is required.', 'InvalidParameter_BucketName');
@@ -18,35 +18,33 @@ export async function deleteFolder(
   }
   let deletedCount = 0;
   let errorCount = 0;
-  let errors: DeleteError[] = [];
+  const errors: DeleteError[] = [];
   const note = (found: DeleteError[]) => {
     errorCount += found.length;
     errors.push(...found.slice(0, mostErrors - errors.length));
   };
   try {
-    await run(async (client) => {
-      [deletedCount, errorCount, errors] = [0, 0, []];
-      let next: string | undefined;
-      do {
-        const page = await listPage(client, {
-          Bucket: bucketName,
-          Prefix: folderPrefix,
-          ContinuationToken: next,
-        });
-        const keys = (page.Contents ?? []).map(({ Key = '' }) => Key);
-        // The pages of other servers may be longer than what is deleted at once.
-        for (let start = 0; start < keys.length; start += mostKeys) {
-          try {
-            const deletion = await deleteKeys(client, bucketName, keys.slice(start, start + mostKeys));
-            deletedCount += deletion.deleted;
-            note(deletion.errors);
-          } catch (error) {
-            note([{ message: failureOf(error, 'Batch delete request failed').error }]);
-          }
+    const client = clients.getClient();
+    let next: string | undefined;
+    do {
+      const page = await listPage(client, {
+        Bucket: bucketName,
+        Prefix: folderPrefix,
+        ContinuationToken: next,
+      });
+      const keys = (page.Contents ?? []).map(({ Key = '' }) => Key);
+      // The pages of other servers may be longer than what is deleted at once.
+      for (let start = 0; start < keys.length; start += mostKeys) {
+        try {
+          const deletion = await deleteKeys(client, bucketName, keys.slice(start, start + mostKeys));
+          deletedCount += deletion.deleted;
+          note(deletion.errors);
+        } catch (error) {
+          note([{ message: failureOf(error, 'Batch delete request failed').error }]);
         }
-        next = page.NextContinuationToken;
-      } while (next);
-    });
+      }
+      next = page.NextContinuationToken;
+    } while (next);
   } catch (error) {
     return { ...failureOf(error, 'Unknown error deleting folder.'), errors, deletedCount };
   }

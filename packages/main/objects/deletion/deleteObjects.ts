@@ -1,12 +1,12 @@
 import type { DeleteObjectsResult } from '@corvane/bridge/objects/browsing.ts';
-import type { RegionFixRunner } from '../../connections/index.ts';
+import type { SessionClients } from '../../connections/index.ts';
 import { failureOf, isFilled, refusal } from '../failures.ts';
 import { keepsVersions } from '../versioning.ts';
 import { deleteKeys, mostKeys } from './deleteKeys.ts';
 
 /** Deletes chosen objects. */
 export async function deleteObjects(
-  run: RegionFixRunner,
+  clients: SessionClients,
   { bucketName, keys }: { bucketName: string; keys: string[] },
 ): Promise<DeleteObjectsResult> {
   if (!isFilled(bucketName)) return refusal('bucketName is required.');
@@ -16,9 +16,11 @@ export async function deleteObjects(
   }
   try {
     const bucket = bucketName.trim();
-    const [hasVersions, { deleted, errors }] = await run((client) =>
-      Promise.all([keepsVersions(client, bucket), deleteKeys(client, bucket, keys)]),
-    );
+    const client = clients.getClient();
+    const [hasVersions, { deleted, errors }] = await Promise.all([
+      keepsVersions(client, bucket),
+      deleteKeys(client, bucket, keys),
+    ]);
     const reply = {
       deleted,
       ...(hasVersions && {

@@ -1,7 +1,7 @@
 import { PutObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { CodedFailure } from '@corvane/bridge/failure.ts';
 import { isFailedCondition } from '../../awsErrors.ts';
-import type { RegionFixRunner } from '../../connections/index.ts';
+import type { SessionClients } from '../../connections/index.ts';
 import { failureOf, isFilled, refusal } from '../failures.ts';
 import { findObject } from '../findObject.ts';
 import { writeIfFree } from '../writeIfFree.ts';
@@ -10,7 +10,7 @@ const longestKey = 1024;
 
 /** Makes a folder visible by an empty object of its name, its marker. Never replaces an object. */
 export async function createFolder(
-  run: RegionFixRunner,
+  clients: SessionClients,
   { bucketName, folderKey }: { bucketName: string; folderKey: string },
 ): Promise<{ success: true } | CodedFailure> {
   if (!isFilled(bucketName)) return refusal('Bucket name is required.', 'InvalidParameter_BucketName');
@@ -18,7 +18,7 @@ export async function createFolder(
   if (fault) return refusal(fault, 'InvalidParameter_FolderKey');
   const marker = folderKey.endsWith('/') ? folderKey : `${folderKey}/`;
   try {
-    return await run((client) => writeMarker(client, bucketName.trim(), marker));
+    return await writeMarker(clients.getClient(), bucketName.trim(), marker);
   } catch (error) {
     return failureOf(error, 'Unknown error creating folder.');
   }

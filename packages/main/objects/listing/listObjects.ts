@@ -1,5 +1,5 @@
 import type { ListedObject, ListObjectsRequest, ObjectListing } from '@corvane/bridge/objects/browsing.ts';
-import type { RegionFixRunner } from '../../connections/index.ts';
+import type { S3ClientManager } from '../../connections/index.ts';
 import { failureOf, isFilled } from '../failures.ts';
 import { listPage } from './listPage.ts';
 
@@ -12,20 +12,18 @@ const sentences: Record<string, (bucketName: string) => string> = {
 
 /** Lists one page of one folder: its folders first, then its objects. */
 export async function listObjectsForBucket(
-  run: RegionFixRunner,
+  clients: Pick<S3ClientManager, 'getClient' | 'regionOf'>,
   { bucketName, prefix, continuationToken, maxKeys }: ListObjectsRequest,
 ): Promise<ObjectListing> {
   if (!isFilled(bucketName)) return { success: false, error: 'bucketName is required.', objects: [] };
   try {
-    const page = await run((client) =>
-      listPage(client, {
-        Bucket: bucketName.trim(),
-        Delimiter: '/',
-        Prefix: prefix || undefined,
-        ContinuationToken: continuationToken || undefined,
-        MaxKeys: maxKeys,
-      }),
-    );
+    const page = await listPage(clients.getClient(), {
+      Bucket: bucketName.trim(),
+      Delimiter: '/',
+      Prefix: prefix || undefined,
+      ContinuationToken: continuationToken || undefined,
+      MaxKeys: maxKeys,
+    });
     const objects: ListedObject[] = [];
     for (const { Prefix = '' } of page.CommonPrefixes ?? []) {
       objects.push({ key: Prefix, size: 0, isFolder: true });
@@ -46,6 +44,7 @@ export async function listObjectsForBucket(
       objects,
       nextContinuationToken: page.NextContinuationToken,
       isTruncated: page.IsTruncated ?? false,
+      region: clients.regionOf(bucketName.trim()),
     };
   } catch (error) {
     const failure = failureOf(error, 'Unknown error listing objects.');

@@ -1,5 +1,5 @@
 import type { BucketKeySearch, KeySearchHit } from '@corvane/bridge/objects/browsing.ts';
-import type { RegionFixRunner } from '../../connections/index.ts';
+import type { SessionClients } from '../../connections/index.ts';
 import { failureOf, isFilled } from '../failures.ts';
 import { listPage } from './listPage.ts';
 
@@ -13,7 +13,7 @@ interface KeySearch {
 
 /** Finds the keys that contain a text, whatever its case, by reading the bucket's listing from its start. */
 export async function searchInBucket(
-  run: RegionFixRunner,
+  clients: SessionClients,
   { bucketName, pattern, maxResults }: KeySearch,
 ): Promise<BucketKeySearch> {
   if (!isFilled(bucketName)) return { success: false, error: 'bucketName is required.', results: [] };
@@ -21,43 +21,42 @@ export async function searchInBucket(
   const wanted = pattern.trim().toLowerCase();
   const limit = resultLimit(maxResults);
   try {
-    return await run(async (client) => {
-      const results: KeySearchHit[] = [];
-      let [listRequests, scannedObjects, truncated] = [0, 0, false];
-      let next: string | undefined;
-      do {
-        const page = await listPage(client, {
-          Bucket: bucketName.trim(),
-          MaxKeys: 1000,
-          ContinuationToken: next,
-        });
-        const objects = page.Contents ?? [];
-        listRequests++;
-        scannedObjects += objects.length;
-        for (const { Key = '', Size = 0, LastModified } of objects) {
-          if (results.length >= limit) break;
-          if (!Key.toLowerCase().includes(wanted)) continue;
-          results.push({
-            key: Key,
-            size: Size,
-            lastModified: LastModified?.toISOString() ?? '',
-            isFolder: Key.endsWith('/'),
-          });
-        }
-        next = page.NextContinuationToken;
+    const client = clients.getClient();
+    const results: KeySearchHit[] = [];
+    let [listRequests, scannedObjects, truncated] = [0, 0, false];
+    let next: string | undefined;
+    do {
+      const page = await listPage(client, {
+        Bucket: bucketName.trim(),
+        MaxKeys: 1000,
+        ContinuationToken: next,
+      });
+      const objects = page.Contents ?? [];
+      listRequests++;
+      scannedObjects += objects.length;
+      for (const { Key = '', Size = 0, LastModified } of objects) {
         if (results.length >= limit) break;
-        truncated = listRequests === mostRequests && next !== undefined;
-      } while (next && !truncated);
-      if (truncated) console.warn(`[IPC searchInBucket] Stopped after ${mostRequests} LIST requests.`);
-      return {
-        success: true as const,
-        results,
-        truncated,
-        listRequests,
-        scannedObjects,
-        maxListRequests: mostRequests,
-      };
-    });
+        if (!Key.toLowerCase().includes(wanted)) continue;
+        results.push({
+          key: Key,
+          size: Size,
+          lastModified: LastModified?.toISOString() ?? '',
+          isFolder: Key.endsWith('/'),
+        });
+      }
+      next = page.NextContinuationToken;
+      if (results.length >= limit) break;
+      truncated = listRequests === mostRequests && next !== undefined;
+    } while (next && !truncated);
+    if (truncated) console.warn(`[IPC searchInBucket] Stopped after ${mostRequests} LIST requests.`);
+    return {
+      success: true as const,
+      results,
+      truncated,
+      listRequests,
+      scannedObjects,
+      maxListRequests: mostRequests,
+    };
   } catch (error) {
     const failure = failureOf(error, 'Unknown error searching bucket.');
     return { success: false, error: failure.error, results: [] };

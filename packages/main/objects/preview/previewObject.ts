@@ -1,7 +1,7 @@
 import type { Readable } from 'node:stream';
 import { GetObjectCommand, HeadObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { ObjectAddress, ObjectPreview } from '@corvane/bridge/objects/browsing.ts';
-import { describeS3ReadError, type RegionFixRunner } from '../../connections/index.ts';
+import { describeS3ReadError, type SessionClients } from '../../connections/index.ts';
 import { isKey, refusal } from '../failures.ts';
 import { charsetOf, isPreviewable, mimeOf } from './contentType.ts';
 import { isObjectArchived } from './isObjectArchived.ts';
@@ -12,12 +12,12 @@ const largest = 10 * 1024 ** 2;
 
 /** Tells what an object is, with its content when it is small and of a kind that the window can show. */
 export async function previewObject(
-  run: RegionFixRunner,
+  clients: SessionClients,
   { bucketName, key, asBlob = false }: ObjectAddress & { asBlob?: boolean },
 ): Promise<ObjectPreview> {
   if (!isKey(bucketName) || !isKey(key)) return refusal('bucketName & key required.');
   try {
-    return await run((client) => preview(client, { bucketName, key }, asBlob));
+    return await preview(clients.getClient(), { bucketName, key }, asBlob);
   } catch (error) {
     return { success: false, ...describeS3ReadError(error, 'Unable to preview object') };
   }

@@ -3,7 +3,7 @@ import { getSignedUrl } from '@aws-sdk/s3-request-presigner';
 import type { ShareRecord } from '@corvane/bridge/delivery/shares.ts';
 import type { CodedFailure } from '@corvane/bridge/failure.ts';
 import type { ObjectAddress, PresignedUrlReply } from '@corvane/bridge/objects/browsing.ts';
-import { type RegionFixRunner, regionCorrectClient, type SignIn } from '../../connections/index.ts';
+import type { S3ClientManager, SignIn } from '../../connections/index.ts';
 import { buildShareRecord, type ShareRegistry } from '../../delivery/index.ts';
 import { failureOf, isFilled, isKey, refusal } from '../failures.ts';
 import { addressForBrowsers } from './addressForBrowsers.ts';
@@ -23,7 +23,7 @@ export interface SharingOptions {
 
 /** Makes a link with which anybody can read one object for some time, and remembers that there is one. */
 export async function generatePresignedUrl(
-  run: RegionFixRunner,
+  clients: Pick<S3ClientManager, 'findRegionOf' | 'getClient'>,
   request: ShareRequest,
   options: SharingOptions,
 ): Promise<PresignedUrlReply> {
@@ -33,8 +33,9 @@ export async function generatePresignedUrl(
   const bucketName = request.bucketName.trim();
   const [accountIdentifier] = options.identity.accountIdentifiers();
   try {
-    // A link that is signed for another Region than the bucket's would work for nobody.
-    const client = await regionCorrectClient(run, bucketName);
+    const client = clients.getClient();
+    // No answer will correct a link that is signed for the wrong Region: the client must know the right one by now.
+    await clients.findRegionOf(bucketName);
     const url = await getSignedUrl(client, new GetObjectCommand({ Bucket: bucketName, Key: key }), {
       expiresIn: Math.ceil(expiresInSeconds),
     });

@@ -1,5 +1,4 @@
 import { join } from 'node:path';
-import type { S3Client } from '@aws-sdk/client-s3';
 import type { DownloadReply, DownloadRequest } from '@corvane/bridge/transfers/downloads.ts';
 import type { Page, Shell } from '@corvane/shell';
 import { extractAwsErrorCode } from '../../awsErrors.ts';
@@ -24,7 +23,7 @@ export interface DownloadServices extends DestinationServices, ReportServices, S
   shell: DestinationServices['shell'] & Pick<Shell, 'userDataFolder'>;
   clients: ReportServices['clients'] &
     SenderServices['clients'] &
-    Pick<S3ClientManager, 'executeWithRegionFix' | 'getEndpointConfig' | 'getProfileName'>;
+    Pick<S3ClientManager, 'getEndpointConfig' | 'getProfileName'>;
   identity: ReportServices['identity'];
   network: Pick<NetworkSettings, 'networkOptionsSnapshot'>;
   downloads: ActiveDownloads;
@@ -93,10 +92,10 @@ async function saveObject(
   const nameDownload = () => report.transferId && downloads.tagDownload(id, report.transferId);
   nameDownload();
 
-  const download = async (client: S3Client) =>
-    downloadSingleObject({
+  try {
+    const { totalBytes, resumedFromOffset } = await downloadSingleObject({
       ...address,
-      send: await sessionSender(client, services),
+      send: sessionSender(services),
       networkOptions: network.networkOptionsSnapshot({
         endpoint: clients.getEndpointConfig()?.endpoint,
         profileName: clients.getProfileName(),
@@ -114,9 +113,6 @@ async function saveObject(
       onProgress: (bytes) => report.progress(bytes),
       onOffline: () => report.waitForNetwork(),
     });
-
-  try {
-    const { totalBytes, resumedFromOffset } = await clients.executeWithRegionFix(download);
     report.complete(totalBytes);
     return { success: true, filePath, resumed: resumedFromOffset > 0 };
   } catch (error) {

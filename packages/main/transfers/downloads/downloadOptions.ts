@@ -1,4 +1,6 @@
-import type { NetworkOptions, S3Sender } from '../../connections/index.ts';
+import type { S3ClientResolvedConfig, ServiceInputTypes, ServiceOutputTypes } from '@aws-sdk/client-s3';
+import type { Command, HttpHandlerOptions } from '@smithy/types';
+import type { NetworkOptions } from '../../connections/index.ts';
 import type { Patience } from '../transientRetry.ts';
 import type { PartialFileEvents } from './partialFile.ts';
 
@@ -15,10 +17,15 @@ export interface DownloadTarget {
   finalPath: string;
 }
 
+/** Sends a command as an S3 client does. */
+export type S3Sender = <Input extends ServiceInputTypes, Output extends ServiceOutputTypes>(
+  command: Command<ServiceInputTypes, Input, ServiceOutputTypes, Output, S3ClientResolvedConfig>,
+  options?: HttpHandlerOptions,
+) => Promise<Output>;
+
 /** `onOffline` hears that the download waits for the network. */
 export interface DownloadOptions extends Patience, PartialFileEvents {
-  /** Sends a command as an S3 client does: `(command, options) => client.send(command, options)`. */
-  send: S3Sender['send'];
+  send: S3Sender;
   /** What holds for the connections of that client, as `networkOptionsSnapshot` answers it. */
   networkOptions: NetworkOptions | undefined;
 }

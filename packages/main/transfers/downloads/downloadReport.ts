@@ -15,7 +15,7 @@ export interface DownloadAddress {
 }
 
 export interface ReportServices {
-  clients: Pick<S3ClientManager, 'getCurrentRegion'>;
+  clients: Pick<S3ClientManager, 'regionOf'>;
   identity: Pick<SignIn['identity'], 'currentOwner'>;
   transferJournal: TransferJournal;
 }
@@ -72,7 +72,6 @@ export class DownloadReport {
     return this.#transferId;
   }
 
-  /** The download begins, or does so once more in another Region. */
   start(totalBytes: number, resumeOffset: number): void {
     const { clients, transferJournal } = this.#services;
     const { bucket, key, filePath } = this.#address;
@@ -85,7 +84,7 @@ export class DownloadReport {
       status: 'active',
       bucket,
       key,
-      region: clients.getCurrentRegion() ?? undefined,
+      region: clients.regionOf(bucket),
       ...this.#owner,
       localPath: filePath,
       saveDialogDestination: true,

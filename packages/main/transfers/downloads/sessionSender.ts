@@ -1,6 +1,6 @@
-import type { S3Client } from '@aws-sdk/client-s3';
 import { isExpiredSignIn } from '../../awsErrors.ts';
-import { isSameOwner, type S3ClientManager, type S3Sender, type SignIn } from '../../connections/index.ts';
+import { isSameOwner, type S3ClientManager, type SignIn } from '../../connections/index.ts';
+import type { S3Sender } from './downloadOptions.ts';
 
 export interface SenderServices {
   clients: Pick<S3ClientManager, 'getClient' | 'renewExpired'>;
@@ -8,14 +8,11 @@ export interface SenderServices {
 }
 
 /** Sends the requests of one download. Renewed keys of the same sign-in are taken up; those of another one never. */
-export async function sessionSender(
-  client: S3Client,
-  { clients, identity }: SenderServices,
-): Promise<S3Sender['send']> {
+export function sessionSender({ clients, identity }: SenderServices): S3Sender {
+  const client = clients.getClient();
   const owner = identity.currentOwner();
-  const region = await client.config.region();
   const currentClient = () =>
-    owner && isSameOwner(owner, identity.currentOwner()) ? clients.getClient(region) : client;
+    owner && isSameOwner(owner, identity.currentOwner()) ? clients.getClient() : client;
   return async (command, options) => {
     try {
       return await currentClient().send(command, options);

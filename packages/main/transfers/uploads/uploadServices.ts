@@ -13,10 +13,7 @@ export interface UploadServices {
     userDataFolder: string;
   };
   session: Readonly<Pick<Session, 's3'>>;
-  clients: Pick<
-    S3ClientManager,
-    'executeWithRegionFix' | 'getClient' | 'getCurrentRegion' | 'getEndpointConfig'
-  >;
+  clients: Pick<S3ClientManager, 'findRegionOf' | 'getClient' | 'getEndpointConfig' | 'regionOf'>;
   identity: Pick<SignIn['identity'], 'currentOwner'>;
   /** Runs the uploads. */
   manager: UploadWorkerManager;

@@ -69,7 +69,7 @@ export class Uploads implements BackgroundOwner {
       itemCount: items.length,
       message: 'Processing upload items...',
     });
-    const region = clients.getCurrentRegion() || 'us-east-1';
+    const region = clients.regionOf(bucketName);
     const startedAt = new Date().toISOString();
     this.#sessions.start({ bucketName, s3BasePrefix, items, region, owner, startedAt });
     return { success: true };
@@ -82,7 +82,7 @@ export class Uploads implements BackgroundOwner {
   ): Promise<UploadResult> {
     const refusal = refuseOtherOwner(upload.owner, this.#signedIn);
     if (refusal) throw new Error(refusal);
-    const region = upload.region || this.#services.clients.getCurrentRegion() || 'us-east-1';
+    const region = upload.region || this.#services.clients.regionOf(upload.bucketName);
     return await uploadSingleFile(this.#services, this.#files, { ...upload, region }, override);
   }
 

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useMemo } from 'react';
 import { useStore } from 'zustand';
-import { credentialsStore } from '../../connections/index.ts';
+import { credentialsStore, regionStore } from '../../connections/index.ts';
 import { obstacleOf } from '../../requests/index.ts';
 import { browsePreferencesStore } from '../../window/index.ts';
 import { adviceFor } from '../frame/describeListingFailure.ts';
@@ -36,6 +36,11 @@ export function useListing(place: string, bucketName: string, prefix: string) {
   const { data: page } = paged;
   const onePage = useMemo(() => (page ? [page] : noPages), [page]);
   const pages = isContinuous ? (growing.data?.pages ?? noPages) : onePage;
+  const ofBucket = pages[0]?.region;
+  useEffect(() => {
+    // The main process tells it when it lists: not when the list is still known, and for other lists as well.
+    if (ofBucket && ofBucket !== region) regionStore.getState().setRegion(ofBucket);
+  }, [ofBucket, region]);
   const nextToken = page?.isTruncated ? page.nextContinuationToken : undefined;
   const hasMore = isContinuous ? growing.hasNextPage : nextToken !== undefined;
 

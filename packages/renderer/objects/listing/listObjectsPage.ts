@@ -10,6 +10,8 @@ export interface ObjectListingPage {
   /** More follows. */
   isTruncated: boolean;
   nextContinuationToken?: string | undefined;
+  /** The bucket's. */
+  region?: string | undefined;
   source: 's3' | 'local-index';
   /** How long the request took, in milliseconds. */
   latencyMs: number;

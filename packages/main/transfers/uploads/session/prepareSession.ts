@@ -1,5 +1,4 @@
 import { isTransientTransferError } from '../../../awsErrors.ts';
-import { regionCorrectClient } from '../../../connections/index.ts';
 import { messageOf } from '../../../messageOf.ts';
 import { withTransientRetry } from '../../transientRetry.ts';
 import type { UploadServices } from '../uploadServices.ts';
@@ -84,12 +83,9 @@ async function lookAtBucket(
   files: ReadonlyMap<string, unknown>,
 ): Promise<{ region: string; hasWebsiteHosting: boolean; taken: Set<string> | undefined }> {
   const { bucketName } = order;
-  const client = await regionCorrectClient(
-    (operation) => clients.executeWithRegionFix(operation),
-    bucketName,
-  );
-  const [region, hasWebsiteHosting, taken] = await Promise.all([
-    client.config.region(),
+  const client = clients.getClient();
+  const region = await clients.findRegionOf(bucketName);
+  const [hasWebsiteHosting, taken] = await Promise.all([
     checkBucketHasWebsiteHosting(client, bucketName),
     findTakenKeys(client, order, files.keys()).catch((error) => {
       if (isTransientTransferError(error)) throw error;
