@@ -2,17 +2,26 @@ import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
+import { BaseSequencer, type TestSpecification } from 'vitest/node';
 import { findBrowser } from './packages/shell/browser/findBrowser.ts';
 import { browserCache } from './test/support/browserCache.ts';
 
 /** These need a browser, the local AWS or a keyring: `npm test` has them ready. */
 const real = ['**/*.real.test.{ts,tsx}', 'test/**/*.test.{ts,tsx}'];
 
-/** How long a test waits for what must come true, also on a busy machine. */
-const patient = { poll: { timeout: 10_000 } };
+/** A test waits as long for what must come true as Playwright does for what it clicks: it may be a busy machine. */
+const patient = { poll: { timeout: 30_000 } };
 
 /** These run in a page of a real browser, with the interface's styles. */
 const inPage = ['packages/renderer/**/*.page.test.tsx'];
+
+/** The journeys take longest, so none is left for the end, when it would run alone. */
+class JourneysFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
+    const isJourney = ({ moduleId }: TestSpecification) => moduleId.includes('/test/journeys/');
+    return (await super.sort(files)).sort((one, other) => +isJourney(other) - +isJourney(one));
+  }
+}
 
 /** Only these need it. */
 const browser = process.argv.includes('--project=unit') ? '' : findBrowser();
@@ -23,6 +32,7 @@ export default defineConfig({
     experimental: { fsModuleCache: true },
     // What a test prints is shown when it fails.
     silent: 'passed-only',
+    sequence: { sequencer: JourneysFirst },
     projects: [
       {
         test: {

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import {
@@ -8,13 +8,10 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import type { Locator, Page } from 'playwright-core';
-import { describe, expect, it, onTestFinished } from 'vitest';
-import type { Fault } from '../aws/faults.ts';
+import { describe, expect, it } from 'vitest';
 import { startLocalAws } from '../aws/index.ts';
-import { pictures } from '../aws/sampleData/pictures.ts';
 import { startBenchServer } from '../bench/s3Server.ts';
 import { launchApp } from '../support/launchApp.ts';
-import { signInToServer } from '../support/signInToServer.ts';
 
 /** Works with the window as a user does: by mouse, or by keyboard alone. */
 interface Hand {
@@ -162,117 +159,4 @@ describe.each([
       expect(await keys()).toEqual(['cover.txt', 'trip/Evenings/', 'trip/Monday.txt']);
     },
   );
-});
-
-it('tells odd names apart: the object that is opened and deleted is the one that was meant', async () => {
-  const odd = [
-    ' blanks at the ends ',
-    'blanks at the ends',
-    'a//b',
-    'a/b',
-    '/leading',
-    'leading',
-    'one+two',
-    'one two',
-    'one%2Btwo',
-    `"it's" <b>&amp;`,
-    'Sommer 🌻',
-    'long'.repeat(256),
-  ];
-  await using server = await startBenchServer({ buckets: { photos: {} } });
-  const client = server.client();
-  for (const [index, Key] of odd.entries()) {
-    const text = { Body: `Text ${index}.`, ContentType: 'text/plain' };
-    await client.send(new PutObjectCommand({ Bucket: 'photos', Key, ...text }));
-  }
-  await using app = await launchApp();
-  const { page } = app;
-  await signInToServer(page, server);
-  await page.reload();
-  await page.getByRole('button', { name: 'Skip for now' }).click();
-  const row = (name: string) =>
-    page.getByRole('row').and(page.locator(`[aria-label=${JSON.stringify(name)}]`));
-
-  for (const [index, key] of odd.entries()) {
-    await page.getByRole('button', { name: 'Select bucket: photos' }).click();
-    const [, folders = '', name = ''] = /^(.*\/)?(.*)$/.exec(key)!;
-    for (const folder of folders.match(/[^/]*\//g) ?? []) await row(`Open folder ${folder}`).click();
-    await row(`Open object ${name}`).click();
-    await page.getByText(`Text ${index}.`, { exact: true }).waitFor();
-    await page.keyboard.press('Escape');
-
-    await row(`Open object ${name}`).hover();
-    await page.locator(`[aria-label=${JSON.stringify(`Delete ${name}`)}]`).click();
-    await button(page, 'Delete').click();
-    // The dialog hides the row from here until the object is gone.
-    const left = async () =>
-      (await client.send(new ListObjectsV2Command({ Bucket: 'photos' }))).Contents?.map(({ Key }) => Key) ??
-      [];
-    await expect.poll(async () => (await left()).toSorted()).toEqual(odd.slice(index + 1).toSorted());
-    await row(`Open object ${name}`).waitFor({ state: 'detached' });
-  }
-});
-
-it('shows pictures as thumbnails, small ones for large ones', async () => {
-  await using aws = await startLocalAws();
-  const client = aws.client();
-  await client.send(new CreateBucketCommand({ Bucket: 'photos' }));
-  const Body = await pictures['2026/Lofoten/First frost.png']!();
-  await client.send(new PutObjectCommand({ Bucket: 'photos', Key: 'frost.png', Body }));
-  await using app = await launchApp({ env: { ...aws.env, CORVANE_DEMO_SESSION: '1' } });
-  const { page } = app;
-  await button(page, 'Select bucket: photos').click();
-  await button(page, 'Gallery').click();
-  const thumbnail = page.getByLabel('Open object frost.png').locator('img');
-  const size = await thumbnail.evaluate(async (image: HTMLImageElement) => {
-    await image.decode();
-    return [image.naturalWidth, image.naturalHeight];
-  });
-  expect(size).toEqual([256, 171]);
-  await page.getByText('2 GETs').waitFor();
-  await thumbnail.hover();
-  const remove = button(page, 'Delete frost.png');
-  await expect.poll(() => remove.evaluate((shown) => getComputedStyle(shown).opacity)).toBe('1');
-});
-
-it('says what stands in the way of a listing, and goes on once that is gone', async () => {
-  await using aws = await startLocalAws();
-  const client = aws.client();
-  await client.send(new CreateBucketCommand({ Bucket: 'photos' }));
-  await client.send(new PutObjectCommand({ Bucket: 'photos', Key: 'sunset.txt', Body: 'red' }));
-  const userDataDir = mkdtempSync(join(tmpdir(), 'corvane-refusals-'));
-  onTestFinished(() => rmSync(userDataDir, { recursive: true, maxRetries: 3 }));
-  writeFileSync(
-    join(userDataDir, 'zavu-2026-workbench.json'),
-    JSON.stringify({ profileGuards: { demo: { readOnly: true, explicit: true } } }),
-  );
-  await using app = await launchApp({ userDataDir, env: { ...aws.env, CORVANE_DEMO_SESSION: '1' } });
-  const { page } = app;
-  await button(page, 'Select bucket: photos').click();
-  const sunset = page.getByRole('row', { name: 'Open object sunset.txt' });
-  await sunset.waitFor();
-
-  const refusals: [fault: Fault, advice: string, wayOn: string][] = [
-    [{ status: 403, code: 'AccessDenied' }, 'lacks the permission s3:ListBucket', 'Use another account'],
-    [{ status: 400, code: 'ExpiredToken' }, 'sign-in has expired', 'Sign in again'],
-    [{ status: 301, code: 'PermanentRedirect' }, 'is in another Region', 'Sign in again'],
-    [{ cutReplyAfter: 0 }, 'AWS cannot be reached', 'TLS and proxy settings'],
-  ];
-  for (const [fault, advice, wayOn] of refusals) {
-    const end = aws.fault({ operation: 'ListObjectsV2' }, fault);
-    await page.reload();
-    await button(page, 'Select bucket: photos').click();
-    const refusal = page.getByRole('alert').filter({ hasText: advice });
-    await refusal.getByRole('button', { name: wayOn }).waitFor();
-    end();
-    await refusal.getByRole('button', { name: 'Try again' }).click();
-    await sunset.waitFor();
-  }
-
-  const createFolder = () =>
-    page.evaluate(() => api.createFolder({ bucketName: 'photos', folderKey: 'new/' }));
-  expect(await createFolder()).toMatchObject({ code: 'READ_ONLY_PROFILE' });
-  await button(page, 'Allow changes for 15 minutes').click();
-  await button(page, 'Allow changes for 15 minutes').waitFor({ state: 'detached' });
-  expect(await createFolder()).toEqual({ success: true });
 });

@@ -82,13 +82,12 @@ it('signs in through IAM Identity Center by keyboard, and again when the session
 
   await press(page, 'Use AWS SSO');
   await enter(page, 'AWS Identity Center Start URL', startUrl);
-  center.lifetimes.roleKeys = 1;
   await confirm();
   await enter(page, 'Profile Name', 'Work');
+  const renew = aws.fault('ListObjectsV2', { status: 400, code: 'ExpiredToken' });
   await openBucket(page);
-
-  center.lifetimes.roleKeys = 3600;
   await press(page, 'Sign in again');
+  renew();
   await press(page, 'Continue');
   await confirm();
   await press(page, 'Reauthenticate profile');

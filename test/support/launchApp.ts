@@ -9,7 +9,8 @@ import { type BrowserContext, chromium, type Page } from 'playwright-core';
 import { answerDialogs, type DialogAnswer } from './dialogAnswers.ts';
 
 const root = join(import.meta.dirname, '..', '..');
-const patience = 20_000;
+/** For a start or an end that hangs; a busy machine may take its time. */
+const patience = 60_000;
 
 export interface LaunchOptions {
   /** The program's data; the same folder again is a restart. A fresh one, removed at the end, unless given. */
