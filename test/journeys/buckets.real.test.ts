@@ -3,26 +3,6 @@ import { expect, it } from 'vitest';
 import { startLocalAws } from '../aws/index.ts';
 import { launchApp } from '../support/launchApp.ts';
 
-it('names the Region of the open bucket, also when its objects are still known', async () => {
-  await using aws = await startLocalAws();
-  const client = aws.client();
-  await client.send(new CreateBucketCommand({ Bucket: 'near' }));
-  const CreateBucketConfiguration = { LocationConstraint: 'eu-west-1' } as const;
-  await client.send(new CreateBucketCommand({ Bucket: 'far', CreateBucketConfiguration }));
-  await using app = await launchApp({ env: { ...aws.env, CORVANE_DEMO_SESSION: '1' } });
-  const region = app.page.getByTitle('Region');
-  for (const [bucket, itsRegion] of [
-    ['near', 'us-east-1'],
-    ['far', 'eu-west-1'],
-    ['near', 'us-east-1'],
-    ['far', 'eu-west-1'],
-  ]) {
-    await app.page.getByRole('button', { name: `Select bucket: ${bucket}` }).click();
-    await expect.poll(() => region.textContent()).toBe(itsRegion);
-  }
-  expect(aws.requests({ status: 301 })).toEqual([]);
-});
-
 it('lists the buckets of the connection, refreshes them on a click, and keeps them when that fails', async () => {
   await using aws = await startLocalAws();
   const client = aws.client();

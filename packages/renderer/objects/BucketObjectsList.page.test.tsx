@@ -123,6 +123,27 @@ test('the mouse walks the folders, and a double click opens one of them once', a
   expect(new Set(asked.map(({ prefix }) => prefix))).toEqual(new Set([undefined, '2025/', '2025/july/']));
 });
 
+test('the Region is that of the open bucket, also when its objects are still known', async () => {
+  const list = listingOf(() => keys, asked);
+  answerApi({
+    listObjectsForBucket: async (request) => ({
+      ...(await list(request)),
+      region: request.bucketName === 'far' ? 'us-west-2' : 'eu-west-1',
+    }),
+  });
+  const client = createClient();
+  const view = await render(browser({}, client));
+  for (const [selectedBucket, region] of [
+    ['far', 'us-west-2'],
+    ['photos', 'eu-west-1'],
+    ['far', 'us-west-2'],
+  ]) {
+    await view.rerender(browser({ selectedBucket }, client));
+    await expect.poll(() => regionStore.getState().region).toBe(region);
+  }
+  expect(asked.map(({ bucketName }) => bucketName)).toEqual(['photos', 'far']);
+});
+
 test('the keyboard walks, opens and checks, and is never lost', async () => {
   await render(browser());
   await expect.poll(rows).toHaveLength(5);
