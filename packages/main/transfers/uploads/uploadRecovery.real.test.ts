@@ -109,6 +109,24 @@ it('does not finish a large file over what others have put there, on servers wit
   expect(await bucket.unfinished()).toEqual([]);
 });
 
+it('keeps nobody else waiting when it cannot go on after a restart', async () => {
+  const letGo = await holdAlbum();
+  const restarted = program.restart();
+  letGo.resolve();
+  program = await restarted;
+  aws.reset();
+  aws.fault('ListObjectsV2', { status: 503, code: 'SlowDown' });
+  const resumed = program.uploads.resume();
+  await expect.poll(() => aws.requests('ListObjectsV2').length).toBeGreaterThan(0);
+  program.signIn('bob');
+  // A sign-out waits for both.
+  await Promise.all([resumed, program.uploads.resume()]);
+  aws.reset();
+  program.signIn('ada');
+  await expect.poll(() => program.outcomes.length, { timeout: 10_000 }).toBe(1);
+  expect(Object.keys(await bucket.objects())).toHaveLength(album.length);
+});
+
 it('begins anew after a restart when the user had not been asked yet', async () => {
   await bucket.put('album/3', 'old');
   const letGo = Promise.withResolvers<void>();

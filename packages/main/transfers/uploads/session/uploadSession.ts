@@ -96,7 +96,7 @@ export class UploadSession {
     return this.#isHeld || !isSameOwner(this.owner, this.#services.identity.currentOwner());
   }
 
-  /** Settles when the session knows its files, or has ended. */
+  /** Settles when the session knows its files, has ended, or leaves the program to somebody else. */
   get planned(): Promise<void> {
     return this.#planned.promise;
   }
@@ -149,6 +149,8 @@ export class UploadSession {
   /** Somebody has signed in, perhaps the session's owner. */
   onSignIn(): void {
     this.#isHeld = false;
+    // Its owner may never come back: nobody else's uploads or sign-out wait for that.
+    if (this.#isResting) this.#planned.resolve();
     this.#wake.resolve();
     this.#wake = Promise.withResolvers();
   }
