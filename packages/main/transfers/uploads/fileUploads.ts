@@ -5,7 +5,12 @@ import { push } from '../../bridge.ts';
 import { isSameOwner } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { getUploadKey } from '../cancelledUploads.ts';
-import { claimUploadState, setObsoleteAside, type UploadPlace } from '../resume-journal/uploadOwnership.ts';
+import {
+  claimUploadState,
+  findUploadState,
+  setObsoleteAside,
+  type UploadPlace,
+} from '../resume-journal/uploadOwnership.ts';
 import { isEditInPlaceUploadState, type UploadStateEntry } from '../resume-journal/uploadStateEntry.ts';
 import { isOfFile } from '../transfer-journal/transferHistory.ts';
 import type { UploadTask } from '../upload-worker/messages.ts';
@@ -177,6 +182,23 @@ export class FileUploads {
       return changed;
     });
     return claim.promise;
+  }
+
+  /** Makes the owner's what earlier keys of the same profile have begun, unless the owner has begun it as well. */
+  async takeOver(place: UploadPlace, beginner: Owner, owner: Owner): Promise<void> {
+    const { resumeJournal, transferJournal } = this.#services;
+    const { identity } = owner;
+    for (const row of transferJournal.listTransfers()) {
+      if (row.resumable && isOfFile(row, place, beginner))
+        transferJournal.updateTransfer(row.id, { identity });
+    }
+    await resumeJournal.editUploadState((rows) => {
+      const stateKey = findUploadState(rows, place, beginner);
+      const row = stateKey !== undefined && rows[stateKey];
+      if (!row || findUploadState(rows, place, owner) !== undefined) return false;
+      rows[stateKey] = { ...row, identity };
+      return true;
+    });
   }
 
   /** Throws away what interrupted uploads have sent. Parts that cannot be reached are thrown away later. */

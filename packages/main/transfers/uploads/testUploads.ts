@@ -121,7 +121,9 @@ export class TestUploads implements AsyncDisposable {
   get owner(): Owner | undefined {
     const identity = this.#identity;
     const endpoint = this.#clients.getEndpointConfig()?.endpoint ?? 'aws';
-    return identity === null ? undefined : { identity, endpoint, profileName: identity };
+    return identity === null
+      ? undefined
+      : { identity, endpoint, profileName: this.#session.currentProfileName };
   }
 
   /** What the window calls an upload of the signed-in user. */
@@ -130,18 +132,18 @@ export class TestUploads implements AsyncDisposable {
   }
 
   /** Signs somebody in, with the keys of the test; or nobody. */
-  signIn(identity: string | null, endpoint = this.#options.endpoint): void {
+  signIn(identity: string | null, endpoint = this.#options.endpoint, profileName = identity): void {
     this.#cancelledUploads.clear();
     this.#clients.setEndpointConfig(endpoint);
     const region = 'us-east-1';
     const credentials = identity === null ? null : { ...this.#options.credentials, region };
     this.#identity = identity;
-    this.#clients.setCredentials(credentials, 'accessKey', identity);
+    this.#clients.setCredentials(credentials, 'accessKey', profileName);
     this.#clients.setCurrentRegion(region);
     Object.assign(this.#session, {
       s3: credentials && this.#clients.getClient(),
       currentCredentials: credentials,
-      currentProfileName: identity,
+      currentProfileName: profileName,
     });
     const endpointConfig = this.#clients.getEndpointConfig();
     this.uploads.updateCredentials({

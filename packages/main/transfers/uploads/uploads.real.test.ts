@@ -241,6 +241,25 @@ it('tries an upload again only where it began, as the window was told', async ()
   expect(await bucket.objects()).toEqual({ 'a.txt': 'of Ada' });
 });
 
+it('goes on with renewed keys of the same profile where the old ones have stopped', async () => {
+  const filePath = program.write('film', 'x'.repeat(6 * MiB));
+  const letGo = Promise.withResolvers<void>();
+  aws.fault({ operation: 'UploadPart', query: { partNumber: '2' } }, { delay: letGo.promise });
+  const film = { ...program.address('film'), filePath };
+  const ended = program.api.retryFileUpload(film);
+  await expect.poll(() => aws.requests({ operation: 'UploadPart', status: 200 }).length).toBe(1);
+  const paused = program.api.pauseUpload(film);
+  letGo.resolve();
+  await Promise.all([paused, ended]);
+  aws.reset();
+
+  program.signIn('ada with new keys', undefined, 'ada');
+  expect(await program.api.retryFileUpload(film)).toMatchObject({ success: true });
+  expect(aws.requests('CreateMultipartUpload')).toEqual([]);
+  expect(await bucket.unfinished()).toEqual([]);
+  expect(program.journal.listTransfers().map(({ status }) => status)).toEqual(['completed']);
+});
+
 it('sends a folder to a second server while the first one still receives it', async () => {
   const letGo = holdBack();
   await program.dropAlbum();

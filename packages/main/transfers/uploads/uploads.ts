@@ -117,7 +117,9 @@ export class Uploads implements BackgroundOwner {
     if (!check.valid) return { success: false, error: check.error };
 
     cancelledUploads.delete(getUploadKey(owner.endpoint, bucketName, s3Key));
-    this.#sessions.release(bucketName, s3Key, owner);
+    const beginner = this.#ownerOf(request.owner);
+    this.#sessions.release(bucketName, s3Key, beginner);
+    if (!isSameOwner(beginner, owner)) await this.#files.takeOver(request, beginner, owner);
     const entry = await this.#files.loadResumeState(request, owner);
     if (entry && isEditInPlaceUploadState(entry)) {
       return {
