@@ -30,3 +30,25 @@ it('names the changes under way that nobody else does, and lets the program end 
   expect(steps).toEqual(['the folder is deleted', 'the program ends']);
   expect(work.describeWork()).toEqual([]);
 });
+
+it('lets a logout wait for the uploads of nobody who was signed in before', async () => {
+  const barrier = new SessionOperationBarrier();
+  const work = new BackgroundWork();
+  const ipc = new RequestRegistry();
+  barrier.install(ipc, (channel) => channel === 'retryUpload');
+  work.register(requestsUnderWay(barrier, () => true));
+  const [upload, deletion] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
+  ipc.handle('retryUpload', () => upload.promise);
+  ipc.handle('deleteFolder', () => deletion.promise);
+  for (const channel of ['retryUpload', 'deleteFolder']) {
+    void ipc.answer({ channel, page: {} as never, frame: null }, undefined);
+  }
+  work.onIdentityChanged('bob');
+  const steps: string[] = [];
+  const drained = barrier.drain().then(() => steps.push('logged out'));
+  await new Promise(setImmediate);
+  steps.push('the folder is deleted');
+  deletion.resolve();
+  await drained;
+  expect(steps).toEqual(['the folder is deleted', 'logged out']);
+});

@@ -28,6 +28,8 @@ export function requestsUnderWay(
           'Deletions and other changes on the server end halfway, and do not go on at the next launch.',
         ended,
       })),
+    // The uploads of the user before go on, perhaps for hours.
+    onIdentityChanged: () => barrier.leaveToOwners(),
     suspend() {
       barrier.begin('exit');
       return Promise.all(changes().map(({ ended }) => ended));

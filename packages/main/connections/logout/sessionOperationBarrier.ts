@@ -23,6 +23,8 @@ export class SessionOperationBarrier {
   #reason: keyof typeof reasons | undefined;
   readonly #pending = new Set<Promise<unknown>>();
   readonly #requests = new Set<RequestUnderWay>();
+  /** Those of the pending that wait for work with an owner. */
+  readonly #owned = new WeakSet<Promise<unknown>>();
 
   /** Whether new work is refused. */
   get closing(): boolean {
@@ -44,7 +46,10 @@ export class SessionOperationBarrier {
       register(channel, (event, input) => {
         const answer = () => handler(event, input);
         if (logoutChannels.has(channel)) return answer();
-        return this.run(hasOwner(channel) ? answer : () => this.#answer(channel, answer));
+        if (!hasOwner(channel)) return this.run(() => this.#answer(channel, answer));
+        const running = this.run(answer);
+        this.#owned.add(running);
+        return running;
       });
   }
 
@@ -66,6 +71,11 @@ export class SessionOperationBarrier {
   /** Settles once no admitted work is left, that which came while it waited included. */
   async drain(): Promise<void> {
     while (this.#pending.size > 0) await Promise.allSettled(this.#pending);
+  }
+
+  /** No logout waits any more for the requests that wait for work with an owner: they are those of an earlier sign-in. */
+  leaveToOwners(): void {
+    for (const running of this.#pending) if (this.#owned.has(running)) this.#pending.delete(running);
   }
 
   end(): void {
