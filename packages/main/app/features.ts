@@ -14,8 +14,8 @@ import { registerTransfers } from '../transfers/index.ts';
 import {
   createWorkbench,
   installGlobalMutationGuard,
+  mayChange,
   registerProfileGuard,
-  usesActiveProfileMutationGuard,
 } from '../workbench/index.ts';
 import { browserSignInFeatures, connectionFeatures, createConnections } from './connections.ts';
 import type { CrashGuard } from './diagnostics/crashGuard.ts';
@@ -116,7 +116,7 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
   // A guard covers what is registered after it, and the first one installed is the first to judge a request.
   installTrustedIpcGuard(requests, mainWindow.get);
   const { work } = connections;
-  work.register(requestsUnderWay(barrier, usesActiveProfileMutationGuard));
+  work.register(requestsUnderWay(barrier, mayChange));
   barrier.install(requests, (channel) => work.isAwaitedBy(channel));
   installGlobalMutationGuard(requests, workbench);
   const shares = new ShareRegistry(shell);

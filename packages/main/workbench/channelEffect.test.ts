@@ -1,6 +1,6 @@
 import { allRequests } from '@corvane/bridge/api.ts';
 import { expect, it } from 'vitest';
-import { namesChange, usesActiveProfileMutationGuard } from './channelEffect.ts';
+import { mayChange, namesChange, usesActiveProfileMutationGuard } from './channelEffect.ts';
 
 /** Named like changes, yet never refused by the channel. A colon or a slash at the end stands for a whole family. */
 const open = [
@@ -81,4 +81,13 @@ it.each([
   ['lambdaBuilder:rehearseDeployment', false],
 ])('judges %s by its words', (channel, change) => {
   expect(namesChange(channel)).toBe(change);
+});
+
+it.each([
+  ['deleteFolder', true],
+  ['zavu:publish:deploy', true],
+  ['cancelUpload', true],
+  ['listBuckets', false],
+])('tells whether %s may change something', (channel, may) => {
+  expect(mayChange(channel)).toBe(may);
 });

@@ -13,6 +13,11 @@ export function onlyStops(channel: string): boolean {
   return effects.get(channel) === 'stops';
 }
 
+/** Whether a channel's requests may change something at AWS, whoever asks the guard for them. */
+export function mayChange(channel: string): boolean {
+  return effects.get(channel) === 'checked' || usesActiveProfileMutationGuard(channel);
+}
+
 const readVerbs = new Set(
   'list get head preview plan search fetch check is estimate dryrun stats history status'.split(' '),
 );

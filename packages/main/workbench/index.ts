@@ -6,7 +6,7 @@ import { type AuditEntry, AuditLog } from './auditLog.ts';
 import type { Workbench } from './mutationGuard.ts';
 import { ReadOnlyProfiles } from './readOnlyProfiles.ts';
 
-export { usesActiveProfileMutationGuard } from './channelEffect.ts';
+export { mayChange } from './channelEffect.ts';
 export { activeProfile, installGlobalMutationGuard, type Workbench } from './mutationGuard.ts';
 export { registerProfileGuard } from './registerProfileGuard.ts';
 
