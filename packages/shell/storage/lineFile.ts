@@ -1,4 +1,12 @@
-import { appendFileSync, closeSync, fdatasyncSync, openSync, readFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  closeSync,
+  fdatasyncSync,
+  fstatSync,
+  ftruncateSync,
+  openSync,
+  readFileSync,
+} from 'node:fs';
 import { appendFile, open, rm, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { flushFolder, renameFile } from './replaceFile.ts';
@@ -17,7 +25,7 @@ const longEnough = 1024 * 1024;
 
 /**
  * A file to which lines are appended. They are in it when the call returns, and survive a power cut soon after. A write
- * that is cut short costs its own lines only. Nothing else may write to the file meanwhile.
+ * that is cut short costs its own lines only, and no space. Nothing else may write to the file meanwhile.
  */
 export class LineFile {
   readonly #path: string;
@@ -47,7 +55,19 @@ export class LineFile {
     const text = joined(lines);
     const start = this.#isTorn ? '\n' : '';
     this.#isTorn = true;
-    appendFileSync(this.#path, start + text, { mode: 0o600 });
+    const file = openSync(this.#path, 'a', 0o600);
+    try {
+      const { size } = fstatSync(file);
+      try {
+        appendFileSync(file, start + text);
+      } catch (error) {
+        // On a full disk it would take whatever the user frees, again and again.
+        ftruncateSync(file, size);
+        throw error;
+      }
+    } finally {
+      closeSync(file);
+    }
     this.#isTorn = false;
     this.#length += text.length;
     if (this.#meanwhile !== undefined) this.#meanwhile += text;

@@ -74,7 +74,7 @@ test('a long file is made short again, while records come, and damaged lines are
 });
 
 test.runIf(process.platform === 'linux')(
-  'a write that the disk cuts short costs its own line only',
+  'a write that the disk cuts short costs its own line only, and no space',
   () => {
     const script = `
     import { execFileSync } from 'node:child_process';
@@ -89,7 +89,7 @@ test.runIf(process.platform === 'linux')(
     const limited = ['-c', `trap '' XFSZ; ulimit -S -f 8; exec "$@"`, 'sh', process.execPath];
     const printed = execFileSync('sh', [...limited, '--input-type=module', '--eval', script]);
     expect(String(printed)).toBe('EFBIG\na,b\n');
-    expect(readFileSync(path, 'utf8')).toMatch(/^\{"id":"a"\}\n\{"id":"long","text":"x+\n\{"id":"b"\}\n$/);
+    expect(readFileSync(path, 'utf8')).toBe('{"id":"a"}\n\n{"id":"b"}\n');
     expect(idsIn()).toEqual(['a', 'b']);
   },
   30_000,
