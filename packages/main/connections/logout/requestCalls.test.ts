@@ -1,15 +1,20 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { AbortMultipartUploadCommand, HeadObjectCommand, S3Client } from '@aws-sdk/client-s3';
+import {
+  AbortMultipartUploadCommand,
+  DeleteObjectCommand,
+  HeadObjectCommand,
+  S3Client,
+} from '@aws-sdk/client-s3';
 import { expect, it, onTestFinished } from 'vitest';
-import { answerWhileGoing, endWithRequest, uninterrupted } from './requestCalls.ts';
+import { answerUntil, endWithRequest, uninterrupted } from './requestCalls.ts';
 
-/** A server that answers all requests with this status, and a client whose calls end with their request. */
-async function connect(status: number, onRequest = () => {}) {
+/** A server that answers all requests with this status, if any, and a client whose calls end with their request. */
+async function connect(status: number | undefined, onRequest = () => {}) {
   const server = createServer((_, response) => {
     onRequest();
-    response.writeHead(status).end();
+    if (status) response.writeHead(status).end();
   }).listen(0, '127.0.0.1');
   await once(server, 'listening');
   const client = endWithRequest(
@@ -23,21 +28,19 @@ async function connect(status: number, onRequest = () => {}) {
   onTestFinished(() => {
     client.destroy();
     server.close();
+    server.closeAllConnections();
   });
   const address = { Bucket: 'photos', Key: 'film' };
   return {
     look: () => client.send(new HeadObjectCommand(address)),
+    remove: () => client.send(new DeleteObjectCommand(address)),
     abort: () => client.send(new AbortMultipartUploadCommand({ ...address, UploadId: '1' })),
   };
 }
 
-const refuse = () => {
-  throw new Error('Too late');
-};
-
 it('refuses the calls of a request that is to end, but for what must be brought to its end', async () => {
   const { look, abort } = await connect(200);
-  await answerWhileGoing(refuse, async () => {
+  await answerUntil(AbortSignal.abort(new Error('Too late')), async () => {
     await expect(look()).rejects.toThrow('Too late');
     await uninterrupted(look);
     await abort();
@@ -47,8 +50,17 @@ it('refuses the calls of a request that is to end, but for what must be brought 
 
 it('sends no call again once its request is to end', async () => {
   let sent = 0;
-  const { look } = await connect(503, () => sent++);
-  const checkGoing = () => (sent ? refuse() : undefined);
-  await expect(answerWhileGoing(checkGoing, look)).rejects.toThrow('Too late');
+  const end = new AbortController();
+  const { remove } = await connect(503, () => {
+    sent++;
+    end.abort(new Error('Too late'));
+  });
+  await expect(answerUntil(end.signal, remove)).rejects.toThrow('Too late');
   expect(sent).toBe(1);
+});
+
+it('waits for no server that does not answer what only reads', async () => {
+  const end = new AbortController();
+  const { look } = await connect(undefined, () => end.abort(new Error('Too late')));
+  await expect(answerUntil(end.signal, look)).rejects.toThrow('Too late');
 });

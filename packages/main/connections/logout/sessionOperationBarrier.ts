@@ -1,5 +1,5 @@
 import type { RequestRegistry } from '@corvane/shell';
-import { answerWhileGoing } from './requestCalls.ts';
+import { answerUntil } from './requestCalls.ts';
 
 /** Requests that must get through while a logout runs. */
 const logoutChannels = new Set(['session:logout', 'account-auth:logout']);
@@ -22,7 +22,7 @@ export class SessionOperationBarrier {
   generation = 0;
   #reason: keyof typeof reasons | undefined;
   readonly #pending = new Set<Promise<unknown>>();
-  readonly #requests = new Set<RequestUnderWay>();
+  readonly #requests = new Map<RequestUnderWay, AbortController>();
   /** Those of the pending that wait for work with an owner. */
   readonly #owned = new WeakSet<Promise<unknown>>();
 
@@ -33,7 +33,7 @@ export class SessionOperationBarrier {
 
   /** The window's requests under way, but for those that wait for work with an owner. */
   get requests(): readonly RequestUnderWay[] {
-    return [...this.#requests];
+    return [...this.#requests.keys()];
   }
 
   /**
@@ -56,6 +56,7 @@ export class SessionOperationBarrier {
   begin(reason: keyof typeof reasons = 'logout'): void {
     this.#reason = reason;
     this.generation += 1;
+    for (const end of this.#requests.values()) this.#end(end, reason);
   }
 
   /** Starts the work and settles as it does, or fails at once while the barrier is closed. */
@@ -85,17 +86,20 @@ export class SessionOperationBarrier {
   async #answer(channel: string, answer: () => unknown): Promise<unknown> {
     const ended = Promise.withResolvers<void>();
     const request = { channel, ended: ended.promise };
-    const checkGoing = () => {
-      // What a request has left running after its reply is not its own any more.
-      if (!this.#reason || !this.#requests.has(request)) return;
-      throw Object.assign(new Error(reasons[this.#reason].stopped), { name: 'AbortError' });
-    };
-    this.#requests.add(request);
+    const end = new AbortController();
+    // The barrier may have closed since the request was admitted.
+    if (this.#reason) this.#end(end, this.#reason);
+    this.#requests.set(request, end);
     try {
-      return await answerWhileGoing(checkGoing, answer);
+      return await answerUntil(end.signal, answer);
     } finally {
+      // What it has left running is not its own any more.
       this.#requests.delete(request);
       ended.resolve();
     }
+  }
+
+  #end(request: AbortController, reason: keyof typeof reasons): void {
+    request.abort(Object.assign(new Error(reasons[reason].stopped), { name: 'AbortError' }));
   }
 }
