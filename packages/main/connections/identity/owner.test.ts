@@ -32,6 +32,6 @@ it.each<[RecordedOwner, string | undefined]>([
 
 it('does not take new keys for the same at a server where these may have buckets of their own', () => {
   const here = { ...ada, endpoint: elsewhere };
-  expect(refuseOtherOwner({ ...here, identity: 'renewed' }, here)).toContain('“work”');
-  expect(refuseOtherOwner(here, undefined)).toContain('“work”');
+  expect(refuseOtherOwner({ ...here, identity: 'renewed' }, here)).toContain('to other keys of “work”');
+  expect(refuseOtherOwner(here, undefined)).toContain('to “work”');
 });

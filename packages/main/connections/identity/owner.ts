@@ -12,7 +12,8 @@ export function refuseOtherOwner(record: RecordedOwner, current: Owner | undefin
   if (isSameOwner(record, current) || isSameAwsProfile(record, current)) return undefined;
   const { endpoint, profileName } = record;
   const place = endpoint && ` at ${endpoint === 'aws' ? 'Amazon S3' : endpoint}`;
-  const name = profileName ? `“${profileName}”` : 'another sign-in';
+  const isHere = endpoint === current?.endpoint && profileName === current?.profileName;
+  const name = profileName ? `${isHere ? 'other keys of ' : ''}“${profileName}”` : 'another sign-in';
   return `This belongs to ${name}${place ?? ''}. Sign in there to go on with it.`;
 }
 
