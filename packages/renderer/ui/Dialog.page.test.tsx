@@ -25,9 +25,16 @@ import {
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const dialog = (name?: string) => page.getByRole('dialog', name === undefined ? {} : { name });
 
-function Example({ title, onClose, children }: { title: string; onClose: () => void; children?: ReactNode }) {
+interface ExampleProps {
+  title: string;
+  isOpen?: boolean;
+  onClose: () => void;
+  children?: ReactNode;
+}
+
+function Example({ title, isOpen = true, onClose, children }: ExampleProps) {
   return (
-    <Dialog open onOpenChange={onClose}>
+    <Dialog open={isOpen} onOpenChange={onClose}>
       <DialogContent>
         <DialogTitle>{title}</DialogTitle>
         <DialogDescription>What it is for</DialogDescription>
@@ -38,7 +45,7 @@ function Example({ title, onClose, children }: { title: string; onClose: () => v
 }
 
 /** A menu opens the first dialog, and that one makes way for the second, as the command palette does. */
-function Chain() {
+function Chain({ areKept }: { areKept: boolean }) {
   const [shown, setShown] = useState<'first' | 'second'>();
   return (
     <>
@@ -48,19 +55,24 @@ function Chain() {
           <DropdownMenuItem onSelect={() => setShown('first')}>Open first</DropdownMenuItem>
         </DropdownMenuContent>
       </DropdownMenu>
-      {shown === 'first' && (
-        <Example title="First" onClose={() => setShown(undefined)}>
+      {(areKept || shown === 'first') && (
+        <Example title="First" isOpen={shown === 'first'} onClose={() => setShown(undefined)}>
           <input aria-label="Name" />
           <Button onClick={() => setShown('second')}>Open second</Button>
         </Example>
       )}
-      {shown === 'second' && <Example title="Second" onClose={() => setShown(undefined)} />}
+      {(areKept || shown === 'second') && (
+        <Example title="Second" isOpen={shown === 'second'} onClose={() => setShown(undefined)} />
+      )}
     </>
   );
 }
 
-test('takes the focus in, and gives it back to the button of the menu that led to it', async () => {
-  await render(<Chain />);
+test.each([
+  { change: 'closes', areKept: true },
+  { change: 'is taken away', areKept: false },
+])('gives the focus back to the menu when the dialog that led to it $change', async ({ areKept }) => {
+  await render(<Chain areKept={areKept} />);
   await button('Menu').click();
   await page.getByRole('menuitem').click();
   await expect.element(dialog('First')).toBeVisible();

@@ -13,6 +13,9 @@ import {
 /** By modal surface: what may get the focus back when it goes, the nearest first. */
 const openersOf = new WeakMap<Element, HTMLElement[]>();
 
+/** What gets the focus back from the surface that goes now. A dialog that opens in its place takes them over. */
+let awaiting: HTMLElement[] = [];
+
 type ContentProps = ComponentProps<typeof Dialog.Content>;
 
 /** A modal surface of the given kind. It gives the focus back to what had it before, and stays while toasts are used. */
@@ -39,6 +42,7 @@ export function ModalContent({
       ref={surface}
       asChild
       onCloseAutoFocus={(event) => {
+        awaiting = [];
         onCloseAutoFocus?.(event);
         if (event.defaultPrevented) return;
         event.preventDefault();
@@ -91,14 +95,17 @@ function Surface({ onReopen, 'data-state': state, ...rest }: SurfaceProps) {
     faded.current = fades;
     // The browser does this with its next frame only, and a key that is pressed before would still act.
     const focused = document.activeElement;
-    if (fades && focused instanceof HTMLElement && focused.closest('[inert]')) focused.blur();
+    const surface = fades && focused?.closest('[inert]');
+    if (!surface) return;
+    awaiting = openersOf.get(surface) ?? [];
+    (focused as HTMLElement).blur();
   }, [fades, onReopen]);
   return <div data-state={state} inert={fades} onClickCapture={skipSecondClick} {...rest} />;
 }
 
 /** The row of a menu, or a field in a dialog, is gone by then: what opened those takes its place. */
 function openersFrom(element: Element | null): HTMLElement[] {
-  if (!(element instanceof HTMLElement) || element === document.body) return [];
+  if (!(element instanceof HTMLElement) || element === document.body) return awaiting;
   const surface = element.closest('[role=menu], [role=dialog], [role=alertdialog], dialog');
   if (!surface) return withHolders(element);
   const button = document.querySelector(`[aria-controls="${surface.id}"]`);
