@@ -261,6 +261,18 @@ test('keeps the old versions while versioning is suspended', async () => {
   expect(await client.send(new HeadObjectCommand({ ...old, VersionId }))).toMatchObject({ ContentLength: 5 });
 });
 
+test('lists no folder in which everything is deleted', async () => {
+  const [Bucket, Key] = ['emptied', 'old/note'];
+  await client.send(new CreateBucketCommand({ Bucket }));
+  const VersioningConfiguration = { Status: 'Enabled' } as const;
+  await client.send(new PutBucketVersioningCommand({ Bucket, VersioningConfiguration }));
+  await client.send(new PutObjectCommand({ Bucket, Key, Body: 'text' }));
+  const listing = new ListObjectsV2Command({ Bucket, Delimiter: '/' });
+  expect(await client.send(listing)).toMatchObject({ CommonPrefixes: [{ Prefix: 'old/' }] });
+  await client.send(new DeleteObjectCommand({ Bucket, Key }));
+  expect(await client.send(listing)).toMatchObject({ KeyCount: 0 });
+});
+
 test('forgets everything when asked', async () => {
   await aws.erase();
   expect(await client.send(new ListBucketsCommand())).toMatchObject({ Buckets: [] });

@@ -1,8 +1,10 @@
 """Mends mistakes of moto 5.2 in S3 that only it can mend. What it merely lacks is added in ../missing."""
 
+from types import SimpleNamespace
+
 from moto.moto_server.utilities import RegexConverter
 from moto.s3.exceptions import NoSuchUpload
-from moto.s3.models import MultipartDict, S3Backend
+from moto.s3.models import FakeDeleteMarker, MultipartDict, S3Backend
 from moto.s3.responses import S3Response
 from werkzeug.wrappers import Request
 
@@ -22,6 +24,16 @@ list_buckets = S3Backend.list_buckets
 S3Backend.list_buckets = lambda self, **filters: sorted(
     list_buckets(self, **filters), key=lambda bucket: bucket.name
 )
+
+# It lists folders in which everything has been deleted.
+list_objects = S3Backend.list_objects
+S3Backend.list_objects = lambda self, bucket, *others, **named: list_objects(
+    self, SimpleNamespace(keys=without_deleted(bucket.keys)), *others, **named
+)
+
+
+def without_deleted(keys):
+    return {name: key for name, key in keys.items() if not isinstance(key, FakeDeleteMarker)}
 
 
 def miss_upload(_uploads, upload_id):
