@@ -74,7 +74,6 @@ export default defineConfig({
           // A journey that starts the program twice takes three quarters of a minute on a busy machine.
           testTimeout: 120_000,
           hookTimeout: 60_000,
-          maxWorkers: 4,
           sequence: { groupOrder: 1 },
         },
       },
