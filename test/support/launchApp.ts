@@ -9,8 +9,8 @@ import { type BrowserContext, chromium, type Page } from 'playwright-core';
 import { answerDialogs, type DialogAnswer } from './dialogAnswers.ts';
 
 const root = join(import.meta.dirname, '..', '..');
-/** For a start or an end that hangs; a busy machine may take its time. */
-const patience = 60_000;
+/** How long a busy machine may take to start the program, and the program to quit. */
+const limits = { start: 60_000, end: 20_000 };
 
 export interface LaunchOptions {
   /** The program's data; the same folder again is a restart. A fresh one, removed at the end, unless given. */
@@ -47,7 +47,7 @@ export async function launchApp(options: LaunchOptions = {}): Promise<RunningApp
 
   const close = async () => {
     main.kill('SIGTERM');
-    const late = setTimeout(() => main.kill('SIGKILL'), patience);
+    const late = setTimeout(() => main.kill('SIGKILL'), limits.end);
     await ended;
     clearTimeout(late);
     if (!options.userDataDir) rmSync(userDataDir, { recursive: true, force: true, maxRetries: 3 });
@@ -101,7 +101,7 @@ export async function connect(profileFolder: string): Promise<BrowserContext> {
 
 async function appears(file: string): Promise<void> {
   const complete = () => existsSync(file) && readFileSync(file, 'utf8').includes('\n');
-  const deadline = Date.now() + patience;
+  const deadline = Date.now() + limits.start;
   while (!complete()) {
     if (Date.now() > deadline) throw new Error('The browser did not start.');
     await new Promise((resolve) => setTimeout(resolve, 10));
@@ -110,9 +110,9 @@ async function appears(file: string): Promise<void> {
 
 /** The first window is the main one; it opens empty and loads the interface then. */
 async function mainPage(context: BrowserContext): Promise<Page> {
-  const page = context.pages()[0] ?? (await context.waitForEvent('page', { timeout: patience }));
+  const page = context.pages()[0] ?? (await context.waitForEvent('page', { timeout: limits.start }));
   // Without a listener the closing question would be answered here and not by the program.
   page.on('dialog', () => {});
-  await page.waitForURL('https://corvane.localhost/', { timeout: patience });
+  await page.waitForURL('https://corvane.localhost/', { timeout: limits.start });
   return page;
 }
