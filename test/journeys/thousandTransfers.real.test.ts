@@ -7,20 +7,23 @@ import {
   ListMultipartUploadsCommand,
   ListPartsCommand,
   PutObjectCommand,
+  type S3Client,
 } from '@aws-sdk/client-s3';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { PARTIAL_SUFFIX } from '../../packages/main/transfers/downloads/partialPaths.ts';
 import { TestDownloads } from '../../packages/main/transfers/downloads/testDownloads.ts';
 import { TestUploads } from '../../packages/main/transfers/uploads/testUploads.ts';
-import { type Fault, type LocalAws, type Match, startLocalAws } from '../aws/index.ts';
+import { type Fault, type Match, startLocalAws } from '../aws/index.ts';
 
 /** Chooses the files and the faults: with another CORVANE_TEST_SEED there are others. */
 const seed = Number(process.env.CORVANE_TEST_SEED ?? 1);
 
 const [KiB, MiB] = [2 ** 10, 2 ** 20];
 /** One in the Region of the sign-in, and one to which every request is redirected first. */
-const buckets = { near: 'us-east-1', far: 'eu-west-1' };
+const buckets = { near: 'us-east-1', far: 'eu-west-1' } as const;
 const countInEach = 250;
+/** To prepare each bucket and to look into it. */
+type Clients = Record<keyof typeof buckets, S3Client>;
 
 /** What goes wrong, and with which share of the requests. */
 const faults: [match: Match, fault: Fault][] = [
@@ -66,11 +69,12 @@ it('brings 1,000 files across a bad line whole, or says why not and leaves the o
   using downloader = new TestDownloads(aws.credentials);
   const uploads = makeTransfers('up');
   const downloads = makeTransfers('down');
-  await makeBuckets(aws);
+  const clients = { near: aws.client({ region: buckets.near }), far: aws.client({ region: buckets.far }) };
+  await makeBuckets(clients);
   for (const { bucketName, key, content } of uploads) uploader.write(join(bucketName, key), content);
-  for (const transfer of uploads) if (transfer.old) await put(aws, transfer, transfer.old);
+  await Promise.all(uploads.map((transfer) => transfer.old && put(clients, transfer, transfer.old)));
+  await Promise.all(downloads.map((transfer) => put(clients, transfer, transfer.content)));
   for (const transfer of downloads) {
-    await put(aws, transfer, transfer.content);
     const path = pathOf(downloader, transfer);
     mkdirSync(dirname(path), { recursive: true });
     if (transfer.old) writeFileSync(path, transfer.old);
@@ -93,12 +97,13 @@ it('brings 1,000 files across a bad line whole, or says why not and leaves the o
     if (error === '') wrong.push(`${what} does not say why it failed.`);
     if (error && !isToFail(key)) wrong.push(`${what}: ${error}`);
   };
-  for (const [transfer, error] of uploaded) check(transfer, error, await storedAt(aws, transfer));
+  await Promise.all(
+    [...uploaded].map(async ([transfer, error]) => check(transfer, error, await storedAt(clients, transfer))),
+  );
   for (const [transfer, error] of downloaded) check(transfer, error, fileAt(downloader, transfer));
   expect(wrong, `CORVANE_TEST_SEED=${seed} repeats this`).toEqual([]);
 
-  for (const [Bucket, region] of Object.entries(buckets)) {
-    const client = aws.client({ region });
+  for (const [Bucket, client] of Object.entries(clients)) {
     const { Uploads = [] } = await client.send(new ListMultipartUploadsCommand({ Bucket }));
     // One whose UploadId was lost on the way may stay behind, but it is empty and costs nothing.
     for (const { Key, UploadId } of Uploads) {
@@ -141,16 +146,18 @@ function randomNumbers(purpose: string): () => number {
   return () => createHash('md5').update(`${seed} ${purpose} ${count++}`).digest().readUInt32BE() / 2 ** 32;
 }
 
-async function makeBuckets(aws: LocalAws): Promise<void> {
-  for (const [Bucket, region] of Object.entries(buckets)) {
-    const LocationConstraint = region === aws.region ? undefined : (region as 'eu-west-1');
-    const CreateBucketConfiguration = LocationConstraint && { LocationConstraint };
-    await aws.client({ region }).send(new CreateBucketCommand({ Bucket, CreateBucketConfiguration }));
-  }
+async function makeBuckets(clients: Clients): Promise<void> {
+  await clients.near.send(new CreateBucketCommand({ Bucket: 'near' }));
+  const CreateBucketConfiguration = { LocationConstraint: buckets.far };
+  await clients.far.send(new CreateBucketCommand({ Bucket: 'far', CreateBucketConfiguration }));
 }
 
-async function put(aws: LocalAws, { bucketName: Bucket, key: Key }: Transfer, Body: Buffer): Promise<void> {
-  await aws.client({ region: buckets[Bucket] }).send(new PutObjectCommand({ Bucket, Key, Body }));
+async function put(
+  clients: Clients,
+  { bucketName: Bucket, key: Key }: Transfer,
+  Body: Buffer,
+): Promise<void> {
+  await clients[Bucket].send(new PutObjectCommand({ Bucket, Key, Body }));
 }
 
 /** Uploads each bucket's folder, and replaces what is there. */
@@ -215,12 +222,11 @@ function fileAt(program: TestDownloads, transfer: Transfer): Buffer | undefined 
 }
 
 async function storedAt(
-  aws: LocalAws,
+  clients: Clients,
   { bucketName: Bucket, key: Key }: Transfer,
 ): Promise<Buffer | undefined> {
-  const client = aws.client({ region: buckets[Bucket] });
   try {
-    const { Body } = await client.send(new GetObjectCommand({ Bucket, Key }));
+    const { Body } = await clients[Bucket].send(new GetObjectCommand({ Bucket, Key }));
     return Buffer.from(await Body!.transformToByteArray());
   } catch (error) {
     if ((error as Error).name === 'NoSuchKey') return undefined;
