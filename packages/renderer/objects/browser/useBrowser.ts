@@ -1,5 +1,6 @@
 import { useDeferredValue, useLayoutEffect, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
+import { useSteady } from '../../useSteady.ts';
 import {
   browsePreferencesStore,
   bucketViewMode,
@@ -21,7 +22,6 @@ import { useListing } from './useListing.ts';
 import { useLoadAll } from './useLoadAll.ts';
 import { useSelection } from './useSelection.ts';
 import { useStateIn } from './useStateIn.ts';
-import { useSteady } from './useSteady.ts';
 import { useUploads } from './useUploads.ts';
 
 export type Browser = ReturnType<typeof useBrowser>;

@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { credentialsStore, regionStore } from '../../connections/index.ts';
 import { obstacleOf } from '../../requests/index.ts';
+import { useSteady } from '../../useSteady.ts';
 import { browsePreferencesStore } from '../../window/index.ts';
 import { adviceFor } from '../frame/describeListingFailure.ts';
 import { useBucketObjects } from '../listing/bucketObjects.ts';
@@ -17,7 +18,6 @@ import { mayPass } from '../listing/listingRules.ts';
 import type { ObjectListingPage } from '../listing/listObjectsPage.ts';
 import { usePagedCursor } from './usePagedCursor.ts';
 import { useReadAhead } from './useReadAhead.ts';
-import { useSteady } from './useSteady.ts';
 
 const noPages: readonly ObjectListingPage[] = [];
 

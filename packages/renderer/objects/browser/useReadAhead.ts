@@ -1,8 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useRef } from 'react';
+import { useSteady } from '../../useSteady.ts';
 import { type BucketPage, bucketObjectsQueryOptions } from '../listing/bucketObjects.ts';
 import { continuousBucketObjectsQueryOptions } from '../listing/continuousListing.ts';
-import { useSteady } from './useSteady.ts';
 
 /** Who points at one folder after the other faster than this, in milliseconds, is on the way to elsewhere. */
 const passingMs = 60;

@@ -1,8 +1,8 @@
 import { useEffect, useMemo } from 'react';
+import { useSteady } from '../../useSteady.ts';
 import { inspectorStore, type ObjectListItem } from '../../window/index.ts';
 import { pruneSelection, toggleSelectionRange } from './selection.ts';
 import { useStateIn } from './useStateIn.ts';
-import { useSteady } from './useSteady.ts';
 
 /** Tells the Inspector, which sums them up. */
 const { setMultiSelectKeys } = inspectorStore.getState();

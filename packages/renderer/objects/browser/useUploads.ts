@@ -8,8 +8,8 @@ import {
   useStartUploads,
 } from '../../transfers/index.ts';
 import { useToast } from '../../ui/index.ts';
+import { useSteady } from '../../useSteady.ts';
 import { describeUploadFailure } from './describeUploadFailure.ts';
-import { useSteady } from './useSteady.ts';
 
 export type Uploads = ReturnType<typeof useUploads>;
 

@@ -2,6 +2,7 @@ import { type ReactNode, useContext, useRef, useState } from 'react';
 import { connectionKey, useConnectionKey } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { useToast } from '../../ui/index.ts';
+import { useSteady } from '../../useSteady.ts';
 import {
   isToolBuilt,
   type OpenTool,
@@ -11,7 +12,6 @@ import {
   ToolsContext,
   tellUnbuilt,
 } from '../../window/index.ts';
-import { useSteady } from '../browser/useSteady.ts';
 
 /** A part of the window in which tools are opened. */
 interface Place {

@@ -3,11 +3,12 @@ import { answerOf, RequestFailure } from '../../answerOf.ts';
 import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useChange } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
+import { useSteady } from '../../useSteady.ts';
 import type { TransferAction, TransferRow } from './rows/transferRow.ts';
 import { retryReview, retryTransfer, transferRequests } from './transferRequests.ts';
 import { transferActionLabels } from './transferTables.ts';
 
-/** Does what the rows' buttons say, and reads the list anew after each. */
+/** Does what the rows' buttons say, and reads the list anew after each. The function keeps its identity. */
 export function useTransferActions(refresh: () => Promise<void>) {
   const { push } = useToast();
   const retry = useChange({ request: retryTransfer, name: 'Retry', review: retryReview });
@@ -35,7 +36,7 @@ export function useTransferActions(refresh: () => Promise<void>) {
     setBusyId((id) => (id === row.id ? undefined : id));
   };
 
-  return { busyId, onAction };
+  return { busyId, ...useSteady({ onAction }) };
 }
 
 const editEnded = {
