@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { untilStill } from '../testing/index.ts';
@@ -234,6 +234,32 @@ function Deletion({ onConfirm, isFirst = false }: { onConfirm?: () => void; isFi
   };
   return confirmation({ open, onConfirm: confirm });
 }
+
+function Opener() {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <Button className="fixed top-0 left-0" onClick={() => setOpen(true)}>
+        Open
+      </Button>
+      <Example title="Opened" isOpen={isOpen} onClose={() => setOpen(false)} />
+    </>
+  );
+}
+
+test('the second click of a double click on what opened it does not close it again', async () => {
+  await render(<Opener />);
+  const time = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(0);
+  onTestFinished(() => time.mockRestore());
+  const click = () => userEvent.click(document.documentElement, { position: { x: 5, y: 5 } });
+  await click();
+  await expect.element(button('Close')).toHaveFocus();
+  await click();
+  time.mockReturnValue(1_000);
+  // Were it closed, this would open it.
+  await click();
+  await expect.element(dialog()).not.toBeInTheDocument();
+});
 
 test('a double click confirms once', async () => {
   const onConfirm = vi.fn();

@@ -16,6 +16,14 @@ const openersOf = new WeakMap<Element, HTMLElement[]>();
 /** What gets the focus back from the surface that goes now. A dialog that opens in its place takes them over. */
 let awaiting: HTMLElement[] = [];
 
+/** When and where the pointer was pressed last, and whether that was the second press of a double click. */
+let lastPress = { at: Number.NEGATIVE_INFINITY, x: 0, y: 0, isSecond: false };
+const notePress = ({ timeStamp: at, clientX: x, clientY: y }: PointerEvent) => {
+  const isSecond = at - lastPress.at < 500 && Math.hypot(x - lastPress.x, y - lastPress.y) < 5;
+  lastPress = { at, x, y, isSecond };
+};
+globalThis.addEventListener?.('pointerdown', notePress, true);
+
 type ContentProps = ComponentProps<typeof Dialog.Content>;
 
 /** A modal surface of the given kind. It gives the focus back to what had it before, and stays while toasts are used. */
@@ -54,7 +62,9 @@ export function ModalContent({
         (isOff ? opener?.closest<HTMLElement>('[role=dialog], [role=alertdialog]') : opener)?.focus();
       }}
       onInteractOutside={(event) => {
-        if ((event.target as Element).closest('[data-slot=toast-viewport]')) event.preventDefault();
+        const isToast = (event.target as Element).closest('[data-slot=toast-viewport]');
+        // Who opens something as on the desktop may hit the place beside it with the second click.
+        if (isToast || lastPress.isSecond) event.preventDefault();
         onInteractOutside?.(event);
       }}
       onBlur={(event) => {

@@ -20,7 +20,7 @@ const preview = (mime: string, content?: string, metadata?: Partial<PreviewMetad
     : undefined,
 });
 
-function Opened({ objectKey, requestedAt = 0 }: { objectKey: string; requestedAt?: number }) {
+function Opened({ objectKey }: { objectKey: string }) {
   const [isOpen, setOpen] = useState(true);
   return (
     <ItemPreviewModal
@@ -28,7 +28,7 @@ function Opened({ objectKey, requestedAt = 0 }: { objectKey: string; requestedAt
       onOpenChange={setOpen}
       bucketName="photos"
       objectKey={objectKey}
-      requestedAt={requestedAt}
+      requestedAt={0}
     />
   );
 }
@@ -105,20 +105,6 @@ test('says why an object cannot be read, and tries again', async () => {
   await button('Retry preview').click();
   await expect.element(dialog).toHaveTextContent('Hello');
   expect(previewObject).toHaveBeenCalledTimes(2);
-});
-
-test('a double click on the object does not close it again', async () => {
-  previewObject.mockResolvedValue(preview('text/plain', 'Hello'));
-  const beside = () => userEvent.click(document.documentElement, { position: { x: 5, y: 5 } });
-  // However slow this machine is.
-  const soon = performance.now() + 60_000;
-  const shown = await render(inWindow(<Opened objectKey="a.txt" requestedAt={soon} />));
-  await expect.element(dialog).toHaveTextContent('Hello');
-  await beside();
-  await expect.element(dialog).toBeVisible();
-  await shown.rerender(inWindow(<Opened objectKey="a.txt" />));
-  await beside();
-  await expect.element(dialog).not.toBeInTheDocument();
 });
 
 test('makes way for the dialog that makes a link, and comes back', async () => {

@@ -27,9 +27,6 @@ import { GatedPresignedUrlDialog } from '../share/GatedPresignedUrlDialog.tsx';
 import { ObjectContentView } from './ObjectContentView.tsx';
 import { usePreviewObject } from './usePreviewObject.ts';
 
-/** Who opens an object as on the desktop may hit the place beside the dialog with the second click. */
-const doubleClickMs = 500;
-
 interface ItemPreviewModalProps {
   isOpen: boolean;
   onOpenChange: (open: boolean) => void;
@@ -68,9 +65,6 @@ export function ItemPreviewModal({
           onOpenAutoFocus={(event) => {
             event.preventDefault();
             (event.target as HTMLElement).focus();
-          }}
-          onInteractOutside={(event) => {
-            if (performance.now() - requestedAt < doubleClickMs) event.preventDefault();
           }}
         >
           <FramedDialogHeader>
