@@ -3,7 +3,7 @@ import type { ComponentProps } from 'react';
 import { Button, type ButtonProps } from './Button.tsx';
 import { DialogFooter, dialogFrame, modalDescription, modalTitle } from './Dialog.tsx';
 import { mergeClassNames } from './mergeClassNames.ts';
-import { ModalContent, modalLayer, modalVeil } from './modal.tsx';
+import { keepFocus, ModalContent, modalLayer, modalVeil } from './modal.tsx';
 
 /** A question that must be answered: a click beside it does nothing, Escape is "Cancel". */
 export const AlertDialog = Primitive.Root;
@@ -13,7 +13,7 @@ export function AlertDialogContent({ className, ...rest }: ComponentProps<typeof
   return (
     <Primitive.Portal>
       <div data-slot="alert-dialog-portal" className={modalLayer}>
-        <Primitive.Overlay className={modalVeil} />
+        <Primitive.Overlay onMouseDown={keepFocus} className={modalVeil} />
         <ModalContent
           of={Primitive.Content}
           data-slot="alert-dialog-content"

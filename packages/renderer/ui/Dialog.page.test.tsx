@@ -255,6 +255,7 @@ test('the second click of a double click on what opened it does not close it aga
   await click();
   await expect.element(button('Close')).toHaveFocus();
   await click();
+  await expect.element(button('Close')).toHaveFocus();
   time.mockReturnValue(1_000);
   // Were it closed, this would open it.
   await click();

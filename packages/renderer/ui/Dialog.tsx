@@ -3,7 +3,7 @@ import { Dialog as Primitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { Button } from './Button.tsx';
 import { mergeClassNames } from './mergeClassNames.ts';
-import { ModalContent, modalLayer, modalVeil } from './modal.tsx';
+import { keepFocus, ModalContent, modalLayer, modalVeil } from './modal.tsx';
 
 /** A modal dialog: `open` says whether it shows, `onOpenChange` is asked for another state. */
 export const Dialog = Primitive.Root;
@@ -25,7 +25,7 @@ export function DialogContent({ hideClose = false, className, children, ...rest 
   return (
     <Primitive.Portal>
       <div data-slot="dialog-portal" className={modalLayer}>
-        <Primitive.Overlay className={modalVeil} />
+        <Primitive.Overlay onMouseDown={keepFocus} className={modalVeil} />
         <ModalContent
           of={Primitive.Content}
           data-slot="dialog-content"

@@ -135,5 +135,7 @@ function withHolders(element: HTMLElement): HTMLElement[] {
 
 /** The element at the page's end that holds a modal surface and its veil. It fades with them. */
 export const modalLayer = 'has-[>[data-state=closed]]:animate-fade-out';
+/** A press on the veil leaves the focus where it is. */
+export const keepFocus = (event: MouseEvent) => event.preventDefault();
 /** What dims the window under the surface. */
 export const modalVeil = 'fixed inset-0 z-50 animate-fade-in bg-scrim data-[state=closed]:animate-fade-out';
