@@ -31,8 +31,8 @@ it('connects to a server with a self-signed certificate, and stays where it was 
 
   await open();
   await connect(first.endpoint, first.credentials);
-  await bucket('photos').waitFor();
   await page.getByRole('button', { name: 'Skip for now' }).click();
+  await bucket('photos').waitFor();
 
   await open();
   const failures: [endpoint: string, secretAccessKey: string, error: string][] = [

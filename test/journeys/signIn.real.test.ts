@@ -49,7 +49,9 @@ describe.runIf(process.platform === 'linux')('with the keyring of the system', (
       }
       {
         await using app = await launch();
-        await app.page.getByRole('button', { name: 'Select bucket: photos' }).waitFor();
+        // Behind the question to new users, if that has come already.
+        const bucket = { name: 'Select bucket: photos', includeHidden: true };
+        await app.page.getByRole('button', bucket).waitFor();
         expect(filesWith(userDataDir, secretAccessKey)).toEqual([]);
         expect(await app.page.evaluate(() => api.logoutSession())).toMatchObject({ success: true });
         expect(await app.page.evaluate(() => api.refreshBuckets())).toMatchObject({ success: false });

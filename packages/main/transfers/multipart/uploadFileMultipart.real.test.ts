@@ -259,7 +259,8 @@ function during(match: Match, act: () => Promise<unknown>) {
 /** Writes into the file in place and sets its time back, as some programs do. */
 async function edit(position: number) {
   await using file = await open(filePath, 'r+');
-  await file.write(Buffer.from('!'), 0, 1, position);
+  // Random content may have any other byte there already.
+  await file.write(Buffer.of(content[position]! ^ 1), 0, 1, position);
   await file.utimes(...writtenAt);
 }
 

@@ -87,7 +87,7 @@ function drag(type: string, over: Element, names: string[], relatedTarget: Eleme
 
 test('dropped files go to the shown folder', async () => {
   await show('2026/', ['2026/a.jpg']);
-  const list = page.getByRole('table').element();
+  const list = await page.getByRole('table').findElement();
   const overlay = page.getByText('Files will be added to 2026/');
   expect(drag('dragenter', list, ['b.jpg']).defaultPrevented).toBe(true);
   await expect.element(overlay).toBeVisible();

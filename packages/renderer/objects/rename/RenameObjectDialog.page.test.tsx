@@ -57,7 +57,8 @@ test('asks before the extension changes', async () => {
   await field.fill('report.txt');
   expect(renameObject).not.toHaveBeenCalled();
   await button('Rename anyway').click();
-  await expect.poll(() => renameObject.mock.calls.length).toBe(1);
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(renameObject).toHaveBeenCalledOnce();
 });
 
 test('tells under the field that the name is taken, and takes another', async () => {
