@@ -25,7 +25,7 @@ export function openMovedRecords<Row extends { id: string }, Values extends obje
     if (!store.has(key)) return records;
     const list: unknown = store.get(key);
     const rows = Array.isArray(list) ? list.filter((row) => isRecord(row) && typeof row.id === 'string') : [];
-    records.save(...rows.reverse());
+    records.save(rows.reverse());
     records.flush();
     store.delete(key);
     return records;

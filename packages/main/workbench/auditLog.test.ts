@@ -35,9 +35,7 @@ it('takes over what earlier versions kept, once', () => {
 
 it('forgets the oldest of more than 10,000 entries', () => {
   const entries = Array.from({ length: 10_000 }, (_, index) => ({ id: `${index}`, ...change(`${index}`) }));
-  storesIn(folder)
-    .records('audit-log')
-    .save(...entries);
+  storesIn(folder).records('audit-log').save(entries);
   const audit = open();
   audit.append(change('a'));
   audit.append(change('b'));

@@ -36,9 +36,9 @@ export class AuditLog {
     this.#unwritten = [...this.#unwritten, { id, timestamp: now.toISOString(), ...entry }].slice(-kept);
     try {
       const records = this.#getRecords();
-      records.save(...this.#unwritten);
+      records.save(this.#unwritten);
       this.#unwritten = [];
-      records.remove(...records.ids().take(Math.max(0, records.size - kept)));
+      records.remove(records.ids().take(Math.max(0, records.size - kept)));
     } catch (error) {
       console.error('[Workbench] The audit log could not be written:', error);
     }

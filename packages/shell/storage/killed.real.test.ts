@@ -17,8 +17,8 @@ const program = `
   const records = new RecordFile(process.argv[1]);
   const long = 'x'.repeat(400_000);
   for (let number = Math.max(0, ...records.list().map(({ id }) => id)) + 1; ; number++) {
-    records.save({ id: number }, { id: 0, long });
-    records.remove(...records.ids().filter((id) => id > 0 && id <= number - 10));
+    records.save([{ id: number }, { id: 0, long }]);
+    records.remove(records.ids().filter((id) => id > 0 && id <= number - 10));
     writeSync(1, number + '\\n');
     await new Promise(setImmediate);
   }

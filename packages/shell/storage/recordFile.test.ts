@@ -29,9 +29,13 @@ const idsIn = (jobs = open()) => jobs.list().map(({ id }) => id);
 test('the last state of a record counts, in its first place, also after the next opening', () => {
   const jobs = open();
   expect([jobs.list(), existsSync(path)]).toEqual([[], false]);
-  jobs.save({ id: 'a', count: 1 }, { id: 'b', count: 1 }, { id: 'c', count: 1 });
-  jobs.save({ id: 'a', count: 2 });
-  jobs.remove('b', 'unknown');
+  jobs.save([
+    { id: 'a', count: 1 },
+    { id: 'b', count: 1 },
+    { id: 'c', count: 1 },
+  ]);
+  jobs.save([{ id: 'a', count: 2 }]);
+  jobs.remove(['b', 'unknown']);
   jobs.list()[0]!.count = 3;
   const left = [
     { id: 'a', count: 2 },
@@ -44,13 +48,24 @@ test('the last state of a record counts, in its first place, also after the next
 test('another field may tell the records apart', () => {
   const openParts = () => new RecordFile<{ i: number; size: number }>(path, 'i');
   const parts = openParts();
-  parts.save({ i: 0, size: 5 }, { i: 1, size: 5 });
-  parts.save({ i: 0, size: 6 });
+  parts.save([
+    { i: 0, size: 5 },
+    { i: 1, size: 5 },
+  ]);
+  parts.save([{ i: 0, size: 6 }]);
   expect(readFileSync(path, 'utf8')).toBe('{"i":0,"size":5}\n{"i":1,"size":5}\n{"i":0,"size":6}\n');
   expect(openParts().list()).toEqual([
     { i: 0, size: 6 },
     { i: 1, size: 5 },
   ]);
+});
+
+test('any number of records comes and goes at once', () => {
+  const jobs = open();
+  jobs.save(Array.from({ length: 200_000 }, (_, count) => ({ id: `${count}`, count })));
+  expect(jobs.size).toBe(200_000);
+  jobs.remove(jobs.ids());
+  expect(jobs.size).toBe(0);
 });
 
 test('a long file is made short again, while records come, and damaged lines are put aside', async () => {
@@ -59,12 +74,12 @@ test('a long file is made short again, while records come, and damaged lines are
   const damaged = 'null\n7\n{"count":1}\n\0\0\n{"id":"torn","cou';
   writeFileSync(path, `{"id":"a","count":1}\n\n${damaged}`);
   const jobs = open();
-  for (let count = 0; count < 5; count++) jobs.save({ id: 'b', count, text: 'x'.repeat(300_000) });
+  for (let count = 0; count < 5; count++) jobs.save([{ id: 'b', count, text: 'x'.repeat(300_000) }]);
   expect(idsIn()).toEqual(['a', 'b']);
 
   vi.advanceTimersByTime(1000);
   for (let count = 0; statSync(path).size > 1_000_000; count++) {
-    jobs.save({ id: `late ${count}`, count });
+    jobs.save([{ id: `late ${count}`, count }]);
     await new Promise(setImmediate);
   }
   expect(readFileSync(`${path}.damaged`, 'utf8')).toBe(`${damaged}\n`);
@@ -80,10 +95,10 @@ test.runIf(process.platform === 'linux')(
     import { execFileSync } from 'node:child_process';
     import { RecordFile } from ${JSON.stringify(import.meta.resolve('./recordFile.ts'))};
     const jobs = new RecordFile(${JSON.stringify(path)});
-    jobs.save({ id: 'a' });
-    try { jobs.save({ id: 'long', text: 'x'.repeat(100_000) }); } catch (error) { console.log(error.code); }
+    jobs.save([{ id: 'a' }]);
+    try { jobs.save([{ id: 'long', text: 'x'.repeat(100_000) }]); } catch (error) { console.log(error.code); }
     execFileSync('prlimit', ['--fsize=unlimited', '--pid', process.pid]);
-    jobs.save({ id: 'b' });
+    jobs.save([{ id: 'b' }]);
     console.log([...jobs.ids()].join());`;
     // The limit on a file's size cuts a write off in its middle, as a full disk does.
     const limited = ['-c', `trap '' XFSZ; ulimit -S -f 8; exec "$@"`, 'sh', process.execPath];

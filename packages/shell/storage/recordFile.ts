@@ -36,12 +36,13 @@ export class RecordFile<Row extends object> {
   }
 
   /** Adds records, each in the place of the one that has its id, if any. */
-  save(...rows: Row[]): void {
+  save(rows: readonly Row[]): void {
     this.#append(rows.map((row) => JSON.stringify(row)));
   }
 
-  remove(...ids: Id[]): void {
-    if (ids.length > 0) this.#append([JSON.stringify(ids)]);
+  remove(ids: Iterable<Id>): void {
+    const gone = [...ids];
+    if (gone.length > 0) this.#append([JSON.stringify(gone)]);
   }
 
   /** Returns once all that was saved survives a power cut. */

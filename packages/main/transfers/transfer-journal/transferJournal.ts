@@ -238,8 +238,8 @@ export class TransferJournal {
     const before = new Set(this.#history);
     const ids = new Set<unknown>(history.map(({ id }) => id));
     const records = this.#getRecords();
-    records.save(...history.filter((row) => !before.has(row)));
-    records.remove(...records.ids().filter((id) => !ids.has(id)));
+    records.save(history.filter((row) => !before.has(row)));
+    records.remove(records.ids().filter((id) => !ids.has(id)));
     this.#history = history;
   }
 }
