@@ -2,7 +2,7 @@ import { zodResolver } from '@hookform/resolvers/zod';
 import { useEffect } from 'react';
 import { useForm } from 'react-hook-form';
 import { messageOf } from '../../messageOf.ts';
-import { useSingleFlight } from '../../requests/index.ts';
+import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import {
   Button,
   Dialog,
@@ -53,6 +53,7 @@ export function CreateFolderDialog({
       push({ variant: 'success', title: 'Folder created', message: folderName });
       onOpenChange(false);
     } catch (error) {
+      if (error instanceof ReviewDeclined) return;
       push({
         variant: 'error',
         title: 'Create Failed',

@@ -2,7 +2,7 @@ import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { useMemo } from 'react';
 import { createStore, useStore } from 'zustand';
 import { messageOf } from '../../messageOf.ts';
-import { useChange } from '../../requests/index.ts';
+import { ReviewDeclined, useChange } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
 
 interface Downloads {
@@ -69,7 +69,7 @@ export function useDownloadObject() {
       push({ variant: 'success', title: 'Downloaded', message: `${name} saved successfully.` });
     } catch (error) {
       const reason = messageOf(error, 'Please try again.');
-      if (reason === saveDialogClosed) return;
+      if (error instanceof ReviewDeclined || reason === saveDialogClosed) return;
       push({ variant: 'error', title: 'Download Failed', message: `Couldn't download ${name}. ${reason}` });
     } finally {
       endProgress();

@@ -100,7 +100,7 @@ test('stays open and shows how far it is while it runs', async () => {
 });
 
 test.each([
-  ['is declined', () => review.mockResolvedValue(false), 'Rename canceled during cost and permission review'],
+  ['is declined', () => review.mockResolvedValue(false), undefined],
   ['fails', () => renameObject.mockRejectedValue(new Error('The reply was lost.')), 'The reply was lost.'],
 ])('a rename that %s leaves the dialog as it is, and nothing is sent again', async (_, prepare, reason) => {
   prepare();
@@ -108,10 +108,11 @@ test.each([
   await expect.element(button('Rename')).toBeDisabled();
   await field.fill(' b ');
   await userEvent.keyboard('{Enter}');
-  await expect
-    .element(page.getByRole('alert').filter({ hasText: 'Rename Failed' }))
-    .toHaveTextContent(reason);
+  const failure = page.getByRole('alert').filter({ hasText: 'Rename Failed' });
+  if (reason) await expect.element(failure).toHaveTextContent(reason);
   await expect.element(field).toBeEnabled();
+  expect(review).toHaveBeenCalledOnce();
+  expect(failure.elements()).toHaveLength(reason ? 1 : 0);
   expect(renameObject.mock.calls.length).toBeLessThan(2);
   expect(onOpenChange).not.toHaveBeenCalled();
 });

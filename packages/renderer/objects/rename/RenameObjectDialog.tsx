@@ -2,7 +2,7 @@ import { useEffect, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { RequestFailure } from '../../answerOf.ts';
 import { messageOf } from '../../messageOf.ts';
-import { useSingleFlight } from '../../requests/index.ts';
+import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import {
   Alert,
   Button,
@@ -75,6 +75,7 @@ export function RenameObjectDialog({
       onGone?.(destinationKey);
       onOpenChange(false);
     } catch (error) {
+      if (error instanceof ReviewDeclined) return;
       if (error instanceof RequestFailure && error.code === 'DestinationExists') setRefusal(error.message);
       else push({ variant: 'error', title: 'Rename Failed', message: messageOf(error, 'Unknown error') });
     }
