@@ -12,13 +12,21 @@ import { BillableOperationProvider } from './BillableOperationProvider.tsx';
 function Screen({ requests }: { requests: BillableOperationRequest[] }) {
   const confirm = useBillableOperation();
   const [answers, setAnswers] = useState<string[]>([]);
+  const [isBusy, setBusy] = useState(false);
   const ask = async (request: BillableOperationRequest) => {
     const approved = await confirm(request);
     setAnswers((before) => [...before, approved ? 'sent' : 'declined']);
   };
   return (
     <>
-      <button type="button" onClick={() => requests.forEach(ask)}>
+      <button
+        type="button"
+        disabled={isBusy}
+        onClick={() => {
+          setBusy(true);
+          requests.forEach(ask);
+        }}
+      >
         Start
       </button>
       <p data-testid="answers">{answers.join(', ')}</p>
