@@ -7,7 +7,7 @@ import type {
   UploadSessionOutcome,
 } from '@corvane/bridge/transfers/uploads.ts';
 import { QueryClient, QueryClientProvider, QueryObserver } from '@tanstack/react-query';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { answerApi, expectAccessible } from '../../testing/index.ts';
@@ -219,6 +219,29 @@ test('a closed list stays closed for new files, until some fail', async () => {
   await button('Minimize upload progress sheet').click();
   progress('c.jpg', 1);
   await expect.element(row('c.jpg')).toBeVisible();
+});
+
+test('in a small window it leaves the room to the files, and every upload can be reached', async () => {
+  await page.viewport(900, 600);
+  onTestFinished(() => page.viewport(1200, 800));
+  const files = Array.from({ length: 8 }, (_, file) => `${file}.bin`);
+  for (const file of files) progress(file, 500);
+  await expect.element(list).toHaveTextContent('8 active');
+  expect(list.element().getBoundingClientRect().height).toBeLessThanOrEqual(150);
+
+  button('Pause 0.bin').element().focus();
+  for (const file of files) {
+    await userEvent.keyboard('{Tab}');
+    const cancel = button(`Cancel ${file}`);
+    await expect.element(cancel).toHaveFocus();
+    await expect.element(cancel).toBeInViewport({ ratio: 1 });
+    // The next one's name and its first button.
+    await userEvent.keyboard('{Tab}{Tab}');
+  }
+
+  await button('Minimize upload progress sheet').click();
+  await expect.element(button('Open upload progress')).toHaveTextContent('Uploads8 active');
+  await expect.element(page.getByRole('progressbar')).toHaveAttribute('aria-valuenow', '50');
 });
 
 test('what has ended moves below the next request, and can be cleared', async () => {
