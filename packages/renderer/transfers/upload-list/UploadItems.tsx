@@ -1,7 +1,6 @@
-import { CloudUpload } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
 import { formatCount } from '../../formatNumbers.ts';
-import { HintArea, PageState, Spinner, useVirtualRows } from '../../ui/index.ts';
+import { HintArea, Spinner, useVirtualRows } from '../../ui/index.ts';
 import { rowLook, UploadItemRow } from './UploadItemRow.tsx';
 import { uploadRows } from './uploadListStore.ts';
 import { useFollowedView } from './useFollowedView.ts';
@@ -48,13 +47,10 @@ export function UploadItems({ actions }: { actions: UploadActions }) {
   return (
     <HintArea ref={box} tabIndex={-1} className="min-h-0 overflow-y-auto px-1 py-0.5 outline-none">
       {count === 0 ? (
-        <PageState
-          variant="empty"
-          icon={<CloudUpload />}
-          title="No active or recent uploads"
-          description="Files you upload will appear here."
-          className="h-full"
-        />
+        <p className="flex h-compact items-center gap-2 px-3 text-xs">
+          <span className="font-medium">No active or recent uploads</span>
+          <span className="truncate text-muted">Files you upload will appear here.</span>
+        </p>
       ) : (
         <ul ref={list} style={{ paddingTop, paddingBottom }}>
           {Array.from({ length: end - start }, (_, row) => lineAt(start + row))}

@@ -16,12 +16,13 @@ export function UploadCounts({ view: { active, counts } }: { view: UploadsView }
 
 /** How far they are together; nothing when there are none to do. */
 export function UploadsProgress({ view, className }: { view: UploadsView; className: string }) {
-  if (view.active + view.counts.completed === 0) return null;
+  const { active, counts, percent } = view;
+  if (active + counts.completed === 0) return null;
   return (
     <Progress
       aria-label="Aggregate upload progress"
-      value={view.percent}
-      variant={view.active === 0 ? 'success' : 'default'}
+      value={percent}
+      variant={active > 0 ? 'default' : counts.error > 0 ? 'danger' : 'success'}
       className={className}
     />
   );

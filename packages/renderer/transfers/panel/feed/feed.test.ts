@@ -23,13 +23,33 @@ test.each([
   });
 });
 
-test('running transfers keep their places, and new ones come first', () => {
+test('running transfers keep their places, new ones come first, and those that wait stand in their order below', () => {
   const rows = (...ids: string[]) =>
     journalTransferRows(
-      ids.map((id) => journalEntry({ id, key: id, status: id.startsWith('done') ? 'completed' : 'active' })),
+      ids.map((id) =>
+        journalEntry({
+          id,
+          key: id,
+          status: id.startsWith('done') ? 'completed' : id.startsWith('queued') ? 'queued' : 'active',
+        }),
+      ),
     );
-  const now = keepPlaces(rows('a', 'b', 'c', 'done 1'), rows('new', 'c', 'a', 'b', 'done 2', 'done 1'));
-  expect(now.map(({ sourceId }) => sourceId)).toEqual(['new', 'a', 'b', 'c', 'done 2', 'done 1']);
+  const now = keepPlaces(
+    rows('a', 'b', 'c', 'queued 1', 'queued 2', 'done 1'),
+    rows('queued 4', 'queued 3', 'new', 'queued 2', 'c', 'queued 1', 'a', 'b', 'done 2', 'done 1'),
+  );
+  expect(now.map(({ sourceId }) => sourceId)).toEqual([
+    'new',
+    'a',
+    'b',
+    'c',
+    'queued 1',
+    'queued 2',
+    'queued 3',
+    'queued 4',
+    'done 2',
+    'done 1',
+  ]);
 });
 
 test.each<[string, Partial<TransferJournalEntry>, Partial<TransferJournalEntry>, object]>([
