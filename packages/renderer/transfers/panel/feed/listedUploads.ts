@@ -26,7 +26,7 @@ const statuses: Record<UploadStatus, TransferJournalEntry['status'] | undefined>
   skipped: undefined,
 };
 
-/** Reads the upload list. Its rows and its counts agree only while it tells of a new view. */
+/** Reads the upload list. To be called when its view changes, as only then its rows and its counts agree. */
 export function readUploadList(): ListedUploads {
   const { current, earlier, counts, earlierCounts, active } = uploadRows.view.getState();
   const ids = [...earlier.slice(-mostEntries), ...current.slice(-mostEntries)].slice(-mostEntries);
