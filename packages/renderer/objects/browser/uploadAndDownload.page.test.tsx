@@ -157,7 +157,10 @@ test.each<[DownloadReply | 'a declined review', message: string]>([
   await expect.element(button('Downloading')).toBeDisabled();
   approval.resolve(reply !== 'a declined review');
   await expect.element(button('Download')).toBeEnabled();
-  if (message) return await expect.element(alert('Download Failed')).toHaveTextContent(message);
+  if (message) {
+    await expect.element(alert('Download Failed')).toHaveTextContent(message);
+    return;
+  }
   // By the time the next download has its message, this one would have had one.
   review.mockResolvedValue(true);
   answerApi({ downloadObject: async () => ({ success: true, filePath: '/home/ana/a.jpg', resumed: false }) });
