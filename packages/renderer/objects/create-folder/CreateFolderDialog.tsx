@@ -1,7 +1,6 @@
 import { zodResolver } from '@hookform/resolvers/zod';
 import { useEffect } from 'react';
 import { useForm } from 'react-hook-form';
-import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import {
   Button,
@@ -22,6 +21,7 @@ import {
   useToast,
 } from '../../ui/index.ts';
 import { ExactName } from '../rows/ExactName.tsx';
+import { describeFailure } from '../tools/describeFailure.ts';
 import { createFolderFormSchema } from './createFolderFormSchema.ts';
 import { useCreateFolder } from './useCreateFolder.ts';
 
@@ -57,7 +57,7 @@ export function CreateFolderDialog({
       push({
         variant: 'error',
         title: 'Create Failed',
-        message: messageOf(error, "Couldn't create the folder."),
+        message: describeFailure('create', folderName, error),
       });
     }
   });

@@ -3,7 +3,7 @@ import { useMemo } from 'react';
 import { createStore, useStore } from 'zustand';
 import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useChange } from '../../requests/index.ts';
-import { useToast } from '../../ui/index.ts';
+import { shortenName, useToast } from '../../ui/index.ts';
 
 interface Downloads {
   /** The objects that are being downloaded. */
@@ -57,7 +57,7 @@ export function useDownloadObject() {
     const { key } = object;
     const address = addressOf(object);
     if (downloadsStore.getState().pending.some((other) => addressOf(other) === address)) return;
-    const name = key.split('/').at(-1) || key;
+    const name = shortenName(key.split('/').at(-1) || key);
     const endProgress = api.onDownloadProgress((event) => {
       if (event.key !== key || event.totalBytes <= 0) return;
       const share = Math.min(1, event.downloadedBytes / event.totalBytes);

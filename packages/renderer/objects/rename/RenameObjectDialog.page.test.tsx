@@ -119,7 +119,7 @@ test('a rename that fails leaves the dialog as it is, and nothing is sent again'
   await userEvent.keyboard('{Enter}');
   await expect
     .element(page.getByRole('alert').filter({ hasText: 'Rename Failed' }))
-    .toHaveTextContent('The reply was lost.');
+    .toHaveTextContent("Couldn't rename “ a blank at each end ”. The reply was lost.");
   await expect.element(field).toBeEnabled();
   expect(renameObject).toHaveBeenCalledOnce();
   expect(onOpenChange).not.toHaveBeenCalled();
