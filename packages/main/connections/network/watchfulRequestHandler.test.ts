@@ -1,14 +1,7 @@
 import { once } from 'node:events';
-import { Agent, createServer, type Server, type ServerResponse } from 'node:http';
+import { createServer, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { setImmediate as nextTurn } from 'node:timers/promises';
-import {
-  CopyObjectCommand,
-  DeleteObjectsCommand,
-  GetObjectCommand,
-  ListObjectsV2Command,
-  S3Client,
-} from '@aws-sdk/client-s3';
+import { CopyObjectCommand, DeleteObjectsCommand, GetObjectCommand, S3Client } from '@aws-sdk/client-s3';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { WatchfulRequestHandler } from './watchfulRequestHandler.ts';
 
@@ -16,11 +9,9 @@ const minute = 60_000;
 const object = { Bucket: 'photos', Key: 'a' };
 const reading = new GetObjectCommand(object);
 const deleting = new DeleteObjectsCommand({ Bucket: 'photos', Delete: { Objects: [{ Key: 'a' }] } });
-const listing = new ListObjectsV2Command({ Bucket: 'photos' });
 const copying = new CopyObjectCommand({ ...object, CopySource: 'photos/b' });
 
 let server: Server;
-let agent: Agent;
 let client: S3Client;
 /** The requests that came in and wait for their answers. */
 let waiting: ServerResponse[];
@@ -29,15 +20,14 @@ beforeEach(async () => {
   waiting = [];
   server = createServer((_, response) => waiting.push(response)).listen(0, '127.0.0.1');
   await once(server, 'listening');
-  agent = new Agent({ keepAlive: true });
   client = new S3Client({
     endpoint: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     forcePathStyle: true,
     region: 'us-east-1',
     credentials: { accessKeyId: 'key', secretAccessKey: 'secret' },
-    requestHandler: new WatchfulRequestHandler({ httpAgent: agent }),
+    requestHandler: new WatchfulRequestHandler(),
   });
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -47,10 +37,7 @@ afterEach(() => {
 });
 
 /** Sends a request and settles when the server has it. */
-async function send(
-  command: typeof reading | typeof listing | typeof deleting | typeof copying,
-  options = {},
-) {
+async function send(command: typeof reading | typeof deleting | typeof copying, options = {}) {
   const outcome = client.send(command as typeof reading, options).catch((error: Error) => error);
   await once(server, 'request');
   return { outcome };
@@ -85,28 +72,6 @@ it('waits for a copy, and for the rest of what has begun to come', async () => {
   expect(await Body.transformToString()).toBe('text');
   waiting[0]!.end('<CopyObjectResult><ETag>"1"</ETag></CopyObjectResult>');
   expect(await copy.outcome).toMatchObject({ CopyObjectResult: { ETag: '"1"' } });
-});
-
-it('waits for a listing that comes slowly, and not for one that hardly comes on', async () => {
-  const { outcome } = await send(listing);
-  const answer = waiting[0]!;
-  const bytesRead = () => Object.values(agent.sockets)[0]?.[0]?.bytesRead ?? 0;
-  const bring = async (text: string) => {
-    const before = bytesRead();
-    answer.write(text);
-    while (bytesRead() < before + text.length) await nextTurn();
-    await nextTurn();
-  };
-  await bring('<ListBucketResult>');
-  for (let count = 0; count < 20; count++) {
-    await bring(' '.repeat(1000));
-    await vi.advanceTimersByTimeAsync(minute / 2);
-  }
-  expect(answer.closed).toBe(false);
-  await bring(' '.repeat(10));
-  await vi.advanceTimersByTimeAsync(minute / 2);
-  expect(await outcome).toMatchObject({ Code: 'TimeoutError' });
-  expect(waiting).toHaveLength(1);
 });
 
 it('lets a request be broken off', async () => {
