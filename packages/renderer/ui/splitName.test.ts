@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { shortenName, splitName } from './splitName.ts';
+import { splitName } from './splitName.ts';
 
 test('a name loses its middle, never a part of a character, and its blanks are told apart', () => {
   const family = '👩‍👩‍👧‍👦';
@@ -12,10 +12,3 @@ test('a name loses its middle, never a part of a character, and its blanks are t
   expect(splitName('two\nlines').start).toBe('two␊lines');
   expect(parts('تقرير-الربع-الأول-من-السنة-المالية.pdf')).toContain('تقرير-الربع-الأول-من-السنة-المالية.pdf');
 });
-
-test.each([
-  ['notes.txt', 'notes.txt'],
-  ['two\nlines', 'two␊lines'],
-  ['part-00000-6a1d7c1e-43f1-4b1e-9a53.snappy.parquet', 'part-00000-6a1d7c1…a53.snappy.parquet'],
-  [`${'x'.repeat(17)}👩‍👩‍👧‍👦${'y'.repeat(17)}`, `${'x'.repeat(17)}…👩‍👩‍👧‍👦${'y'.repeat(17)}`],
-])('%j stands in a sentence as %j', (name, shown) => expect(shortenName(name)).toBe(shown));

@@ -7,7 +7,7 @@ import {
   savedAccountsStore,
 } from '../../connections/index.ts';
 import { type Obstacle, obstacleOf } from '../../requests/index.ts';
-import { Button, PageState, shortenName } from '../../ui/index.ts';
+import { Button, PageState } from '../../ui/index.ts';
 import { sendWindowEvent } from '../../window/index.ts';
 import { adviceFor } from './describeListingFailure.ts';
 import { upLabel } from './upLabel.ts';
@@ -38,9 +38,7 @@ export function BrowserErrorState({
     <PageState
       variant={obstacle === 'permission' ? 'permission' : 'error'}
       role="alert"
-      title={
-        <span className="whitespace-pre-wrap">Couldn’t load objects from {shortenName(path) || 'root'}</span>
-      }
+      title={<span className="whitespace-pre-wrap">Couldn’t load objects from {path || 'root'}</span>}
       description={
         <>
           {adviceFor(obstacle, { endpointUrl, region })}
