@@ -7,6 +7,7 @@ import {
   isOffline,
   isPreconditionFailedError,
   isTransientTransferError,
+  refusesCondition,
 } from './awsErrors.ts';
 
 const status = (httpStatusCode: number) => ({ $metadata: { httpStatusCode } });
@@ -59,7 +60,16 @@ it.each<[object, ((error: unknown) => boolean)[]]>([
   [status(412), [isPreconditionFailedError, isFailedCondition]],
   [{ name: 'ConditionalRequestConflict', ...status(409) }, [isFailedCondition]],
   [{ code: 'ENETDOWN' }, [isOffline]],
+  [{ name: 'NotImplemented', ...status(501) }, [refusesCondition]],
+  [failure("Unsupported header 'if-none-match'", status(400)), [refusesCondition]],
 ])('knows what %j means', (error, meanings) => {
-  const all = [isMissing, isAccessDenied, isPreconditionFailedError, isFailedCondition, isOffline];
+  const all = [
+    isMissing,
+    isAccessDenied,
+    isPreconditionFailedError,
+    isFailedCondition,
+    refusesCondition,
+    isOffline,
+  ];
   expect(all.filter((means) => means(error))).toEqual(meanings);
 });

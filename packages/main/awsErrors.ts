@@ -91,6 +91,12 @@ export function isNotImplemented(error: unknown): boolean {
   );
 }
 
+/** Whether a server refuses a write because it does not know its condition, and not because that does not hold. */
+export function refusesCondition(error: unknown): boolean {
+  const isNamed = /\bif-(none-)?match\b/i.test(String(fieldsOf(error).message));
+  return isNotImplemented(error) || (httpStatusOf(error) === 400 && isNamed);
+}
+
 /** Whether S3 refuses a request because it came to the wrong Region. */
 export function isRedirect(error: unknown): boolean {
   return (

@@ -1,7 +1,13 @@
 import { once } from 'node:events';
 import { createServer, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { CopyObjectCommand, DeleteObjectsCommand, GetObjectCommand, S3Client } from '@aws-sdk/client-s3';
+import {
+  CopyObjectCommand,
+  DeleteObjectsCommand,
+  GetObjectCommand,
+  PutObjectCommand,
+  S3Client,
+} from '@aws-sdk/client-s3';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { WatchfulRequestHandler } from './watchfulRequestHandler.ts';
 
@@ -20,13 +26,7 @@ beforeEach(async () => {
   waiting = [];
   server = createServer((_, response) => waiting.push(response)).listen(0, '127.0.0.1');
   await once(server, 'listening');
-  client = new S3Client({
-    endpoint: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
-    forcePathStyle: true,
-    region: 'us-east-1',
-    credentials: { accessKeyId: 'key', secretAccessKey: 'secret' },
-    requestHandler: new WatchfulRequestHandler(),
-  });
+  client = createClient(new WatchfulRequestHandler());
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
 });
 afterEach(() => {
@@ -35,6 +35,15 @@ afterEach(() => {
   server.closeAllConnections();
   server.close();
 });
+
+const createClient = (requestHandler: WatchfulRequestHandler) =>
+  new S3Client({
+    endpoint: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    forcePathStyle: true,
+    region: 'us-east-1',
+    credentials: { accessKeyId: 'key', secretAccessKey: 'secret' },
+    requestHandler,
+  });
 
 /** Sends a request and settles when the server has it. */
 async function send(command: typeof reading | typeof deleting | typeof copying, options = {}) {
@@ -72,6 +81,17 @@ it('waits for a copy, and for the rest of what has begun to come', async () => {
   expect(await Body.transformToString()).toBe('text');
   waiting[0]!.end('<CopyObjectResult><ETag>"1"</ETag></CopyObjectResult>');
   expect(await copy.outcome).toMatchObject({ CopyObjectResult: { ETag: '"1"' } });
+});
+
+it('gives up a write, once, when nothing has moved on its connection for a while', async () => {
+  vi.useRealTimers();
+  client = createClient(new WatchfulRequestHandler({ socketTimeout: 300 }));
+  const write = client.send(new PutObjectCommand({ ...object, Body: 'text' }));
+  await expect(write).rejects.toMatchObject({
+    message: 'The server did not answer within 0.3 seconds.',
+    Code: 'TimeoutError',
+  });
+  expect(waiting).toHaveLength(1);
 });
 
 it('lets a request be broken off', async () => {

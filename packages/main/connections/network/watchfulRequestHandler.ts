@@ -24,7 +24,7 @@ export class WatchfulRequestHandler extends NodeHttpHandler {
 
   override async handle(...[request, options = {}]: Parameters<Handle>): ReturnType<Handle> {
     const seconds = longestSilence(request);
-    if (!seconds) return await super.handle(request, options);
+    if (!seconds) return await this.#handleStandstill(request, options);
     const late = new AbortController();
     const timer = setTimeout(() => late.abort(), seconds * 1000);
     const signals = [late.signal, options.abortSignal as AbortSignal | undefined].filter((each) => !!each);
@@ -33,14 +33,27 @@ export class WatchfulRequestHandler extends NodeHttpHandler {
       if (isDescription(request)) endStandstill(reply.response.body, this.#pace);
       return reply;
     } catch (error) {
-      if (!late.signal.aborted) throw error;
-      // Named `code`, it would make the SDK send the request twice more, and the user wait three times as long.
-      const Code = 'TimeoutError';
-      throw Object.assign(new Error(`The server did not answer within ${seconds} seconds.`), { Code });
+      throw late.signal.aborted ? unanswered(seconds) : error;
     } finally {
       clearTimeout(timer);
     }
   }
+
+  /** For a request that takes what time it needs, unless nothing moves on its connection for `socketTimeout`. */
+  async #handleStandstill(...[request, options]: Parameters<Handle>): ReturnType<Handle> {
+    try {
+      return await super.handle(request, options);
+    } catch (error) {
+      const [, milliseconds] = /timed out after (\d+) ms of inactivity/.exec(String(error)) ?? [];
+      throw milliseconds ? unanswered(Number(milliseconds) / 1000) : error;
+    }
+  }
+}
+
+function unanswered(seconds: number): Error {
+  // Named `code`, it would make the SDK send the request twice more, and the user wait three times as long.
+  const Code = 'TimeoutError';
+  return Object.assign(new Error(`The server did not answer within ${seconds} seconds.`), { Code });
 }
 
 /**

@@ -4,9 +4,10 @@ import type { CopyRequest } from '@corvane/bridge/objects/browsing.ts';
 import { attemptsOf, httpStatusOf, isFailedCondition } from '../../awsErrors.ts';
 import { uninterrupted } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
+import type { WriteCondition } from '../../writeOnCondition.ts';
 import { refusal } from '../failures.ts';
 import { findObject, headObject, type ObjectHead } from '../findObject.ts';
-import { type IfFree, writeIfFree } from '../writeIfFree.ts';
+import { writeIfFree } from '../writeIfFree.ts';
 import { type Copied, copyInParts } from './copyInParts.ts';
 import { s3PartLimits } from './copyParts.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
@@ -47,7 +48,7 @@ export async function copyS3Object(
 
 async function copyAtOnce(task: CopyTask): Promise<Copied> {
   const { client, bucketName, destinationKey, failIfExists } = task;
-  const copy = (condition: IfFree = {}) =>
+  const copy = (condition: WriteCondition = {}) =>
     client.send(
       new CopyObjectCommand({
         ...sourceOf(task),

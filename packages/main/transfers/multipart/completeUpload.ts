@@ -1,3 +1,4 @@
+import type { IncomingMessage } from 'node:http';
 import { setTimeout as delay } from 'node:timers/promises';
 import {
   type CompletedPart,
@@ -6,6 +7,8 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import { attemptsOf, httpStatusOf, isMissing } from '../../awsErrors.ts';
+import { checkCondition, type WriteCondition, writeOnCondition } from '../../writeOnCondition.ts';
+import { MultipartUnansweredError } from './errors.ts';
 import type { MultipartUploadOutcome, MultipartUploadState } from './multipartOptions.ts';
 import { COMPLETION_TOKEN_METADATA, SOURCE_SHA_METADATA } from './objectMetadata.ts';
 import type { MultipartTransferController } from './transferController.ts';
@@ -19,10 +22,14 @@ export interface UploadToComplete {
   parts: CompletedPart[];
   /** Milliseconds without an answer after which the object is looked for, again and again. */
   patience: number;
+  /** Milliseconds without a single byte from the server after which the upload has failed. */
+  longestSilence: number;
 }
 
-/** Servers may need many minutes to join the parts, and not all say meanwhile that they are at it. */
-const longestJoining = 10 * 60_000;
+/** The answer to a completion, as soon as it begins. */
+interface Answer {
+  begun?: IncomingMessage;
+}
 
 /**
  * Makes the object from its parts, if it still has the state that was expected when the upload began. An answer that
@@ -32,8 +39,12 @@ export async function completeUpload(upload: UploadToComplete): Promise<Completi
   const { client, controller, state } = upload;
   const settled = new AbortController();
   const signal = AbortSignal.any([controller.signal, settled.signal]);
+  const answer: Answer = {};
   try {
-    return await Promise.race([requestCompletion(upload, signal), lookForObject(upload, signal)]);
+    return await Promise.race([
+      requestCompletion(upload, answer, signal),
+      lookForObject(upload, answer, signal),
+    ]);
   } catch (error) {
     // Refused at the first try, it cannot have worked before.
     if (isRefusal(error) && attemptsOf(error) === 1) throw error;
@@ -47,32 +58,63 @@ export async function completeUpload(upload: UploadToComplete): Promise<Completi
 
 async function requestCompletion(
   { client, state, parts }: UploadToComplete,
+  answer: Answer,
   abortSignal: AbortSignal,
 ): Promise<Completion> {
-  const command = new CompleteMultipartUploadCommand({
-    Bucket: state.bucket,
-    Key: state.key,
-    UploadId: state.uploadId,
-    MultipartUpload: { Parts: parts },
-    MpuObjectSize: state.size,
+  const place = { client, bucketName: state.bucket, key: state.key };
+  const condition: WriteCondition = {
     ...(state.expectedRemoteEtag && { IfMatch: state.expectedRemoteEtag }),
     ...(state.expectedRemoteAbsent && { IfNoneMatch: '*' }),
+  };
+  // Servers other than AWS may overlook a condition.
+  if (client.config.isCustomEndpoint && Object.keys(condition).length) await checkCondition(place, condition);
+  return await writeOnCondition(place, condition, async (asked) => {
+    const command = new CompleteMultipartUploadCommand({
+      Bucket: state.bucket,
+      Key: state.key,
+      UploadId: state.uploadId,
+      MultipartUpload: { Parts: parts },
+      MpuObjectSize: state.size,
+      ...asked,
+    });
+    noteAnswer(command, answer);
+    return await client.send(command, { abortSignal });
   });
-  return await client.send(command, { abortSignal });
 }
 
-/** An answer may also never come, on a connection that seems to live. */
+/** The SDK shows an answer only when all of it has come. */
+function noteAnswer({ middlewareStack }: CompleteMultipartUploadCommand, answer: Answer): void {
+  middlewareStack.add(
+    (next) => async (args) => {
+      const result = await next(args);
+      answer.begun = (result.response as { body: IncomingMessage }).body;
+      return result;
+    },
+    { name: 'corvaneNoteAnswer', step: 'deserialize', priority: 'low' },
+  );
+}
+
+/**
+ * An answer may also never come, on a connection that seems to live. Servers may need many minutes to join the parts:
+ * some send blanks meanwhile, others say nothing.
+ */
 async function lookForObject(
-  { client, state, patience }: UploadToComplete,
+  { client, state, patience, longestSilence }: UploadToComplete,
+  answer: Answer,
   signal: AbortSignal,
 ): Promise<Completion> {
-  for (let waited = 0; waited < longestJoining; waited += patience) {
+  let bytesRead: number | undefined;
+  for (let silence = 0; silence < longestSilence; silence += patience) {
     await delay(patience, undefined, { signal });
     const completed = await reconcilePossiblyCompletedUpload(client, state, signal).catch(() => undefined);
     if (completed) return completed;
+    const bytesNow = answer.begun?.socket.bytesRead;
+    if (bytesNow !== bytesRead) silence = 0;
+    bytesRead = bytesNow;
   }
-  const error = new Error(`S3 did not complete the upload within ${longestJoining / 60_000} minutes`);
-  throw Object.assign(error, { code: 'ETIMEDOUT' });
+  throw new MultipartUnansweredError(
+    `The server took the file, but did not confirm it within ${Math.round(longestSilence / 60_000)} minutes.`,
+  );
 }
 
 /**

@@ -20,6 +20,23 @@ export class MultipartSourceChangedError extends Error {
   }
 }
 
+/** The server takes what it is sent, but says nothing. What it has can still be gone on with. */
+export class MultipartUnansweredError extends Error {
+  override readonly name = 'MultipartUnansweredError';
+}
+
+/** The server has confirmed the upload, but does not have the file. Nothing is left to go on with. */
+export class MultipartNotStoredError extends Error {
+  override readonly name = 'MultipartNotStoredError';
+  /** There is an object of that name, but not this file. */
+  readonly isTaken: boolean;
+
+  constructor(finding: string, { isTaken }: { isTaken: boolean }) {
+    super(`The server confirmed the upload, but ${finding}. The file on this computer is unchanged.`);
+    this.isTaken = isTaken;
+  }
+}
+
 /** What a new multipart upload needs to go on later could not be kept, so nothing was sent. */
 export class MultipartStatePersistenceError extends Error {
   override readonly name = 'MultipartStatePersistenceError';

@@ -2,9 +2,11 @@ export { abortMultipartUpload } from './abortMultipartUpload.ts';
 export { crc32ToBase64, takesChecksums } from './checksums.ts';
 export { reconcilePossiblyCompletedUpload, writtenAllTheSame } from './completeUpload.ts';
 export {
+  MultipartNotStoredError,
   MultipartSourceChangedError,
   MultipartStatePersistenceError,
   MultipartStoppedError,
+  MultipartUnansweredError,
   type StopMode,
 } from './errors.ts';
 export { listAllMultipartParts, type MultipartUploadAddress, type UploadedPart } from './listParts.ts';

@@ -54,6 +54,8 @@ export interface MultipartUploadOptions {
   onOffline?: (() => void) | undefined;
   /** Milliseconds after which a connection is given up on which nothing moves: 30 seconds when left out. */
   longestStandstill?: number | undefined;
+  /** Milliseconds for which a server may say nothing while it joins the parts: 10 minutes when left out. */
+  longestSilence?: number | undefined;
 }
 
 export interface MultipartUploadOutcome {

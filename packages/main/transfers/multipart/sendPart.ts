@@ -4,7 +4,7 @@ import type { Readable } from 'node:stream';
 import { UploadPartCommand } from '@aws-sdk/client-s3';
 import { hasCode } from '../../awsErrors.ts';
 import type { ConnectionMemory } from './connectionMemory.ts';
-import { MultipartSourceChangedError } from './errors.ts';
+import { MultipartSourceChangedError, MultipartUnansweredError } from './errors.ts';
 import type { MultipartUploadAddress } from './listParts.ts';
 import { RangeStream } from './rangeStream.ts';
 import type { MultipartTransferController } from './transferController.ts';
@@ -112,9 +112,11 @@ function giveUpAtStandstill(request: ClientRequest, longest: number): void {
   const startedAt = performance.now();
   request.setTimeout(longest);
   request.on('timeout', () => {
-    const error = new Error(`Nothing moved on the connection for ${longest / 1000} seconds.`);
+    const error = request.writableFinished
+      ? new MultipartUnansweredError('The server took a part of the file, but did not answer.')
+      : new Error(`Nothing moved on the connection for ${longest / 1000} seconds.`);
     request.destroy(Object.assign(error, { code: 'ETIMEDOUT' }));
   });
   // Of what the system has taken, much may still wait for a slow line.
-  request.on('finish', () => request.setTimeout(Math.max(longest, 4 * (performance.now() - startedAt))));
+  request.on('finish', () => request.setTimeout(Math.max(2 * longest, 4 * (performance.now() - startedAt))));
 }

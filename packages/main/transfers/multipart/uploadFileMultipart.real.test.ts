@@ -17,6 +17,7 @@ import {
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { type LocalAws, type Match, startLocalAws } from '../../../../test/aws/index.ts';
 import { type BenchServer, startBenchServer } from '../../../../test/bench/s3Server.ts';
+import { isPreconditionFailedError } from '../../awsErrors.ts';
 import {
   abortMultipartUpload,
   listAllMultipartParts,
@@ -215,6 +216,48 @@ test.each([
   expect((await stored()).equals(content)).toBe(true);
 });
 
+/** A client of a server that confirms an upload, but does something else with it. */
+function clientOfLiar(join: () => unknown): S3Client {
+  const client = compatible.client({ endpoint: compatible.endpoint });
+  client.middlewareStack.add(
+    (next, { commandName }) =>
+      async (args) => {
+        if (commandName !== 'CompleteMultipartUploadCommand') return await next(args);
+        await join();
+        return { output: { $metadata: {}, ETag: '"1-4"' }, response: undefined };
+      },
+    { step: 'initialize' },
+  );
+  return client;
+}
+
+const put = (Body: Buffer, Metadata?: Record<string, string>) =>
+  compatible.client().send(new PutObjectCommand({ Bucket: bucket, Key: key, Body, Metadata }));
+
+test.each([
+  ['lost the parts', () => put(Buffer.alloc(0)), 'has 0 of 15,729,640 bytes', true],
+  ['lost the object', () => {}, 'does not have the object', false],
+  [
+    'the object of somebody else',
+    () => put(content, { 'mirelo-upload-token': 'other' }),
+    'has another object of this name',
+    true,
+  ],
+])('does not believe a server that has %s', async (_name, join, finding, isTaken) => {
+  await expect(upload({ client: clientOfLiar(join), longestStandstill: 2000 })).rejects.toMatchObject({
+    message: `The server confirmed the upload, but ${finding}. The file on this computer is unchanged.`,
+    isTaken,
+  });
+  expect(kept).toBeUndefined();
+});
+
+test.each([
+  ['keeps no metadata', () => put(content)],
+  ['shows the object only after a while', () => void setTimeout(put, 300, content)],
+])('believes a server that %s', async (_name, join) => {
+  expect(await upload({ client: clientOfLiar(join) })).toMatchObject({ output: { ETag: '"1-4"' } });
+});
+
 test('succeeds when a cancel comes too late', async () => {
   aws.fault('CompleteMultipartUpload', { cutReplyAfter: 0, freeze: true });
   const controller = new MultipartTransferController();
@@ -227,7 +270,9 @@ test('succeeds when a cancel comes too late', async () => {
 test('overwrites nothing that came meanwhile', async () => {
   await pauseAtOnce({ condition: { ifNoneMatch: '*' } });
   await aws.client().send(new PutObjectCommand({ Bucket: bucket, Key: key, Body: 'somebody else' }));
-  await expect(upload()).rejects.toMatchObject({ $metadata: { httpStatusCode: 412 } });
+  await expect(upload()).rejects.toSatisfy(isPreconditionFailedError);
+  // The server could have overlooked the condition.
+  expect(aws.requests('CompleteMultipartUpload')).toEqual([]);
   expect(String(await stored())).toBe('somebody else');
   expect(await openUploads()).toEqual([kept?.uploadId]);
 });

@@ -4,7 +4,11 @@ import { withTransientRetry } from '../transientRetry.ts';
 import { crc32ToBase64, takesChecksums } from './checksums.ts';
 import { type Completion, completeUpload } from './completeUpload.ts';
 import { createUpload } from './createUpload.ts';
-import { MultipartSourceChangedError, MultipartStatePersistenceError } from './errors.ts';
+import {
+  MultipartNotStoredError,
+  MultipartSourceChangedError,
+  MultipartStatePersistenceError,
+} from './errors.ts';
 import { findExistingUpload } from './existingUpload.ts';
 import type { UploadedPart } from './listParts.ts';
 import type {
@@ -16,6 +20,7 @@ import { countParts, partLength } from './partPlan.ts';
 import { sendParts } from './sendParts.ts';
 import { type MultipartSource, openSource, readMultipartSourceIdentity } from './sourceIdentity.ts';
 import { SourceRecheck } from './sourceRecheck.ts';
+import { verifyUpload } from './verifyUpload.ts';
 
 const smallestPart = 5 * 1024 * 1024;
 
@@ -42,7 +47,7 @@ export async function uploadFileMultipart(options: MultipartUploadOptions): Prom
 
 async function upload(options: MultipartUploadOptions, file: FileHandle): Promise<MultipartUploadOutcome> {
   const { client, filePath, partSize, controller, expectedSourceMd5, onOffline } = options;
-  const { longestStandstill = 30_000 } = options;
+  const { longestStandstill = 30_000, longestSilence = 600_000 } = options;
   const { signal } = controller;
   const withChecksums = await takesChecksums(client);
   const source = await readMultipartSourceIdentity(filePath, controller, file, {
@@ -66,10 +71,18 @@ async function upload(options: MultipartUploadOptions, file: FileHandle): Promis
   const resumed = existing?.parts ?? new Map<number, UploadedPart>();
   const parts = await sendMissingParts(options, { file, source, state, resumed, longestStandstill });
   controller.throwIfStopped();
+  const patience = longestStandstill;
   const completion = await withTransientRetry(
-    () => completeUpload({ client, controller, state, parts, patience: longestStandstill }),
+    () => completeUpload({ client, controller, state, parts, patience, longestSilence }),
     { signal, onOffline },
   );
+  try {
+    await verifyUpload({ client, controller, state, patience, onOffline });
+  } catch (error) {
+    // The parts are used up.
+    if (error instanceof MultipartNotStoredError) await options.clearState().catch(() => {});
+    throw error;
+  }
   return await succeed(options, state, completion, resumed.size);
 }
 

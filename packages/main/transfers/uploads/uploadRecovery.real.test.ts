@@ -52,6 +52,10 @@ it('goes on with a folder after a power cut, with the missing files and parts on
   expect(readdirSync(join(program.userDataFolder, 'upload-sessions'))).toEqual([]);
 });
 
+/** Lets the server know no conditions. */
+const knowNoConditions = () =>
+  aws.fault({ headers: { 'if-none-match': '*' } }, { status: 501, code: 'NotImplemented' });
+
 /** Drops the folder, with three of its files on their way and the others behind them. */
 async function holdAlbum(): Promise<PromiseWithResolvers<void>> {
   const letGo = Promise.withResolvers<void>();
@@ -76,6 +80,7 @@ it('tells its own work from that of others after a power cut, also on servers wi
   await bucket.put('album/1', '1', { Metadata });
   await bucket.put('album/2', 'x');
 
+  knowNoConditions();
   await program.api.resumePendingUploads();
   await expect.poll(() => program.outcomes.length).toBe(1);
   expect(program.outcomes[0]!.results.filter(({ success }) => !success)).toMatchObject([
@@ -83,11 +88,10 @@ it('tells its own work from that of others after a power cut, also on servers wi
   ]);
   expect(
     aws
-      .requests('PutObject')
+      .requests({ operation: 'PutObject', status: 200 })
       .map(({ key }) => key)
       .sort(),
   ).toEqual(album.slice(2).map((name) => `album/${name}`));
-  expect(aws.requests({ headers: { 'if-none-match': '*' } })).toEqual([]);
   expect(await bucket.objects()).toMatchObject({ 'album/1': '1', 'album/2': 'x', 'album/7': '7' });
 });
 
@@ -102,6 +106,7 @@ it('does not finish a large file over what others have put there, on servers wit
   program = await program.restart();
   letGo.resolve();
   await bucket.put('film', 'of a colleague');
+  knowNoConditions();
   await program.api.resumePendingUploads();
   await expect.poll(() => program.outcomes.length).toBe(1);
   expect(program.outcomes[0]!.results).toMatchObject([{ s3Key: 'film', preconditionFailed: true }]);

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { PutBucketWebsiteCommand } from '@aws-sdk/client-s3';
 import type { RecordedOwner } from '@corvane/bridge/connections/owner.ts';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { type Fault, startLocalAws } from '../../../../test/aws/index.ts';
 import { bucketName, keepTestBucket } from './testBucket.ts';
 import { album, TestUploads } from './testUploads.ts';
@@ -116,6 +116,49 @@ it('replaces nothing that it may not look for', async () => {
     success: true,
   });
   expect(await bucket.objects()).toEqual({ 'a.txt': 'new' });
+});
+
+describe("at a server of one's own", () => {
+  const large = 'x'.repeat(6 * MiB);
+  const ignorant = { status: 501, code: 'NotImplemented' };
+  beforeEach(() => program.signIn('ada', aws.endpoint));
+
+  it.each<[string, string, Fault]>([
+    ['a small file', 'new', {}],
+    ['a large file', large, {}],
+    ['a small file, if the server knows no conditions', 'new', ignorant],
+    ['a large file, if the server knows no conditions', large, ignorant],
+  ])('replaces nothing that has come since the look with %s', async (_, content, fault) => {
+    const letGo = Promise.withResolvers<void>();
+    const writes = { operation: /^(PutObject|CompleteMultipartUpload)$/ };
+    aws.fault({ ...writes, headers: { 'if-none-match': '*' } }, { ...fault, delay: letGo.promise });
+    const ended = upload([program.write('a.txt', content)]);
+    await expect.poll(() => aws.requests(writes).length, { timeout: 30_000 }).toBe(1);
+    await bucket.put('a.txt', 'of somebody else');
+    letGo.resolve();
+    expect((await ended).results).toMatchObject([
+      {
+        preconditionFailed: true,
+        error: 'An object with this name has appeared on S3 meanwhile; nothing was overwritten.',
+      },
+    ]);
+    expect([await bucket.objects(), await bucket.unfinished()]).toEqual([
+      { 'a.txt': 'of somebody else' },
+      [],
+    ]);
+  });
+
+  it('does without conditions where they are refused, and sends no small file twice for that', async () => {
+    aws.fault({ headers: { 'if-none-match': '*' } }, ignorant);
+    await upload([program.write('first', '1'), program.write('film', large)]);
+    aws.reset();
+    aws.fault({ headers: { 'if-none-match': '*' } }, ignorant);
+    // Who may write may not always look.
+    aws.fault('HeadObject', { status: 403, code: 'AccessDenied' });
+    expect(await upload([program.write('second', '2')])).toMatchObject({ overallSuccess: true });
+    expect(aws.requests('PutObject')).toHaveLength(1);
+    expect(await bucket.objects()).toEqual({ film: large.length, first: '1', second: '2' });
+  });
 });
 
 it('waits for a server that does not answer yet', async () => {

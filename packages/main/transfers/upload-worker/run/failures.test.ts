@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { MultipartNotStoredError, MultipartUnansweredError } from '../../multipart/index.ts';
 import { isLastingRefusal } from './failures.ts';
 
 test.each([
@@ -16,6 +17,13 @@ test.each([
   [undefined, 'ECONNRESET', false],
 ])('knows whether trying again can help after %s %s', (httpStatusCode, name, isLasting) => {
   expect(isLastingRefusal({ name, $metadata: { httpStatusCode } })).toBe(isLasting);
+});
+
+test.each([
+  new MultipartNotStoredError('does not have the object', { isTaken: false }),
+  Object.assign(new MultipartUnansweredError(), { code: 'ETIMEDOUT' }),
+])('does not send a whole file again after $name', (error) => {
+  expect(isLastingRefusal(error)).toBe(true);
 });
 
 test('tries again once the clock is set right', () => {

@@ -1,5 +1,6 @@
 import { extractAwsErrorCode, hasCode, isTransientTransferError, metadataOf } from '../../../awsErrors.ts';
 import { messageOf } from '../../../messageOf.ts';
+import { MultipartNotStoredError, MultipartUnansweredError } from '../../multipart/index.ts';
 
 /** Refusals that ask for another try: what was sent has suffered on its way, or something else happened meanwhile. */
 const passingRefusals = [
@@ -41,8 +42,9 @@ export function isIdentityChangeError(error: unknown): boolean {
   return hasCode(error, 'CliIdentityChanged');
 }
 
-/** The server has refused the upload for a reason that no other try changes, such as a missing right. */
+/** The server has refused the upload for a reason that no other try changes, such as a missing right, or is out of order. */
 export function isLastingRefusal(error: unknown): boolean {
+  if (error instanceof MultipartUnansweredError || error instanceof MultipartNotStoredError) return true;
   const { httpStatusCode: status = 0, clockSkewCorrected } = metadataOf(error);
   if (status === notImplemented) return true;
   if (status < 400 || status >= 500 || passingStatuses.includes(status) || clockSkewCorrected) return false;

@@ -1,5 +1,6 @@
 import type { PutObjectCommandInput } from '@aws-sdk/client-s3';
 import mime from 'mime';
+import type { WriteCondition } from '../../../writeOnCondition.ts';
 import type { UploadTask } from '../messages.ts';
 import { preserveRequestParams } from '../preservation.ts';
 
@@ -24,7 +25,7 @@ export function applyWebsiteAcl(hostsWebsite: boolean, { preserve }: Pick<Upload
 export function conditionalWriteParams({
   ifMatch,
   ifNoneMatch,
-}: Pick<UploadTask, 'ifMatch' | 'ifNoneMatch'>): Pick<PutObjectCommandInput, 'IfMatch' | 'IfNoneMatch'> {
+}: Pick<UploadTask, 'ifMatch' | 'ifNoneMatch'>): WriteCondition {
   if (ifMatch) return { IfMatch: ifMatch };
   return ifNoneMatch ? { IfNoneMatch: ifNoneMatch } : {};
 }

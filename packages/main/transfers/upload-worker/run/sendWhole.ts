@@ -1,5 +1,6 @@
 import { hash } from 'node:crypto';
 import type { S3Client } from '@aws-sdk/client-s3';
+import { writeOnCondition } from '../../../writeOnCondition.ts';
 import { COMPLETION_TOKEN_METADATA, SOURCE_SHA_METADATA, writtenAllTheSame } from '../../multipart/index.ts';
 import type { UploadTask } from '../messages.ts';
 import { putSmallObject } from './putSmallObject.ts';
@@ -20,6 +21,9 @@ export interface WholeFile {
 /** The object as S3 has written it. */
 export type Sent = WrittenObject & { Location?: string | undefined; warning?: string | undefined };
 
+/** Clients of servers that know no conditions. */
+const refusedBy = new WeakSet<S3Client>();
+
 /** Sends a small file in one request, as it is at one moment. */
 export async function sendWhole(file: WholeFile): Promise<Sent> {
   const { client, task, source, hasWebsiteAcl, completionToken, signal } = file;
@@ -30,7 +34,6 @@ export async function sendWhole(file: WholeFile): Promise<Sent> {
   const input = {
     ...place,
     ...params,
-    ...conditionalWriteParams(task),
     Body: body,
     ContentLength: body.length,
     ...(body.length && { ContentMD5: hash('md5', body, 'base64') }),
@@ -41,7 +44,12 @@ export async function sendWhole(file: WholeFile): Promise<Sent> {
     },
   };
   try {
-    return await putSmallObject(client, input, sourceSha256, signal);
+    return await writeOnCondition(
+      { client, bucketName: task.bucketName, key: task.s3Key },
+      conditionalWriteParams(task),
+      (condition) => putSmallObject(client, { ...input, ...condition }, sourceSha256, signal),
+      refusedBy,
+    );
   } catch (error) {
     // The object may be there all the same: the answer got lost, or a stop came too late.
     const look = reconcileSinglePut({

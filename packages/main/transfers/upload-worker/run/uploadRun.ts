@@ -5,7 +5,11 @@ import type { S3Client } from '@aws-sdk/client-s3';
 import { isExpiredSignIn, isOffline, isPreconditionFailedError } from '../../../awsErrors.ts';
 import { messageOf } from '../../../messageOf.ts';
 import { withinTime } from '../../../withinTime.ts';
-import { MultipartStatePersistenceError, MultipartTransferController } from '../../multipart/index.ts';
+import {
+  MultipartNotStoredError,
+  MultipartStatePersistenceError,
+  MultipartTransferController,
+} from '../../multipart/index.ts';
 import type { JournalRequests } from '../journalRequests.ts';
 import type { CompleteMessage, FromUploadWorker, UploadTask } from '../messages.ts';
 import { decideRedirect } from '../regionRedirect.ts';
@@ -311,6 +315,8 @@ const bucketOf = ({ endpoint, bucketName }: UploadTask) => `${endpoint}::${bucke
 const failure = (error: unknown): Ending => ({
   success: false,
   error: messageOf(error) || 'Unknown S3 upload error',
+  // Whoever tries again knows what is there, and wants to replace it.
+  ...(error instanceof MultipartNotStoredError && error.isTaken && { preconditionFailed: true }),
 });
 
 /** The upload's own outcome matters more. */

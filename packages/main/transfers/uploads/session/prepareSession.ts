@@ -13,8 +13,6 @@ export interface PreparedSession extends UploadPlan {
   /** The bucket's. */
   region: string;
   hasWebsiteHosting: boolean;
-  /** Whether what was free is written only if it still is. */
-  isConditional: boolean;
   /** Objects that were there before, and that the user lets go. */
   replaced: ReadonlySet<string>;
   /** Objects that the user keeps. */
@@ -57,8 +55,6 @@ export async function prepareSession(
     ...bucket,
     files,
     emptyFolders: emptyFolders.filter(({ s3Key }) => !done.has(`${s3Key}/`)),
-    // Many other servers do not know the condition: there the look must do, unless there was none.
-    isConditional: !taken || order.owner.endpoint === 'aws',
     kept: nothing,
     unexplained: nothing,
   };

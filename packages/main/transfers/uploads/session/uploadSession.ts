@@ -244,12 +244,11 @@ export class UploadSession {
 
   async #write(upload: FileUpload, ready: ReadyUpload, prepared: PreparedSession): Promise<UploadResult> {
     const { s3Key } = upload;
-    const { hasWebsiteHosting, isConditional, unexplained } = prepared;
-    // A large file's own upload finds it out, if S3 knows the condition.
-    if (unexplained.has(s3Key) && !(ready.earlier && isConditional)) {
+    const { hasWebsiteHosting, unexplained } = prepared;
+    // A large file's own upload finds it out.
+    if (unexplained.has(s3Key) && !ready.earlier) {
       if (this.#isResting) return { s3Key, ...paused };
       const isOwn = await isWrittenAlready(this.#client, upload);
-      if (ready.earlier) await this.#files.discard([ready.earlier], this.owner);
       return this.#files.tell(upload, isOwn ? this.#success(s3Key) : { s3Key, ...foreign });
     }
     return await ready.start({
@@ -260,7 +259,7 @@ export class UploadSession {
 
   /** Whether the upload must not replace an object, which also holds when the user tries again later. */
   #isToBeFree(s3Key: string): boolean {
-    return this.#prepared?.isConditional === true && !this.#prepared.replaced.has(s3Key);
+    return this.#prepared?.replaced.has(s3Key) === false;
   }
 
   async #sendMarker({ hasWebsiteHosting }: PreparedSession, folder: ChosenItem): Promise<void> {
