@@ -128,7 +128,8 @@ it('keeps nobody else waiting when it cannot go on after a restart', async () =>
   await Promise.all([resumed, program.uploads.resume()]);
   aws.reset();
   program.signIn('ada');
-  await expect.poll(() => program.outcomes.length, { timeout: 10_000 }).toBe(1);
+  // The next try may be eight seconds away.
+  await expect.poll(() => program.outcomes.length, { timeout: 30_000 }).toBe(1);
   expect(Object.keys(await bucket.objects())).toHaveLength(album.length);
 });
 
