@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { downloadSingleObject, type SingleDownloadOptions } from './downloadSingleObject.ts';
 import { singleObjectResumeStatePath } from './resumeState.ts';
@@ -55,6 +55,14 @@ test('takes nothing for received that a power cut may have lost', async () => {
   expect(storage.requests).toMatchObject([{ start: 1_000_000 }]);
   expect(readFileSync(filePath).equals(content)).toBe(true);
   expect([existsSync(sidecar), readdirSync(resumeStateDir)]).toEqual([false, []]);
+});
+
+test.each([238, 239, 255])('a name may have %i bytes', async (length) => {
+  await using storage = await new TestStorage({ content, eTag }).start();
+  filePath = join(folder, `${'x'.repeat(length - 4)}.mp4`);
+  await download(storage);
+  expect(readdirSync(folder).sort()).toEqual(['states', basename(filePath)]);
+  expect(readFileSync(filePath).equals(content)).toBe(true);
 });
 
 test('writes nothing when there is no room', async () => {
