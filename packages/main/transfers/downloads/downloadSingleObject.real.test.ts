@@ -1,5 +1,14 @@
 import { randomBytes } from 'node:crypto';
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -72,6 +81,23 @@ test('writes nothing when there is no room', async () => {
     message: 'Not enough free disk space: 3,000,000 bytes are needed, 1,234,567 are available.',
   });
   expect(readdirSync(folder)).toEqual([]);
+});
+
+test.skipIf(!existsSync('/dev/full'))('says which disk is full', async () => {
+  await using storage = await new TestStorage({ content, eTag }).start();
+  const fullState = `${singleObjectResumeStatePath(filePath, resumeStateDir)}.tmp`;
+  mkdirSync(resumeStateDir);
+  symlinkSync('/dev/full', fullState);
+  await expect(download(storage)).rejects.toMatchObject({
+    code: 'InsufficientDiskSpace',
+    message: `The disk with Corvane's own data (${resumeStateDir}) is full. Free some space there, then download the file again.`,
+  });
+  rmSync(fullState);
+  symlinkSync('/dev/full', partialPath);
+  await expect(download(storage)).rejects.toMatchObject({
+    code: 'InsufficientDiskSpace',
+    message: `The disk with ${folder} is full. What has arrived is kept: free some space there, then Retry the download in Transfers.`,
+  });
 });
 
 test('uses no partial file that cannot be matched to the object', async () => {
