@@ -1,3 +1,4 @@
+import { visibleName, visibleText } from '@corvane/bridge/visibleText.ts';
 import {
   CircleCheck,
   CirclePause,
@@ -41,7 +42,7 @@ export const UploadItemRow = memo(function UploadItemRow({ id, row, actions, pos
           {/* It takes the clicks of the whole row. */}
           <button
             type="button"
-            title={s3Key}
+            title={visibleName(s3Key)}
             onClick={() => actions.show(id)}
             className="min-w-0 text-left font-medium outline-none after:absolute after:inset-0 after:rounded-md focus-visible:after:outline-2 focus-visible:after:outline-accent focus-visible:after:-outline-offset-2"
           >
@@ -61,8 +62,8 @@ export const UploadItemRow = memo(function UploadItemRow({ id, row, actions, pos
           )}
         </div>
         {row.bucketName && (
-          <p title={target.title} className="truncate text-muted text-xs">
-            {target.text}
+          <p title={visibleText(target.title)} className="truncate text-muted text-xs">
+            {visibleText(target.text)}
           </p>
         )}
       </div>
@@ -78,7 +79,7 @@ export const UploadItemRow = memo(function UploadItemRow({ id, row, actions, pos
 /** How far it is, and what it is doing. */
 function UploadState({ row }: { row: UploadRow }) {
   const { status, progressPercent, isPseudoProgress } = row;
-  const text = describeUpload(row);
+  const text = visibleText(describeUpload(row));
   if (status === 'error')
     return (
       <p title={text} className="wrap-anywhere line-clamp-2 text-danger text-xs">
