@@ -6,6 +6,7 @@ import { AccountTabItem } from './app/account-tabs/AccountTabItem.tsx';
 import { PaletteRow } from './app/palette/PaletteRow.tsx';
 import { FoundRow } from './app/search/FoundRow.tsx';
 import { credentialsStore, regionStore } from './connections/index.ts';
+import { ReviewBody } from './cost/review/ReviewBody.tsx';
 import { listingOf } from './objects/browser/fakeBucket.ts';
 import { BucketObjectsList } from './objects/index.ts';
 import { KeySearchResultOption } from './objects/search/KeySearchResultOption.tsx';
@@ -62,6 +63,17 @@ const places: Record<string, ReactNode> = {
     />
   ),
   'of a bucket': <BucketRow name={name} isActive isSidebarOpen isTabStop onSelect={act} />,
+  'in a review': (
+    <ReviewBody
+      ref={null}
+      review={
+        {
+          request: { resource: `s3://photos/${key}` },
+          estimate: { permissions: [], costs: [], assumptions: [] },
+        } as never
+      }
+    />
+  ),
   'in a notice': <InlineNotice>Could not read {name}</InlineNotice>,
   'of a tab': (
     <AccountTabItem
