@@ -55,6 +55,11 @@ export function isAccessDenied(error: unknown): boolean {
   return hasCode(error, 'AccessDenied', 'AccessDeniedException', 'Forbidden', 'HTTP_403');
 }
 
+/** Whether the service does not know the access key, or its secret is another one. */
+export function areKeysRefused(error: unknown): boolean {
+  return hasCode(error, 'InvalidAccessKeyId', 'SignatureDoesNotMatch');
+}
+
 /** Whether only a new sign-in, or renewed keys, can help. */
 export function isExpiredSignIn(error: unknown): boolean {
   const codes = [

@@ -65,7 +65,6 @@ const places: Record<string, ReactNode> = {
   'of a bucket': <BucketRow name={name} isActive isSidebarOpen isTabStop onSelect={act} />,
   'in a review': (
     <ReviewBody
-      ref={null}
       review={
         {
           request: { resource: `s3://photos/${key}` },

@@ -130,6 +130,10 @@ describe.each([
       await hand.use(button(page, 'Skip for now'));
       await hand.use(button(page, 'Select bucket: photos'));
       await hand.use(row('Open folder trip/'));
+      // Only AWS bills what follows.
+      const approveCosts = async () => {
+        if (storage.env) await approve(page, hand);
+      };
 
       await hand.use(row('Open object day one.txt'));
       await page.getByText('This is trip/day one.txt').waitFor();
@@ -144,7 +148,7 @@ describe.each([
       await page.getByRole('menuitem', { name: 'Rename' }).press('Enter');
       await hand.write(page.getByLabel('New name'), 'Monday.txt');
       await page.keyboard.press('Enter');
-      await approve(page, hand);
+      await approveCosts();
       await row('Open object Monday.txt').waitFor();
 
       await hand.use(button(page, 'Delete day two.txt'));
@@ -154,7 +158,7 @@ describe.each([
       await hand.use(button(page, 'New folder'));
       await hand.write(page.getByLabel('Folder Name'), 'Evenings');
       await page.keyboard.press('Enter');
-      await approve(page, hand);
+      await approveCosts();
       await row('Open folder Evenings/').waitFor();
       expect(await keys()).toEqual(['cover.txt', 'trip/Evenings/', 'trip/Monday.txt']);
     },

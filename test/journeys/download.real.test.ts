@@ -4,7 +4,6 @@ import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from '
 import { join } from 'node:path';
 import { PutObjectCommand } from '@aws-sdk/client-s3';
 import { expect, it } from 'vitest';
-import { approveCosts } from '../support/approveCosts.ts';
 import { launchApp } from '../support/launchApp.ts';
 import { storages } from '../support/storages.ts';
 import { temporaryFolder } from '../support/temporaryFolder.ts';
@@ -30,7 +29,7 @@ it.each(storages)('on %s, a download that was killed goes on where it stopped', 
   await first.page.getByRole('row', { name: 'Open object film.mov' }).hover();
   const speedUp = storage.slowDown('GetObject');
   await first.page.getByRole('button', { name: 'Download film.mov' }).click();
-  await approveCosts(first.page);
+  await storage.approveCosts(first.page);
   await expect.poll(() => existsSync(partial) && statSync(partial).size).toBeGreaterThan(0);
   first.main.kill('SIGKILL');
   await once(first.main, 'exit');
@@ -46,7 +45,7 @@ it.each(storages)('on %s, a download that was killed goes on where it stopped', 
   await second.page.getByRole('button', { name: /^Transfers:/ }).click();
   await second.page.getByText('Interrupted; download can resume').waitFor();
   await second.page.getByRole('button', { name: /^Retry Download/ }).click();
-  await approveCosts(second.page);
+  await storage.approveCosts(second.page);
   await expect.poll(() => readFileSync(file).equals(film)).toBe(true);
   expect(readdirSync(folder)).toEqual(['film.mov']);
 

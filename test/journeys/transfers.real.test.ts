@@ -11,7 +11,6 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import { describe, expect, it } from 'vitest';
-import { approveCosts } from '../support/approveCosts.ts';
 import { dropFiles } from '../support/dropFiles.ts';
 import { launchApp } from '../support/launchApp.ts';
 import { storages } from '../support/storages.ts';
@@ -63,7 +62,7 @@ describe.each(storages)('on %s', (_, start) => {
     await empty.waitFor();
     await dropFiles(empty, [trip]);
     const speedUp = storage.slowDown('UploadPart');
-    await approveCosts(first.page);
+    await storage.approveCosts(first.page);
     const film = { Bucket: 'photos', Key: 'trip/a film.mov' };
     const openUploads = async () =>
       (await storage.client.send(new ListMultipartUploadsCommand({ Bucket: 'photos' }))).Uploads ?? [];

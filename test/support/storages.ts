@@ -2,6 +2,7 @@ import { CreateBucketCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { Page } from 'playwright-core';
 import { type AwsRequest, startLocalAws } from '../aws/index.ts';
 import { startBenchServer } from '../bench/s3Server.ts';
+import { approveCosts } from './approveCosts.ts';
 import { openBucket, signInToServer } from './signInToServer.ts';
 
 /** A storage with the bucket "photos", and how the program signs in to it after each start. */
@@ -14,6 +15,8 @@ export interface Storage extends AsyncDisposable {
   signIn(page: Page): Promise<void>;
   /** Shows the bucket in a window that was never used before. */
   openBucket(page: Page): Promise<void>;
+  /** Accepts the review of costs, which only AWS has. */
+  approveCosts(page: Page): Promise<void>;
 }
 
 async function amazon(): Promise<Storage> {
@@ -28,6 +31,7 @@ async function amazon(): Promise<Storage> {
     // The program does it when it starts.
     signIn: async () => {},
     openBucket: (page) => page.getByRole('button', { name: 'Select bucket: photos' }).click(),
+    approveCosts,
     [Symbol.asyncDispose]: () => aws.stop(),
   };
 }
@@ -46,6 +50,7 @@ async function ownServer(): Promise<Storage> {
     },
     signIn: (page) => signInToServer(page, server),
     openBucket: (page) => openBucket(page, 'photos'),
+    approveCosts: async () => {},
     [Symbol.asyncDispose]: () => server[Symbol.asyncDispose](),
   };
 }

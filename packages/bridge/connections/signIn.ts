@@ -27,7 +27,11 @@ export type SignInResult =
       compatibleEndpoint?: EndpointConfig;
       compatibleProfile?: CompatibleProfile;
     }
-  | (Failure & { buckets?: string[] });
+  | (Failure & {
+      buckets?: string[];
+      /** The keys are not kept here or no longer accepted: only new ones help. */
+      reauthenticationRequired?: true;
+    });
 
 export type BucketNames = { success: true; buckets: string[] } | Failure;
 

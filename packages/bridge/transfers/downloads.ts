@@ -30,6 +30,8 @@ export interface DownloadProgress {
   totalBytes: number;
   /** What the download waits for, until the next event. */
   statusMessage?: string | undefined;
+  /** It is the last event: the download has ended, well or not, and the list of transfers knows it. */
+  hasEnded?: true | undefined;
 }
 
 export const downloadEvents = {

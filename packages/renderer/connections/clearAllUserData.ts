@@ -1,6 +1,7 @@
 import { answerOf } from '../answerOf.ts';
 import { messageOf } from '../messageOf.ts';
 import { inspectorStore, openTabsStore } from '../window/index.ts';
+import { providerHintsEntry } from './compatible/providerHints.ts';
 import { authMethodStore } from './stores/authMethodStore.ts';
 import { credentialsStore } from './stores/credentialsStore.ts';
 import { regionStore } from './stores/regionStore.ts';
@@ -61,7 +62,9 @@ export async function clearAllUserData({
   for (const [name, reset] of Object.entries(resets)) await attempt(`reset ${name} store`, reset);
 
   await attempt('clear localStorage', () => {
-    const names = preserveSavedConfiguration ? [...keptEntries, 'sso-profiles'] : keptEntries;
+    const names = preserveSavedConfiguration
+      ? [...keptEntries, 'sso-profiles', providerHintsEntry]
+      : keptEntries;
     const kept = names.map((name) => [name, localStorage.getItem(name)] as const);
     localStorage.clear();
     for (const [name, value] of kept) if (value !== null) localStorage.setItem(name, value);

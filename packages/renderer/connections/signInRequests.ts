@@ -13,5 +13,6 @@ export function openNetworkSettings(detail: WindowEvents['mirelo:open-network-se
 
 /** Opens the sign-in dialog of a method: to renew the account, or for a new identity. */
 export function requestProfileAuthentication(method: AuthMethod, account?: SavedAccount): void {
-  sendWindowEvent('aws-profile-authenticate', { method, ...(account && { account }) });
+  if (account?.endpointUrl) sendWindowEvent('mirelo:open-compatible-connection', { account });
+  else sendWindowEvent('aws-profile-authenticate', { method, ...(account && { account }) });
 }

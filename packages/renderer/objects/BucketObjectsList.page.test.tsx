@@ -295,6 +295,32 @@ test('an empty page leads on to the next one, and back when it was the last', as
   await expect.poll(() => rows()[0]).toBe('1000');
 });
 
+test.each(['continuous', 'paged'] as const)(
+  'empty pages lead on until the server is given up: %s',
+  async (listMode) => {
+    browsePreferencesStore.setState({ listMode });
+    let pages = 0;
+    answerApi({
+      async listObjectsForBucket({ continuationToken = '0' }) {
+        pages += 1;
+        return continuationToken === '20'
+          ? { success: false, error: 'The listing does not end.', code: 'InvalidResponse', objects: [] }
+          : {
+              success: true,
+              objects: [],
+              isTruncated: true,
+              nextContinuationToken: `${Number(continuationToken) + 1}`,
+            };
+      },
+    });
+    await render(browser());
+    await expect.element(page.getByRole('alert')).toHaveTextContent('The listing does not end.');
+    // The last one was tried twice.
+    expect(pages).toBe(22);
+    await expect.element(button('Try again')).toBeEnabled();
+  },
+);
+
 test('a refused folder says so and leads on', async () => {
   const denied = 'Access denied. You do not have permission to list objects in this bucket.';
   const list = listingOf(() => keys, asked);

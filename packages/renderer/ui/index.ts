@@ -103,6 +103,7 @@ export { Spinner } from './Spinner.tsx';
 export { StatusBadge } from './StatusBadge.tsx';
 export { StatusPill } from './StatusPill.tsx';
 export { Switch } from './Switch.tsx';
+export { shortenName } from './shortenName.ts';
 export { splitName } from './splitName.ts';
 export { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from './Table.tsx';
 export { Tabs, TabsContent, TabsList, TabsTrigger } from './Tabs.tsx';

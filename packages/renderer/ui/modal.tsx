@@ -69,8 +69,9 @@ export function ModalContent({
       }}
       onBlur={(event) => {
         onBlur?.(event);
-        // A pressed button that is disabled meanwhile would leave the keyboard to the page underneath.
-        if (event.target.matches(':disabled')) surface.current?.focus();
+        // A pressed button that is disabled meanwhile would leave the keyboard to the page underneath. A dialog that
+        // has opened over this one keeps it.
+        if (event.target.matches(':disabled') && !event.relatedTarget) surface.current?.focus();
       }}
       {...rest}
     >

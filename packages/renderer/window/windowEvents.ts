@@ -6,7 +6,8 @@ export interface WindowEvents {
   'aws-profile-authenticate': { method: AuthMode; account?: unknown };
   'mirelo:open-auth-doctor': { errorMessage?: string; profileName?: string };
   'mirelo:open-network-settings': { endpoint?: string };
-  'mirelo:open-compatible-connection': undefined;
+  /** To renew a saved account, or to connect to any server. */
+  'mirelo:open-compatible-connection': { account: unknown } | undefined;
   'mirelo:open-external-protocol': undefined;
   'mirelo:open-cost-explorer': undefined;
   'mirelo:open-folder-sync': undefined;

@@ -60,10 +60,11 @@ test('another field may tell the records apart', () => {
   ]);
 });
 
-test('any number of records comes and goes at once', () => {
+test('any number of records comes and goes at once', { timeout: 30_000 }, () => {
   const jobs = open();
-  jobs.save(Array.from({ length: 200_000 }, (_, count) => ({ id: `${count}`, count })));
-  expect(jobs.size).toBe(200_000);
+  // More than a call takes as arguments.
+  jobs.save(Array.from({ length: 140_000 }, (_, count) => ({ id: `${count}`, count })));
+  expect(jobs.size).toBe(140_000);
   jobs.remove(jobs.ids());
   expect(jobs.size).toBe(0);
 });

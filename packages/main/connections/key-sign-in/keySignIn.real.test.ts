@@ -184,15 +184,17 @@ describe.each([
       'an unknown key id',
       { accessKeyId: 'AKIAWRONG' },
       'The AWS Access Key Id you provided does not exist in our records.',
+      { reauthenticationRequired: true },
     ],
     [
       'a wrong secret',
       { secretAccessKey: 'wrong' },
       'The request signature we calculated does not match the signature you provided.',
+      { reauthenticationRequired: true },
     ],
     ['an expired token', past, 'The provided token has expired.'],
     ['an unreachable host', null, 'The server cannot be reached: connect ECONNREFUSED 127.0.0.1:1'],
-  ])(`refuses %s and is then ${afterwards}`, async (_fault, keys, error) => {
+  ])(`refuses %s and is then ${afterwards}`, async (_fault, keys, error, advice?) => {
     const { session, worker, stored, signIn } = startProgram();
     await signIn(ada);
     const before = { session: { ...session }, stored: stored.current, sent: worker.length };
@@ -202,7 +204,7 @@ describe.each([
     const answer = await signIn({ ...keys, endpointUrl: compatible ? endpoint : undefined });
     vi.stubEnv('AWS_ENDPOINT_URL', aws.endpoint);
 
-    expect(answer).toEqual({ success: false, error });
+    expect(answer).toEqual({ success: false, error, ...advice });
     expect(stored.current).toBe(before.stored);
     expect(session).toEqual(compatible ? before.session : nobody);
     if (compatible) expect(worker).toHaveLength(before.sent);

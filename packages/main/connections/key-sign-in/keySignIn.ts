@@ -1,6 +1,7 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { EndpointConfig } from '@corvane/bridge/connections/compatibleEndpoints.ts';
 import type { LoginCredentialsRequest, SignInResult } from '@corvane/bridge/connections/signIn.ts';
+import { areKeysRefused } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
 import { createCompatibleS3Client } from '../compatible/client.ts';
 import { detectCompatibleProvider } from '../compatible/detect.ts';
@@ -34,7 +35,12 @@ export function createKeySignIn(options: KeySignInOptions): LoginWithCredentials
     options.keeper.signIn(() =>
       signIn(options, request).catch((error) => {
         console.error('[IPC loginWithCredentials] Login failed:', stackOf(error));
-        return { success: false, error: messageOf(error) || 'Unknown login error.' };
+        const areRefused = areKeysRefused(error) || areKeysRefused(error.cause);
+        return {
+          success: false,
+          error: messageOf(error) || 'Unknown login error.',
+          ...(areRefused && { reauthenticationRequired: true }),
+        };
       }),
     );
 }

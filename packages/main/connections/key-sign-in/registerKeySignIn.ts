@@ -65,7 +65,10 @@ async function signInToAccount(
     return refusal('This saved account must be reauthenticated with its original sign-in method.');
   }
   if (!accessKeyId || !secretAccessKey) {
-    return refusal('Saved account credentials are unavailable. Please authenticate again.');
+    return {
+      ...refusal('Saved account credentials are unavailable. Please authenticate again.'),
+      reauthenticationRequired: true,
+    };
   }
   return await loginWithCredentials({
     ...account,

@@ -5,7 +5,7 @@ import { normalizeHost } from './hosts.ts';
 import { hasNetworkOverrides, type NetworkOptions } from './networkOptions.ts';
 import { namesProxy } from './proxy.ts';
 import { ScopedTlsAgent } from './scopedTlsAgent.ts';
-import { WatchfulRequestHandler } from './watchfulRequestHandler.ts';
+import { type WatchfulOptions, WatchfulRequestHandler } from './watchfulRequestHandler.ts';
 
 export interface Agents {
   httpsAgent: ScopedTlsAgent;
@@ -54,7 +54,7 @@ export function createRequestHandler(
 /** What applies some options to a client of the AWS SDK: `new S3Client({ …, ...clientNetworkConfig(options) })`. */
 export function clientNetworkConfig(
   options: NetworkOptions | undefined,
-  timeouts?: Pick<Timeouts, 'socketTimeout'>,
+  timeouts?: Pick<WatchfulOptions, 'socketTimeout' | 'pace'>,
 ): ClientNetworkConfig {
   return { requestHandler: new WatchfulRequestHandler({ ...createAgents(options), ...timeouts }) };
 }

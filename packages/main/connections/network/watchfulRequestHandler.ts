@@ -1,4 +1,5 @@
 import { NodeHttpHandler, type NodeHttpHandlerOptions } from '@smithy/node-http-handler';
+import { endStandstill, type Pace } from './endStandstill.ts';
 
 type Handle = NodeHttpHandler['handle'];
 type Request = Parameters<Handle>[0];
@@ -6,10 +7,19 @@ type Request = Parameters<Handle>[0];
 /** In seconds. Three attempts are made. */
 const longestConnecting = 10;
 
+export interface WatchfulOptions
+  extends Pick<NodeHttpHandlerOptions, 'httpAgent' | 'httpsAgent' | 'socketTimeout'> {
+  /** How fast listings and other descriptions must come at least. */
+  pace?: Pace;
+}
+
 /** Sends the requests of the AWS SDK's clients, and gives up on a server that is gone. */
 export class WatchfulRequestHandler extends NodeHttpHandler {
-  constructor(options: Pick<NodeHttpHandlerOptions, 'httpAgent' | 'httpsAgent' | 'socketTimeout'> = {}) {
+  readonly #pace: Pace | undefined;
+
+  constructor({ pace, ...options }: WatchfulOptions = {}) {
     super({ ...options, connectionTimeout: longestConnecting * 1000 });
+    this.#pace = pace;
   }
 
   override async handle(...[request, options = {}]: Parameters<Handle>): ReturnType<Handle> {
@@ -19,7 +29,9 @@ export class WatchfulRequestHandler extends NodeHttpHandler {
     const timer = setTimeout(() => late.abort(), seconds * 1000);
     const signals = [late.signal, options.abortSignal as AbortSignal | undefined].filter((each) => !!each);
     try {
-      return await super.handle(request, { ...options, abortSignal: AbortSignal.any(signals) });
+      const reply = await super.handle(request, { ...options, abortSignal: AbortSignal.any(signals) });
+      if (isDescription(request)) endStandstill(reply.response.body, this.#pace);
+      return reply;
     } catch (error) {
       if (!late.signal.aborted) throw error;
       // Named `code`, it would make the SDK send the request twice more, and the user wait three times as long.
@@ -40,4 +52,9 @@ function longestSilence({ method, query }: Request): number | undefined {
   // Some servers delete a thousand objects one after the other.
   if (method === 'DELETE' || 'delete' in query) return 300;
   return undefined;
+}
+
+/** Whether the answer is read at once and as a whole, unlike content: the user may pause a download. */
+function isDescription({ method, query }: Request): boolean {
+  return method === 'GET' && query['x-id'] !== 'GetObject';
 }

@@ -2,6 +2,7 @@ import type { DeleteError, DeleteFolderResult } from '@corvane/bridge/objects/br
 import type { SessionClients } from '../../connections/index.ts';
 import { failureOf, isFilled, refusal } from '../failures.ts';
 import { listPage } from '../listing/listPage.ts';
+import { invalidAnswer } from '../listing/refuseListing.ts';
 import { deleteKeys, mostKeys } from './deleteKeys.ts';
 
 /** How many errors are told one by one: none of a folder's millions of objects may be the user's to delete. */
@@ -44,6 +45,8 @@ export async function deleteFolder(
         }
       }
       next = page.NextContinuationToken;
+      if (page.IsTruncated && !next)
+        throw invalidAnswer('The server listed only a part of the folder. Delete it again for the rest.');
     } while (next);
   } catch (error) {
     return { ...failureOf(error, 'Unknown error deleting folder.'), errors, deletedCount };

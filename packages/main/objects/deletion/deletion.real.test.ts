@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import {
   CreateBucketCommand,
   ListObjectsV2Command,
@@ -9,6 +10,8 @@ import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
 import { signInForObjects, type TestObjects } from '../testObjects.ts';
 
 const bucketName = 'photos';
+const listing = (key: string, more: string) =>
+  new Response(`<ListBucketResult><Contents><Key>${key}</Key></Contents>${more}</ListBucketResult>`);
 let aws: LocalAws;
 let session: TestObjects;
 
@@ -24,10 +27,19 @@ beforeAll(async () => {
       },
       {
         match: { bucket: 'endless', operation: 'ListObjectsV2' },
-        reply: () =>
-          new Response(
-            '<ListBucketResult><Contents><Key>photos/a</Key></Contents><NextContinuationToken>more</NextContinuationToken></ListBucketResult>',
-          ),
+        reply: () => listing('photos/a', `<NextContinuationToken>${randomUUID()}</NextContinuationToken>`),
+      },
+      // These forget what they were asked for, on the second page or how to go on.
+      {
+        match: { bucket: 'all-keys', operation: 'ListObjectsV2' },
+        reply: ({ query }) =>
+          query['continuation-token']
+            ? listing('photos/b', '<Contents><Key>taxes/2025.pdf</Key></Contents>')
+            : listing('photos/a', '<NextContinuationToken>more</NextContinuationToken>'),
+      },
+      {
+        match: { bucket: 'cut-short', operation: 'ListObjectsV2' },
+        reply: () => listing('photos/a', '<IsTruncated>true</IsTruncated>'),
       },
     ],
   });
@@ -116,6 +128,22 @@ test('goes on with a folder after a refused page, and stops where it can list no
     deletedCount: 1000,
   });
   expect(await left()).toHaveLength(1);
+});
+
+test.each([
+  ['all-keys', 'Asked for "photos/" alone, the server also listed "taxes/2025.pdf".'],
+  ['cut-short', 'The server listed only a part of the folder'],
+])('deletes nothing of an answer that is wrong: %s', async (bucket, error) => {
+  await aws.client().send(new CreateBucketCommand({ Bucket: bucket }));
+  await put(['photos/a', 'photos/b', 'taxes/2025.pdf'], bucket);
+  expect(await session.api.deleteFolder({ bucketName: bucket, folderPrefix: 'photos/' })).toEqual({
+    success: false,
+    code: 'InvalidResponse',
+    error: expect.stringContaining(error),
+    errors: [],
+    deletedCount: 1,
+  });
+  expect(aws.requests('DeleteObjects')).toHaveLength(1);
 });
 
 test('ends a folder with the page under way when the user signs out, and works again if they stay', async () => {

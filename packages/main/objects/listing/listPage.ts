@@ -4,10 +4,12 @@ import {
   type ListObjectsV2CommandOutput,
   type S3Client,
 } from '@aws-sdk/client-s3';
+import { invalidAnswer, refuseEndless, refuseOtherKeys } from './refuseListing.ts';
 
 /**
  * Lists one page with the keys exactly as they are stored. S3 is asked to encode them: XML cannot carry control
- * characters, and its readers change line breaks.
+ * characters, and its readers change line breaks. Whoever deletes or overwrites by listings relies on them, so a page
+ * that does not answer what was asked is a failure.
  */
 export async function listPage(
   client: S3Client,
@@ -16,13 +18,18 @@ export async function listPage(
   const page = await client.send(new ListObjectsV2Command({ ...input, EncodingType: 'url' }));
   // To the client any web page is an empty listing, as from a proxy that asks to sign in.
   if ((page.Name ?? page.IsTruncated ?? page.Contents) === undefined) {
-    const message = 'What answered is no S3 storage. It may be a proxy, or the web console of the server.';
-    throw Object.assign(new Error(message), { code: 'InvalidResponse' });
+    throw invalidAnswer(
+      'What answered is no S3 storage. It may be a proxy, or the web console of the server.',
+    );
   }
   // Some servers do not know how to, and then do not say that they did.
-  if (page.EncodingType !== 'url') return page;
-  for (const object of page.Contents ?? []) object.Key = decodeKey(object.Key ?? '');
-  for (const folder of page.CommonPrefixes ?? []) folder.Prefix = decodeKey(folder.Prefix ?? '');
+  if (page.EncodingType === 'url') {
+    for (const object of page.Contents ?? []) object.Key = decodeKey(object.Key ?? '');
+    for (const folder of page.CommonPrefixes ?? []) folder.Prefix = decodeKey(folder.Prefix ?? '');
+  }
+  if (page.IsTruncated === false) page.NextContinuationToken = undefined;
+  refuseOtherKeys(input, page);
+  refuseEndless(client, input, page);
   return page;
 }
 

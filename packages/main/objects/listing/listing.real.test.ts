@@ -1,9 +1,16 @@
+import { randomUUID } from 'node:crypto';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { type Answer, type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { clientNetworkConfig } from '../../connections/index.ts';
 import { signInForObjects, type TestObjects } from '../testObjects.ts';
+import { listPage } from './listPage.ts';
 
 const xml = (content: string) => new Response(`<ListBucketResult>${content}</ListBucketResult>`);
+/** It says that more follows there. */
+const next = (token: string) =>
+  `<IsTruncated>true</IsTruncated><NextContinuationToken>${token}</NextContinuationToken>`;
 const answers: Answer[] = [
   {
     // A server that does not know how to encode keys.
@@ -12,11 +19,32 @@ const answers: Answer[] = [
   },
   {
     match: { bucket: 'endless' },
-    reply: () => xml('<Contents><Key>a</Key></Contents><NextContinuationToken>b</NextContinuationToken>'),
+    reply: () => xml(`<Contents><Key>a</Key></Contents>${next(randomUUID())}`),
   },
+  // It finds nothing but the folder's own marker, again and again.
+  { match: { bucket: 'empty' }, reply: () => xml(`<Contents><Key>a/</Key></Contents>${next(randomUUID())}`) },
+  { match: { bucket: 'circle' }, reply: () => xml(next('b')) },
+  {
+    match: { bucket: 'last' },
+    reply: () => xml('<IsTruncated>false</IsTruncated><NextContinuationToken>b</NextContinuationToken>'),
+  },
+  { match: { bucket: 'all-keys' }, reply: () => xml('<Contents><Key>taxes/2025.pdf</Key></Contents>') },
+  {
+    match: { bucket: 'all-folders' },
+    reply: () => xml('<Name>a</Name><CommonPrefixes><Prefix>taxes/</Prefix></CommonPrefixes>'),
+  },
+  { match: { bucket: 'dripping' }, reply: () => new Response(drip()) },
   { match: { bucket: 'web-page' }, reply: () => new Response('<!doctype html><h1>Sign in</h1>') },
   { match: { bucket: 'bad-gateway' }, reply: () => new Response(null, { status: 502 }) },
 ];
+/** Begins a listing, and then sends a blank now and then. */
+async function* drip() {
+  yield new TextEncoder().encode('<ListBucketResult><Name>dripping</Name>');
+  for (;;) {
+    await sleep(50);
+    yield new TextEncoder().encode(' ');
+  }
+}
 let aws: LocalAws;
 let session: TestObjects;
 
@@ -112,6 +140,41 @@ test.each([
 ])('does not take a %s for an empty folder', async (bucketName, code, error) => {
   const listing = await session.api.listObjectsForBucket({ bucketName });
   expect(listing).toMatchObject({ success: false, code, error: expect.stringContaining(error) });
+});
+
+test.each([
+  ['all-keys', 'Asked for "a/" alone, the server also listed "taxes/2025.pdf".'],
+  ['all-folders', 'Asked for "a/" alone, the server also listed "taxes/".'],
+  ['circle', 'The listing does not end: the server leads from one page to the same again.'],
+  ['empty', 'The listing does not end: the server sent 1,000 empty pages in a row.'],
+])('does not take for a folder what a server with %s lists', async (bucketName, error) => {
+  let [pages, continuationToken]: [number, string | undefined] = [0, undefined];
+  for (;;) {
+    const page = await session.api.listObjectsForBucket({ bucketName, prefix: 'a/', continuationToken });
+    if (!page.success) {
+      expect(page).toMatchObject({ code: 'InvalidResponse', error: expect.stringContaining(error) });
+      break;
+    }
+    pages += 1;
+    expect(pages).toBeLessThan(1100);
+    continuationToken = page.nextContinuationToken;
+  }
+});
+
+test('ends with the page that a server calls the last', async () => {
+  const listing = await session.api.listObjectsForBucket({ bucketName: 'last' });
+  expect(listing).toMatchObject({ isTruncated: false, nextContinuationToken: undefined });
+});
+
+test('gives up a listing that drips, once', async () => {
+  const pace = { seconds: 0.3, bytes: 1000 };
+  const client = aws.client({ endpoint: aws.endpoint, ...clientNetworkConfig(undefined, { pace }) });
+  await expect(listPage(client, { Bucket: 'dripping' })).rejects.toMatchObject({
+    Code: 'TimeoutError',
+    message: expect.stringContaining('next to nothing'),
+  });
+  expect(aws.requests({ bucket: 'dripping' })).toHaveLength(1);
+  client.destroy();
 });
 
 test('finds keys in a bucket of another Region, and counts what the search has cost there', async () => {

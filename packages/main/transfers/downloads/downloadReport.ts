@@ -1,5 +1,5 @@
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
-import { downloadEvents } from '@corvane/bridge/transfers/downloads.ts';
+import { type DownloadProgress, downloadEvents } from '@corvane/bridge/transfers/downloads.ts';
 import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import type { Page } from '@corvane/shell';
 import { push } from '../../bridge.ts';
@@ -109,14 +109,13 @@ export class DownloadReport {
 
   waitForNetwork(): void {
     const message = 'Waiting for the network…';
-    this.#push(message);
+    this.#push({ statusMessage: message });
     this.#updateRow({ error: message });
   }
 
   complete(totalBytes: number): void {
     this.#bytes = totalBytes;
     this.#end({ status: 'completed', error: undefined, resumable: false });
-    if (totalBytes > 0) this.#push();
   }
 
   /** It has failed or was stopped. */
@@ -126,18 +125,19 @@ export class DownloadReport {
 
   #end(changes: Partial<TransferJournalEntry>): void {
     this.#updateRow({ ...changes, transferredBytes: this.#bytes, completedAt: new Date().toISOString() });
+    this.#push({ hasEnded: true });
   }
 
   #updateRow(changes: Partial<TransferJournalEntry>): void {
     if (this.#transferId) this.#services.transferJournal.updateTransfer(this.#transferId, changes);
   }
 
-  #push(statusMessage?: string): void {
+  #push(more?: Pick<DownloadProgress, 'statusMessage' | 'hasEnded'>): void {
     push(this.#page, downloadEvents.onDownloadProgress, {
       key: this.#address.key,
       downloadedBytes: this.#bytes,
       totalBytes: this.#totalBytes,
-      ...(statusMessage && { statusMessage }),
+      ...more,
     });
   }
 }

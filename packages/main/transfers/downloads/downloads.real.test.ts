@@ -64,7 +64,7 @@ test('saves an object where the user wants it', async () => {
   expect(basename(program.proposed[0]!)).toBe('film.mp4');
   expect(program.proposed[0]!.startsWith(homedir())).toBe(true);
   const totalBytes = content.length;
-  expect(program.pushed.at(-1)).toEqual({ key, downloadedBytes: totalBytes, totalBytes });
+  expect(program.pushed.at(-1)).toEqual({ key, downloadedBytes: totalBytes, totalBytes, hasEnded: true });
   expect(rows()).toMatchObject([
     { status: 'completed', localPath: filePath, transferredBytes: totalBytes, resumable: false },
   ]);
@@ -118,6 +118,7 @@ test('Cancel throws away what has arrived', async () => {
   expect(program.downloads.cancelDownloadByTag('another')).toBe(false);
   expect(program.downloads.cancelDownloadByTag(rows()[0]!.id)).toBe(true);
   await cancelled;
+  expect(program.pushed.at(-1)).toMatchObject({ key, hasEnded: true });
   expect(rows()).toMatchObject([
     { status: 'canceled', error: 'Download canceled by user', resumable: false },
   ]);

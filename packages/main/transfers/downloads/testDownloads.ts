@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Client } from '@corvane/bridge/declare.ts';
-import { downloadRequests } from '@corvane/bridge/transfers/downloads.ts';
+import { type DownloadProgress, downloadRequests } from '@corvane/bridge/transfers/downloads.ts';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
 import { S3ClientManager } from '../../connections/index.ts';
 import { storesIn } from '../../testStores.ts';
@@ -18,8 +18,7 @@ export class TestDownloads implements Disposable {
   readonly journal: TransferJournal;
   readonly api: Pick<Client<typeof downloadRequests>, 'downloadObject'>;
   /** What was pushed to the window, in order. */
-  readonly pushed: { key: string; downloadedBytes: number; totalBytes: number; statusMessage?: string }[] =
-    [];
+  readonly pushed: DownloadProgress[] = [];
   /** The signed-in one. */
   identity = 'ada';
   /** The paths that the save dialog proposed. */

@@ -11,7 +11,15 @@ import { album, TestUploads } from './testUploads.ts';
 const MiB = 1024 ** 2;
 const [replace, skip, cancel] = [0, 1, 2];
 
-const aws = await startLocalAws();
+const aws = await startLocalAws({
+  answers: [
+    {
+      // As from a server that does not know prefixes.
+      match: { operation: 'ListObjectsV2', query: { prefix: /^forgetful\// } },
+      reply: () => new Response('<ListBucketResult><Contents><Key>taxes</Key></Contents></ListBucketResult>'),
+    },
+  ],
+});
 const bucket = keepTestBucket(aws);
 let program: TestUploads;
 beforeEach(() => {
@@ -115,6 +123,14 @@ it('waits for a server that does not answer yet', async () => {
   const outcome = await upload([program.write('a.txt', 'a')]);
   expect(outcome.overallSuccess).toBe(true);
   expect(conditions()).toEqual({ 'a.txt': '*' });
+});
+
+it('sends nothing where the look for what is there answers something else', async () => {
+  await bucket.put('forgetful/a.txt', 'old');
+  const { results } = await upload([program.write('a.txt', 'new')], 'forgetful/');
+  const error = 'Asked for "forgetful/a.txt" alone, the server also listed "taxes". Its answer was not used.';
+  expect(results).toEqual([{ s3Key: 'forgetful/a.txt', success: false, error }]);
+  expect(aws.requests('PutObject')).toEqual([]);
 });
 
 it('lets everybody read what goes to a web site', async () => {

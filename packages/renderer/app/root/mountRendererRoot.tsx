@@ -29,8 +29,8 @@ export function mountRendererRoot(element: HTMLElement): void {
   );
 }
 
-/** The Region whose prices count: the chosen one, or else the connection's own. Other servers have prices of their own. */
-function currentRegion(): string {
+/** The Region whose prices count: the chosen one, or else the connection's own. AWS bills nothing on other servers. */
+function currentRegion(): string | undefined {
   const { endpointUrl, region } = credentialsStore.getState();
-  return endpointUrl ? '' : regionStore.getState().region || region;
+  return endpointUrl ? undefined : regionStore.getState().region || region;
 }

@@ -1,4 +1,6 @@
+import { Plug } from 'lucide-react';
 import { DropdownMenuItem, DropdownMenuLabel } from '../../ui/index.ts';
+import { sendWindowEvent } from '../../window/index.ts';
 import { requestProfileAuthentication } from '../signInRequests.ts';
 import type { AuthMethod } from '../stores/savedAccount.ts';
 import { AuthMethodIcon } from './AuthMethodIcon.tsx';
@@ -20,6 +22,10 @@ export function NewProfileItems() {
           {title}
         </DropdownMenuItem>
       ))}
+      <DropdownMenuItem inset onSelect={() => sendWindowEvent('mirelo:open-compatible-connection')}>
+        <Plug aria-hidden />
+        S3-compatible connection
+      </DropdownMenuItem>
     </>
   );
 }

@@ -7,13 +7,14 @@ import { render } from 'vitest-browser-react';
 import { BillableOperationContext } from '../../cost/index.ts';
 import { answerApi, expectAccessible } from '../../testing/index.ts';
 import { sendWindowEvent, subscribeWindowEvent } from '../../window/index.ts';
+import { switchToSavedAccount } from '../session/switchToSavedAccount.ts';
 import { authMethodStore } from '../stores/authMethodStore.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';
 import { regionStore } from '../stores/regionStore.ts';
 import type { SavedAccount } from '../stores/savedAccount.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 import { CompatibleConnectionHost } from './CompatibleConnectionHost.tsx';
-import { readProviderHint } from './providerHints.ts';
+import { providerHintsEntry, readProviderHint } from './providerHints.ts';
 
 const dialog = page.getByRole('dialog', { name: 'S3-compatible connection' });
 const button = (name: string) => dialog.getByRole('button', { name, exact: true });
@@ -160,8 +161,19 @@ test('signs in to a server with the keyboard alone, and forgets the secret', asy
     'accessKey',
   ]);
   expect(readProviderHint('https://s3.home.test')).toBe('rustfs');
-  // The other server's account has a key of the same name.
-  expect(savedAccountsStore.getState()).toMatchObject({ accounts: [elsewhere], activeAccountId: null });
+  // It is an account like any other then. The other server's has a key of the same name.
+  const kept = { ...server, accessKeyId: 'minioadmin', authMethod: 'accessKey', label: 'rustfs storage' };
+  const { accounts, activeAccountId } = savedAccountsStore.getState();
+  expect(accounts).toEqual([
+    elsewhere,
+    {
+      ...kept,
+      region: 'us-east-1',
+      id: activeAccountId,
+      createdAt: expect.anything(),
+      lastUsed: expect.anything(),
+    },
+  ]);
 
   sendWindowEvent('mirelo:open-compatible-connection');
   await expect.element(secret).toHaveFocus();
@@ -287,7 +299,7 @@ test('trusts a self-signed certificate only for the server for which the user ag
   await button('Private CA or self-signed certificate').click();
   await dialog.getByRole('checkbox', { name: 'Allow self-signed certificate (insecure)' }).click();
   await agree.click();
-  await endpoint.fill('https://s3.work.test/');
+  await endpoint.fill('https://s3.work.test:9000/');
   await expect.element(agree).not.toBeChecked();
   await button('Test & connect').click();
   await expect.element(alert.last()).toHaveTextContent('Confirm the insecure-certificate warning');
@@ -297,9 +309,9 @@ test('trusts a self-signed certificate only for the server for which the user ag
   await button('Test & connect').click();
   await expect.element(dialog).not.toBeInTheDocument();
   const trust = { caBundlePath: null, allowSelfSigned: true, acknowledgeInsecure: true };
-  expect(setTls.mock.calls).toEqual([[{ endpoint: 'https://s3.work.test', ...trust }]]);
+  expect(setTls.mock.calls).toEqual([[{ endpoint: 'https://s3.work.test:9000', ...trust }]]);
   // A server without another name goes by its own.
-  expect(credentialsStore.getState().profileName).toBe('s3.work.test');
+  expect(credentialsStore.getState().profileName).toBe('s3.work.test:9000');
 
   sendWindowEvent('mirelo:open-compatible-connection');
   await fill();
@@ -331,4 +343,39 @@ test('a saved account of the server with the same key is the active one then, wi
   expect(savedAccountsStore.getState().getActiveAccount()).toMatchObject({ id: 'home', label: 'Home' });
   expect(savedAccountsStore.getState().accounts[0]).toEqual({ ...elsewhere, ...kept });
   expect(credentialsStore.getState().profileName).toBe('Home');
+});
+
+test('asks for a saved account only for its new secret', async () => {
+  localStorage.setItem(providerHintsEntry, JSON.stringify({ [elsewhere.endpointUrl!]: 'garage' }));
+  answerApi({
+    secureStoreActivateAccount: async () => ({
+      success: false,
+      error: 'Saved account credentials are unavailable.',
+      reauthenticationRequired: true,
+    }),
+  });
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(await switchToSavedAccount(elsewhere)).toMatchObject({ reauthenticationRequired: true });
+  await expect.element(dialog).toHaveTextContent('Type the secret access key of “Office” again.');
+  await expect.element(secret).toHaveFocus();
+  await expect.element(dialog.getByText('garage compatibility preview')).toBeVisible();
+  await keyId.fill('renewed');
+  await secret.fill('secret');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(savedAccountsStore.getState()).toMatchObject({
+    accounts: [{ id: 'elsewhere', label: 'Office', accessKeyId: 'renewed' }],
+    activeAccountId: 'elsewhere',
+  });
+  expect(savedAccountsStore.getState().accounts).toHaveLength(1);
+  expect(readProviderHint(elsewhere.endpointUrl)).toBe('garage');
+});
+
+test('a second server of the same name is told apart', async () => {
+  await fill();
+  await field('Connection label').fill('Office');
+  await button('Test & connect').click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(savedAccountsStore.getState().getActiveAccount()?.label).toBe('Office 2');
 });

@@ -15,16 +15,20 @@ import {
 } from '../../ui/index.ts';
 import { type EndpointTrust, usualTrust } from '../network/endpointTrust.ts';
 import { openAuthDoctor, openNetworkSettings } from '../signInRequests.ts';
+import type { SavedAccount } from '../stores/savedAccount.ts';
 import { CertificateSection } from './CertificateSection.tsx';
 import { connectToServer } from './connectToServer.ts';
 import { EndpointPreview } from './EndpointPreview.tsx';
 import { ProviderFields } from './ProviderFields.tsx';
 import { ProviderList } from './ProviderList.tsx';
+import { readProviderHint } from './providerHints.ts';
 import { ServerFields } from './ServerFields.tsx';
 import { useEndpointAnalysis } from './useEndpointAnalysis.ts';
 import { useServerForm } from './useServerForm.ts';
 
 interface CompatibleConnectionDialogProps {
+  /** The saved account whose keys are needed anew. */
+  account?: SavedAccount | undefined;
   open: boolean;
   onOpenChange: (open: boolean) => void;
   /** Called once the user is signed in to the server. */
@@ -33,18 +37,21 @@ interface CompatibleConnectionDialogProps {
 
 /** Signs in to S3-compatible storage. All fields but the secret are still there when the dialog opens again. */
 export function CompatibleConnectionDialog({
+  account,
   open,
   onOpenChange,
   onConnected,
 }: CompatibleConnectionDialogProps) {
   const confirm = useBillableOperation();
-  const { form, change, provider, providerError, choose, changeProvider } = useServerForm();
+  const { form, change, provider, providerError, choose, changeProvider } = useServerForm(account);
   const [trust, setTrust] = useState<EndpointTrust>(usualTrust);
   const [stage, setStage] = useState<'idle' | 'preparing' | 'connecting'>('idle');
   const [error, setError] = useState('');
   const { endpoint, region, pathStyle, accessKeyId } = form;
   const chosenId = provider?.preset.id;
-  const analysis = useEndpointAnalysis({ endpoint, region, pathStyle, provider: chosenId });
+  const knownId =
+    chosenId ?? (account && endpoint === account.endpointUrl ? readProviderHint(endpoint) : undefined);
+  const analysis = useEndpointAnalysis({ endpoint, region, pathStyle, provider: knownId });
   const refusal = endpoint && analysis?.success === false ? analysis.error : '';
   const isConnecting = stage === 'connecting';
 
@@ -75,7 +82,8 @@ export function CompatibleConnectionDialog({
     setError('');
     try {
       const onSignIn = () => setStage('connecting');
-      if (!(await connectToServer({ form, provider: chosenId, trust, confirm, onSignIn }))) return;
+      const connection = { form, provider: knownId, renewed: account, trust, confirm, onSignIn };
+      if (!(await connectToServer(connection))) return;
       // It is kept for this server now, and the next one may be another.
       setTrust(usualTrust);
       close();
@@ -104,8 +112,9 @@ export function CompatibleConnectionDialog({
             S3-compatible connection
           </DialogTitle>
           <DialogDescription>
-            Connect core Browse and transfer operations to an S3 API endpoint. Features a provider does not
-            implement are hidden.
+            {account
+              ? `Type the secret access key of “${account.label}” again. It is not kept on this computer, or the server accepts it no longer.`
+              : 'Connect core Browse and transfer operations to an S3 API endpoint. Features a provider does not implement are hidden.'}
           </DialogDescription>
         </FramedDialogHeader>
         <form noValidate onSubmit={connect} className="contents">

@@ -2,6 +2,7 @@ import { answerOf } from '../../answerOf.ts';
 import type { ConfirmBillableOperation } from '../../cost/index.ts';
 import { confirmDiscardInspectorChanges } from '../../window/index.ts';
 import { type EndpointTrust, endpointTlsRequest } from '../network/endpointTrust.ts';
+import type { SavedAccount } from '../stores/savedAccount.ts';
 import { signInToServer } from './signInToServer.ts';
 import { analyzeEndpoint } from './useEndpointAnalysis.ts';
 import type { ServerForm } from './useServerForm.ts';
@@ -10,6 +11,8 @@ interface ServerConnection {
   form: ServerForm;
   /** The preset that was chosen, if any. */
   provider: string | undefined;
+  /** The saved account whose keys are given anew. */
+  renewed: SavedAccount | undefined;
   trust: EndpointTrust;
   /** Asks the user to review what the test costs and needs. */
   confirm: ConfirmBillableOperation;
@@ -22,7 +25,7 @@ interface ServerConnection {
  * what to tell them.
  */
 export async function connectToServer(connection: ServerConnection): Promise<boolean> {
-  const { form, provider, trust, confirm, onSignIn } = connection;
+  const { form, provider, renewed, trust, confirm, onSignIn } = connection;
   const { endpoint, region, accessKeyId, secret, label, pathStyle } = form;
   if (!endpoint || !region || !accessKeyId || !secret)
     throw new Error('Endpoint, Region, access key, and secret key are required.');
@@ -58,6 +61,7 @@ export async function connectToServer(connection: ServerConnection): Promise<boo
     endpointUrl: server,
     forcePathStyle: pathStyle,
     label,
+    renewed,
     providerHint: analysis.profile.confidence === 'selected' ? provider : undefined,
   });
   return true;

@@ -1,6 +1,7 @@
 import { compatibleProviderPresets } from './providerPresets.ts';
 
-const entry = 'corvane.compatibleProviderHints.v1';
+/** The entry of web storage that keeps them. */
+export const providerHintsEntry = 'corvane.compatibleProviderHints.v1';
 const mostEndpoints = 50;
 
 /** The preset with which the user connected to the endpoint, when only that tells what server is behind it. */
@@ -16,7 +17,7 @@ export function writeProviderHint(endpoint: string, presetId: string | undefined
     .filter(([, hint]) => hint !== undefined)
     .slice(-mostEndpoints);
   try {
-    localStorage.setItem(entry, JSON.stringify(Object.fromEntries(kept)));
+    localStorage.setItem(providerHintsEntry, JSON.stringify(Object.fromEntries(kept)));
   } catch {
     // Then the provider is recognised by its endpoint only.
   }
@@ -24,7 +25,7 @@ export function writeProviderHint(endpoint: string, presetId: string | undefined
 
 function readHints(): Record<string, unknown> {
   try {
-    return JSON.parse(localStorage.getItem(entry) ?? '{}') ?? {};
+    return JSON.parse(localStorage.getItem(providerHintsEntry) ?? '{}') ?? {};
   } catch {
     return {};
   }

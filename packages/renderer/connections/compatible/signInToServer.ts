@@ -3,6 +3,8 @@ import { answerOf } from '../../answerOf.ts';
 import { signInOrStay } from '../session/actualSession.ts';
 import { showAccount } from '../session/switchToSavedAccount.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';
+import { keepAccount } from '../stores/keepAccount.ts';
+import type { SavedAccount } from '../stores/savedAccount.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 import { writeProviderHint } from './providerHints.ts';
 
@@ -12,24 +14,25 @@ export interface ServerSignIn {
   region: string;
   endpointUrl: string;
   forcePathStyle: boolean;
-  /** What to call a connection that is not saved; the server's name unless given. */
+  /** What to call a new account; the server's name unless given. */
   label: string;
+  /** The saved account whose keys are given anew, if it is at the same server. */
+  renewed: SavedAccount | undefined;
   /** The preset that was chosen, when nothing else tells what server it is. */
   providerHint: string | undefined;
 }
 
-/**
- * Signs in to an S3-compatible server. It does not become a saved account, but one that has these keys is the active
- * one then. When it fails, the user stays signed in as before.
- */
+/** Signs in to an S3-compatible server and keeps it as a saved account. When it fails, the user stays signed in as before. */
 export async function signInToServer(signIn: ServerSignIn): Promise<void> {
   const { accessKeyId, secretAccessKey, region, endpointUrl, forcePathStyle, providerHint } = signIn;
-  const { accounts, updateAccount } = savedAccountsStore.getState();
-  const account = accounts.find(
-    (one) => one.accessKeyId === accessKeyId && isSameEndpoint(one.endpointUrl, endpointUrl),
-  );
-  // Under another name the saved account would not be found again.
-  const label = account?.label || signIn.label.trim() || new URL(endpointUrl).hostname;
+  const accounts = savedAccountsStore
+    .getState()
+    .accounts.filter((account) => isSameEndpoint(account.endpointUrl, endpointUrl));
+  const known =
+    accounts.find(({ id }) => id === signIn.renewed?.id) ??
+    accounts.find((account) => account.accessKeyId === accessKeyId);
+  // What was begun under an account's name is found again by it.
+  const label = known?.label || unusedLabel(signIn.label.trim() || new URL(endpointUrl).host);
 
   const signedIn = signInOrStay(() =>
     api.loginWithCredentials({
@@ -43,15 +46,21 @@ export async function signInToServer(signIn: ServerSignIn): Promise<void> {
   );
   const { compatibleEndpoint, buckets } = await answerOf(signedIn, 'Connection failed');
 
-  const server = compatibleEndpoint ?? { endpoint: endpointUrl, forcePathStyle };
-  writeProviderHint(server.endpoint, providerHint);
-  credentialsStore.getState().setManagedSession({
-    credentialType: 'accessKey',
-    accessKeyId,
-    region,
-    endpointUrl: server.endpoint,
-    forcePathStyle: server.forcePathStyle,
-  });
-  if (account) updateAccount(account.id, { secretAccessKey, region, forcePathStyle });
-  showAccount({ id: account?.id ?? null, authMethod: 'accessKey', label }, buckets);
+  const { endpoint, ...addressing } = compatibleEndpoint ?? { endpoint: endpointUrl, forcePathStyle };
+  const server = { accessKeyId, region, endpointUrl: endpoint, ...addressing };
+  writeProviderHint(endpoint, providerHint);
+  credentialsStore.getState().setManagedSession({ credentialType: 'accessKey', ...server });
+  const account = { ...server, secretAccessKey, authMethod: 'accessKey', label } as const;
+  showAccount(
+    keepAccount(account, known, () => false),
+    buckets,
+  );
+}
+
+/** The label, with a number when another account has it already. */
+function unusedLabel(label: string): string {
+  const taken = new Set(savedAccountsStore.getState().accounts.map((account) => account.label));
+  let unused = label;
+  for (let number = 2; taken.has(unused); number++) unused = `${label} ${number}`;
+  return unused;
 }

@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import type { SavedAccount } from '../stores/savedAccount.ts';
 import type { CompatibleProviderPreset } from './providerPresets.ts';
 
 /** What the user says of a server. */
@@ -28,9 +29,9 @@ const empty: ServerForm = {
   secret: '',
 };
 
-/** The fields of a server, which a chosen provider fills in. */
-export function useServerForm() {
-  const [form, setForm] = useState(empty);
+/** The fields of a server, which a chosen provider fills in. They begin with what a saved account tells. */
+export function useServerForm(account: SavedAccount | undefined) {
+  const [form, setForm] = useState(account ? formOf(account) : empty);
   const [provider, setProvider] = useState<ChosenProvider>();
   /** Why the provider's fields make no endpoint. */
   const [providerError, setProviderError] = useState('');
@@ -93,5 +94,22 @@ export function useServerForm() {
     changeProvider(changes: { value?: string; region?: string }) {
       if (latest.current) void build({ ...latest.current, ...changes });
     },
+  };
+}
+
+function formOf({
+  endpointUrl = '',
+  region,
+  label,
+  forcePathStyle,
+  accessKeyId = '',
+}: SavedAccount): ServerForm {
+  return {
+    endpoint: endpointUrl,
+    region,
+    label,
+    pathStyle: forcePathStyle !== false,
+    accessKeyId,
+    secret: '',
   };
 }

@@ -63,8 +63,11 @@ async function switchToKeys(account: SavedAccount): Promise<SwitchResult> {
       ? api.loginWithAwsProfile({ profileName, region })
       : api.secureStoreActivateAccount(id),
   );
-  if (!reply.success)
+  if (!reply.success) {
+    // The dialog knows the rest of the server already.
+    if (endpointUrl && reply.reauthenticationRequired) return askToSignInAgain(account);
     return { success: false, error: reply.error || 'Reauthentication is required for this account.' };
+  }
 
   const { buckets } = reply;
   credentialsStore.getState().setManagedSession({

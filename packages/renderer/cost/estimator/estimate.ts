@@ -33,6 +33,10 @@ export interface BillableOperationRequest {
   permissions?: readonly string[] | undefined;
   /** Sentences about the scope of this very action. */
   details?: readonly string[] | undefined;
+  /** Something is lost, and nothing else asks before: then this does, also where nothing is billed. */
+  isOnlyQuestion?: true;
+  /** Another saved account takes part, which may be one that AWS bills. */
+  involvesOtherAccount?: true;
 }
 
 /** One line of an estimate. Without amounts, the cost depends on what cannot be known before. */

@@ -1,13 +1,16 @@
 import { type ReactNode, useState } from 'react';
 import { useStore } from 'zustand';
-import { useToast } from '../../ui/index.ts';
+import { askToConfirm, useToast } from '../../ui/index.ts';
 import { BillableOperationContext } from './BillableOperationContext.ts';
 import { CostPermissionReviewDialog } from './CostPermissionReviewDialog.tsx';
 import { createReviews } from './reviews.ts';
 
 export interface BillableOperationProviderProps {
-  /** The Region that the window shows, for requests that name none. Read anew for each of them. */
-  currentRegion: () => string;
+  /**
+   * The Region that the window shows, for requests that name none; undefined while it is connected to a server where
+   * AWS bills nothing. Read anew for each request.
+   */
+  currentRegion: () => string | undefined;
   children: ReactNode;
 }
 
@@ -17,6 +20,8 @@ export function BillableOperationProvider({ currentRegion, children }: BillableO
   const [{ list, confirm, answer }] = useState(() =>
     createReviews({
       currentRegion,
+      askPlainly: ({ title, details }) =>
+        askToConfirm({ title, message: details.join('\n'), confirmLabel: 'Continue' }),
       onFailure(error) {
         console.error('[Cost] An action could not be reviewed:', error);
         push({

@@ -26,7 +26,7 @@ export function CostPermissionReviewDialog({ review, onAnswer }: CostPermissionR
   const [shown, setShown] = useState(review);
   if (review && review !== shown) setShown(review);
 
-  const body = useRef<HTMLDivElement>(null);
+  const tick = useRef<HTMLButtonElement>(null);
   return (
     <Dialog open={review !== undefined} onOpenChange={() => onAnswer(false)}>
       {shown && (
@@ -36,12 +36,12 @@ export function CostPermissionReviewDialog({ review, onAnswer }: CostPermissionR
           hideClose
           className="max-w-3xl"
           onOpenAutoFocus={(event) => {
-            // The keyboard starts where there is something to read, so that the arrow keys scroll it.
+            // Who knows what the action costs needs Space and Enter only.
             event.preventDefault();
-            body.current?.focus();
+            tick.current?.focus();
           }}
         >
-          <ReviewContent review={shown} body={body} onAnswer={onAnswer} />
+          <ReviewContent review={shown} tick={tick} onAnswer={onAnswer} />
         </FramedDialogContent>
       )}
     </Dialog>
@@ -50,11 +50,11 @@ export function CostPermissionReviewDialog({ review, onAnswer }: CostPermissionR
 
 interface ReviewContentProps {
   review: Review;
-  body: Ref<HTMLDivElement>;
+  tick: Ref<HTMLButtonElement>;
   onAnswer: (approved: boolean) => void;
 }
 
-function ReviewContent({ review, body, onAnswer }: ReviewContentProps) {
+function ReviewContent({ review, tick, onAnswer }: ReviewContentProps) {
   const [acknowledged, setAcknowledged] = useState(false);
   const { title, summary } = review.estimate;
   return (
@@ -68,10 +68,15 @@ function ReviewContent({ review, body, onAnswer }: ReviewContentProps) {
           {title} — {summary}
         </DialogDescription>
       </FramedDialogHeader>
-      <ReviewBody ref={body} review={review} />
+      <ReviewBody review={review} />
       {/* In sight however much there is to read, as the way on leads through it. */}
       <div className="shrink-0 border-line border-t px-5 pt-3">
-        <Acknowledgement checked={acknowledged} onChange={setAcknowledged} />
+        <Acknowledgement
+          ref={tick}
+          checked={acknowledged}
+          onChange={setAcknowledged}
+          onConfirm={() => onAnswer(true)}
+        />
       </div>
       <FramedDialogFooter className="border-t-0">
         <Button variant="outline" onClick={() => onAnswer(false)}>

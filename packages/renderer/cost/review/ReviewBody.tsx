@@ -1,6 +1,6 @@
 import { visibleName, visibleText } from '@corvane/bridge/visibleText.ts';
 import { ExternalLink, ShieldCheck } from 'lucide-react';
-import { type ReactNode, type Ref, useId } from 'react';
+import { type ReactNode, useId } from 'react';
 import { Badge, DialogBody, InlineNotice } from '../../ui/index.ts';
 import type { BillableOperationEstimate } from '../estimator/estimate.ts';
 import { EstimatedCosts } from './EstimatedCosts.tsx';
@@ -13,19 +13,9 @@ const pricingWords: Record<BillableOperationEstimate['regionPricing'], string> =
 };
 
 /** What the user is asked to read. */
-export function ReviewBody({
-  review: { request, estimate },
-  ref,
-}: {
-  review: Review;
-  ref: Ref<HTMLDivElement>;
-}) {
+export function ReviewBody({ review: { request, estimate } }: { review: Review }) {
   return (
-    <DialogBody
-      ref={ref}
-      tabIndex={-1}
-      className="flex max-h-[65dvh] flex-col gap-4 wrap-anywhere select-text py-4 outline-none"
-    >
+    <DialogBody className="flex max-h-[65dvh] flex-col gap-4 wrap-anywhere select-text py-4">
       <dl className="grid gap-3 sm:grid-cols-2">
         <Fact name="AWS Region">
           <span className="font-mono text-code">{estimate.region}</span>

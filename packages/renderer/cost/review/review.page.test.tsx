@@ -12,13 +12,21 @@ import { BillableOperationProvider } from './BillableOperationProvider.tsx';
 function Screen({ requests }: { requests: BillableOperationRequest[] }) {
   const confirm = useBillableOperation();
   const [answers, setAnswers] = useState<string[]>([]);
+  const [isBusy, setBusy] = useState(false);
   const ask = async (request: BillableOperationRequest) => {
     const approved = await confirm(request);
     setAnswers((before) => [...before, approved ? 'sent' : 'declined']);
   };
   return (
     <>
-      <button type="button" onClick={() => requests.forEach(ask)}>
+      <button
+        type="button"
+        disabled={isBusy}
+        onClick={() => {
+          setBusy(true);
+          requests.forEach(ask);
+        }}
+      >
         Start
       </button>
       <p data-testid="answers">{answers.join(', ')}</p>
@@ -52,18 +60,17 @@ it('lets an action go ahead only when it is acknowledged, from the keyboard alon
   await start({ operation: 's3-upload' }, { operation: 's3-download' }, { operation: 's3-copy' });
   await expect.element(dialog).toHaveAccessibleDescription(/^Upload to Amazon S3 — Stores/);
   await expect.element(proceed).toBeDisabled();
-  // Past the link to the prices.
-  await userEvent.keyboard('{Tab}{Tab}{Enter}');
-  await expect.element(acknowledgement).toBeChecked();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(acknowledgement).not.toBeChecked();
   await userEvent.keyboard(' ');
-  await expect.element(proceed).toBeDisabled();
-  await userEvent.keyboard('{Enter}{Tab}{Tab}{Enter}');
+  await expect.element(acknowledgement).toBeChecked();
+  await userEvent.keyboard('{Enter}');
   await expect.element(answers).toHaveTextContent(/^sent$/);
 
   // The next one is a decision of its own.
   await expect.element(dialog).toHaveAccessibleDescription(/^Download from Amazon S3/);
   await expect.element(acknowledgement).not.toBeChecked();
-  await userEvent.keyboard('{Tab}{Tab}{Enter}');
+  await userEvent.keyboard(' ');
   await expect.element(acknowledgement).toBeChecked();
   await userEvent.keyboard('{Escape}');
   await expect.element(answers).toHaveTextContent(/^sent, declined$/);

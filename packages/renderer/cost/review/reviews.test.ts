@@ -2,14 +2,19 @@ import { expect, it } from 'vitest';
 import type { BillableOperationRequest } from '../estimator/estimate.ts';
 import { createReviews } from './reviews.ts';
 
-function setUp(region = 'eu-west-1') {
+function setUp({ isAws = true } = {}) {
   const failures: unknown[] = [];
+  const questions: unknown[] = [];
   const reviews = createReviews({
-    currentRegion: () => region,
+    currentRegion: () => (isAws ? 'eu-west-1' : undefined),
+    async askPlainly(question) {
+      questions.push(question);
+      return false;
+    },
     onFailure: (error) => failures.push(error),
   });
   const shown = () => reviews.list.getState().waiting[0]?.request.resource;
-  return { ...reviews, failures, shown };
+  return { ...reviews, failures, questions, shown };
 }
 
 it('shows reviews one after another, and gives each asker its own answer', async () => {
@@ -45,4 +50,27 @@ it('declines an operation that is not in the catalogue, and shows nothing', asyn
   expect(await confirm(request)).toBe(false);
   expect(shown()).toBeUndefined();
   expect(failures).toHaveLength(1);
+});
+
+const tagRemoval = {
+  operation: 's3-object-mutation',
+  resource: 's3://photos/a.jpg',
+  details: ['Removes every tag from the object.'],
+} as const;
+
+it.each<[asked: string, BillableOperationRequest]>([
+  ['nothing', { operation: 's3-upload', region: 'us-east-1' }],
+  ['nothing', tagRemoval],
+  ['plainly', { ...tagRemoval, isOnlyQuestion: true }],
+  ['for a review', { operation: 's3-compatible-request' }],
+  ['for a review', { operation: 's3-copy', involvesOtherAccount: true }],
+])('where AWS bills nothing, the user is asked %s for %o', async (asked, request) => {
+  const { confirm, list, questions } = setUp({ isAws: false });
+  const answer = confirm(request);
+  expect(list.getState().waiting).toHaveLength(asked === 'for a review' ? 1 : 0);
+  if (asked === 'for a review') return;
+  expect(await answer).toBe(asked === 'nothing');
+  const { resource, details } = tagRemoval;
+  const title = 'Change S3 object or bucket metadata';
+  expect(questions).toEqual(asked === 'plainly' ? [{ title, details: [resource, ...details] }] : []);
 });

@@ -23,8 +23,10 @@ export interface Reviews {
 
 /** Lets any number of screens ask for reviews, of which one shows at a time. */
 export function createReviews(options: {
-  /** Counts for requests that name no Region. */
-  currentRegion(): string;
+  /** Counts for requests that name no Region. Undefined while connected to a server where AWS bills nothing. */
+  currentRegion(): string | undefined;
+  /** Asks whether to go on, without a word about costs. */
+  askPlainly(question: { title: string; details: readonly string[] }): Promise<boolean>;
   /** Told when there can be no review. The action counts as declined then. */
   onFailure(error: unknown): void;
 }): Reviews {
@@ -34,8 +36,16 @@ export function createReviews(options: {
     list,
     async confirm(asIs) {
       try {
-        const request = { ...asIs, region: asIs.region?.trim() || options.currentRegion() };
+        const currentRegion = options.currentRegion();
+        const request = { ...asIs, region: asIs.region?.trim() || currentRegion };
         const estimate = estimateBillableOperation(request);
+        if (currentRegion === undefined && !mayBeBilledAnywhere(request)) {
+          const { resource = '', details = [], isOnlyQuestion } = request;
+          return (
+            !isOnlyQuestion ||
+            (await options.askPlainly({ title: estimate.title, details: [resource, ...details] }))
+          );
+        }
         return await new Promise<boolean>((settle) => {
           asked += 1;
           const review = { id: asked, request, estimate, settle };
@@ -52,4 +62,9 @@ export function createReviews(options: {
       current?.settle(approved);
     },
   };
+}
+
+/** Whether there is something to review whatever server the window is connected to. */
+function mayBeBilledAnywhere({ operation, involvesOtherAccount }: BillableOperationRequest): boolean {
+  return operation === 's3-compatible-request' || involvesOtherAccount === true;
 }

@@ -143,15 +143,28 @@ test('an object is downloaded once at a time, and its row and the Inspector show
   await expect.element(button('Download')).toBeEnabled();
 });
 
-test.each<[DownloadReply, message: string]>([
+test.each<[DownloadReply | 'a declined review', message: string]>([
+  ['a declined review', ''],
   [{ success: false, error: 'User cancelled save dialog.' }, ''],
   [{ success: false, error: 'The disk is full.' }, "Couldn't download a.jpg. The disk is full."],
   [{ success: false, error: '', code: 'SlowDown' }, "Couldn't download a.jpg. SlowDown"],
 ])('a download that ends with %j says "%s"', async (reply, message) => {
-  answerApi({ downloadObject: async () => reply });
+  const approval = Promise.withResolvers<boolean>();
+  review.mockReturnValue(approval.promise);
+  answerApi({ downloadObject: async () => reply as DownloadReply });
   inspectorStore.setState({ open: true, selectedObjectKey: 'a.jpg' });
   await show('', ['a.jpg'], 'object-download');
+  await expect.element(button('Downloading')).toBeDisabled();
+  approval.resolve(reply !== 'a declined review');
   await expect.element(button('Download')).toBeEnabled();
-  if (message) await expect.element(alert('Download Failed')).toHaveTextContent(message);
-  else await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  if (message) {
+    await expect.element(alert('Download Failed')).toHaveTextContent(message);
+    return;
+  }
+  // By the time the next download has its message, this one would have had one.
+  review.mockResolvedValue(true);
+  answerApi({ downloadObject: async () => ({ success: true, filePath: '/home/ana/a.jpg', resumed: false }) });
+  await button('Download').click();
+  await expect.element(page.getByText('a.jpg saved successfully.')).toBeVisible();
+  expect(page.getByRole('alert').elements()).toEqual([]);
 });

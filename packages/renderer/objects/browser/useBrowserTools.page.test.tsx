@@ -171,6 +171,30 @@ test('deletes a selection in groups, stops at the first that fails, and says wha
   await expect.element(selection).toHaveTextContent('2503');
 });
 
+test.each([
+  [['a.txt'], 'Delete Failed', "Couldn't delete “a.txt”."],
+  [['a.txt', 'b.txt'], 'Delete Failed', "Couldn't delete 2 objects from “photos”."],
+  [['drafts/'], 'Folder Deletion Failed', "Couldn't delete “drafts/”."],
+  [
+    ['drafts/', 'old/'],
+    'Some Folder Deletions Failed',
+    "2 of 2 folder deletion(s) failed. Couldn't delete “drafts/”.",
+  ],
+])('says that it could not delete %j', async (selected, title, message) => {
+  keys = selected;
+  const failure = { success: false, error: 'The server is gone.' } as const;
+  deleteObjects.mockResolvedValue(failure);
+  deleteFolder.mockResolvedValue(failure);
+  await render(inWindow(<Browser />));
+  await expect.element(listed).toHaveTextContent(selected.join());
+  await button('Select all').click();
+  openTool('selection-delete');
+  await button('Delete').click();
+  await expect
+    .element(page.getByRole('alert').filter({ hasText: title }))
+    .toHaveTextContent(`${title}${message} The server is gone.`);
+});
+
 test('deletes files and then folders, and tells of it once', async () => {
   keys = ['a.txt', 'drafts/', 'old/'];
   await render(inWindow(<Browser />));

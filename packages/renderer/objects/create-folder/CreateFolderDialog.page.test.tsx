@@ -44,7 +44,9 @@ test('makes a folder once, in the folder that it was asked for', async () => {
 test('keeps the name when it could not be made', async () => {
   createFolder.mockResolvedValue({ success: false, error: 'Access Denied' });
   await userEvent.keyboard('trip{Enter}');
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Create FailedAccess Denied');
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent("Create FailedCouldn't create “trip”. Access Denied");
   await expect.element(field).toHaveFocus();
   await expect.element(field).toHaveValue('trip');
   expect(createFolder).toHaveBeenCalledOnce();

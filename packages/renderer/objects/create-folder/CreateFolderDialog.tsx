@@ -2,8 +2,7 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { zodResolver } from '@hookform/resolvers/zod';
 import { useEffect } from 'react';
 import { useForm } from 'react-hook-form';
-import { messageOf } from '../../messageOf.ts';
-import { useSingleFlight } from '../../requests/index.ts';
+import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import {
   Button,
   Dialog,
@@ -23,6 +22,7 @@ import {
   useToast,
 } from '../../ui/index.ts';
 import { ExactName } from '../rows/ExactName.tsx';
+import { describeFailure } from '../tools/describeFailure.ts';
 import { createFolderFormSchema } from './createFolderFormSchema.ts';
 import { useCreateFolder } from './useCreateFolder.ts';
 
@@ -54,10 +54,11 @@ export function CreateFolderDialog({
       push({ variant: 'success', title: 'Folder created', message: folderName });
       onOpenChange(false);
     } catch (error) {
+      if (error instanceof ReviewDeclined) return;
       push({
         variant: 'error',
         title: 'Create Failed',
-        message: messageOf(error, "Couldn't create the folder."),
+        message: describeFailure('create', folderName, error),
       });
     }
   });

@@ -1,5 +1,6 @@
 import type { DeleteError, DeleteObjectsFailure } from '@corvane/bridge/objects/browsing.ts';
 import { formatCount } from '../../formatNumbers.ts';
+import { shortenName } from '../../ui/index.ts';
 
 /** Says how many of the requested objects were not deleted, and why. */
 export function formatDeleteObjectsError(
@@ -24,7 +25,7 @@ export function formatDeleteObjectsError(
   const hint = errors.some(({ code }) => code === 'AccessDenied')
     ? ` The profile needs s3:DeleteObject on ${objects} (s3:DeleteObjectVersion for specific versions).`
     : '';
-  return `${lead}${first.key ?? ''}${more}: ${reasonOf(first)}.${hint}`;
+  return `${lead}${shortenName(first.key ?? '')}${more}: ${reasonOf(first)}.${hint}`;
 }
 
 function reasonOf({ message, code }: DeleteError): string {

@@ -1,9 +1,11 @@
 import type { DeleteObjectsFailure } from '@corvane/bridge/objects/browsing.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { RequestFailure } from '../../answerOf.ts';
+import { formatCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
 import { useChange } from '../../requests/index.ts';
 import { listingsOf, showRemoved } from '../listing/cachedListings.ts';
+import { describeFailure } from '../tools/describeFailure.ts';
 import { formatDeleteObjectsError } from './formatDeleteObjectsError.ts';
 
 /** One request to S3 deletes this many objects at most. */
@@ -34,7 +36,10 @@ export function useDeleteObjects() {
         // Of a group that failed as a whole, nobody knows what is gone.
         const stayed = new Set(reply.success ? [] : (reply.errors?.map(({ key }) => key) ?? group));
         for (const key of group) if (!stayed.has(key)) gone.add(key);
-        if (!reply.success) return { gone, error: formatDeleteObjectsError(reply, keys.length, deleted) };
+        if (reply.success) continue;
+        const reason = formatDeleteObjectsError(reply, keys.length, deleted);
+        // Only what was refused by itself is named there.
+        return { gone, error: reply.errors?.length ? reason : `${describeKeys(bucketName, keys)} ${reason}` };
       }
       return { gone, keepsVersions };
     },
@@ -47,6 +52,11 @@ export function useDeleteObjects() {
     if (error) throw new Error(error);
     return { keepsVersions };
   };
+}
+
+function describeKeys(bucketName: string, keys: string[]): string {
+  if (keys.length === 1) return describeFailure('delete', keys[0]!, undefined);
+  return `Couldn't delete ${formatCount(keys.length)} objects from “${bucketName}”.`;
 }
 
 function failureOf(error: unknown): DeleteObjectsFailure {

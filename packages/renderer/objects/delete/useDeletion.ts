@@ -3,6 +3,7 @@ import { createStore, useStore } from 'zustand';
 import { formatCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
 import { useToast } from '../../ui/index.ts';
+import { describeFailure } from '../tools/describeFailure.ts';
 import { countDeletionItems, type DeletionItem } from './deletionItems.ts';
 import { useDeleteFolder } from './useDeleteFolder.ts';
 import { useDeleteObjects } from './useDeleteObjects.ts';
@@ -42,7 +43,7 @@ export function useDeletion() {
       succeed('Folder Deleted', `Folder '${prefix}' and its ${count} contents have been deleted.`);
       return true;
     } catch (error) {
-      fail('Folder Deletion Failed', messageOf(error, 'Unknown error'));
+      fail('Folder Deletion Failed', describeFailure('delete', prefix, error));
       return false;
     }
   };
@@ -63,11 +64,12 @@ export function useDeletion() {
     const outcomes = await Promise.allSettled(
       folders.map((folderPrefix) => deleteFolder({ bucketName, folderPrefix })),
     );
-    const reasons = outcomes.flatMap((outcome) => (outcome.status === 'rejected' ? [outcome.reason] : []));
-    if (reasons.length > 0) {
-      const failed = `${formatCount(reasons.length)} of ${formatCount(folders.length)}`;
-      const reason = messageOf(reasons[0], '');
-      fail('Some Folder Deletions Failed', `${failed} folder deletion(s) failed. ${reason}`);
+    const failures = outcomes.flatMap((outcome, index) =>
+      outcome.status === 'rejected' ? [describeFailure('delete', folders[index]!, outcome.reason)] : [],
+    );
+    if (failures.length > 0) {
+      const failed = `${formatCount(failures.length)} of ${formatCount(folders.length)}`;
+      fail('Some Folder Deletions Failed', `${failed} folder deletion(s) failed. ${failures[0]}`);
       return false;
     }
     const what = items.length === 1 ? items[0]!.displayName : countDeletionItems(items);

@@ -2,8 +2,8 @@ import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { useMemo } from 'react';
 import { createStore, useStore } from 'zustand';
 import { messageOf } from '../../messageOf.ts';
-import { useChange } from '../../requests/index.ts';
-import { useToast } from '../../ui/index.ts';
+import { ReviewDeclined, useChange } from '../../requests/index.ts';
+import { shortenName, useToast } from '../../ui/index.ts';
 
 interface Downloads {
   /** The objects that are being downloaded. */
@@ -57,7 +57,7 @@ export function useDownloadObject() {
     const { key } = object;
     const address = addressOf(object);
     if (downloadsStore.getState().pending.some((other) => addressOf(other) === address)) return;
-    const name = key.split('/').at(-1) || key;
+    const name = shortenName(key.split('/').at(-1) || key);
     const endProgress = api.onDownloadProgress((event) => {
       if (event.key !== key || event.totalBytes <= 0) return;
       const share = Math.min(1, event.downloadedBytes / event.totalBytes);
@@ -69,7 +69,7 @@ export function useDownloadObject() {
       push({ variant: 'success', title: 'Downloaded', message: `${name} saved successfully.` });
     } catch (error) {
       const reason = messageOf(error, 'Please try again.');
-      if (reason === saveDialogClosed) return;
+      if (error instanceof ReviewDeclined || reason === saveDialogClosed) return;
       push({ variant: 'error', title: 'Download Failed', message: `Couldn't download ${name}. ${reason}` });
     } finally {
       endProgress();

@@ -91,6 +91,10 @@ interface Remedy {
 
 function remedyFor(obstacle: Obstacle, endpointUrl: string | undefined): Remedy | undefined {
   const openConnection = () => sendWindowEvent('mirelo:open-compatible-connection');
+  const renewConnection = () => {
+    const account = savedAccountsStore.getState().getActiveAccount();
+    sendWindowEvent('mirelo:open-compatible-connection', account ? { account } : undefined);
+  };
   const network = {
     label: 'TLS and proxy settings',
     run: () => openNetworkSettings(endpointUrl ? { endpoint: endpointUrl } : {}),
@@ -101,7 +105,7 @@ function remedyFor(obstacle: Obstacle, endpointUrl: string | undefined): Remedy 
     case 'session':
     case 'region':
       return endpointUrl
-        ? { label: 'Open the connection', run: openConnection, isBest: true }
+        ? { label: 'Open the connection', run: renewConnection, isBest: true }
         : {
             label: 'Sign in again',
             run: () => signIn(savedAccountsStore.getState().getActiveAccount()),

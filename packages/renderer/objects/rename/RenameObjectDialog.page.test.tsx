@@ -99,19 +99,28 @@ test('stays open and shows how far it is while it runs', async () => {
   expect(onOpenChange).toHaveBeenCalledExactlyOnceWith(false);
 });
 
-test.each([
-  ['is declined', () => review.mockResolvedValue(false), 'Rename canceled during cost and permission review'],
-  ['fails', () => renameObject.mockRejectedValue(new Error('The reply was lost.')), 'The reply was lost.'],
-])('a rename that %s leaves the dialog as it is, and nothing is sent again', async (_, prepare, reason) => {
-  prepare();
+test('a declined review leaves the dialog as it is, without a word', async () => {
+  review.mockResolvedValueOnce(false);
+  await show('a.txt');
+  await userEvent.keyboard('b{Enter}');
+  await expect.poll(() => review.mock.calls).toHaveLength(1);
+  await expect.element(field).toBeEnabled();
+  expect(renameObject).not.toHaveBeenCalled();
+  await button('Rename').click();
+  await expect.element(page.getByText('Renamed to "b.txt"')).toBeVisible();
+  expect(page.getByText('Rename Failed').elements()).toEqual([]);
+});
+
+test('a rename that fails leaves the dialog as it is, and nothing is sent again', async () => {
+  renameObject.mockRejectedValue(new Error('The reply was lost.'));
   await show(' a blank at each end ');
   await expect.element(button('Rename')).toBeDisabled();
   await field.fill(' b ');
   await userEvent.keyboard('{Enter}');
   await expect
     .element(page.getByRole('alert').filter({ hasText: 'Rename Failed' }))
-    .toHaveTextContent(reason);
+    .toHaveTextContent("Couldn't rename “ a blank at each end ”. The reply was lost.");
   await expect.element(field).toBeEnabled();
-  expect(renameObject.mock.calls.length).toBeLessThan(2);
+  expect(renameObject).toHaveBeenCalledOnce();
   expect(onOpenChange).not.toHaveBeenCalled();
 });

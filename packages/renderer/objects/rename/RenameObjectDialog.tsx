@@ -1,8 +1,7 @@
 import { useEffect, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { RequestFailure } from '../../answerOf.ts';
-import { messageOf } from '../../messageOf.ts';
-import { useSingleFlight } from '../../requests/index.ts';
+import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import {
   Alert,
   Button,
@@ -22,6 +21,7 @@ import {
 import { folderOf } from '../../window/index.ts';
 import { ExactName } from '../rows/ExactName.tsx';
 import { formatObjectSize } from '../rows/formatObjectSize.ts';
+import { describeFailure } from '../tools/describeFailure.ts';
 import { checkNewName, extensionChangeWarning, splitExtension } from './newObjectName.ts';
 import { RenameProgress } from './RenameProgress.tsx';
 import { useRenameObject } from './useRenameObject.ts';
@@ -75,8 +75,14 @@ export function RenameObjectDialog({
       onGone?.(destinationKey);
       onOpenChange(false);
     } catch (error) {
+      if (error instanceof ReviewDeclined) return;
       if (error instanceof RequestFailure && error.code === 'DestinationExists') setRefusal(error.message);
-      else push({ variant: 'error', title: 'Rename Failed', message: messageOf(error, 'Unknown error') });
+      else
+        push({
+          variant: 'error',
+          title: 'Rename Failed',
+          message: describeFailure('rename', objectKey, error),
+        });
     }
   });
   const canSubmit = isChanged && !fault && !isPending;

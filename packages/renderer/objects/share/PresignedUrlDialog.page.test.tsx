@@ -97,7 +97,9 @@ test('cannot be left while the link is made, and says why there is none', async 
   await expect.element(button('Cancel')).toBeDisabled();
   expect(onOpenChange).not.toHaveBeenCalled();
   reply.resolve({ success: false, error: 'S3 client not initialised. Please login first.' });
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Please login first.');
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent("Couldn't share “a b.txt”. S3 client not initialised. Please login first.");
   await expect.element(button('Cancel')).toBeEnabled();
   await expect.element(page.getByLabelText('Duration (minutes)')).toHaveFocus();
 });

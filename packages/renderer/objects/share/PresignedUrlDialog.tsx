@@ -4,7 +4,6 @@ import { useEffect, useState } from 'react';
 import { useForm } from 'react-hook-form';
 import { RequestFailure } from '../../answerOf.ts';
 import { savedAccountsStore } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
 import { useChange, useSingleFlight } from '../../requests/index.ts';
 import {
   Button,
@@ -27,6 +26,7 @@ import {
   useToast,
 } from '../../ui/index.ts';
 import { ExactName } from '../rows/ExactName.tsx';
+import { describeFailure } from '../tools/describeFailure.ts';
 import { GeneratedLink, type Link } from './GeneratedLink.tsx';
 import { type PresignedUrlForm, presignedUrlFormSchema } from './presignedUrlFormSchema.ts';
 import { ShareHistory } from './ShareHistory.tsx';
@@ -73,7 +73,7 @@ export function PresignedUrlDialog({ isOpen, onOpenChange, bucketName, objectKey
         });
       } catch (error) {
         const title = error instanceof RequestFailure ? 'URL Generation Failed' : 'URL Generation Error';
-        push({ variant: 'error', title, message: messageOf(error, 'An unexpected error occurred.') });
+        push({ variant: 'error', title, message: describeFailure('share', objectKey, error) });
       }
     },
   );

@@ -1,3 +1,4 @@
+import { formatCount } from '../../formatNumbers.ts';
 import type { TransfersSummary } from '../transfersPanelStore.ts';
 import { type TransferFilter, transferFilters } from './transferTables.ts';
 
@@ -21,7 +22,7 @@ export function TransferFilters({ counts, filter, onChange }: TransferFiltersPro
           onClick={() => onChange(value)}
           className="flex h-compact items-center gap-1.5 rounded-md px-2 text-muted hover:bg-hover hover:text-ink aria-pressed:bg-selected aria-pressed:font-medium aria-pressed:text-ink"
         >
-          {label} <span className="tabular-nums">{value === 'all' ? all : counts[value]}</span>
+          {label} <span className="tabular-nums">{formatCount(value === 'all' ? all : counts[value])}</span>
         </button>
       ))}
     </div>

@@ -1,14 +1,15 @@
 import { useState } from 'react';
 import { Alert, Button, PageState } from '../../ui/index.ts';
+import type { TransfersSummary } from '../transfersPanelStore.ts';
 import type { TransferFeed } from './feed/useTransferFeed.ts';
-import { summarizeTransferGroups } from './rows/transferFigures.ts';
+import { OtherUploadsLine } from './OtherUploadsLine.tsx';
 import type { TransferAction, TransferRow } from './rows/transferRow.ts';
 import { TransferFilters } from './TransferFilters.tsx';
 import { TransferRows } from './TransferRows.tsx';
 import type { TransferFilter } from './transferTables.ts';
-import { UnlistedUploadsLine } from './UnlistedUploadsLine.tsx';
 
 interface TransferListProps extends Omit<TransferFeed, 'refresh'> {
+  counts: TransfersSummary;
   busyId: string | undefined;
   onAction: (row: TransferRow, action: TransferAction) => void;
   onClearFinished: () => void;
@@ -16,11 +17,9 @@ interface TransferListProps extends Omit<TransferFeed, 'refresh'> {
 
 /** All transfers, or those of one group. */
 export function TransferList(props: TransferListProps) {
-  const { items, uploads, rates, error, loaded, busyId, onAction, onClearFinished } = props;
+  const { items, otherUploads, counts, rates, error, loaded, busyId, onAction, onClearFinished } = props;
   const [filter, setFilter] = useState<TransferFilter>('all');
-  const counts = summarizeTransferGroups(items);
   const shown = filter === 'all' ? items : items.filter(({ group }) => group === filter);
-  const hasUploads = uploads.running + uploads.waiting > 0;
   return (
     <>
       <div className="flex flex-wrap items-center justify-between gap-x-3 gap-y-1 border-line border-b px-3 pb-3">
@@ -29,7 +28,7 @@ export function TransferList(props: TransferListProps) {
           Clear finished
         </Button>
       </div>
-      {hasUploads && <UnlistedUploadsLine {...uploads} />}
+      <OtherUploadsLine uploads={otherUploads} filter={filter} />
       {error && (
         <Alert variant="destructive" className="m-3 mb-0">
           {error}
@@ -44,7 +43,7 @@ export function TransferList(props: TransferListProps) {
       ) : (
         <PageState
           variant="empty"
-          title={hasUploads ? 'No other transfers yet.' : 'No transfers yet.'}
+          title="No transfers yet."
           description="Uploads, downloads, ZIP and folder downloads, folder moves, cross-bucket transfers and Glacier restores appear here."
           className="flex-1"
         />

@@ -22,7 +22,7 @@ function Row({ rate, ...actions }: TransferListRowProps) {
   const { title, detail, group, error, note } = row;
   const Icon = transferKindIcons[row.kind];
   const percent = group === 'done' ? undefined : transferPercent(row);
-  const amounts = describeAmounts(row);
+  const facts = [describeAmounts(row), note].filter(Boolean).join(' · ');
   const pace = describePace(row, rate);
   return (
     <div className="flex gap-3 border-line border-b px-5 py-3">
@@ -43,10 +43,10 @@ function Row({ rate, ...actions }: TransferListRowProps) {
         )}
         <div className="flex flex-wrap items-center justify-end gap-x-4 gap-y-2">
           <div className="grid min-w-0 flex-1 basis-48 gap-1">
-            {(amounts || pace) && (
+            {(facts || pace) && (
               <p className="flex flex-wrap justify-between gap-x-3 tabular-nums">
-                <span>{amounts}</span>
-                {amounts && pace && <span className="sr-only"> · </span>}
+                <span>{facts}</span>
+                {facts && pace && <span className="sr-only"> · </span>}
                 <span className="whitespace-nowrap">{pace}</span>
               </p>
             )}
@@ -56,7 +56,6 @@ function Row({ rate, ...actions }: TransferListRowProps) {
                 <span className="wrap-anywhere min-w-0 select-text">{visibleText(error)}</span>
               </p>
             )}
-            {note && <p>{note}</p>}
           </div>
           {row.actions.length > 0 && (
             <div className="flex flex-wrap justify-end gap-2">

@@ -1,6 +1,6 @@
 import type { Api } from '@corvane/bridge/api.ts';
+import type { DownloadProgress } from '@corvane/bridge/transfers/downloads.ts';
 import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
-import type { UploadProgress } from '@corvane/bridge/transfers/uploads.ts';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -8,7 +8,7 @@ import { BillableOperationProvider } from '../../cost/index.ts';
 import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
 import { openTransfersPanel } from '../openTransfersPanel.ts';
 import { transfersPanelStore } from '../transfersPanelStore.ts';
-import { uploadListStore } from '../upload-list/uploadListStore.ts';
+import { clearFinishedUploads, uploadListStore, uploadRows } from '../upload-list/uploadListStore.ts';
 import {
   crossBucketJob,
   downloadJob,
@@ -52,20 +52,25 @@ const answers = <Name extends keyof Api>(names: readonly Name[], answer: unknown
     ),
   );
 
-const queue = (transfers: TransferJournalEntry[] = [], uploads = { active: 0, resumable: 0, urlActive: 0 }) =>
+const uploads = { active: 0, resumable: 0, urlActive: 0 };
+const queue = (transfers: TransferJournalEntry[] = []) =>
   answerApi({ transferGetQueue: async () => ({ success: true, uploads, transfers, restores: [] }) });
 
 beforeEach(() => {
   asked = [];
   queue();
 });
-afterEach(() => transfersPanelStore.getState().setOpen(false));
+afterEach(() => {
+  transfersPanelStore.getState().setOpen(false);
+  uploadRows.stopAll('');
+  clearFinishedUploads();
+});
 
 test('lists the transfers of every source, all or one group', async () => {
   answerApi({
     transferGetQueue: async () => ({
       success: true,
-      uploads: { active: 1, resumable: 0, urlActive: 0 },
+      uploads,
       transfers: [
         journalEntry(),
         journalEntry({ id: 'failed', key: 'b', status: 'failed', error: 'No space left' }),
@@ -265,7 +270,7 @@ test('sources that fail are told above the others, and those still to be built a
   expect(moves).toBe(1);
 });
 
-test('without transfers it says so, and leads to the uploads of files and folders', async () => {
+test('without transfers it says so', async () => {
   const first = Promise.withResolvers<{ success: false; error: string }>();
   answerApi({ transferGetQueue: () => first.promise });
   await show();
@@ -277,34 +282,86 @@ test('without transfers it says so, and leads to the uploads of files and folder
   await button('Paused 0').click();
   await expect.element(panel).toHaveTextContent('No transfers yet.');
 
-  queue([journalEntry({ status: 'completed' })], { active: 3, resumable: 5, urlActive: 0 });
+  queue([journalEntry({ status: 'completed' })]);
   await expect.element(panel).toHaveTextContent('No transfers match this filter.');
-  await expect.element(panel).toHaveTextContent('Upload list: 3 uploading · 2 paused or interrupted');
-  expect(transfersPanelStore.getState().summary).toEqual({ active: 3, attention: 0, paused: 0, done: 1 });
   answers(['transferClearFinished', 'multiDownloadClearFinished']);
   await button('Clear finished').click();
   await expect
     .poll(() => asked.map(([name]) => name))
     .toEqual(['transferClearFinished', 'multiDownloadClearFinished']);
+});
 
+const upload = (s3Key: string, transferredBytes: number) =>
+  uploadRows.progress({
+    s3Key,
+    filePath: `/home/ana/${s3Key}`,
+    transferredBytes,
+    totalBytes: 4096,
+    bucketName: 'photos',
+    owner,
+  });
+const endUpload = (s3Key: string, error?: string) =>
+  uploadRows.end({
+    s3Key,
+    filePath: `/home/ana/${s3Key}`,
+    success: !error,
+    error,
+    bucketName: 'photos',
+    owner,
+  });
+const summary = () => transfersPanelStore.getState().summary;
+
+test('uploads are counted when the upload list tells of them, also while the panel is closed', async () => {
+  await show();
+  const files = Array.from({ length: 8 }, (_, file) => `${file}.jpg`);
+  for (const file of files) upload(file, 1024);
+  await expect.poll(summary).toEqual({ active: 8, attention: 0, paused: 0, done: 0 });
+  for (const file of files) endUpload(file, file === '7.jpg' ? 'Access denied.' : undefined);
+  await expect.poll(() => uploadRows.view.getState().counts.completed).toBe(7);
+  await expect.poll(summary).toEqual({ active: 0, attention: 1, paused: 0, done: 7 });
+
+  openTransfersPanel();
+  await button('Finished 7').click();
+  await expect.poll(rows).toHaveLength(7);
+  await button('Needs attention 1').click();
+  await expect.element(list).toHaveTextContent('Access denied.');
+  await button('Clear finished').click();
+  await expect.element(panel).toHaveTextContent('No transfers yet.');
+});
+
+test('of many uploads it lists the newest, and leads to the others', async () => {
+  await show();
+  for (let file = 0; file < 1200; file++) {
+    upload(`${file}.jpg`, 1024);
+    if (file < 1150) endUpload(`${file}.jpg`);
+  }
+  openTransfersPanel();
+  await expect.element(panel).toHaveTextContent('More in the upload list: 1,100 finished');
+  await expect.element(button('Finished 1,150')).toBeVisible();
+  await expect.element(list.getByRole('listitem').first()).toHaveAttribute('aria-setsize', '100');
+  await button('Active 50').click();
+  await expect.element(panel).not.toHaveTextContent('More in the upload list');
+  await button('All 1,200').click();
   await button('Open upload list').click();
   await expect.element(panel).not.toBeInTheDocument();
   expect(uploadListStore.getState().isOpen).toBe(true);
 });
 
-test('an upload is counted as soon as its first bytes have left', async () => {
-  let tell: (progress: UploadProgress) => void = () => {};
+test('a download is counted when it begins and when it has ended', async () => {
+  let tell: (progress: DownloadProgress) => void = () => {};
   answerApi({
-    onUploadProgress(listener) {
+    onDownloadProgress(listener) {
       tell = listener;
       return () => {};
     },
   });
   await show();
-  const upload = { s3Key: 'a.jpg', filePath: '/home/ana/a.jpg', totalBytes: 1000 };
-  tell({ ...upload, transferredBytes: 0, statusMessage: 'Queued' });
-  queue([], { active: 1, resumable: 0, urlActive: 0 });
-  tell({ ...upload, transferredBytes: 100 });
+  const download = { key: 'film.mov', downloadedBytes: 10, totalBytes: 10 };
+  queue([journalEntry({ direction: 'download' })]);
+  tell(download);
   // Sooner than the closed panel reads the list anyway.
-  await expect.poll(() => transfersPanelStore.getState().summary.active, { timeout: 5000 }).toBe(1);
+  await expect.poll(() => summary().active, { timeout: 5000 }).toBe(1);
+  queue([journalEntry({ direction: 'download', status: 'completed' })]);
+  tell({ ...download, hasEnded: true });
+  await expect.poll(() => summary().done, { timeout: 5000 }).toBe(1);
 });

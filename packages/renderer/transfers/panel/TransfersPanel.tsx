@@ -3,6 +3,7 @@ import { useStore } from 'zustand';
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '../../ui/index.ts';
 import { subscribeWindowEvent } from '../../window/index.ts';
 import { transfersPanelStore } from '../transfersPanelStore.ts';
+import { clearFinishedUploads } from '../upload-list/uploadListStore.ts';
 import { useTransferFeed } from './feed/useTransferFeed.ts';
 import { summarizeTransferGroups } from './rows/transferFigures.ts';
 import { TransferList } from './TransferList.tsx';
@@ -15,13 +16,12 @@ export function TransfersPanel() {
   const { open, summary } = useStore(transfersPanelStore);
   const { refresh, ...feed } = useTransferFeed(open ? 1_000 : 10_000);
   const actions = useTransferActions(refresh);
-  const { items, uploads } = feed;
+  const { items, otherUploads } = feed;
 
   useEffect(() => subscribeWindowEvent('mirelo:open-transfers', () => setOpen(true)), []);
   useEffect(() => {
-    const counts = summarizeTransferGroups(items);
-    setSummary({ ...counts, active: counts.active + uploads.running });
-  }, [items, uploads]);
+    setSummary(summarizeTransferGroups(items, otherUploads));
+  }, [items, otherUploads]);
 
   const clearFinished = async () => {
     const sources = [
@@ -30,6 +30,7 @@ export function TransfersPanel() {
       api.multiDownloadClearFinished,
       api.prefixMoveClearFinished,
     ];
+    clearFinishedUploads();
     await Promise.allSettled(sources.map((clear) => clear()));
     refresh();
   };
@@ -47,7 +48,7 @@ export function TransfersPanel() {
             Interrupted downloads and folder moves resume from verified progress.
           </SheetDescription>
         </SheetHeader>
-        <TransferList {...feed} {...actions} onClearFinished={clearFinished} />
+        <TransferList {...feed} {...actions} counts={summary} onClearFinished={clearFinished} />
       </SheetContent>
     </Sheet>
   );

@@ -1,4 +1,4 @@
-import { visibleName, visibleText } from '@corvane/bridge/visibleText.ts';
+import { visibleText } from '@corvane/bridge/visibleText.ts';
 import {
   CircleCheck,
   CirclePause,
@@ -14,7 +14,7 @@ import {
 } from 'lucide-react';
 import { memo, type Ref } from 'react';
 import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
-import { Button, ItemName, Progress, Spinner } from '../../ui/index.ts';
+import { Button, ItemName, mergeClassNames, Progress, Spinner } from '../../ui/index.ts';
 import { describePace, describeTarget, describeUpload } from './describeUpload.ts';
 import { formatUploadBytes } from './uploadFormats.ts';
 import { isActive, type UploadRow, type UploadStatus } from './uploadRow.ts';
@@ -29,44 +29,39 @@ interface Props {
   rowRef?: Ref<HTMLLIElement> | undefined;
 }
 
-/** One upload. It is drawn again only when there is news of it. */
+/** One upload, in one line. It is drawn again only when there is news of it. */
 export const UploadItemRow = memo(function UploadItemRow({ id, row, actions, position, rowRef }: Props) {
   const { s3Key, fileName, status, totalBytes, checksumVerified, checksumCRC32 } = row;
   const Icon = fileKindIcons[fileKindForKey(s3Key, false)];
-  const target = describeTarget(row);
   return (
     <li ref={rowRef} aria-setsize={-1} aria-posinset={position} data-status={status} className={rowLook}>
       <Icon aria-hidden className="size-4 text-muted" />
-      <div className="min-w-0">
-        <div className="flex items-center gap-2">
-          {/* It takes the clicks of the whole row. */}
-          <button
-            type="button"
-            title={visibleName(s3Key)}
-            onClick={() => actions.show(id)}
-            className="min-w-0 text-left font-medium outline-none after:absolute after:inset-0 after:rounded-md focus-visible:after:outline-2 focus-visible:after:outline-accent focus-visible:after:-outline-offset-2"
+      <div className="flex min-w-0 items-center gap-2">
+        {/* It takes the clicks of the whole row. */}
+        <button
+          type="button"
+          title={visibleText(titleOf(row))}
+          onClick={() => actions.show(id)}
+          className="min-w-0 text-left font-medium outline-none after:absolute after:inset-0 after:rounded-md focus-visible:after:outline-2 focus-visible:after:outline-accent focus-visible:after:-outline-offset-2"
+        >
+          <ItemName name={fileName} />
+        </button>
+        {totalBytes > 0 && (
+          <span className="shrink-0 text-muted text-xs tabular-nums">{formatUploadBytes(totalBytes)}</span>
+        )}
+        {status === 'completed' && checksumVerified && (
+          <ShieldCheck
+            role="img"
+            aria-label="Checksum verified"
+            className="relative size-3.5 shrink-0 text-success"
           >
-            <ItemName name={fileName} />
-          </button>
-          {totalBytes > 0 && (
-            <span className="shrink-0 text-muted text-xs tabular-nums">{formatUploadBytes(totalBytes)}</span>
-          )}
-          {status === 'completed' && checksumVerified && (
-            <ShieldCheck
-              role="img"
-              aria-label="Checksum verified"
-              className="relative size-3.5 shrink-0 text-success"
-            >
-              <title>{`Checksum verified${checksumCRC32 ? `: ${checksumCRC32}` : ''}`}</title>
-            </ShieldCheck>
-          )}
-        </div>
-        {row.bucketName && (
-          <p title={visibleText(target.title)} className="truncate text-muted text-xs">
-            {visibleText(target.text)}
-          </p>
+            <title>{`Checksum verified${checksumCRC32 ? `: ${checksumCRC32}` : ''}`}</title>
+          </ShieldCheck>
         )}
       </div>
+      <p className="truncate text-muted text-xs @max-5xl:hidden">
+        {row.bucketName && visibleText(describeTarget(row).text)}
+      </p>
       <UploadState row={row} />
       <StatusLabel row={row} />
       <div className="relative flex">
@@ -76,19 +71,19 @@ export const UploadItemRow = memo(function UploadItemRow({ id, row, actions, pos
   );
 });
 
+/** The whole of what a line may have to shorten. */
+function titleOf(row: UploadRow): string {
+  const target = row.bucketName && describeTarget(row).title;
+  return [row.s3Key, target, row.status === 'error' && describeUpload(row)].filter(Boolean).join('\n');
+}
+
 /** How far it is, and what it is doing. */
 function UploadState({ row }: { row: UploadRow }) {
   const { status, progressPercent, isPseudoProgress } = row;
   const text = visibleText(describeUpload(row));
-  if (status === 'error')
-    return (
-      <p title={text} className="wrap-anywhere line-clamp-2 text-danger text-xs">
-        {text}
-      </p>
-    );
   const showsBar = isActive(row) || status === 'completed';
   return (
-    <div className="min-w-0 space-y-1.5">
+    <div className="flex min-w-0 items-center gap-3 text-muted text-xs tabular-nums">
       {showsBar && (
         <Progress
           aria-label={`Upload of ${row.fileName}`}
@@ -96,16 +91,14 @@ function UploadState({ row }: { row: UploadRow }) {
             status === 'completed' ? 100 : isPseudoProgress ? Math.max(4, progressPercent) : progressPercent
           }
           variant={status === 'completed' ? 'success' : 'default'}
-          className="h-1"
+          className="h-1 w-1/4 shrink-0"
           {...(isPseudoProgress && { indicatorClassName: 'animate-pulse' })}
         />
       )}
-      <p className="flex gap-3 text-muted text-xs tabular-nums">
-        <span title={text} className="min-w-0 flex-1 truncate">
-          {text}
-        </span>
-        <span className="shrink-0 @max-3xl:hidden">{describePace(row, Date.now())}</span>
-      </p>
+      <span className={mergeClassNames('min-w-0 flex-1 truncate', status === 'error' && 'text-danger')}>
+        {text}
+      </span>
+      <span className="shrink-0 @max-3xl:hidden">{describePace(row, Date.now())}</span>
     </div>
   );
 }
@@ -177,8 +170,9 @@ function RowButton({ label, hint, icon: Icon, onClick }: RowButtonProps) {
   );
 }
 
-/** The columns of the list, for its other lines too. */
+/** The columns of the list, for its other lines too. Each line is as low as its buttons. */
 export const rowLook = [
-  'relative grid h-12 items-center gap-x-3 rounded-md px-3 hover:bg-hover',
-  'grid-cols-[1rem_minmax(0,3fr)_minmax(0,2fr)_4.5rem_3.5rem] @max-xl:grid-cols-[1rem_minmax(0,1fr)_6rem_4.5rem_3.5rem]',
+  'relative grid h-compact items-center gap-x-3 rounded-md px-3 hover:bg-hover',
+  'grid-cols-[1rem_minmax(0,3fr)_minmax(0,2fr)_minmax(0,4fr)_4.5rem_3.5rem]',
+  '@max-5xl:grid-cols-[1rem_minmax(0,2fr)_minmax(0,3fr)_4.5rem_3.5rem]',
 ].join(' ');

@@ -1,13 +1,12 @@
-import { CloudUpload } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
 import { formatCount } from '../../formatNumbers.ts';
-import { HintArea, PageState, Spinner, useVirtualRows } from '../../ui/index.ts';
+import { HintArea, Spinner, useVirtualRows } from '../../ui/index.ts';
 import { rowLook, UploadItemRow } from './UploadItemRow.tsx';
 import { uploadRows } from './uploadListStore.ts';
 import { useFollowedView } from './useFollowedView.ts';
 import type { UploadActions } from './useUploadActions.tsx';
 
-const rowHeight = 48;
+const rowHeight = 28;
 
 /** The uploads themselves: the current ones, what is being prepared, and the earlier ones below their heading. */
 export function UploadItems({ actions }: { actions: UploadActions }) {
@@ -46,15 +45,12 @@ export function UploadItems({ actions }: { actions: UploadActions }) {
     );
   };
   return (
-    <HintArea ref={box} tabIndex={-1} className="min-h-0 overflow-y-auto p-1 outline-none">
+    <HintArea ref={box} tabIndex={-1} className="min-h-0 overflow-y-auto px-1 py-0.5 outline-none">
       {count === 0 ? (
-        <PageState
-          variant="empty"
-          icon={<CloudUpload />}
-          title="No active or recent uploads"
-          description="Files you upload will appear here."
-          className="h-full"
-        />
+        <p className="flex h-compact items-center gap-2 px-3 text-xs">
+          <span className="font-medium">No active or recent uploads</span>
+          <span className="truncate text-muted">Files you upload will appear here.</span>
+        </p>
       ) : (
         <ul ref={list} style={{ paddingTop, paddingBottom }}>
           {Array.from({ length: end - start }, (_, row) => lineAt(start + row))}
@@ -68,19 +64,17 @@ function Preparing() {
   return (
     <li className={rowLook}>
       <Spinner className="text-muted" />
-      <div>
-        <p className="font-medium">Preparing uploads...</p>
-        <p className="text-muted text-xs">Large file uploads are being prepared</p>
-      </div>
+      <p className="truncate font-medium">Preparing uploads...</p>
+      <p className="truncate text-muted text-xs">Large file uploads are being prepared</p>
     </li>
   );
 }
 
 function EarlierHeading({ count }: { count: number }) {
   return (
-    <li className="flex h-12 flex-col justify-end px-3 pb-1.5 text-muted text-xs">
-      <span className="font-medium">Earlier uploads ({formatCount(count)})</span>
-      Excluded from the current upload totals.
+    <li className="flex h-compact items-center gap-2 px-3 text-muted text-xs">
+      <span className="shrink-0 font-medium">Earlier uploads ({formatCount(count)})</span>
+      <span className="truncate">Excluded from the current upload totals.</span>
     </li>
   );
 }

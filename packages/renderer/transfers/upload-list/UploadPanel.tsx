@@ -2,9 +2,10 @@ import { Minus, Upload, X } from 'lucide-react';
 import type { KeyboardEvent } from 'react';
 import { useStore } from 'zustand';
 import { formatCount } from '../../formatNumbers.ts';
-import { Badge, Button, IconButton, Progress } from '../../ui/index.ts';
+import { Button, IconButton } from '../../ui/index.ts';
 import { UploadItems } from './UploadItems.tsx';
-import { uploadListStore, uploadRows } from './uploadListStore.ts';
+import { UploadCounts, UploadsProgress } from './UploadTotals.tsx';
+import { clearFinishedUploads, uploadRows } from './uploadListStore.ts';
 import type { UploadsView } from './uploadRows.ts';
 import type { UploadActions } from './useUploadActions.tsx';
 
@@ -26,36 +27,30 @@ export function UploadPanel({ actions, onMinimize, onClose }: Props) {
     <section
       aria-label="Upload Progress"
       onKeyDown={closeByKey}
-      className="@container mx-2 mb-2 flex max-h-[min(20rem,40dvh)] animate-fade-in flex-col rounded-lg border border-line bg-surface shadow-sheet"
+      className="@container mx-2 mb-2 flex max-h-[min(20rem,25dvh)] animate-fade-in flex-col rounded-lg border border-line bg-surface shadow-sheet"
     >
       <Header view={view} actions={actions} onMinimize={onMinimize} onClose={onClose} />
       <UploadItems actions={actions} />
-      <Footer view={view} />
     </section>
   );
 }
 
 function Header({ view, actions, onMinimize, onClose }: Props & { view: UploadsView }) {
-  const { counts, active, earlier, percent } = view;
-  const failed = counts.error + counts.canceled;
-  const counted = active + counts.completed;
+  const { counts, active, earlier } = view;
   return (
     <header className="shrink-0 border-line border-b">
-      <div className="flex h-11 items-center gap-2 pr-1.5 pl-3">
+      <div className="flex h-9 items-center gap-2 pr-1 pl-4">
         <Upload aria-hidden className="size-4 shrink-0 text-muted" />
         <h2 className="truncate font-semibold">Upload Progress</h2>
         {earlier.length > 0 && (
-          <span className="truncate text-muted text-xs @max-xl:hidden">Current uploads</span>
+          <span className="truncate text-muted text-xs @max-3xl:hidden">Current uploads</span>
         )}
-        <div className="flex items-center gap-1.5 tabular-nums">
-          {active > 0 && <Badge variant="info">{formatCount(active)} active</Badge>}
-          {failed > 0 && <Badge variant="destructive">{formatCount(failed)} failed</Badge>}
-          {counts.completed > 0 && <Badge variant="success">{formatCount(counts.completed)} done</Badge>}
-          {active + failed + counts.completed === 0 && (
-            <span className="truncate text-muted text-xs">Track your uploads in real-time</span>
-          )}
-        </div>
+        <UploadCounts view={view} />
+        {active + counts.error + counts.canceled + counts.completed === 0 && (
+          <span className="truncate text-muted text-xs">Track your uploads in real-time</span>
+        )}
         <div className="ml-auto flex shrink-0 items-center gap-0.5">
+          <ClearFinished view={view} />
           {active > 0 && (
             <Button variant="ghost" size="sm" onClick={actions.cancelAll}>
               Cancel all
@@ -81,31 +76,30 @@ function Header({ view, actions, onMinimize, onClose }: Props & { view: UploadsV
           </IconButton>
         </div>
       </div>
-      {counted > 0 && (
-        <Progress
-          aria-label="Aggregate upload progress"
-          value={percent}
-          variant={active === 0 ? 'success' : 'default'}
-          className="h-0.5 rounded-none"
-        />
-      )}
+      <UploadsProgress view={view} className="h-0.5 rounded-none" />
     </header>
   );
 }
 
-function Footer({ view: { counts, earlier, current } }: { view: UploadsView }) {
+function ClearFinished({ view: { counts, earlier } }: { view: UploadsView }) {
   const finished = earlier.length + counts.completed + counts.skipped + counts.error + counts.canceled;
   if (finished === 0) return null;
-  const clear = () => {
-    uploadRows.clearFinished();
-    if (finished === current.length + earlier.length) uploadListStore.setState({ isOpen: false });
-  };
   return (
-    <footer className="flex h-9 shrink-0 items-center justify-between border-line border-t pr-1.5 pl-3 text-muted text-xs tabular-nums">
-      {formatCount(finished)} finished
-      <Button variant="ghost" size="sm" onClick={clear}>
+    <>
+      <span className="text-muted text-xs tabular-nums @max-3xl:hidden">
+        {formatCount(finished)} finished
+      </span>
+      <Button
+        variant="ghost"
+        size="sm"
+        onClick={({ currentTarget }) => {
+          // The button goes with them, and the keyboard goes on from the list.
+          currentTarget.closest<HTMLElement>('[data-slot=upload-list]')?.focus();
+          clearFinishedUploads();
+        }}
+      >
         Clear finished
       </Button>
-    </footer>
+    </>
   );
 }

@@ -7,13 +7,13 @@ import type {
   UploadSessionOutcome,
 } from '@corvane/bridge/transfers/uploads.ts';
 import { QueryClient, QueryClientProvider, QueryObserver } from '@tanstack/react-query';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { answerApi, expectAccessible } from '../../testing/index.ts';
 import { ToastProvider } from '../../ui/index.ts';
 import { UploadProgressList } from './UploadProgressList.tsx';
-import { uploadListStore, uploadRows } from './uploadListStore.ts';
+import { openUploadList, uploadListStore, uploadRows } from './uploadListStore.ts';
 import type { NavigateToUpload } from './useUploadActions.tsx';
 
 type Events = Pick<
@@ -219,6 +219,44 @@ test('a closed list stays closed for new files, until some fail', async () => {
   await button('Minimize upload progress sheet').click();
   progress('c.jpg', 1);
   await expect.element(row('c.jpg')).toBeVisible();
+});
+
+test('in a small window it leaves the room to the files, and every upload can be reached', async () => {
+  await page.viewport(900, 600);
+  onTestFinished(() => page.viewport(1200, 800));
+  openUploadList();
+  await expect.element(page.getByText('Files you upload will appear here.')).toBeInViewport({ ratio: 1 });
+  const files = Array.from({ length: 8 }, (_, file) => `${file}.bin`);
+  for (const file of files) progress(file, 500);
+  await expect.element(button('Cancel 3.bin')).toBeVisible();
+  expect(list.element().getBoundingClientRect().height).toBeLessThanOrEqual(150);
+
+  button('Pause 0.bin').element().focus();
+  for (const file of files) {
+    await userEvent.keyboard('{Tab}');
+    const cancel = button(`Cancel ${file}`);
+    await expect.element(cancel).toHaveFocus();
+    await expect.element(cancel).toBeInViewport({ ratio: 1 });
+    // The next one's name and its first button.
+    await userEvent.keyboard('{Tab}{Tab}');
+  }
+
+  await button('Minimize upload progress sheet').click();
+  await expect.element(button('Open upload progress')).toHaveTextContent('Uploads8 active');
+  await expect.element(page.getByRole('progressbar')).toHaveAttribute('aria-valuenow', '50');
+});
+
+test('long names and errors are shortened to one line, and stand whole in its tooltip', async () => {
+  const name = `${'A day at the lake '.repeat(20)}.mov`;
+  const error = 'The signature does not match. '.repeat(20);
+  progress(`2026/${name}`, 500);
+  end(`2026/${name}`, { success: false, error });
+  const failed = row('Failed');
+  await expect.element(failed.getByRole('button', { name: 'Retry upload' })).toBeInViewport({ ratio: 1 });
+  expect(failed.element().getBoundingClientRect().height).toBe(28);
+  expect(failed.element().scrollWidth).toBe(failed.element().clientWidth);
+  const { title } = failed.getByRole('button').first().element() as HTMLButtonElement;
+  expect(title).toBe(`2026/${name}\nBucket: photos | Profile: work | Region: eu-west-1\n${error}`);
 });
 
 test('what has ended moves below the next request, and can be cleared', async () => {

@@ -1,9 +1,9 @@
 import { Upload } from 'lucide-react';
 import { useRef } from 'react';
 import { useStore } from 'zustand';
-import { formatCount } from '../../formatNumbers.ts';
-import { Badge, Button } from '../../ui/index.ts';
+import { Button } from '../../ui/index.ts';
 import { UploadPanel } from './UploadPanel.tsx';
+import { UploadCounts, UploadsProgress } from './UploadTotals.tsx';
 import { openUploadList, uploadListStore, uploadRows } from './uploadListStore.ts';
 import { type NavigateToUpload, useUploadActions } from './useUploadActions.tsx';
 import { useUploadEvents } from './useUploadEvents.ts';
@@ -55,19 +55,17 @@ export function UploadProgressList({
   );
 }
 
+/** The closed list still tells how far the uploads are. */
 function OpenButton({ onOpen }: { onOpen: () => void }) {
-  const isEmpty = useStore(
-    uploadRows.view,
-    ({ current, earlier, isPreparing }) => current.length + earlier.length === 0 && !isPreparing,
-  );
-  const active = useStore(uploadRows.view, (view) => view.active);
-  if (isEmpty) return null;
+  const view = useStore(uploadRows.view);
+  if (view.current.length + view.earlier.length === 0 && !view.isPreparing) return null;
   return (
-    <div className="flex justify-end px-2 pb-1.5">
+    <div className="flex items-center justify-end gap-3 px-2 pb-1.5">
+      {view.active > 0 && <UploadsProgress view={view} className="h-1 w-32" />}
       <Button variant="ghost" size="sm" aria-label="Open upload progress" onClick={onOpen}>
         <Upload aria-hidden />
         Uploads
-        {active > 0 && <Badge className="tabular-nums">{formatCount(active)}</Badge>}
+        <UploadCounts view={view} />
       </Button>
     </div>
   );

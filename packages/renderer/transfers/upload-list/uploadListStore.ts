@@ -14,3 +14,9 @@ export const uploadListStore = createStore<{ isOpen: boolean; isDismissed: boole
 export function openUploadList(): void {
   uploadListStore.setState({ isOpen: true });
 }
+
+/** Takes what has ended out of the upload list, which closes when nothing is left in it. */
+export function clearFinishedUploads(): void {
+  uploadRows.clearFinished();
+  if (uploadRows.isEmpty) uploadListStore.setState({ isOpen: false });
+}

@@ -40,6 +40,8 @@ export interface UploadRow extends UploadTarget {
   /** The bytes are an estimate, as a large file is still being prepared. */
   isPseudoProgress: boolean;
   startedAt?: number | undefined;
+  /** When the list last heard of it. */
+  lastActivity: number;
   speedSamples: readonly UploadSample[];
   /** Bytes per second; 0 while it is unknown. */
   speedBps: number;
@@ -64,6 +66,7 @@ export function newUploadRow(s3Key: string): UploadRow {
     transferredBytes: 0,
     totalBytes: 0,
     isPseudoProgress: false,
+    lastActivity: 0,
     speedSamples: [],
     speedBps: 0,
   };
@@ -92,6 +95,7 @@ export function withProgress(row: UploadRow, progress: UploadProgress, now: numb
     isPseudoProgress,
     ...mergeTargets(row, progress),
     startedAt: row.startedAt ?? now,
+    lastActivity: now,
     speedSamples,
     speedBps,
     etaMs: speedBps > 0 && remaining > 0 ? Math.round((remaining / speedBps) * 1000) : undefined,
@@ -154,6 +158,7 @@ export function stopped(row: UploadRow, status: UploadStatus, errorMessage?: str
     errorMessage,
     statusMessage: undefined,
     isPseudoProgress: false,
+    lastActivity: Date.now(),
     speedSamples: [],
     speedBps: 0,
     etaMs: undefined,

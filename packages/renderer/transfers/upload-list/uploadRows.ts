@@ -28,6 +28,8 @@ export interface UploadsView {
   earlier: readonly number[];
   /** How many of the current ones stand how. */
   counts: Readonly<Record<UploadStatus, number>>;
+  /** The same of the earlier ones. */
+  earlierCounts: Readonly<Record<UploadStatus, number>>;
   /** How many files are still to do, also those that have no row yet. */
   active: number;
   /** Over the current ones that are done or still to do, from 0 to 100. */
@@ -63,6 +65,7 @@ export class UploadRows {
   /** How many files have no row yet, by upload request: only those whose turn is near have one. */
   #waiting = new Map<string, number>();
   #counts = { ...noCounts };
+  #earlierCounts = { ...noCounts };
   /** Of the rows that run, together. */
   #percents = 0;
   /** The rows that have come since the last view. */
@@ -84,6 +87,8 @@ export class UploadRows {
   /** An upload request begins: what has ended belongs to the earlier ones from now on. */
   begin(): void {
     this.#request++;
+    for (const status of Object.keys(noneFinished) as (keyof typeof noneFinished)[])
+      this.#earlierCounts[status] += this.#counts[status];
     Object.assign(this.#counts, noneFinished);
     this.#isListOutdated = true;
     this.#isPreparing = true;
@@ -138,6 +143,7 @@ export class UploadRows {
     this.#idsOfKey = new Map();
     for (const [id, { row }] of kept) this.#index(row.s3Key, id);
     Object.assign(this.#counts, noneFinished);
+    this.#earlierCounts = { ...noCounts };
     this.#isListOutdated = true;
     this.#showSoon();
   }
@@ -206,8 +212,8 @@ export class UploadRows {
   }
 
   #count(entry: Entry, by: 1 | -1): void {
-    if (this.#isEarlier(entry)) return;
-    this.#counts[entry.row.status] += by;
+    const counts = this.#isEarlier(entry) ? this.#earlierCounts : this.#counts;
+    counts[entry.row.status] += by;
     if (isActive(entry.row)) this.#percents += by * entry.row.progressPercent;
   }
 
@@ -255,6 +261,7 @@ export class UploadRows {
       current,
       earlier,
       counts: { ...this.#counts },
+      earlierCounts: { ...this.#earlierCounts },
       active,
       percent: counted > 0 ? (completed * 100 + this.#percents) / counted : 0,
       isPreparing: this.#isPreparing,

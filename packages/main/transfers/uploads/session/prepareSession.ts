@@ -1,4 +1,4 @@
-import { isTransientTransferError } from '../../../awsErrors.ts';
+import { hasCode, isTransientTransferError } from '../../../awsErrors.ts';
 import { messageOf } from '../../../messageOf.ts';
 import { withTransientRetry } from '../../transientRetry.ts';
 import type { UploadServices } from '../uploadServices.ts';
@@ -88,7 +88,8 @@ async function lookAtBucket(
   const [hasWebsiteHosting, taken] = await Promise.all([
     checkBucketHasWebsiteHosting(client, bucketName),
     findTakenKeys(client, order, files.keys()).catch((error) => {
-      if (isTransientTransferError(error)) throw error;
+      // An answer that cannot be relied on is worse than none.
+      if (isTransientTransferError(error) || hasCode(error, 'InvalidResponse')) throw error;
       // Who may write may not always look.
       console.warn(`[uploads] Could not look at ${bucketName}: ${messageOf(error)}`);
       return undefined;

@@ -1,9 +1,10 @@
+import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { expect, test } from 'vitest';
 import { journalTransferRows } from '../rows/journalTransferRows.ts';
 import { journalEntry } from '../rows/sampleRecords.ts';
 import { keepPlaces } from './keepPlaces.ts';
+import { withListedUploads } from './listedUploads.ts';
 import { updateTransferRates } from './transferRates.ts';
-import { countUnlistedUploads } from './unlistedUploads.ts';
 
 test.each([
   ['the first time', undefined, 5000, 2000, 0],
@@ -22,27 +23,58 @@ test.each([
   });
 });
 
-test('running transfers keep their places, and new ones come first', () => {
+test('running transfers keep their places, new ones come first, and those that wait stand in their order below', () => {
   const rows = (...ids: string[]) =>
     journalTransferRows(
-      ids.map((id) => journalEntry({ id, key: id, status: id.startsWith('done') ? 'completed' : 'active' })),
+      ids.map((id) =>
+        journalEntry({
+          id,
+          key: id,
+          status: id.startsWith('done') ? 'completed' : id.startsWith('queued') ? 'queued' : 'active',
+        }),
+      ),
     );
-  const now = keepPlaces(rows('a', 'b', 'c', 'done 1'), rows('new', 'c', 'a', 'b', 'done 2', 'done 1'));
-  expect(now.map(({ sourceId }) => sourceId)).toEqual(['new', 'a', 'b', 'c', 'done 2', 'done 1']);
-});
-
-test('uploads that have no row are counted', () => {
-  const journal = [
-    journalEntry(),
-    journalEntry({ direction: 'download' }),
-    journalEntry({ status: 'interrupted', resumable: true }),
-    journalEntry({ status: 'failed' }),
-  ];
-  const counted = (active: number, resumable: number) =>
-    countUnlistedUploads({ active, resumable, urlActive: 0 }, journal);
-  expect([counted(4, 7), counted(1, 2), counted(0, 0)]).toEqual([
-    { running: 3, waiting: 2 },
-    { running: 0, waiting: 0 },
-    { running: 0, waiting: 0 },
+  const now = keepPlaces(
+    rows('a', 'b', 'c', 'queued 1', 'queued 2', 'done 1'),
+    rows('queued 4', 'queued 3', 'new', 'queued 2', 'c', 'queued 1', 'a', 'b', 'done 2', 'done 1'),
+  );
+  expect(now.map(({ sourceId }) => sourceId)).toEqual([
+    'new',
+    'a',
+    'b',
+    'c',
+    'queued 1',
+    'queued 2',
+    'queued 3',
+    'queued 4',
+    'done 2',
+    'done 1',
   ]);
 });
+
+test.each<[string, Partial<TransferJournalEntry>, Partial<TransferJournalEntry>, object]>([
+  ['has ended', {}, { status: 'completed' }, { status: 'completed', resumable: true }],
+  [
+    'has failed',
+    {},
+    { status: 'failed', error: 'Gone' },
+    { status: 'failed', error: 'Gone', resumable: true },
+  ],
+  ['was begun again', { updatedAt: '2026-03-02' }, { status: 'failed' }, { status: 'active' }],
+])(
+  'the upload list and the journal: the newer word counts when an upload %s',
+  (_, recorded, listed, expected) => {
+    const journal = [
+      journalEntry({ resumable: true, createdAt: 'first', ...recorded }),
+      journalEntry({ id: 'before', status: 'failed' }),
+      journalEntry({ id: 'other', key: 'other' }),
+    ];
+    const uploads = {
+      entries: [journalEntry({ id: 'listed', ...listed })],
+      others: { active: 0, attention: 0, paused: 0, done: 0 },
+    };
+    const [upload, ...others] = withListedUploads(journal, uploads);
+    expect(upload).toMatchObject({ id: 'listed', ...expected });
+    expect(others.map(({ id }) => id)).toEqual(['other']);
+  },
+);

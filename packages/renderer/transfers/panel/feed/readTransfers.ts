@@ -1,14 +1,11 @@
 import { notBuiltYet } from '@corvane/bridge/app/notBuiltYet.ts';
 import type { Failure } from '@corvane/bridge/failure.ts';
-import { buildTransferRows } from '../rows/buildTransferRows.ts';
-import type { TransferRow } from '../rows/transferRow.ts';
+import type { TransferSources } from '../rows/buildTransferRows.ts';
 import { loadTransferStatus } from './loadTransferStatus.ts';
-import { countUnlistedUploads, type UnlistedUploads } from './unlistedUploads.ts';
 
-/** What is known of all transfers at one moment. */
+/** What the main process knows of all transfers at one moment. */
 export interface TransfersRead {
-  items: readonly TransferRow[];
-  uploads: UnlistedUploads;
+  sources: TransferSources;
   /** What the sources say that could not be read. */
   error: string | null;
 }
@@ -34,17 +31,15 @@ export async function readTransfers(missing: Set<string>): Promise<TransfersRead
     read('Downloads', api.multiDownloadListJobs),
     read('Folder moves', api.prefixMoveList),
   ]);
-  const queue = journal.reply;
   const errors = [journal, crossProfile, multiDownloads, prefixMoves].flatMap(({ error }) => error ?? []);
   return {
-    items: buildTransferRows({
-      journal: queue?.transfers,
-      restores: queue?.restores,
+    sources: {
+      journal: journal.reply?.transfers,
+      restores: journal.reply?.restores,
       crossProfile: crossProfile.reply?.jobs,
       multiDownloads: multiDownloads.reply?.jobs,
       prefixMoves: prefixMoves.reply?.jobs,
-    }),
-    uploads: queue ? countUnlistedUploads(queue.uploads, queue.transfers) : { running: 0, waiting: 0 },
+    },
     error: errors.join('; ') || null,
   };
 }

@@ -1,46 +1,60 @@
 import { replaceEqualDeep } from '@tanstack/react-query';
 import { useCallback, useEffect, useState } from 'react';
+import type { TransfersSummary } from '../../transfersPanelStore.ts';
+import { uploadRows } from '../../upload-list/uploadListStore.ts';
+import { buildTransferRows } from '../rows/buildTransferRows.ts';
+import type { TransferRow } from '../rows/transferRow.ts';
 import { keepPlaces } from './keepPlaces.ts';
+import { type ListedUploads, readUploadList, withListedUploads } from './listedUploads.ts';
 import { readTransfers, type TransfersRead } from './readTransfers.ts';
 import { type TransferRates, updateTransferRates } from './transferRates.ts';
 
 interface FeedState extends TransfersRead {
+  uploads: ListedUploads;
+  items: readonly TransferRow[];
   rates: TransferRates;
   /** The list has been read. */
   loaded: boolean;
 }
 
-export interface TransferFeed extends FeedState {
+export interface TransferFeed extends Pick<FeedState, 'items' | 'rates' | 'error' | 'loaded'> {
+  /** Uploads that only the upload list shows, as there are too many. */
+  otherUploads: TransfersSummary;
   /** Reads the list now. */
   refresh: () => Promise<void>;
 }
 
-const unread: FeedState = {
-  items: [],
-  uploads: { running: 0, waiting: 0 },
-  error: null,
-  rates: {},
-  loaded: false,
-};
-
-/** The list of all transfers, read anew each so many milliseconds while the window can be seen. */
+/** The list of all transfers. It follows the news of uploads, and is read anew each so many milliseconds too. */
 export function useTransferFeed(interval: number): TransferFeed {
   const [missing] = useState(() => new Set<string>());
-  const [state, setState] = useState(unread);
+  const [{ uploads, ...state }, setState] = useState(
+    (): FeedState => ({
+      sources: {},
+      uploads: readUploadList(),
+      items: [],
+      error: null,
+      rates: {},
+      loaded: false,
+    }),
+  );
 
   const refresh = useCallback(async () => {
     const read = await readTransfers(missing);
     const now = Date.now();
-    setState((before) =>
-      // What is as before stays the same, and is not drawn anew.
-      replaceEqualDeep(before, {
-        ...read,
-        items: keepPlaces(before.items, read.items),
-        rates: updateTransferRates(before.rates, read.items, now),
-        loaded: true,
-      }),
-    );
+    setState((before) => withNews(before, { ...read, loaded: true }, now));
   }, [missing]);
+
+  useEffect(
+    () =>
+      uploadRows.view.subscribe((view, before) => {
+        const uploads = readUploadList();
+        setState((state) => withNews(state, { uploads }));
+        // What leaves the upload list stands in the journal alone, which may have gone on.
+        if (view.current.length + view.earlier.length < before.current.length + before.earlier.length)
+          refresh();
+      }),
+    [refresh],
+  );
 
   useEffect(() => {
     const poll = () => {
@@ -51,32 +65,28 @@ export function useTransferFeed(interval: number): TransferFeed {
     document.addEventListener('visibilitychange', poll);
     // The top bar is not to count for long what has ended, nor to leave out what begins.
     const downloads = new Set<string>();
-    let awaitsUpload = true;
-    const ends = [
-      api.onUploadProcessingStarted(() => {
-        awaitsUpload = true;
-      }),
-      // Before its first bytes have left, an upload does not count as running.
-      api.onUploadProgress(({ transferredBytes }) => {
-        if (!awaitsUpload || transferredBytes === 0) return;
-        awaitsUpload = false;
-        poll();
-      }),
-      api.onUploadSessionComplete(poll),
-      api.onDownloadProgress(({ key, downloadedBytes, totalBytes }) => {
-        const isRunning = downloadedBytes < totalBytes;
-        if (isRunning === downloads.has(key)) return;
-        if (isRunning) downloads.add(key);
-        else downloads.delete(key);
-        poll();
-      }),
-    ];
+    const end = api.onDownloadProgress(({ key, hasEnded }) => {
+      if (hasEnded) downloads.delete(key);
+      else if (downloads.has(key)) return;
+      else downloads.add(key);
+      poll();
+    });
     return () => {
-      for (const end of ends) end();
+      end();
       clearInterval(timer);
       document.removeEventListener('visibilitychange', poll);
     };
   }, [interval, refresh]);
 
-  return { ...state, refresh };
+  return { ...state, otherUploads: uploads.others, refresh };
+}
+
+/** The list after news of it. Rates are measured anew only with a time, as the news of uploads comes too often. */
+function withNews(before: FeedState, news: Partial<FeedState>, now?: number): FeedState {
+  const state = { ...before, ...news };
+  const journal = withListedUploads(state.sources.journal ?? [], state.uploads);
+  const items = keepPlaces(before.items, buildTransferRows({ ...state.sources, journal }));
+  const rates = now === undefined ? before.rates : updateTransferRates(before.rates, items, now);
+  // What is as before stays the same, and is not drawn anew.
+  return replaceEqualDeep(before, { ...state, items, rates });
 }

@@ -5,12 +5,22 @@ import { s3Uri, type TransferAction, type TransferGroup, type TransferRow } from
 export function journalTransferRows(entries: readonly TransferJournalEntry[]): TransferRow[] {
   const latest = new Map<string, TransferJournalEntry>();
   for (const entry of entries) {
-    const { direction, endpoint = 'aws', bucket, key, localPath = '' } = entry;
-    const transfer = [direction, endpoint, bucket, key, localPath].join('\0');
+    const transfer = transferOf(entry);
     const known = latest.get(transfer);
     if (!known || entry.updatedAt > known.updatedAt) latest.set(transfer, entry);
   }
   return [...latest.values()].map(rowOf);
+}
+
+/** The same for all tries of one transfer. */
+export function transferOf({
+  direction,
+  endpoint = 'aws',
+  bucket,
+  key,
+  localPath = '',
+}: TransferJournalEntry) {
+  return [direction, endpoint, bucket, key, localPath].join('\0');
 }
 
 function rowOf(entry: TransferJournalEntry): TransferRow {
@@ -25,7 +35,7 @@ function rowOf(entry: TransferJournalEntry): TransferRow {
     detail: localPath,
     status,
     statusLabel: status === 'active' ? runningLabels[direction] : labels[status],
-    group: status === 'canceled' && entry.resumable ? 'paused' : groups[status],
+    group: groupOf(entry),
     transferredBytes,
     totalBytes: totalBytes || undefined,
     error: status === 'completed' ? undefined : entry.error,
@@ -56,6 +66,10 @@ const groups: Record<TransferJournalEntry['status'], TransferGroup> = {
   canceled: 'done',
   interrupted: 'paused',
 };
+
+export function groupOf({ status, resumable }: TransferJournalEntry): TransferGroup {
+  return status === 'canceled' && resumable ? 'paused' : groups[status];
+}
 
 const isRunning = ({ status }: TransferJournalEntry) => groups[status] === 'active';
 

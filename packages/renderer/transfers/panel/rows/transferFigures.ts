@@ -1,9 +1,11 @@
 import type { TransfersSummary } from '../../transfersPanelStore.ts';
 import type { TransferRow } from './transferRow.ts';
 
-/** How many rows each group has. */
-export function summarizeTransferGroups(rows: readonly TransferRow[]): TransfersSummary {
-  const summary = { active: 0, attention: 0, paused: 0, done: 0 };
+const none: TransfersSummary = { active: 0, attention: 0, paused: 0, done: 0 };
+
+/** How many transfers each group has: these rows, and others that have none. */
+export function summarizeTransferGroups(rows: readonly TransferRow[], others = none): TransfersSummary {
+  const summary = { ...others };
   for (const { group } of rows) summary[group]++;
   return summary;
 }

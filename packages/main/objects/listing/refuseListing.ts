@@ -1,0 +1,58 @@
+import type { ListObjectsV2CommandInput, ListObjectsV2CommandOutput, S3Client } from '@aws-sdk/client-s3';
+
+/**
+ * How many empty pages may come in a row. Servers send some where they pass over deleted objects, up to a thousand with
+ * each: so many pass over a million.
+ */
+const mostEmptyPages = 1000;
+
+/** How many empty pages in a row have led to a page that is still to be asked for, for each client. */
+const emptyPages = new WeakMap<S3Client, Map<string, number>>();
+
+/** The failure of an answer that cannot be relied on. */
+export function invalidAnswer(message: string): Error {
+  return Object.assign(new Error(message), { code: 'InvalidResponse' });
+}
+
+/**
+ * Refuses a page with anything in it that does not begin with the prefix: what was deleted by such a listing would not
+ * lie in the folder that was to go.
+ */
+export function refuseOtherKeys(
+  { Prefix = '' }: ListObjectsV2CommandInput,
+  { Contents = [], CommonPrefixes = [] }: ListObjectsV2CommandOutput,
+): void {
+  const names = [
+    ...Contents.map(({ Key = '' }) => Key),
+    ...CommonPrefixes.map((folder) => folder.Prefix ?? ''),
+  ];
+  const other = names.find((name) => !name.startsWith(Prefix));
+  if (other === undefined) return;
+  throw invalidAnswer(
+    `Asked for "${Prefix}" alone, the server also listed "${other}". Its answer was not used.`,
+  );
+}
+
+/** Refuses a page of a listing that goes on and on without bringing anything. */
+export function refuseEndless(
+  client: S3Client,
+  input: ListObjectsV2CommandInput,
+  { Contents = [], CommonPrefixes = [], NextContinuationToken: next }: ListObjectsV2CommandOutput,
+): void {
+  const { Prefix, ContinuationToken: token } = input;
+  if (next && next === token)
+    throw invalidAnswer('The listing does not end: the server leads from one page to the same again.');
+
+  const counts = emptyPages.get(client) ?? new Map<string, number>();
+  emptyPages.set(client, counts);
+  const placeOf = (page: string | undefined) => JSON.stringify([input.Bucket, Prefix, page]);
+  const before = counts.get(placeOf(token)) ?? 0;
+  const isEmpty = !CommonPrefixes.length && Contents.every(({ Key }) => Key === Prefix);
+  if (next && isEmpty && before >= mostEmptyPages) {
+    const count = mostEmptyPages.toLocaleString('en-US');
+    throw invalidAnswer(`The listing does not end: the server sent ${count} empty pages in a row.`);
+  }
+  // A refused page stays refused, as it may be asked for again at once.
+  counts.delete(placeOf(token));
+  if (next && isEmpty) counts.set(placeOf(next), before + 1);
+}

@@ -1,0 +1,9 @@
+import { messageOf } from '../../messageOf.ts';
+import { shortenName } from '../../ui/index.ts';
+
+/** What could not be done with an object or a folder, and why: `Couldn't rename “a.txt”. Access Denied`. */
+export function describeFailure(action: string, key: string, error: unknown): string {
+  // A folder's key ends in a slash.
+  const name = /[^/]*\/?$/.exec(key)![0] || key;
+  return `Couldn't ${action} “${shortenName(name)}”. ${messageOf(error, '')}`.trimEnd();
+}

@@ -1,0 +1,30 @@
+import { formatCount } from '../../formatNumbers.ts';
+import { Button } from '../../ui/index.ts';
+import { type TransfersSummary, transfersPanelStore } from '../transfersPanelStore.ts';
+import { openUploadList } from '../upload-list/uploadListStore.ts';
+import { transferGroups } from './rows/transferRow.ts';
+import type { TransferFilter } from './transferTables.ts';
+
+const words = { active: 'uploading', attention: 'failed', paused: 'paused', done: 'finished' };
+
+/** Tells of the uploads that only the upload list shows, as they are too many here, and leads there. */
+export function OtherUploadsLine({ uploads, filter }: { uploads: TransfersSummary; filter: TransferFilter }) {
+  const parts = transferGroups
+    .filter((group) => uploads[group] > 0 && (filter === 'all' || filter === group))
+    .map((group) => `${formatCount(uploads[group])} ${words[group]}`);
+  if (parts.length === 0) return null;
+  const show = () => {
+    transfersPanelStore.getState().setOpen(false);
+    openUploadList();
+  };
+  return (
+    <div className="flex items-center gap-3 border-line border-b px-5 py-2">
+      <p className="min-w-0 flex-1 text-muted tabular-nums">
+        <span className="font-medium text-ink">More in the upload list:</span> {parts.join(' · ')}
+      </p>
+      <Button variant="outline" size="sm" aria-label="Open upload list" onClick={show}>
+        Open
+      </Button>
+    </div>
+  );
+}

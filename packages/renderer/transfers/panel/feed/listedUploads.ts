@@ -1,0 +1,84 @@
+import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
+import type { TransfersSummary } from '../../transfersPanelStore.ts';
+import { uploadRows } from '../../upload-list/uploadListStore.ts';
+import type { UploadRow, UploadStatus } from '../../upload-list/uploadRow.ts';
+import { groupOf, transferOf } from '../rows/journalTransferRows.ts';
+
+/** What the upload list knows at one moment. */
+export interface ListedUploads {
+  /** The newest uploads, as the journal would tell of them. */
+  entries: readonly TransferJournalEntry[];
+  /** How many others there are. */
+  others: TransfersSummary;
+}
+
+/** As many as the main process tells of its journal. */
+const mostEntries = 100;
+
+const statuses: Record<UploadStatus, TransferJournalEntry['status'] | undefined> = {
+  pending: 'queued',
+  uploading: 'active',
+  completed: 'completed',
+  error: 'failed',
+  canceled: 'canceled',
+  paused: 'interrupted',
+  // Nothing was transferred.
+  skipped: undefined,
+};
+
+/** Reads the upload list. To be called when its view changes, as only then its rows and its counts agree. */
+export function readUploadList(): ListedUploads {
+  const { current, earlier, counts, earlierCounts, active } = uploadRows.view.getState();
+  const ids = [...earlier.slice(-mostEntries), ...current.slice(-mostEntries)].slice(-mostEntries);
+  const entries = ids.flatMap((id) => entryOf(id, uploadRows.row(id)) ?? []).reverse();
+  const others = {
+    active,
+    attention: counts.error + earlierCounts.error,
+    paused: counts.paused,
+    done: counts.completed + counts.canceled + earlierCounts.completed + earlierCounts.canceled,
+  };
+  for (const entry of entries) others[groupOf(entry)]--;
+  return { entries, others };
+}
+
+function entryOf(id: number, row: UploadRow | undefined): TransferJournalEntry | undefined {
+  const status = row && statuses[row.status];
+  if (!status || !row.bucketName) return undefined;
+  const at = new Date(row.lastActivity).toISOString();
+  return {
+    ...row.owner,
+    id: `upload-list:${id}`,
+    direction: 'upload',
+    status,
+    bucket: row.bucketName,
+    key: row.s3Key,
+    localPath: row.filePath,
+    transferredBytes: row.transferredBytes,
+    totalBytes: row.totalBytes,
+    error: row.errorMessage,
+    checksumVerified: row.checksumVerified,
+    createdAt: at,
+    updatedAt: at,
+    // Of a failed one, only the journal knows.
+    ...(status !== 'failed' && { resumable: status === 'interrupted' }),
+  };
+}
+
+/**
+ * Completes the journal with the upload list: files that were chosen or dropped stand only there, and of the others it
+ * hears first. An upload keeps the list's id, as the journal has a new one for some tries.
+ */
+export function withListedUploads(
+  journal: readonly TransferJournalEntry[],
+  { entries }: ListedUploads,
+): TransferJournalEntry[] {
+  const listed = new Set(entries.map(transferOf));
+  const recorded = new Map(journal.toReversed().map((entry) => [transferOf(entry), entry]));
+  return [
+    ...entries.map((entry) => {
+      const known = recorded.get(transferOf(entry));
+      return known && known.updatedAt > entry.updatedAt ? { ...known, id: entry.id } : { ...known, ...entry };
+    }),
+    ...journal.filter((entry) => !listed.has(transferOf(entry))),
+  ];
+}

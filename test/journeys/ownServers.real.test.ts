@@ -1,0 +1,102 @@
+import { randomBytes } from 'node:crypto';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { CreateBucketCommand, GetObjectCommand } from '@aws-sdk/client-s3';
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { startLocalAws } from '../aws/index.ts';
+import { type BenchServer, startBenchServer } from '../bench/s3Server.ts';
+import { approveCosts } from '../support/approveCosts.ts';
+import { makeCertificate } from '../support/certificates.ts';
+import { dropFiles } from '../support/dropFiles.ts';
+import { withKeyring } from '../support/keyring.ts';
+import { launchApp } from '../support/launchApp.ts';
+import { temporaryFolder } from '../support/temporaryFolder.ts';
+import { passOnTo, startTlsServer } from '../support/tlsServers.ts';
+
+const bucket = (page: Page, name: string) => page.getByRole('button', { name: `Select bucket: ${name}` });
+const tab = (page: Page, name: string) => page.getByRole('tab', { name });
+
+async function connect(page: Page, server: BenchServer, endpoint = server.endpoint): Promise<void> {
+  await page.getByRole('button', { name: 'Home' }).click();
+  await page.getByRole('button', { name: 'S3-compatible', exact: true }).click();
+  const dialog = page.getByRole('dialog', { name: 'S3-compatible connection' });
+  await dialog.getByLabel('S3-compatible endpoint URL').fill(endpoint);
+  await dialog.getByLabel('Compatible access key ID').fill(server.credentials.accessKeyId);
+  await dialog.getByLabel('Compatible secret access key').fill(server.credentials.secretAccessKey);
+  if (endpoint.startsWith('https:')) {
+    await dialog.getByRole('button', { name: 'Private CA or self-signed certificate' }).click();
+    await dialog.getByRole('checkbox', { name: 'Allow self-signed certificate' }).click();
+    await dialog.getByRole('checkbox', { name: 'I understand the risk' }).click();
+  }
+  await dialog.getByRole('button', { name: 'Test & connect' }).click();
+  await approveCosts(page);
+  await dialog.waitFor({ state: 'detached' });
+}
+
+it.runIf(process.platform === 'linux')(
+  'users go from one server of their own to another, to AWS and back, and type each secret once',
+  async () => {
+    await using nas = await startBenchServer({ buckets: { photos: { 'old.txt': 'an old file' } } });
+    await using office = await startBenchServer({ buckets: { contracts: {} } });
+    const certificate = makeCertificate({ name: 'office', hosts: ['localhost'] });
+    await using secure = await startTlsServer(certificate, passOnTo(office.endpoint));
+    await using aws = await startLocalAws();
+    await aws.client().send(new CreateBucketCommand({ Bucket: 'website' }));
+    const folder = temporaryFolder();
+    const { accessKeyId, secretAccessKey } = aws.credentials;
+    mkdirSync(join(folder, '.aws'));
+    writeFileSync(
+      join(folder, '.aws', 'credentials'),
+      `[work]\naws_access_key_id = ${accessKeyId}\naws_secret_access_key = ${secretAccessKey}\n`,
+    );
+    const [nasName, officeName] = [new URL(nas.endpoint).host, `localhost:${secure.port}`];
+    const file = join(folder, 'new.jpg');
+    const picture = randomBytes(300_000);
+    writeFileSync(file, picture);
+    const saved = join(folder, 'saved.txt');
+    writeFileSync(saved, 'what was there');
+
+    await withKeyring(async (keyring) => {
+      const userDataDir = temporaryFolder();
+      const env = { ...keyring.env, ...aws.env, HOME: folder };
+      const launch = () => launchApp({ userDataDir, env, dialogs: [{ save: saved }] });
+      {
+        await using app = await launch();
+        const { page } = app;
+        await connect(page, nas);
+        await page.getByRole('button', { name: 'Skip for now' }).click();
+        await bucket(page, 'photos').waitFor();
+        await connect(page, office, `https://${officeName}`);
+        await bucket(page, 'contracts').waitFor();
+        await page.getByRole('button', { name: 'AWS profile switcher' }).click();
+        await page.getByRole('menuitem', { name: 'AWS profile work' }).click();
+        await bucket(page, 'website').waitFor();
+
+        await tab(page, nasName).click();
+        await bucket(page, 'photos').click();
+        const old = page.getByRole('row', { name: 'Open object old.txt' });
+        await dropFiles(old, [file]);
+        // Not one click more.
+        await page.getByRole('row', { name: 'Open object new.jpg' }).waitFor();
+        const { Body } = await nas.client().send(new GetObjectCommand({ Bucket: 'photos', Key: 'new.jpg' }));
+        expect(picture.equals(await Body!.transformToByteArray())).toBe(true);
+
+        await old.hover();
+        await page.getByRole('button', { name: 'Download old.txt' }).click();
+        await expect.poll(() => readFileSync(saved, 'utf8')).toBe('an old file');
+      }
+      await using app = await launch();
+      const { page } = app;
+      // Where the user was, without a click.
+      await page.getByRole('row', { name: 'Open object new.jpg' }).waitFor();
+      await page.getByRole('button', { name: 'AWS profile switcher' }).click();
+      await page.getByRole('menuitem', { name: officeName }).click();
+      await bucket(page, 'contracts').waitFor();
+      await tab(page, 'work').click();
+      await bucket(page, 'website').waitFor();
+      await tab(page, nasName).click();
+      await page.getByRole('row', { name: 'Open object new.jpg' }).waitFor();
+    });
+  },
+);
