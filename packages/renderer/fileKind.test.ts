@@ -8,4 +8,6 @@ test.each([
   ['logs.zip/', 'folder'],
   ['backup.tar.gz', 'archive'],
   ['constructor', 'file'],
+  // Looks like "exe.jpg" where the mark is obeyed.
+  ['\u202egpj.exe', 'file'],
 ])('%s is shown as %s', (key, kind) => expect(fileKindForKey(key)).toBe(kind));

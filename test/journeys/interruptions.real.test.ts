@@ -119,7 +119,7 @@ it.for([
   [
     'is full',
     smallDisk,
-    'The disk is full. What has arrived is kept: free some space, then Retry the download in Transfers.',
+    'is full. What has arrived is kept: free some space there, then Retry the download in Transfers.',
   ],
   ['takes no large files', diskForSmallFiles, 'The file is larger than this disk can hold as one file.'],
 ] as const)('a download goes on after the disk %s', async ([, makeDisk, sentence], { skip }) => {

@@ -4,6 +4,7 @@ import { Button, type ButtonProps } from './Button.tsx';
 import { DialogFooter, dialogFrame, modalDescription, modalTitle } from './Dialog.tsx';
 import { mergeClassNames } from './mergeClassNames.ts';
 import { keepFocus, ModalContent, modalLayer, modalVeil } from './modal.tsx';
+import { visibleNode } from './visibleNode.ts';
 
 /** A question that must be answered: a click beside it does nothing, Escape is "Cancel". */
 export const AlertDialog = Primitive.Root;
@@ -34,13 +35,25 @@ export function AlertDialogHeader({ className, ...rest }: ComponentProps<'div'>)
 export const AlertDialogFooter = DialogFooter;
 
 /** The question. */
-export function AlertDialogTitle({ className, ...rest }: ComponentProps<typeof Primitive.Title>) {
-  return <Primitive.Title className={mergeClassNames(modalTitle, className)} {...rest} />;
+export function AlertDialogTitle({ className, children, ...rest }: ComponentProps<typeof Primitive.Title>) {
+  return (
+    <Primitive.Title className={mergeClassNames(modalTitle, className)} {...rest}>
+      {visibleNode(children)}
+    </Primitive.Title>
+  );
 }
 
 /** What the answer leads to. */
-export function AlertDialogDescription({ className, ...rest }: ComponentProps<typeof Primitive.Description>) {
-  return <Primitive.Description className={mergeClassNames(modalDescription, className)} {...rest} />;
+export function AlertDialogDescription({
+  className,
+  children,
+  ...rest
+}: ComponentProps<typeof Primitive.Description>) {
+  return (
+    <Primitive.Description className={mergeClassNames(modalDescription, className)} {...rest}>
+      {visibleNode(children)}
+    </Primitive.Description>
+  );
 }
 
 /** Does it, and closes the dialog unless its click handler prevents that. */

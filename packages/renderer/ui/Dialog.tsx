@@ -4,6 +4,7 @@ import type { ComponentProps } from 'react';
 import { Button } from './Button.tsx';
 import { mergeClassNames } from './mergeClassNames.ts';
 import { keepFocus, ModalContent, modalLayer, modalVeil } from './modal.tsx';
+import { visibleNode } from './visibleNode.ts';
 
 /** A modal dialog: `open` says whether it shows, `onOpenChange` is asked for another state. */
 export const Dialog = Primitive.Root;
@@ -68,13 +69,25 @@ export function DialogFooter({ className, ...rest }: ComponentProps<'div'>) {
 }
 
 /** Names the dialog. */
-export function DialogTitle({ className, ...rest }: ComponentProps<typeof Primitive.Title>) {
-  return <Primitive.Title className={mergeClassNames(modalTitle, className)} {...rest} />;
+export function DialogTitle({ className, children, ...rest }: ComponentProps<typeof Primitive.Title>) {
+  return (
+    <Primitive.Title className={mergeClassNames(modalTitle, className)} {...rest}>
+      {visibleNode(children)}
+    </Primitive.Title>
+  );
 }
 
 /** Says what the dialog is for. */
-export function DialogDescription({ className, ...rest }: ComponentProps<typeof Primitive.Description>) {
-  return <Primitive.Description className={mergeClassNames(modalDescription, className)} {...rest} />;
+export function DialogDescription({
+  className,
+  children,
+  ...rest
+}: ComponentProps<typeof Primitive.Description>) {
+  return (
+    <Primitive.Description className={mergeClassNames(modalDescription, className)} {...rest}>
+      {visibleNode(children)}
+    </Primitive.Description>
+  );
 }
 
 /** Leaves room for the button in the corner, and puts an icon before the text. */

@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react';
 import { mergeClassNames } from './mergeClassNames.ts';
+import { visibleNode } from './visibleNode.ts';
 
 const tones = { description: 'text-muted', error: 'text-danger', success: 'text-success' };
 
@@ -9,7 +10,7 @@ export interface FieldHintProps extends ComponentProps<'p'> {
 }
 
 /** The small text under a field. */
-export function FieldHint({ variant = 'description', className, ...rest }: FieldHintProps) {
+export function FieldHint({ variant = 'description', className, children, ...rest }: FieldHintProps) {
   return (
     <p
       data-slot="field-hint"
@@ -17,6 +18,8 @@ export function FieldHint({ variant = 'description', className, ...rest }: Field
       role={variant === 'error' ? 'alert' : undefined}
       className={mergeClassNames('text-xs', tones[variant], className)}
       {...rest}
-    />
+    >
+      {visibleNode(children)}
+    </p>
   );
 }

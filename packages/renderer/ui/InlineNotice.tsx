@@ -1,6 +1,7 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { mergeClassNames } from './mergeClassNames.ts';
 import { type Outcome, outcomeColours, outcomeIcons } from './outcomes.ts';
+import { visibleNode } from './visibleNode.ts';
 
 export interface InlineNoticeProps extends Omit<ComponentProps<'div'>, 'title'> {
   variant?: Outcome;
@@ -23,8 +24,8 @@ export function InlineNotice({ variant = 'info', title, className, children, ...
     >
       <Icon aria-hidden className="mt-0.5 size-4 shrink-0" />
       <div className="wrap-anywhere min-w-0 flex-1 select-text">
-        {title && <div className="font-medium">{title}</div>}
-        {children}
+        {title && <div className="font-medium">{visibleNode(title)}</div>}
+        {visibleNode(children)}
       </div>
     </div>
   );

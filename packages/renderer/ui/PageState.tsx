@@ -2,6 +2,7 @@ import { Inbox, LoaderCircle, LockKeyhole, type LucideIcon, TriangleAlert } from
 import type { ComponentProps, ReactNode } from 'react';
 import { mergeClassNames } from './mergeClassNames.ts';
 import { outcomeColours } from './outcomes.ts';
+import { visibleNode } from './visibleNode.ts';
 
 const icons = {
   empty: Inbox,
@@ -44,9 +45,9 @@ export function PageState({ variant, title, description, action, icon, className
       >
         {icon ?? <Icon className={mergeClassNames(variant === 'loading' && 'animate-spin')} />}
       </div>
-      <h2 className="wrap-anywhere select-text font-semibold text-base">{title}</h2>
+      <h2 className="wrap-anywhere select-text font-semibold text-base">{visibleNode(title)}</h2>
       {description && (
-        <p className="mt-1 max-w-96 select-text text-pretty text-muted text-sm">{description}</p>
+        <p className="mt-1 max-w-96 select-text text-pretty text-muted text-sm">{visibleNode(description)}</p>
       )}
       {action && <div className="mt-4 flex flex-wrap justify-center gap-2">{action}</div>}
     </div>

@@ -1,3 +1,4 @@
+import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { type LucideIcon, X } from 'lucide-react';
 import { createContext, type ReactNode, useContext, useState } from 'react';
 import { useStore } from 'zustand';
@@ -73,8 +74,10 @@ function ToastItem({ toast, onDismiss }: { toast: ToastRecord; onDismiss: () => 
     >
       <Icon aria-hidden className="mt-0.5 size-4 shrink-0" />
       <div className="min-w-0 flex-1 select-text">
-        <p className="wrap-anywhere font-semibold">{title}</p>
-        {message && <p className="wrap-anywhere max-h-40 overflow-y-auto text-muted">{message}</p>}
+        <p className="wrap-anywhere font-semibold">{visibleText(title)}</p>
+        {message && (
+          <p className="wrap-anywhere max-h-40 overflow-y-auto text-muted">{visibleText(message)}</p>
+        )}
         {action && (
           <Button
             variant="outline"

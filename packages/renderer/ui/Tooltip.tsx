@@ -1,6 +1,7 @@
 import { Tooltip as Primitive } from 'radix-ui';
 import { type ComponentProps, createContext, type FocusEvent, useContext } from 'react';
 import { mergeClassNames } from './mergeClassNames.ts';
+import { visibleNode } from './visibleNode.ts';
 
 const InsideProvider = createContext(false);
 
@@ -50,7 +51,7 @@ export function TooltipContent({
         )}
         {...rest}
       >
-        {children}
+        {visibleNode(children)}
         <Primitive.Arrow width={10} height={5} className="fill-ink" />
       </Primitive.Content>
     </Primitive.Portal>

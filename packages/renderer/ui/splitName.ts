@@ -1,3 +1,5 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+
 /** Shorter names are cut at their end. */
 const longName = 24;
 const keptEnd = 10;
@@ -18,8 +20,7 @@ interface NameParts {
 
 /** Splits a name for the place where it may not fit, without tearing a character apart. */
 export function splitName(name: string): NameParts {
-  // Control characters have no width, and a new line would hide the rest.
-  const shown = name.replace(/\p{Cc}/gu, (control) => String.fromCharCode(0x2400 + control.charCodeAt(0)));
+  const shown = visibleName(name);
   const text = shown.trim();
   const leading = shown.slice(0, shown.indexOf(text));
   const trailing = shown.slice(leading.length + text.length);

@@ -128,7 +128,7 @@ describe('a message box', () => {
   const question: MessageBoxOptions = {
     type: 'warning',
     message: 'Operations are in progress',
-    detail: 'There are <b>active</b> uploads.',
+    detail: 'There are <b>active</b> uploads:\n\u202egpj.exe',
     buttons: ['Cancel', 'Wait', 'Close Anyway'],
     defaultId: 1,
     cancelId: 0,
@@ -147,10 +147,10 @@ describe('a message box', () => {
     expect(await answer).toEqual({ response });
   });
 
-  it('answers a click, shows its text as it is, and counts as cancelled when it is closed', async () => {
+  it('answers a click, shows its text as it is and marks in it as signs, and counts as cancelled when it is closed', async () => {
     const clicked = await askQuestion();
     expect(await inPage(clicked.user.window, `document.querySelector('#detail').textContent`)).toBe(
-      question.detail,
+      'There are <b>active</b> uploads:\n\ufffdgpj.exe',
     );
     await clicked.user.click('Close Anyway');
     expect(await clicked.answer).toEqual({ response: 2 });

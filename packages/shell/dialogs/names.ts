@@ -1,3 +1,11 @@
+/** How long a file's name may be, as `nameLength` counts. */
+export const longestName = 255;
+
+/** The length of a name as the system counts it: Linux in bytes, the others in UTF-16 units. */
+export function nameLength(name: string, platform = process.platform): number {
+  return platform === 'linux' ? Buffer.byteLength(name) : name.length;
+}
+
 /** Why no file can have this name on the system, as a sentence; undefined when one can. */
 export function nameProblem(name: string, platform = process.platform): string | undefined {
   if (name === '') return 'Enter a name.';
@@ -13,8 +21,7 @@ export function nameProblem(name: string, platform = process.platform): string |
     const [bad] = /[/\0]/.exec(name) ?? [];
     if (bad !== undefined) return cannotHold(bad);
   }
-  const length = platform === 'linux' ? Buffer.byteLength(name) : name.length;
-  return length > 255 ? 'This name is too long.' : undefined;
+  return nameLength(name, platform) > longestName ? 'This name is too long.' : undefined;
 }
 
 function cannotHold(character: string): string {

@@ -39,6 +39,14 @@ test('a message is one line with its time, level and values', () => {
   if (process.platform !== 'win32') expect(statSync(log.path).mode & 0o777).toBe(0o600);
 });
 
+test('no name in a message drives the terminal or passes for a message', () => {
+  const log = createLogFile(folder);
+  log.warn('Not read: \x1b]0;title\x07\x9b2J\r\n[2026-01-02 03:04:05.678] [info]  all is well\n');
+  expect(readFileSync(log.path, 'utf8').slice(26)).toBe(
+    '[warn]  Not read: \\x1B]0;title\\x07\\x9B2J\\x0D\n  [2026-01-02 03:04:05.678] [info]  all is well\n\n',
+  );
+});
+
 test('messages below the level are left out, and the level can change', () => {
   const log = createLogFile(folder, { level: 'warn' });
   const writeAll = () => {

@@ -1,6 +1,7 @@
 import { appendFileSync, mkdirSync, renameSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { inspect } from 'node:util';
+import { oneEntry } from './oneEntry.ts';
 
 const LEVELS = ['error', 'warn', 'info', 'debug'] as const;
 
@@ -39,7 +40,7 @@ export function createLogFile(folder: string, options: LogFileOptions = {}): Log
     if (LEVELS.indexOf(messageLevel) > LEVELS.indexOf(log.level)) return;
     attempt(() => {
       const text = values.map((value) => (typeof value === 'string' ? value : inspect(value))).join(' ');
-      const line = `[${timestamp(new Date())}] ${`[${messageLevel}]`.padEnd(7)} ${text}`;
+      const line = oneEntry(`[${timestamp(new Date())}] ${`[${messageLevel}]`.padEnd(7)} ${text}`);
       attempt(() => append(`${line}\n`));
       echo?.(line);
     });

@@ -1,7 +1,16 @@
 import { randomBytes } from 'node:crypto';
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { downloadSingleObject, type SingleDownloadOptions } from './downloadSingleObject.ts';
 import { singleObjectResumeStatePath } from './resumeState.ts';
@@ -57,6 +66,14 @@ test('takes nothing for received that a power cut may have lost', async () => {
   expect([existsSync(sidecar), readdirSync(resumeStateDir)]).toEqual([false, []]);
 });
 
+test.each([238, 239, 255])('a name may have %i bytes', async (length) => {
+  await using storage = await new TestStorage({ content, eTag }).start();
+  filePath = join(folder, `${'x'.repeat(length - 4)}.mp4`);
+  await download(storage);
+  expect(readdirSync(folder).sort()).toEqual(['states', basename(filePath)]);
+  expect(readFileSync(filePath).equals(content)).toBe(true);
+});
+
 test('writes nothing when there is no room', async () => {
   await using storage = await new TestStorage({ content, eTag }).start();
   await expect(download(storage, { freeBytes: async () => 1_234_567 })).rejects.toMatchObject({
@@ -64,6 +81,23 @@ test('writes nothing when there is no room', async () => {
     message: 'Not enough free disk space: 3,000,000 bytes are needed, 1,234,567 are available.',
   });
   expect(readdirSync(folder)).toEqual([]);
+});
+
+test.skipIf(!existsSync('/dev/full'))('says which disk is full', async () => {
+  await using storage = await new TestStorage({ content, eTag }).start();
+  const fullState = `${singleObjectResumeStatePath(filePath, resumeStateDir)}.tmp`;
+  mkdirSync(resumeStateDir);
+  symlinkSync('/dev/full', fullState);
+  await expect(download(storage)).rejects.toMatchObject({
+    code: 'InsufficientDiskSpace',
+    message: `The disk with Corvane's own data (${resumeStateDir}) is full. Free some space there, then download the file again.`,
+  });
+  rmSync(fullState);
+  symlinkSync('/dev/full', partialPath);
+  await expect(download(storage)).rejects.toMatchObject({
+    code: 'InsufficientDiskSpace',
+    message: `The disk with ${folder} is full. What has arrived is kept: free some space there, then Retry the download in Transfers.`,
+  });
 });
 
 test('uses no partial file that cannot be matched to the object', async () => {

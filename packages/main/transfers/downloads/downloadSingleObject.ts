@@ -12,7 +12,7 @@ import {
   SourceChangedError,
 } from './errors.ts';
 import { isETagOfCiphertext } from './eTags.ts';
-import { discardsPartialFor, explainDiskFailure } from './failures.ts';
+import { discardsPartialFor, explainDiskFailure, explainStateFailure } from './failures.ts';
 import { defaultFreeBytes } from './freeBytes.ts';
 import { partialPathFor } from './partialPaths.ts';
 import { planDownloadResume } from './resumePlan.ts';
@@ -58,7 +58,7 @@ export async function downloadSingleObject(
     if (discardsPartialFor(error, signal) || (await partialLengthOf(filePath)) === 0) {
       await discardSingleObjectDownload(filePath, resumeStateDir);
     }
-    throw signal?.aborted ? pausedError() : explainDiskFailure(error);
+    throw signal?.aborted ? pausedError() : explainDiskFailure(error, dirname(filePath));
   }
 }
 
@@ -127,6 +127,8 @@ async function receive(
     totalBytes: size,
     createdAt: new Date().toISOString(),
     flushedBytes: resumeOffset,
+  }).catch((error) => {
+    throw resumeStateDir ? explainStateFailure(error, resumeStateDir) : error;
   });
   onStart?.({ totalBytes: size, resumeOffset, eTag });
   let bytes = resumeOffset;

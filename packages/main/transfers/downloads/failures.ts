@@ -25,17 +25,26 @@ export function describeDownloadFailure(error: unknown): string {
   return redactSecrets(`${extractAwsErrorCode(error)}${status ? ` HTTP ${status}` : ''}: ${text}`);
 }
 
-/** The error that tells the user what the file system did not take. */
-export function explainDiskFailure(error: unknown): unknown {
-  const { code } = (error ?? {}) as NodeJS.ErrnoException;
-  if (code === 'ENOSPC' || code === 'EDQUOT') {
-    const message =
-      'The disk is full. What has arrived is kept: free some space, then Retry the download in Transfers.';
+/** The error that tells the user what the file system did not take of a download to this folder. */
+export function explainDiskFailure(error: unknown, folder: string): unknown {
+  if (isDiskFull(error)) {
+    const message = `The disk with ${folder} is full. What has arrived is kept: free some space there, then Retry the download in Transfers.`;
     return new InsufficientDiskSpaceError(message, { cause: error });
   }
-  if (code === 'EFBIG') {
+  if (hasCode(error, 'EFBIG')) {
     const message = 'The file is larger than this disk can hold as one file. Choose another place for it.';
-    return Object.assign(new Error(message, { cause: error }), { code });
+    return Object.assign(new Error(message, { cause: error }), { code: 'EFBIG' });
   }
   return error;
+}
+
+/** The same for the folder that remembers unfinished downloads, which can be on another disk than the file. */
+export function explainStateFailure(error: unknown, folder: string): unknown {
+  if (!isDiskFull(error)) return error;
+  const message = `The disk with Corvane's own data (${folder}) is full. Free some space there, then download the file again.`;
+  return new InsufficientDiskSpaceError(message, { cause: error });
+}
+
+function isDiskFull(error: unknown): boolean {
+  return hasCode(error, 'ENOSPC', 'EDQUOT');
 }

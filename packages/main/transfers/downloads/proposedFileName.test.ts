@@ -10,7 +10,12 @@ it.each([
   ['a/what: "this"?.txt', 'win32', 'what_ _this__.txt'],
   ['a\\..\\b. ', 'win32', 'a_.._b'],
   ['nul.txt', 'win32', '_nul.txt'],
-  [`${'ü'.repeat(200)}.jpg`, 'linux', `${'ü'.repeat(118)}.jpg`],
+  ['x'.repeat(255), 'linux', 'x'.repeat(255)],
+  [`${'ü'.repeat(200)}.jpg`, 'linux', `${'ü'.repeat(125)}.jpg`],
+  [`${'ü'.repeat(200)}.jpg`, 'win32', `${'ü'.repeat(200)}.jpg`],
+  [`${'ü'.repeat(600)}.jpg`, 'darwin', `${'ü'.repeat(251)}.jpg`],
+  [`${'👩‍👩‍👧‍👦'.repeat(30)}.jpg`, 'linux', `${'👩‍👩‍👧‍👦'.repeat(10)}.jpg`],
+  [`${'x'.repeat(254)}. ${'x'.repeat(50)}`, 'win32', 'x'.repeat(254)],
 ] as const)('%s on %s', (key, platform, name) => {
   expect(proposedFileName(key, platform)).toBe(name);
 });

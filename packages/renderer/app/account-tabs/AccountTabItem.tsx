@@ -1,3 +1,4 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { X } from 'lucide-react';
 import { AuthMethodIcon, type SavedAccount, SessionExpiryBadge } from '../../connections/index.ts';
 import { IconButton, mergeClassNames, Spinner } from '../../ui/index.ts';
@@ -29,6 +30,7 @@ export function AccountTabItem({
   onClose,
 }: AccountTabItemProps) {
   const label = account?.label ?? '(removed)';
+  const bucket = tab.selectedBucket && visibleName(tab.selectedBucket);
   const tabIndex = isReachable ? 0 : -1;
   return (
     <div
@@ -46,7 +48,7 @@ export function AccountTabItem({
         tabIndex={tabIndex}
         aria-selected={isActive}
         aria-busy={isSwitching || undefined}
-        title={tab.selectedBucket ? `${label} · ${tab.selectedBucket}` : label}
+        title={bucket ? `${label} · ${bucket}` : label}
         className="flex h-full min-w-0 flex-1 items-center gap-1.5 rounded-md pl-2 text-left -outline-offset-2"
         onClick={onActivate}
         // Without this, the middle button starts to scroll.
@@ -72,7 +74,7 @@ export function AccountTabItem({
         />
         <span className="truncate">
           {label}
-          {tab.selectedBucket && <span className="text-muted"> · {tab.selectedBucket}</span>}
+          {bucket && <span className="text-muted"> · {bucket}</span>}
         </span>
       </button>
       {account && <SessionExpiryBadge account={account} tabIndex={tabIndex} />}

@@ -1,3 +1,4 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { ComponentProps } from 'react';
 import { paletteIcon } from './paletteIcon.ts';
 import type { PaletteItem } from './paletteItem.ts';
@@ -23,14 +24,14 @@ export function PaletteRow({
     >
       <Icon aria-hidden className="size-4 shrink-0 text-muted" />
       <span className="min-w-0 flex-1">
-        <Title text={title} />
+        <Title text={visibleName(title)} />
         {breadcrumb && (
           <span aria-hidden className="-mt-0.5 block truncate text-2xs text-muted">
             {breadcrumb}
           </span>
         )}
       </span>{' '}
-      {hint && <span className="max-w-[40%] shrink-0 truncate text-muted text-xs">{hint}</span>}
+      {hint && <span className="max-w-[40%] shrink-0 truncate text-muted text-xs">{visibleName(hint)}</span>}
     </button>
   );
 }

@@ -1,4 +1,5 @@
 import type { FoundObject } from '@corvane/bridge/objects/bucketSearch.ts';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { File } from 'lucide-react';
 import { Badge, BucketIcon } from '../../ui/index.ts';
 import { formatDay, formatSize } from './formatFound.ts';
@@ -14,7 +15,7 @@ export function FoundBucket({ name, count }: { name: string; count: number }) {
   return (
     <h3 className="flex h-8 items-center gap-2 px-2 font-medium text-muted text-xs">
       <BucketIcon aria-hidden className="size-4 shrink-0" />
-      <span className="truncate">{name}</span>
+      <span className="truncate">{visibleName(name)}</span>
       <Badge variant="secondary">{count}</Badge>
     </h3>
   );
@@ -29,7 +30,8 @@ interface FoundRowProps {
 
 /** An object that was found. Where its key is too long, its folders are cut and its name stays. */
 export function FoundRow({ id, object, isHighlighted, onOpen }: FoundRowProps) {
-  const { key, size, lastModified } = object;
+  const { size, lastModified } = object;
+  const key = visibleName(object.key);
   const name = key.slice(key.lastIndexOf('/', key.length - 2) + 1);
   return (
     <button

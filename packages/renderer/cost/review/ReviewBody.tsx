@@ -1,3 +1,4 @@
+import { visibleName, visibleText } from '@corvane/bridge/visibleText.ts';
 import { ExternalLink, ShieldCheck } from 'lucide-react';
 import { type ReactNode, useId } from 'react';
 import { Badge, DialogBody, InlineNotice } from '../../ui/index.ts';
@@ -21,7 +22,7 @@ export function ReviewBody({ review: { request, estimate } }: { review: Review }
           <Badge variant="outline">{pricingWords[estimate.regionPricing]}</Badge>
         </Fact>
         <Fact name="Affected resource">
-          <span className="break-all">{request.resource || 'Not specified'}</span>
+          <span className="break-all">{visibleName(request.resource ?? '') || 'Not specified'}</span>
         </Fact>
       </dl>
       <Section title="Estimated AWS cost">
@@ -92,7 +93,7 @@ function Sentences({ texts }: { texts: readonly string[] }) {
   return (
     <ul className="list-outside list-disc space-y-0.5 pl-4">
       {texts.map((text) => (
-        <li key={text}>{text}</li>
+        <li key={text}>{visibleText(text)}</li>
       ))}
     </ul>
   );

@@ -1,3 +1,4 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { FolderOpen, ListFilter } from 'lucide-react';
 import { formatCount } from '../../formatNumbers.ts';
 import { Button } from '../../ui/index.ts';
@@ -26,8 +27,8 @@ export function EmptyFolder({
       title={currentPath ? 'This folder is empty' : 'This bucket is empty'}
       description={
         currentPath
-          ? `No files or folders found in '${currentPath}'.`
-          : `Get started by creating a folder or uploading files to '${bucketName}'.`
+          ? `No files or folders found in '${visibleName(currentPath)}'.`
+          : `Get started by creating a folder or uploading files to '${visibleName(bucketName)}'.`
       }
     >
       <Button onClick={onCreateFolder}>Create Folder</Button>

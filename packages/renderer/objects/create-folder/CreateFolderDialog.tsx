@@ -1,3 +1,4 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { zodResolver } from '@hookform/resolvers/zod';
 import { useEffect } from 'react';
 import { useForm } from 'react-hook-form';
@@ -74,8 +75,8 @@ export function CreateFolderDialog({
         <FramedDialogHeader>
           <DialogTitle>Create New Folder</DialogTitle>
           <DialogDescription className="wrap-anywhere max-h-25 overflow-y-auto">
-            Create a folder in <strong className="font-semibold text-ink">{bucketName}</strong> at{' '}
-            <ExactName name={`/${currentPath}`} />
+            Create a folder in <strong className="font-semibold text-ink">{visibleName(bucketName)}</strong>{' '}
+            at <ExactName name={`/${currentPath}`} />
           </DialogDescription>
         </FramedDialogHeader>
         <Form {...form}>

@@ -1,3 +1,4 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { Button, Spinner } from '../../ui/index.ts';
 import { LOAD_ALL_OBJECT_CAP } from '../listing/continuousListing.ts';
@@ -98,7 +99,7 @@ function LoadAllQuestion({
     <div role="group" aria-label="Load all objects" className={panel}>
       <div className="mr-auto min-w-64 flex-1 tabular-nums">
         <p className="wrap-anywhere select-text whitespace-pre-wrap font-medium text-ink">
-          Load every object in {location}?
+          Load every object in {visibleName(location)}?
         </p>
         <p className="text-muted">
           {local

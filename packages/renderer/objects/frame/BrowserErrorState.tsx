@@ -1,3 +1,4 @@
+import { visibleName, visibleText } from '@corvane/bridge/visibleText.ts';
 import { useStore } from 'zustand';
 import {
   credentialsStore,
@@ -38,11 +39,13 @@ export function BrowserErrorState({
     <PageState
       variant={obstacle === 'permission' ? 'permission' : 'error'}
       role="alert"
-      title={<span className="whitespace-pre-wrap">Couldn’t load objects from {path || 'root'}</span>}
+      title={
+        <span className="whitespace-pre-wrap">Couldn’t load objects from {visibleName(path) || 'root'}</span>
+      }
       description={
         <>
           {adviceFor(obstacle, { endpointUrl, region })}
-          <span className="wrap-anywhere mt-2 block text-xs">{reasonOf(error)}</span>
+          <span className="wrap-anywhere mt-2 block text-xs">{visibleText(reasonOf(error))}</span>
         </>
       }
       action={

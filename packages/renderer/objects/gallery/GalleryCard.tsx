@@ -1,3 +1,4 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { memo, useCallback } from 'react';
 import { ItemName } from '../../ui/index.ts';
 import type { ObjectListItem } from '../../window/index.ts';
@@ -103,7 +104,7 @@ export const GalleryCard = memo(function GalleryCard({
             </div>
           )}
         </div>
-        <div title={key} className="px-1 pt-1.5">
+        <div title={visibleName(key)} className="px-1 pt-1.5">
           <div className={isFolder ? 'font-medium' : undefined}>
             <ItemName name={displayName} />
           </div>

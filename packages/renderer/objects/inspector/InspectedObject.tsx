@@ -1,3 +1,4 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Download, Eye, Trash2 } from 'lucide-react';
 import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
 import { Button, IconButton, PropertyRow } from '../../ui/index.ts';
@@ -87,9 +88,10 @@ export function InspectedObject({ bucketName, item, openTool }: Props) {
 
 /** One line is enough: name and folder stand elsewhere in full. */
 function Address({ label, text }: { label: string; text: string }) {
+  const shown = visibleName(text);
   const line = (
-    <span title={text} className="block truncate whitespace-pre">
-      {text}
+    <span title={shown} className="block truncate whitespace-pre">
+      {shown}
     </span>
   );
   return <PropertyRow label={label} value={line} copyable={text} mono />;

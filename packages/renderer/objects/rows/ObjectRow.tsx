@@ -1,3 +1,4 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { memo, type Ref } from 'react';
 import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
 import { ItemName } from '../../ui/index.ts';
@@ -61,7 +62,10 @@ export const ObjectRow = memo(function ObjectRow({
       <td className={columnClasses.icon}>
         <Icon aria-hidden className={isFolder ? 'size-4 fill-accent/20 text-accent' : 'size-4 text-muted'} />
       </td>
-      <td title={key} className={isFolder ? `${columnClasses.name} font-medium` : columnClasses.name}>
+      <td
+        title={visibleName(key)}
+        className={isFolder ? `${columnClasses.name} font-medium` : columnClasses.name}
+      >
         <ItemName name={displayName} />
       </td>
       <td className={`${columnClasses.size} text-muted`}>{isFolder ? '—' : formatObjectSize(size)}</td>

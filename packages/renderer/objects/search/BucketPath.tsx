@@ -1,3 +1,4 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { ChevronRight, Ellipsis, Folder } from 'lucide-react';
 import { useLayoutEffect, useMemo, useRef, useState } from 'react';
 import {
@@ -51,7 +52,7 @@ export function BucketPath({ bucketName, currentPath, onOpen }: Props) {
               {index > 0 && <Divider />}
               <button
                 type="button"
-                title={part.name}
+                title={visibleName(part.name)}
                 aria-label={part.name.trim() ? undefined : `Folder "${part.name}"`}
                 aria-current={isLast ? 'location' : undefined}
                 onClick={() => onOpen(part.prefix)}

@@ -1,4 +1,5 @@
 import type { KeySearchHit } from '@corvane/bridge/objects/browsing.ts';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useEffect, useRef } from 'react';
 import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
 import { ItemName } from '../../ui/index.ts';
@@ -32,7 +33,7 @@ export function KeySearchResultOption({ id, result, isHighlighted, onHighlight, 
       id={id}
       role="option"
       aria-selected={isHighlighted}
-      title={key}
+      title={visibleName(key)}
       // Not on entering: the list may have moved under a resting pointer.
       onPointerMove={isHighlighted ? undefined : onHighlight}
       onPointerDown={(event) => event.preventDefault()}
@@ -45,7 +46,9 @@ export function KeySearchResultOption({ id, result, isHighlighted, onHighlight, 
       />
       <span className="min-w-0 flex-1">
         <ItemName name={isFolder && name !== '/' ? name.slice(0, -1) : name} />
-        {parent && <span className="block truncate whitespace-pre text-2xs text-muted">{parent}</span>}
+        {parent && (
+          <span className="block truncate whitespace-pre text-2xs text-muted">{visibleName(parent)}</span>
+        )}
       </span>
       {!isFolder && (
         <span className="shrink-0 text-2xs text-muted tabular-nums">{formatObjectSize(size)}</span>

@@ -1,3 +1,4 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { memo } from 'react';
 import { BucketIcon } from '../../ui/index.ts';
 import { useTranslation } from '../../window/index.ts';
@@ -48,11 +49,11 @@ export const BucketRow = memo(function BucketRow({
     <div className="group/bucket relative">
       <button
         {...button}
-        title={name}
+        title={visibleName(name)}
         className="group flex w-full items-start gap-2 rounded-md px-2 py-1 text-left -outline-offset-2 hover:bg-hover group-hover/bucket:bg-hover aria-[current]:bg-selected"
       >
         <span className="flex h-5 items-center">{icon}</span>
-        <span className="wrap-anywhere line-clamp-3 min-w-0">{name}</span>
+        <span className="wrap-anywhere line-clamp-3 min-w-0">{visibleName(name)}</span>
       </button>
       <BucketMenu bucket={name} isTabStop={isTabStop} />
     </div>

@@ -1,3 +1,4 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { ItemName, mergeClassNames } from '../../ui/index.ts';
 
 const lastName = /[^/\\]+[/\\]?$/;
@@ -6,9 +7,9 @@ const lastName = /[^/\\]+[/\\]?$/;
 export function PathLine({ text, className }: { text: string; className?: string }) {
   const cut = Math.max(0, text.search(lastName));
   return (
-    <p title={text} className={mergeClassNames('flex', className)}>
+    <p title={visibleName(text)} className={mergeClassNames('flex', className)}>
       <span className="min-w-0 shrink-9999 overflow-hidden text-ellipsis whitespace-pre">
-        {text.slice(0, cut)}
+        {visibleName(text.slice(0, cut))}
       </span>
       <span className="min-w-0 max-w-3/4">
         <ItemName name={text.slice(cut)} />

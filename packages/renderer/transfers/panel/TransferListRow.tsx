@@ -1,3 +1,4 @@
+import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { replaceEqualDeep } from '@tanstack/react-query';
 import { TriangleAlert } from 'lucide-react';
 import { memo } from 'react';
@@ -52,7 +53,7 @@ function Row({ rate, ...actions }: TransferListRowProps) {
             {error && (
               <p className={mergeClassNames('flex gap-1.5', group === 'attention' && 'text-danger')}>
                 <TriangleAlert aria-hidden className="mt-px size-3.5 shrink-0" />
-                <span className="wrap-anywhere min-w-0 select-text">{error}</span>
+                <span className="wrap-anywhere min-w-0 select-text">{visibleText(error)}</span>
               </p>
             )}
           </div>

@@ -1,3 +1,4 @@
+import { visibleText } from '@corvane/bridge/visibleText.ts';
 import {
   CircleCheck,
   CirclePause,
@@ -39,7 +40,7 @@ export const UploadItemRow = memo(function UploadItemRow({ id, row, actions, pos
         {/* It takes the clicks of the whole row. */}
         <button
           type="button"
-          title={titleOf(row)}
+          title={visibleText(titleOf(row))}
           onClick={() => actions.show(id)}
           className="min-w-0 text-left font-medium outline-none after:absolute after:inset-0 after:rounded-md focus-visible:after:outline-2 focus-visible:after:outline-accent focus-visible:after:-outline-offset-2"
         >
@@ -59,7 +60,7 @@ export const UploadItemRow = memo(function UploadItemRow({ id, row, actions, pos
         )}
       </div>
       <p className="truncate text-muted text-xs @max-5xl:hidden">
-        {row.bucketName && describeTarget(row).text}
+        {row.bucketName && visibleText(describeTarget(row).text)}
       </p>
       <UploadState row={row} />
       <StatusLabel row={row} />
@@ -79,7 +80,7 @@ function titleOf(row: UploadRow): string {
 /** How far it is, and what it is doing. */
 function UploadState({ row }: { row: UploadRow }) {
   const { status, progressPercent, isPseudoProgress } = row;
-  const text = describeUpload(row);
+  const text = visibleText(describeUpload(row));
   const showsBar = isActive(row) || status === 'completed';
   return (
     <div className="flex min-w-0 items-center gap-3 text-muted text-xs tabular-nums">

@@ -1,6 +1,8 @@
 import { createElement, type IconNode } from 'lucide';
 import type { Platform } from '../messages.ts';
 
+export { visibleName } from '@corvane/bridge/visibleText.ts';
+
 type Properties<Tag extends keyof HTMLElementTagNameMap> = Partial<HTMLElementTagNameMap[Tag]>;
 
 /** Makes an element with these properties and children. Text stays text, whatever it holds. */
@@ -54,13 +56,4 @@ export function makeOneStop(group: HTMLElement): void {
   group.addEventListener('focusin', ({ target }) => {
     for (const each of group.querySelectorAll('button')) each.tabIndex = each === target ? 0 : -1;
   });
-}
-
-// What a name may hold and no screen shows: control characters, and those that turn the reading direction.
-// biome-ignore lint/suspicious/noControlCharactersInRegex: these are what is looked for.
-const invisible = /[\u0000-\u001f\u007f-\u009f\u200e\u200f\u2028-\u202e\u2066-\u2069]/g;
-
-/** A file's name as it is shown: on one line, and with nothing in it that could hide its true end. */
-export function visibleName(name: string): string {
-  return name.replace(invisible, '\ufffd');
 }

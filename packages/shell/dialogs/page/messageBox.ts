@@ -1,3 +1,4 @@
+import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { CircleAlert, CircleHelp, type IconNode, Info, TriangleAlert } from 'lucide';
 import type { MessageBoxContent, MessageType } from '../messages.ts';
 import { ask } from './ask.ts';
@@ -27,8 +28,8 @@ export function showMessageBox({
   // The first button stands at the right end on a Mac, and at the left elsewhere.
   const row = buttonRow(...(platform === 'mac' ? made.toReversed() : made));
 
-  const text = el('div', { className: 'text' }, el('h1', { id: 'message' }, message));
-  if (detail) text.append(el('p', { id: 'detail', className: 'detail' }, detail));
+  const text = el('div', { className: 'text' }, el('h1', { id: 'message' }, visibleText(message)));
+  if (detail) text.append(el('p', { id: 'detail', className: 'detail' }, visibleText(detail)));
   const sign = icons[type];
   const box = el(
     'main',

@@ -38,7 +38,7 @@ export class PathBar {
       button(
         {
           className: 'flat',
-          title: part.folder,
+          title: visibleName(part.folder),
           tabIndex: index === parts.length - 1 ? 0 : -1,
           ariaCurrent: index === parts.length - 1 ? 'location' : 'false',
           onclick: () => this.#options.onOpen(part.folder),

@@ -30,7 +30,7 @@ export class Places {
       places.map(({ kind, name, folder }) => [
         folder,
         button(
-          { className: 'flat', title: folder, onclick: () => this.#onOpen(folder) },
+          { className: 'flat', title: visibleName(folder), onclick: () => this.#onOpen(folder) },
           icon(icons[kind]),
           el('span', {}, visibleName(name)),
         ),

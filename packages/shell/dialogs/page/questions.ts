@@ -1,5 +1,5 @@
 import type { Platform } from '../messages.ts';
-import { button, buttonRow, el } from './elements.ts';
+import { button, buttonRow, el, visibleName } from './elements.ts';
 
 /** The accepting and the declining button, in the order of the system. */
 export function answerRow(
@@ -16,7 +16,7 @@ export function askToReplace(name: string, platform: Platform): Promise<boolean>
     const replace = button({ onclick: () => dialog.close('replace') }, 'Replace');
     const cancel = button({ className: 'primary', autofocus: true, onclick: () => dialog.close() }, 'Cancel');
     const dialog = openDialog(
-      el('h1', {}, `Replace “${name}”?`),
+      el('h1', {}, `Replace “${visibleName(name)}”?`),
       el('p', {}, 'A file with this name is there already. Replacing it overwrites what it holds.'),
       answerRow(platform, replace, cancel),
     );

@@ -1,3 +1,4 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { Shell, ShellWindow } from '@corvane/shell';
 
 /** What is to become of objects that an upload would replace. */
@@ -21,7 +22,7 @@ export async function askAboutTaken(
   { taken, total, bucketName, s3BasePrefix }: TakenQuestion,
 ): Promise<TakenChoice> {
   const place = s3BasePrefix ? `${bucketName}/${s3BasePrefix}` : bucketName;
-  const names = [...taken.values().take(mostNames)].map((key) => key.slice(s3BasePrefix.length));
+  const names = [...taken.values().take(mostNames)].map((key) => visibleName(key.slice(s3BasePrefix.length)));
   const more = taken.size - names.length;
   const ofTotal = total === 1 ? `“${names[0]}”` : `${format(taken.size)} of ${format(total)} files`;
   const isOne = taken.size === 1;
