@@ -20,7 +20,9 @@ export function UploadPanel({ actions, onMinimize, onClose }: Props) {
   const view = useStore(uploadRows.view);
   const closeByKey = (event: KeyboardEvent) => {
     // Not the Escape that a tooltip or a question has taken for itself.
-    if (event.key === 'Escape' && !event.defaultPrevented) onClose();
+    if (event.key !== 'Escape' || event.defaultPrevented) return;
+    event.preventDefault();
+    onClose();
   };
   return (
     <section
