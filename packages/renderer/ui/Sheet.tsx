@@ -46,10 +46,10 @@ export function SheetOverlay({ className, ...rest }: ComponentProps<typeof Primi
 }
 
 const sides = {
-  right: 'inset-y-0 right-0 w-3/4 border-l [--edge:100%_0] sm:max-w-96',
-  left: 'inset-y-0 left-0 w-3/4 border-r [--edge:-100%_0] sm:max-w-96',
+  right: 'top-0 right-0 bottom-toasts w-3/4 border-l [--edge:100%_0] sm:max-w-96',
+  left: 'top-0 bottom-toasts left-0 w-3/4 border-r [--edge:-100%_0] sm:max-w-96',
   top: 'inset-x-0 top-0 border-b [--edge:0_-100%]',
-  bottom: 'inset-x-0 bottom-0 border-t [--edge:0_100%]',
+  bottom: 'inset-x-0 bottom-toasts border-t [--edge:0_100%]',
 };
 
 interface SheetContentProps extends ComponentProps<typeof Primitive.Content> {
@@ -73,7 +73,7 @@ export function SheetContent({
         of={Primitive.Content}
         data-slot="sheet-content"
         className={mergeClassNames(
-          'fixed z-50 flex max-h-full flex-col gap-4 overflow-y-auto p-5 outline-none',
+          'fixed z-50 flex max-h-window flex-col gap-4 overflow-y-auto p-5 outline-none',
           'border-line bg-floating text-ink text-sm shadow-dialog',
           'animate-slide-in data-[state=closed]:animate-slide-out',
           sides[side],

@@ -1,5 +1,5 @@
 import { type LucideIcon, X } from 'lucide-react';
-import { createContext, type ReactNode, useContext, useState } from 'react';
+import { createContext, type ReactNode, useContext, useLayoutEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { Button } from './Button.tsx';
 import { mergeClassNames } from './mergeClassNames.ts';
@@ -9,19 +9,24 @@ import { createToasts, type ToastRecord, type Toasts, type ToastVariant } from '
 /** The nearest provider's `push`; screens read it with `useToast`. */
 const ToastContext = createContext<Pick<Toasts, 'push'> | undefined>(undefined);
 
-/** Lets everything within it push toasts, and shows them in the window's corner. */
+/**
+ * Lets everything within it push toasts, and shows them side by side at the window's lower edge. The rest of the window
+ * gives way to them, so that they never cover what someone is about to press.
+ */
 export function ToastProvider({ children }: { children: ReactNode }) {
   const [{ list, push, dismiss }] = useState(createToasts);
   const [context] = useState({ push });
   const toasts = useStore(list);
+  const viewport = useRoomFor(toasts);
   return (
     <ToastContext value={context}>
       {children}
       <div
+        ref={viewport}
         data-slot="toast-viewport"
         aria-live="polite"
         aria-atomic="true"
-        className="pointer-events-none fixed top-toast right-4 z-60 flex flex-col items-end gap-2"
+        className="pointer-events-none fixed inset-x-0 bottom-0 z-60 flex items-end justify-end gap-2 px-2 *:mt-1 *:mb-2"
       >
         {toasts.map((toast) => (
           <ToastItem key={toast.id} toast={toast} onDismiss={() => dismiss(toast.id)} />
@@ -29,6 +34,20 @@ export function ToastProvider({ children }: { children: ReactNode }) {
       </div>
     </ToastContext>
   );
+}
+
+/** Keeps the height that the toasts take in `--spacing-toasts`. */
+function useRoomFor(toasts: readonly ToastRecord[]) {
+  const viewport = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the height changes with the toasts
+  useLayoutEffect(() => {
+    const measure = () =>
+      document.documentElement.style.setProperty('--spacing-toasts', `${viewport.current!.offsetHeight}px`);
+    measure();
+    window.addEventListener('resize', measure);
+    return () => window.removeEventListener('resize', measure);
+  }, [toasts]);
+  return viewport;
 }
 
 /** Pushes toasts: short notices that leave by themselves. */
@@ -64,7 +83,7 @@ function ToastItem({ toast, onDismiss }: { toast: ToastRecord; onDismiss: () => 
       data-variant={variant}
       data-leaving={leaving}
       className={mergeClassNames(
-        'pointer-events-auto relative flex w-80 animate-toast-in gap-2.5 overflow-hidden py-3 pr-10 pl-4',
+        'pointer-events-auto relative flex w-96 min-w-0 animate-toast-in gap-2.5 overflow-hidden py-3 pr-10 pl-4',
         'rounded-lg border border-line bg-floating text-ink text-sm shadow-menu',
         'before:absolute before:inset-y-0 before:left-0 before:w-0.75',
         'data-leaving:pointer-events-none data-leaving:animate-toast-out',
@@ -73,8 +92,10 @@ function ToastItem({ toast, onDismiss }: { toast: ToastRecord; onDismiss: () => 
     >
       <Icon aria-hidden className="mt-0.5 size-4 shrink-0" />
       <div className="min-w-0 flex-1 select-text">
-        <p className="wrap-anywhere font-semibold">{title}</p>
-        {message && <p className="wrap-anywhere max-h-40 overflow-y-auto text-muted">{message}</p>}
+        <div className="wrap-anywhere max-h-[round(down,15dvh,1.25rem)] overflow-y-auto">
+          <p className="font-semibold">{title}</p>
+          {message && <p className="text-muted">{message}</p>}
+        </div>
         {action && (
           <Button
             variant="outline"

@@ -65,7 +65,7 @@ export function App() {
       </Suspense>
     );
   return (
-    <div data-slot="app-shell" className="flex h-dvh flex-col">
+    <div data-slot="app-shell" className="flex h-window flex-col">
       <ToolsContext value={tools}>
         <Shell />
       </ToolsContext>

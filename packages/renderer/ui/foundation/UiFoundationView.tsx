@@ -8,7 +8,7 @@ import { Overlays } from './Overlays.tsx';
 /** Shows the kit's pieces in their states, away from every account, request and store. */
 export function UiFoundationView() {
   return (
-    <main className="h-dvh overflow-y-auto">
+    <main className="h-window overflow-y-auto">
       <div className="mx-auto flex max-w-5xl flex-col gap-8 px-6 py-8">
         <header className="flex items-start justify-between gap-6">
           <div>
