@@ -77,7 +77,7 @@ beforeEach(() => {
     buckets: ['photos'],
   });
   regionStore.setState({ region: 'eu-west-1' });
-  browsePreferencesStore.setState({ listMode: 'continuous' });
+  browsePreferencesStore.setState({ listMode: 'continuous', viewModeByBucket: {} });
   inspectorStore.setState({ open: false, selectedObjectKey: undefined });
 });
 
@@ -167,6 +167,77 @@ test('the keyboard walks, opens and checks, and is never lost', async () => {
   (button('Refresh objects').element() as HTMLElement).click();
   await expect.element(row('b2.txt')).toHaveFocus();
   await expect.element(page.getByText('2 items selected')).toBeVisible();
+});
+
+test.each(['list', 'gallery'] as const)(
+  'in the %s, a click with Ctrl or Shift checks as the boxes do, and opens nothing',
+  async (viewMode) => {
+    browsePreferencesStore.getState().setViewMode('photos', viewMode);
+    await render(
+      <>
+        <p className="select-text">Text that was marked</p>
+        {browser()}
+      </>,
+    );
+    const item = (name: string) => page.getByLabelText(new RegExp(`^Open \\w+ ${RegExp.escape(name)}$`));
+    const checked = () =>
+      [...document.querySelectorAll('[data-row-index][data-selected]')].map(
+        ({ ariaLabel }) => ariaLabel?.split(' ')[2],
+      );
+    await item('2026/').click({ modifiers: ['Control'] });
+    expect(checked()).toEqual(['2026/']);
+    await page.getByText('Text that was marked').click({ clickCount: 3 });
+    await item('readme.md').click({ modifiers: ['Shift'] });
+    expect(checked()).toEqual(['2026/', 'b10.txt', 'b2.txt', 'readme.md']);
+    expect(getSelection()?.toString()).toBe('');
+    await item('b2.txt').dblClick({ modifiers: ['Control'] });
+    await item('2025/').hover();
+    await page.getByRole('checkbox', { name: 'Select 2025/' }).click({ modifiers: ['Shift'] });
+    expect(checked()).toEqual(['2025/', '2026/', 'b10.txt', 'b2.txt', 'readme.md']);
+    await item('2025/').dblClick({ modifiers: ['Meta'] });
+    expect(checked()).toEqual(['2026/', 'b10.txt', 'b2.txt', 'readme.md']);
+    expect([path, page.getByRole('dialog').query()]).toEqual(['', null]);
+  },
+);
+
+test('Ctrl+A checks what is shown, wherever the keyboard is, unless it is for something else; Escape ends it', async () => {
+  await render(browser());
+  await expect.poll(rows).toHaveLength(5);
+  const selection = page.getByRole('region', { name: 'Selected object actions' });
+  const filter = page.getByRole('searchbox', { name: 'Filter objects' });
+  await filter.fill('*.txt');
+  await expect.poll(rows).toHaveLength(2);
+  await press('{Control>}a{/Control}');
+  expect(getSelection()?.toString()).toBe('*.txt');
+  await expect.element(selection).not.toBeInTheDocument();
+
+  (document.activeElement as HTMLElement).blur();
+  await press('{Control>}a{/Control}');
+  await expect.element(selection).toHaveTextContent('2 items selected');
+  await press('{Escape}');
+  await expect.element(selection).not.toBeInTheDocument();
+  await filter.fill('');
+  await button('Gallery').click();
+  const card = page.getByRole('group', { name: 'Open object readme.md' });
+  card.element().focus();
+  await press('{Meta>}a{/Meta}');
+  await expect.element(selection).toHaveTextContent('5 items selected');
+  await expect.element(card).toHaveFocus();
+
+  // A menu or dialog has the keys for itself.
+  await card.click({ button: 'right' });
+  await expect.element(page.getByRole('menu')).toBeVisible();
+  await press('{Escape}');
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  await expect.element(selection).toHaveTextContent('5 items selected');
+  await press('{Escape}');
+  await expect.element(selection).not.toBeInTheDocument();
+  await button('New folder').click();
+  await expect.element(button('Cancel')).toBeVisible();
+  (document.activeElement as HTMLElement).blur();
+  await press('{Control>}a{/Control}{Escape}');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(selection).not.toBeInTheDocument();
 });
 
 test('the list is sorted, filtered and checked as far as it is loaded', async () => {

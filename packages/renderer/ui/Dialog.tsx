@@ -9,9 +9,10 @@ import { visibleNode } from './visibleNode.ts';
 /** A modal dialog: `open` says whether it shows, `onOpenChange` is asked for another state. */
 export const Dialog = Primitive.Root;
 
-/** How a dialog lies in the middle of the window, comes and goes. */
+/** How a dialog lies in the middle of the window, comes and goes. Toasts move it only as far as they must. */
 export const dialogFrame = [
-  'fixed inset-0 z-50 m-auto h-fit max-h-[calc(100dvh-3rem)] w-[calc(100%-3rem)] outline-none',
+  'fixed inset-0 z-50 m-auto h-fit max-h-[calc(var(--spacing-window)-3rem)] w-[calc(100%-3rem)] outline-none',
+  'translate-y-[min(0px,var(--spacing-window)-50dvh-50%-1.5rem)]',
   'rounded-lg border border-line bg-floating text-ink text-sm shadow-dialog',
   'animate-dialog-in data-[state=closed]:animate-dialog-out',
 ].join(' ');

@@ -1,6 +1,6 @@
 import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { type LucideIcon, X } from 'lucide-react';
-import { createContext, type ReactNode, useContext, useState } from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { Button } from './Button.tsx';
 import { mergeClassNames } from './mergeClassNames.ts';
@@ -10,19 +10,24 @@ import { createToasts, type ToastRecord, type Toasts, type ToastVariant } from '
 /** The nearest provider's `push`; screens read it with `useToast`. */
 const ToastContext = createContext<Pick<Toasts, 'push'> | undefined>(undefined);
 
-/** Lets everything within it push toasts, and shows them in the window's corner. */
+/**
+ * Lets everything within it push toasts, and shows them at the foot of the sidebar. Its content gives way to them, and
+ * so do dialogs, so that they never cover what someone is about to press.
+ */
 export function ToastProvider({ children }: { children: ReactNode }) {
   const [{ list, push, dismiss }] = useState(createToasts);
   const [context] = useState({ push });
   const toasts = useStore(list);
+  const viewport = useRoom();
   return (
     <ToastContext value={context}>
       {children}
       <div
+        ref={viewport}
         data-slot="toast-viewport"
         aria-live="polite"
         aria-atomic="true"
-        className="pointer-events-none fixed top-toast right-4 z-60 flex flex-col items-end gap-2"
+        className="pointer-events-none fixed bottom-0 left-0 z-60 flex max-h-[50dvh] w-(--spacing-sidebar) max-w-80 flex-col overflow-y-auto px-2 *:mb-2"
       >
         {toasts.map((toast) => (
           <ToastItem key={toast.id} toast={toast} onDismiss={() => dismiss(toast.id)} />
@@ -30,6 +35,20 @@ export function ToastProvider({ children }: { children: ReactNode }) {
       </div>
     </ToastContext>
   );
+}
+
+/** Keeps the height that the toasts take in `--spacing-toasts`. */
+function useRoom() {
+  const viewport = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const observer = new ResizeObserver(([entry]) => {
+      const { offsetHeight } = entry!.target as HTMLElement;
+      document.documentElement.style.setProperty('--spacing-toasts', `${offsetHeight}px`);
+    });
+    observer.observe(viewport.current!);
+    return () => observer.disconnect();
+  }, []);
+  return viewport;
 }
 
 /** Pushes toasts: short notices that leave by themselves. */
@@ -65,7 +84,7 @@ function ToastItem({ toast, onDismiss }: { toast: ToastRecord; onDismiss: () => 
       data-variant={variant}
       data-leaving={leaving}
       className={mergeClassNames(
-        'pointer-events-auto relative flex w-80 animate-toast-in gap-2.5 overflow-hidden py-3 pr-10 pl-4',
+        'pointer-events-auto relative flex shrink-0 animate-toast-in gap-2.5 overflow-hidden py-3 pr-10 pl-4',
         'rounded-lg border border-line bg-floating text-ink text-sm shadow-menu',
         'before:absolute before:inset-y-0 before:left-0 before:w-0.75',
         'data-leaving:pointer-events-none data-leaving:animate-toast-out',
@@ -74,10 +93,10 @@ function ToastItem({ toast, onDismiss }: { toast: ToastRecord; onDismiss: () => 
     >
       <Icon aria-hidden className="mt-0.5 size-4 shrink-0" />
       <div className="min-w-0 flex-1 select-text">
-        <p className="wrap-anywhere font-semibold">{visibleText(title)}</p>
-        {message && (
-          <p className="wrap-anywhere max-h-40 overflow-y-auto text-muted">{visibleText(message)}</p>
-        )}
+        <div className="wrap-anywhere max-h-[round(down,15dvh,1.25rem)] overflow-y-auto">
+          <p className="font-semibold">{visibleText(title)}</p>
+          {message && <p className="text-muted">{visibleText(message)}</p>}
+        </div>
         {action && (
           <Button
             variant="outline"

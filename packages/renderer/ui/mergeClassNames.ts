@@ -4,7 +4,7 @@ import { extendTailwindMerge } from 'tailwind-merge';
 const merge = extendTailwindMerge({
   extend: {
     theme: {
-      spacing: ['compact', 'control', 'comfortable', 'row', 'row-dense', 'toast'],
+      spacing: ['compact', 'control', 'comfortable', 'row', 'row-dense', 'toasts', 'window'],
       text: ['2xs', 'code'],
       shadow: ['sheet', 'raised', 'destructive', 'menu', 'dialog'],
       animate: [

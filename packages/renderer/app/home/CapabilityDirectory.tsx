@@ -5,11 +5,12 @@ import { Button, SearchField, useToast } from '../../ui/index.ts';
 import {
   areaLabel,
   type CatalogRisk,
+  type CatalogTarget,
   interfaceModeStore,
   type NavigateWorkspace,
   sendWindowEvent,
 } from '../../window/index.ts';
-import { isBuilt } from '../unbuilt/isBuilt.ts';
+import { NotHereYet } from '../unbuilt/NotHereYet.tsx';
 import {
   capabilitiesOfWorkspace,
   capabilityAreas,
@@ -135,7 +136,7 @@ interface CapabilityButtonProps {
 
 function CapabilityButton({ capability, isHidden, onOpen }: CapabilityButtonProps) {
   const { title, description, risk, requiresBucket, needs } = capability;
-  const target = needs ?? { kind: 'workspace', mode: capabilityDestination(capability) };
+  const target: CatalogTarget = needs ?? { kind: 'workspace', mode: capabilityDestination(capability) };
   return (
     <button
       type="button"
@@ -148,7 +149,9 @@ function CapabilityButton({ capability, isHidden, onOpen }: CapabilityButtonProp
           aria-hidden
           className="size-3.5 text-muted opacity-0 transition-opacity group-hover:opacity-100 group-focus-visible:opacity-100"
         />
-        {!isBuilt(target) && <span className="ml-auto font-normal text-2xs text-muted">Not here yet</span>}
+        <span className="ml-auto">
+          <NotHereYet target={target} />
+        </span>
       </span>
       <span className="mt-0.5 text-pretty text-muted text-xs">{description}</span>
       <span className="mt-1.5 flex flex-wrap gap-x-3 text-2xs text-muted">

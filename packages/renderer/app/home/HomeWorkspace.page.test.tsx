@@ -41,11 +41,33 @@ test('in Essentials mode Home shows what the user works with, and says what it h
   await expect.element(page.getByRole('button', { name: 'Review security' })).not.toBeInTheDocument();
 
   await page.getByRole('button', { name: 'Show everything' }).click();
-  expect(capabilities.elements()).toHaveLength(22);
+  await expect.poll(() => capabilities.elements()).toHaveLength(22);
   await expect.element(workspaces).toHaveTextContent(/6 capabilities.*9 capabilities.*7 capabilities/);
   await page.getByRole('button', { name: 'Review security' }).click();
   await page.getByRole('button', { name: 'Open bucket' }).click();
   expect(onNavigate.mock.calls).toEqual([['operate', 'guardrails'], ['browse']]);
+});
+
+test('what is not here yet says so before it is clicked', async () => {
+  interfaceModeStore.getState().showEverything();
+  await show();
+  const quickActions = page.getByRole('heading', { name: 'Quick actions' }).element().parentElement!;
+  expect([...quickActions.querySelectorAll('button')].map(({ textContent }) => textContent)).toEqual([
+    'Browse files ',
+    'Upload ',
+    'Review security Not here yet',
+    'Query with Athena Not here yet',
+    'Open CloudFront Not here yet',
+    'Event pipelines Not here yet',
+    'S3-compatible ',
+    'SFTP / WebDAV / FTPS Not here yet',
+  ]);
+  await expect
+    .element(workspaces)
+    .toHaveTextContent(
+      /^Browse6 capabilitiesFiles.*Operate9 capabilitiesNot here yet.*Build7 .*Not here yet/,
+    );
+  await expectAccessible();
 });
 
 test('the header follows a switch from an account that is called like its bucket', async () => {

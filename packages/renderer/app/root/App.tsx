@@ -9,7 +9,13 @@ import {
 import { BucketObjectsList, BucketSidebar, useForgetListings } from '../../objects/index.ts';
 import { tools } from '../../tools.ts';
 import { TransfersPanel, UploadProgressList } from '../../transfers/index.ts';
-import { BusyOverlay, LazyUiFoundationView, QuestionHost, useToast } from '../../ui/index.ts';
+import {
+  BusyOverlay,
+  LazyUiFoundationView,
+  mergeClassNames,
+  QuestionHost,
+  useToast,
+} from '../../ui/index.ts';
 import {
   sendWindowEvent,
   subscribeWindowEvent,
@@ -130,7 +136,10 @@ function Shell() {
         onViewModeChange={navigateWorkspace}
       />
       <AccountTabsBar />
-      <div data-slot="shell-body" className="flex min-h-0 flex-1">
+      <div
+        data-slot="shell-body"
+        className={mergeClassNames('flex min-h-0 flex-1', !sidebarOpen && 'pb-toasts')}
+      >
         <BucketSidebar
           isOpen={sidebarOpen}
           viewMode={workspace}
@@ -138,36 +147,38 @@ function Shell() {
           onSelectBucket={openFromSidebar}
           onViewModeChange={navigateWorkspace}
         />
-        <main
-          ref={main}
-          tabIndex={-1}
-          data-slot="workspace"
-          className="mr-2 mb-2 min-w-0 flex-1 overflow-auto rounded-lg border border-line bg-surface shadow-sheet outline-none"
-        >
-          {workspace === 'home' ? (
-            <HomeWorkspace selectedBucket={bucket} onNavigate={navigateWorkspace} onOpenTool={openTool} />
-          ) : workspace === 'browse' ? (
-            <BucketObjectsList
-              selectedBucket={isOfConnection ? bucket : undefined}
-              currentPath={path}
-              requestedTool={toolRequest}
-              onToolOpened={forgetToolRequest}
-              onCurrentPathChange={(folder) => selectBucketLocation(bucket, folder)}
-            />
-          ) : (
-            <UnbuiltWorkspace
-              title={unbuiltWorkspaces[workspace]}
-              onLeave={() => navigateWorkspace('browse')}
-            />
-          )}
-        </main>
+        <div className="flex min-w-0 flex-1 flex-col pr-2">
+          <main
+            ref={main}
+            tabIndex={-1}
+            data-slot="workspace"
+            className="mb-2 min-h-0 flex-1 overflow-auto rounded-lg border border-line bg-surface shadow-sheet outline-none"
+          >
+            {workspace === 'home' ? (
+              <HomeWorkspace selectedBucket={bucket} onNavigate={navigateWorkspace} onOpenTool={openTool} />
+            ) : workspace === 'browse' ? (
+              <BucketObjectsList
+                selectedBucket={isOfConnection ? bucket : undefined}
+                currentPath={path}
+                requestedTool={toolRequest}
+                onToolOpened={forgetToolRequest}
+                onCurrentPathChange={(folder) => selectBucketLocation(bucket, folder)}
+              />
+            ) : (
+              <UnbuiltWorkspace
+                title={unbuiltWorkspaces[workspace]}
+                onLeave={() => navigateWorkspace('browse')}
+              />
+            )}
+          </main>
+          <UploadProgressList
+            selectedBucketName={isOfConnection ? bucket : undefined}
+            currentS3Path={path}
+            currentRegion={region}
+            onNavigateToUpload={navigateToUpload}
+          />
+        </div>
       </div>
-      <UploadProgressList
-        selectedBucketName={isOfConnection ? bucket : undefined}
-        currentS3Path={path}
-        currentRegion={region}
-        onNavigateToUpload={navigateToUpload}
-      />
       <CommandPalette
         currentWorkspace={workspace}
         selectedBucket={bucket}

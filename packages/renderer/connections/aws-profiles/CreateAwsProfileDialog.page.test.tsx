@@ -61,6 +61,11 @@ test('creates a profile, and signs in with it when nobody is signed in', async (
   await button('Create profile').click();
   await expect.element(page.getByText('AWS Region is required')).toBeVisible();
   await expectAccessible(page.getByRole('dialog').element());
+  await expect
+    .element(field('AWS Secret Access Key'))
+    .toHaveAccessibleDescription(
+      /saved as plain text in (~\/|%USERPROFILE%\\)\.aws[/\\]credentials, where AWS tools/,
+    );
   await fill('work');
   expect(create).not.toHaveBeenCalled();
   await userEvent.keyboard('{Enter}');

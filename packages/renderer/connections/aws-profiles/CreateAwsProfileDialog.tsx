@@ -47,6 +47,11 @@ interface Field {
   isSecret?: true;
 }
 
+/** Where the profile is written, as people on this system name it. */
+const credentialsFile = navigator.platform.startsWith('Win')
+  ? '%USERPROFILE%\\.aws\\credentials'
+  : '~/.aws/credentials';
+
 const fields: Field[] = [
   { name: 'profileName', label: 'Profile Name', placeholder: 'myProfile' },
   {
@@ -55,7 +60,13 @@ const fields: Field[] = [
     placeholder: 'AKIA...',
     help: 'The AWS Access Key ID of your IAM user',
   },
-  { name: 'secretAccessKey', label: 'AWS Secret Access Key', placeholder: '********', isSecret: true },
+  {
+    name: 'secretAccessKey',
+    label: 'AWS Secret Access Key',
+    placeholder: '********',
+    help: `Your keys are saved as plain text in ${credentialsFile}, where AWS tools look by default.`,
+    isSecret: true,
+  },
   {
     name: 'sessionToken',
     label: 'AWS Session Token (Optional)',
@@ -157,7 +168,7 @@ export function CreateAwsProfileDialog({ open, onClose, onProfileCreated }: Crea
                           spellCheck={false}
                         />
                       </FormControl>
-                      {help && <FormDescription>{help}</FormDescription>}
+                      {help && <FormDescription className="text-pretty">{help}</FormDescription>}
                       <FormMessage />
                     </FormItem>
                   )}

@@ -13,6 +13,7 @@ import type { ListHandle, ListViewProps } from './listView.ts';
 import { EmptyFolder, NoMatches } from './NothingToList.tsx';
 import type { Browser } from './useBrowser.ts';
 import type { ListFocus } from './useListFocus.ts';
+import { useSelectionKeys } from './useSelectionKeys.ts';
 
 interface Props {
   browser: Browser;
@@ -25,6 +26,7 @@ export function ObjectList({ browser, box, focus }: Props) {
   const { shown, selection, listing } = browser;
   const table = useRef<ListHandle>(null);
   const clickedIn = useRef(browser.place);
+  useSelectionKeys(() => table.current !== null, selection);
 
   /** The first click of a double click has opened a folder: the second is not for what is in it. */
   const skipSecondClick = (event: MouseEvent) => {

@@ -32,7 +32,9 @@ export function InspectorPane({
       className="-outline-offset-2 flex h-full flex-col"
       onKeyDown={(event) => {
         // Not the Escape that a menu or a tooltip has taken for itself.
-        if (event.key === 'Escape' && !event.defaultPrevented) onClose();
+        if (event.key !== 'Escape' || event.defaultPrevented) return;
+        event.preventDefault();
+        onClose();
       }}
     >
       <header className="flex h-12 shrink-0 items-center gap-2 border-line border-b px-4">

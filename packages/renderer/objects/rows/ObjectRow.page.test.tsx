@@ -1,5 +1,5 @@
 import { FolderPen } from 'lucide-react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { expectAccessible, untilStill } from '../../testing/index.ts';
@@ -148,6 +148,16 @@ test('a row opens its item with the mouse and the keyboard, and leaves its contr
     ['prefix-move', folder.key],
   ]);
   expect(row('Open folder raw/').getByRole('button').all()).toHaveLength(2);
+});
+
+test('on a Mac, ⌘ checks and Ctrl stands for the right button', async () => {
+  vi.spyOn(navigator, 'platform', 'get').mockReturnValue('MacIntel');
+  onTestFinished(() => void vi.restoreAllMocks());
+  const { calls, actions } = spies();
+  await render(table({ item: file('notes.txt'), rowIndex: 0, ...actions }));
+  await row('Open object notes.txt').click({ modifiers: ['Control'] });
+  await row('Open object notes.txt').click({ modifiers: ['Meta'] });
+  expect(calls).toEqual([['onToggleSelect', '2026/notes.txt', { range: false }]]);
 });
 
 test('what goes on with an item shows, and anyone can use the table', async () => {

@@ -1,10 +1,11 @@
 import { type KeyboardEvent, type MouseEvent, useState } from 'react';
-import type { ObjectListItem } from '../../window/index.ts';
+import { isApplePlatform, type ObjectListItem } from '../../window/index.ts';
 import type { OpenItemMenu } from './ItemButtons.tsx';
 import type { ItemActions } from './itemActions.ts';
 
 /**
- * How a row or card answers the pointer and the keyboard: it opens its item, and a file's menu where it was asked for.
+ * How a row or card answers the pointer and the keyboard: it opens its item, checks it when Ctrl, ⌘ or Shift is held, and
+ * opens a file's menu where it was asked for.
  * The element with its `ItemButtons` needs the `data-slot` "item-buttons".
  */
 export function useItemGestures({ key, isFolder }: ObjectListItem, actions: ItemActions) {
@@ -29,8 +30,17 @@ export function useItemGestures({ key, isFolder }: ObjectListItem, actions: Item
     /** The item was pointed at, or had the keyboard's focus. */
     wasUsed,
     gestures: {
+      onMouseDown({ shiftKey }: MouseEvent) {
+        // Text that is marked anywhere would be marked as far as here.
+        if (shiftKey) getSelection()?.removeAllRanges();
+      },
       onClick(event: MouseEvent) {
-        if (isOwn(event) && !(event.target as Element).closest('button, input')) open();
+        if (!isOwn(event) || (event.target as Element).closest('button, input')) return;
+        const { shiftKey, metaKey, ctrlKey, detail } = event;
+        if (!shiftKey && !metaKey && !ctrlKey) open();
+        // A double click checks once. On a Mac, Ctrl stands for the right button.
+        else if (detail <= 1 && (shiftKey || metaKey || !isApplePlatform()))
+          actions.onToggleSelect(key, { range: shiftKey });
       },
       onKeyDown(event: KeyboardEvent) {
         // What comes from a control within is that control's own.

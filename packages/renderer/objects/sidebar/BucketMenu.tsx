@@ -56,7 +56,7 @@ function BucketTools({ bucket }: Pick<Props, 'bucket'>) {
     <>
       <ToolMenuItems tools={built} {...menu} />
       {built.length > 0 && awaited.length > 0 && <DropdownMenuSeparator />}
-      {awaited.length > 0 && <DropdownMenuLabel>{t('sidebar.row.notHereYet')}</DropdownMenuLabel>}
+      {awaited.length > 0 && <DropdownMenuLabel>{t('unbuilt.notHereYet')}</DropdownMenuLabel>}
       <ToolMenuItems tools={awaited} {...menu} />
     </>
   );

@@ -1,5 +1,5 @@
 import { FolderSync, Plus, RefreshCw } from 'lucide-react';
-import { useState } from 'react';
+import { useLayoutEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { Button, mergeClassNames } from '../../ui/index.ts';
 import {
@@ -47,6 +47,11 @@ export function BucketSidebar({
     setWidth(next);
     storeSidebarWidth(next);
   };
+  useLayoutEffect(() => {
+    const { style } = document.documentElement;
+    if (isOpen) style.setProperty('--spacing-sidebar', `${width}px`);
+    else style.removeProperty('--spacing-sidebar');
+  }, [isOpen, width]);
   const hasBuckets = viewMode === 'browse' || viewMode === 'operate' || viewMode === 'build';
 
   return (
@@ -55,6 +60,7 @@ export function BucketSidebar({
       data-slot="bucket-sidebar"
       className={mergeClassNames(
         'relative flex h-full w-14 shrink-0 flex-col',
+        isOpen && 'pb-toasts',
         !isDragged && 'transition-[width] duration-medium',
       )}
       style={isOpen ? { width } : undefined}

@@ -21,13 +21,15 @@ export function UploadPanel({ actions, onMinimize, onClose }: Props) {
   const view = useStore(uploadRows.view);
   const closeByKey = (event: KeyboardEvent) => {
     // Not the Escape that a tooltip or a question has taken for itself.
-    if (event.key === 'Escape' && !event.defaultPrevented) onClose();
+    if (event.key !== 'Escape' || event.defaultPrevented) return;
+    event.preventDefault();
+    onClose();
   };
   return (
     <section
       aria-label="Upload Progress"
       onKeyDown={closeByKey}
-      className="@container mx-2 mb-2 flex max-h-[min(20rem,25dvh)] animate-fade-in flex-col rounded-lg border border-line bg-surface shadow-sheet"
+      className="@container mb-2 flex max-h-[min(20rem,25dvh)] animate-fade-in flex-col rounded-lg border border-line bg-surface shadow-sheet"
     >
       <Header view={view} actions={actions} onMinimize={onMinimize} onClose={onClose} />
       <UploadItems actions={actions} />

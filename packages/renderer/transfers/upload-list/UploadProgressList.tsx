@@ -60,7 +60,7 @@ function OpenButton({ onOpen }: { onOpen: () => void }) {
   const view = useStore(uploadRows.view);
   if (view.current.length + view.earlier.length === 0 && !view.isPreparing) return null;
   return (
-    <div className="flex items-center justify-end gap-3 px-2 pb-1.5">
+    <div className="flex items-center justify-end gap-3 pb-1.5">
       {view.active > 0 && <UploadsProgress view={view} className="h-1 w-32" />}
       <Button variant="ghost" size="sm" aria-label="Open upload progress" onClick={onOpen}>
         <Upload aria-hidden />

@@ -117,12 +117,6 @@ export const sidebarTexts = {
     es: 'Acciones del bucket',
     ja: 'バケットの操作',
   },
-  'sidebar.row.notHereYet': {
-    en: 'Not here yet',
-    hi: 'अभी उपलब्ध नहीं',
-    es: 'Aún no disponible',
-    ja: 'まだ利用できません',
-  },
   'sidebar.row.properties': {
     en: 'Bucket properties',
     hi: 'बकेट के गुण',
