@@ -47,7 +47,9 @@ export const UploadItemRow = memo(function UploadItemRow({ id, row, actions, pos
           <ItemName name={fileName} />
         </button>
         {totalBytes > 0 && (
-          <span className="shrink-0 text-muted text-xs tabular-nums">{formatUploadBytes(totalBytes)}</span>
+          <span className="shrink-0 text-muted text-xs tabular-nums @max-3xl:hidden">
+            {formatUploadBytes(totalBytes)}
+          </span>
         )}
         {status === 'completed' && checksumVerified && (
           <ShieldCheck
@@ -175,4 +177,5 @@ export const rowLook = [
   'relative grid h-compact items-center gap-x-3 rounded-md px-3 hover:bg-hover',
   'grid-cols-[1rem_minmax(0,3fr)_minmax(0,2fr)_minmax(0,4fr)_4.5rem_3.5rem]',
   '@max-5xl:grid-cols-[1rem_minmax(0,2fr)_minmax(0,3fr)_4.5rem_3.5rem]',
+  '@max-3xl:grid-cols-[1rem_minmax(0,1fr)_minmax(0,1fr)_4.5rem_3.5rem]',
 ].join(' ');
