@@ -146,7 +146,7 @@ export function CreateAwsProfileDialog({ open, onClose, onProfileCreated }: Crea
       <FramedDialogContent hideClose={isSubmitting}>
         <FramedDialogHeader>
           <DialogTitle>Create New AWS Profile</DialogTitle>
-          <DialogDescription>Add credentials for a profile stored securely on this device.</DialogDescription>
+          <DialogDescription>Add credentials for a profile stored on this device.</DialogDescription>
         </FramedDialogHeader>
         <Form {...form}>
           <form onSubmit={save} noValidate className="contents">
