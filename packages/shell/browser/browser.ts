@@ -3,6 +3,7 @@ import { rmSync } from 'node:fs';
 import type { Readable, Writable } from 'node:stream';
 import type { Protocol } from 'devtools-protocol';
 import { BrowserEndedError, DevToolsPipe, type Notice, type Send } from './devToolsPipe.ts';
+import { browserEnvironment } from './environment.ts';
 import { browserFlags, prepareProfile } from './flags.ts';
 import type { GoneHelper } from './gpuProcess.ts';
 
@@ -125,8 +126,10 @@ export class Browser {
   #spawn(flags: string[], pipes: 'pipe'[]): ChildProcess {
     const { program, profileFolder, flags: further } = this.#options;
     const all = [...browserFlags(profileFolder), ...further, ...flags];
-    const env = { ...process.env, ...utf8Locale() };
-    const child = spawn(program(), all, { env, stdio: ['ignore', 'ignore', 'ignore', ...pipes] });
+    const child = spawn(program(), all, {
+      env: browserEnvironment(),
+      stdio: ['ignore', 'ignore', 'ignore', ...pipes],
+    });
     child.on('error', () => {});
     return child;
   }
@@ -185,10 +188,4 @@ export class Browser {
     for (const targetId of [...this.#sessionOfTarget.keys()]) this.#forget(targetId);
     if (this.#options.temporary) rmSync(this.#options.profileFolder, { recursive: true, force: true });
   }
-}
-
-/** On Linux the browser reads the names of dropped files by the locale, and loses what that cannot say. */
-function utf8Locale(env = process.env): NodeJS.ProcessEnv {
-  const locale = env.LC_ALL || env.LC_CTYPE || env.LANG || '';
-  return process.platform !== 'linux' || /utf-?8/i.test(locale) ? {} : { LC_ALL: '', LC_CTYPE: 'C.UTF-8' };
 }
