@@ -10,6 +10,7 @@ import { RecordFile } from './storage/recordFile.ts';
 import { createSecureStorage, type SecureStorage } from './storage/secureStorage.ts';
 import { openSettingsStore, type SettingsStore } from './storage/settingsStore.ts';
 import { createSystemOpener, type SystemOpener } from './system/openWithSystem.ts';
+import { Appearance } from './windows/appearance.ts';
 import { Clipboard } from './windows/clipboard.ts';
 import { Windows } from './windows/windows.ts';
 
@@ -32,6 +33,7 @@ export interface Shell
   extends Pick<ShellOptions, 'name' | 'version' | 'packaged' | 'args' | 'userDataFolder'> {
   readonly app: App;
   readonly windows: Windows;
+  readonly appearance: Appearance;
   /** Answers the main window's requests. */
   readonly requests: RequestRegistry;
   readonly dialogs: Dialogs;
@@ -51,11 +53,13 @@ export interface Shell
 /** Makes the shell ready. No window opens and no lock is taken yet. */
 export function createShell(options: ShellOptions): Shell {
   const { name, version, packaged, args, userDataFolder, buildFolder, browser } = options;
+  const appearance = new Appearance(userDataFolder);
   const windows = new Windows({
     program: browser.program,
     profileFolder: join(userDataFolder, 'browser'),
     browserFlags: browser.flags,
     door: readFileSync(join(buildFolder, 'door.js'), 'utf8'),
+    appearance,
   });
   const app = new App({ windows, args, userDataFolder });
   return {
@@ -66,6 +70,7 @@ export function createShell(options: ShellOptions): Shell {
     userDataFolder,
     app,
     windows,
+    appearance,
     requests: new RequestRegistry(),
     dialogs: new Dialogs(windows, join(buildFolder, 'dialogs')),
     clipboard: new Clipboard(windows),

@@ -3,6 +3,7 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { findBrowser } from '@corvane/shell/browser/findBrowser.ts';
+import { Appearance } from '@corvane/shell/windows/appearance.ts';
 import type { Answer } from '@corvane/shell/windows/content.ts';
 import { contentSecurityPolicy } from '@corvane/shell/windows/content.ts';
 import type { ShellWindow, WindowOptions } from '@corvane/shell/windows/window.ts';
@@ -13,6 +14,7 @@ const openBridge = 'var corvaneBridge = { start(door) { globalThis.door = door; 
 
 export interface TestWindows extends AsyncDisposable {
   windows: Windows;
+  appearance: Appearance;
   profileFolder: string;
   /** Opens a window on a small page and settles when it has loaded. */
   open(options?: Partial<WindowOptions>): Promise<ShellWindow>;
@@ -21,14 +23,17 @@ export interface TestWindows extends AsyncDisposable {
 /** Real windows in this process, with a browser that needs no screen and a fresh profile. */
 export function testWindows(...browserFlags: string[]): TestWindows {
   const profileFolder = mkdtempSync(join(tmpdir(), 'corvane-windows-'));
+  const appearance = new Appearance(profileFolder);
   const windows = new Windows({
     program: findBrowser,
     profileFolder,
     browserFlags: ['--headless=new', ...browserFlags],
+    appearance,
     door: readFileSync(join(import.meta.dirname, '..', '..', 'build', 'door.js'), 'utf8'),
   });
   return {
     windows,
+    appearance,
     profileFolder,
     async open(options) {
       const window = windows.open({

@@ -6,6 +6,7 @@ import { BrowserEndedError, DevToolsPipe, type Notice, type Send } from './devTo
 import { browserEnvironment } from './environment.ts';
 import { browserFlags, prepareProfile } from './flags.ts';
 import type { GoneHelper } from './gpuProcess.ts';
+import { handOver } from './handOver.ts';
 
 /** Finds out which program to run; asked at the first window, so that an absent browser fails no start-up. */
 export type BrowserProgram = () => string;
@@ -95,7 +96,9 @@ export class Browser {
       await this.send('Target.createTarget', { url: address, newWindow: true });
     } else {
       // Started again on the same profile, the browser hands over to the running one, which opens the window.
-      this.#spawn([`--app=${address}`], []).unref();
+      const command = [this.#options.program(), ...this.#flags(), `--app=${address}`];
+      if (!(await handOver(this.#options.profileFolder, command)))
+        this.#spawn([`--app=${address}`], []).unref();
     }
     return session;
   }
@@ -123,10 +126,12 @@ export class Browser {
     this.#process.kill('SIGKILL');
   }
 
+  #flags(): string[] {
+    return [...browserFlags(this.#options.profileFolder), ...this.#options.flags];
+  }
+
   #spawn(flags: string[], pipes: 'pipe'[]): ChildProcess {
-    const { program, profileFolder, flags: further } = this.#options;
-    const all = [...browserFlags(profileFolder), ...further, ...flags];
-    const child = spawn(program(), all, {
+    const child = spawn(this.#options.program(), [...this.#flags(), ...flags], {
       env: browserEnvironment(),
       stdio: ['ignore', 'ignore', 'ignore', ...pipes],
     });
