@@ -128,7 +128,7 @@ describe('a message box', () => {
   const question: MessageBoxOptions = {
     type: 'warning',
     message: 'Operations are in progress',
-    detail: 'There are <b>active</b> uploads.',
+    detail: 'There are <b>active</b> uploads.</script><!--',
     buttons: ['Cancel', 'Wait', 'Close Anyway'],
     defaultId: 1,
     cancelId: 0,
@@ -175,6 +175,23 @@ describe('a message box', () => {
     expect(parent.isDestroyed).toBe(false);
     await parent.destroy();
     expect(await left.answer).toEqual({ response: 0 });
+  });
+
+  it('looks like the main window, at once', async () => {
+    const looks: unknown[] = [];
+    for (const scheme of ['dark', 'light'] as const) {
+      shell.appearance.take({ theme: 'system', scheme });
+      const { user, answer } = await askQuestion();
+      const look = `(({ color, font }) => [color, document.fonts.check(font)])(getComputedStyle(document.body))`;
+      looks.push(await inPage(user.window, look));
+      await user.press('Escape');
+      await answer;
+    }
+    const [light, dark] = ['rgb(23, 32, 35)', 'rgb(230, 236, 236)'];
+    expect(looks).toEqual([
+      [dark, true],
+      [light, true],
+    ]);
   });
 
   it('can be there several times, each with its own answer', async () => {
