@@ -33,7 +33,6 @@ export interface Shell
   extends Pick<ShellOptions, 'name' | 'version' | 'packaged' | 'args' | 'userDataFolder'> {
   readonly app: App;
   readonly windows: Windows;
-  readonly appearance: Appearance;
   /** Answers the main window's requests. */
   readonly requests: RequestRegistry;
   readonly dialogs: Dialogs;
@@ -53,13 +52,12 @@ export interface Shell
 /** Makes the shell ready. No window opens and no lock is taken yet. */
 export function createShell(options: ShellOptions): Shell {
   const { name, version, packaged, args, userDataFolder, buildFolder, browser } = options;
-  const appearance = new Appearance(userDataFolder);
   const windows = new Windows({
     program: browser.program,
     profileFolder: join(userDataFolder, 'browser'),
     browserFlags: browser.flags,
     door: readFileSync(join(buildFolder, 'door.js'), 'utf8'),
-    appearance,
+    appearance: new Appearance(userDataFolder),
   });
   const app = new App({ windows, args, userDataFolder });
   return {
@@ -70,7 +68,6 @@ export function createShell(options: ShellOptions): Shell {
     userDataFolder,
     app,
     windows,
-    appearance,
     requests: new RequestRegistry(),
     dialogs: new Dialogs(windows, join(buildFolder, 'dialogs')),
     clipboard: new Clipboard(windows),

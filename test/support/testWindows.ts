@@ -14,7 +14,6 @@ const openBridge = 'var corvaneBridge = { start(door) { globalThis.door = door; 
 
 export interface TestWindows extends AsyncDisposable {
   windows: Windows;
-  appearance: Appearance;
   profileFolder: string;
   /** Opens a window on a small page and settles when it has loaded. */
   open(options?: Partial<WindowOptions>): Promise<ShellWindow>;
@@ -23,17 +22,15 @@ export interface TestWindows extends AsyncDisposable {
 /** Real windows in this process, with a browser that needs no screen and a fresh profile. */
 export function testWindows(...browserFlags: string[]): TestWindows {
   const profileFolder = mkdtempSync(join(tmpdir(), 'corvane-windows-'));
-  const appearance = new Appearance(profileFolder);
   const windows = new Windows({
     program: findBrowser,
     profileFolder,
     browserFlags: ['--headless=new', ...browserFlags],
-    appearance,
+    appearance: new Appearance(profileFolder),
     door: readFileSync(join(import.meta.dirname, '..', '..', 'build', 'door.js'), 'utf8'),
   });
   return {
     windows,
-    appearance,
     profileFolder,
     async open(options) {
       const window = windows.open({

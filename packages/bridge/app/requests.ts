@@ -1,6 +1,5 @@
 import { ask, request } from '../declare.ts';
 import type { Done } from '../failure.ts';
-import type { Appearance } from './appearance.ts';
 import { deepLinkRequests } from './deepLinks.ts';
 import { diagnosticsRequests } from './diagnostics.ts';
 import { updateRequests } from './updates.ts';
@@ -11,8 +10,6 @@ export const programRequests = {
   /** Opens a web address outside the program. */
   openExternalLink: request<string, Done>('openExternalLink', 'reads'),
   writeClipboardText: request<string, void>('mirelo:write-clipboard-text', 'reads'),
-  /** Tells how the window looks, each time it takes a theme. */
-  tellAppearance: request<Appearance, void>('tellAppearance', 'reads'),
 };
 
 export const appRequests = {

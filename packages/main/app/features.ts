@@ -43,7 +43,6 @@ const features: readonly Feature[] = [
         getAppVersion: () => shell.version,
         openExternalLink: (address) => openExternalLink(shell.system, address),
         writeClipboardText: (text) => writeClipboardText(shell.clipboard, text),
-        tellAppearance: (appearance) => shell.appearance.take(appearance),
       }),
   },
   { name: 'Logout', register: registerLogout },

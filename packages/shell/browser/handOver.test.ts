@@ -19,7 +19,7 @@ it.skipIf(process.platform === 'win32')(
     const browser = createServer((socket) =>
       socket.setEncoding('utf8').once('data', (said: string) => {
         heard.push(said);
-        socket.end(replies.shift());
+        socket.end(replies.shift()!);
       }),
     );
     await once(browser.listen(join(folder, 'socket')), 'listening');

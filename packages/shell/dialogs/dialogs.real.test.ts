@@ -180,7 +180,8 @@ describe('a message box', () => {
   it('looks like the main window, at once', async () => {
     const looks: unknown[] = [];
     for (const scheme of ['dark', 'light'] as const) {
-      shell.appearance.take({ theme: 'system', scheme });
+      await inPage(main, `void (document.documentElement.style.colorScheme = '${scheme}')`);
+      await expect.poll(() => shell.windows.colorScheme).toBe(scheme);
       const { user, answer } = await askQuestion();
       const look = `(({ color, font }) => [color, document.fonts.check(font)])(getComputedStyle(document.body))`;
       looks.push(await inPage(user.window, look));

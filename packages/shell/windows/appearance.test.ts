@@ -2,22 +2,17 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
-import { Appearance } from './appearance.ts';
+import { Appearance, type Scheme } from './appearance.ts';
 
-it('is what the main window shows, and at the next start what the user chose', () => {
+it('is that of the last page that chose one, also at the next start', () => {
   const folder = mkdtempSync(join(tmpdir(), 'corvane-appearance-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const first = new Appearance(folder);
-  expect(first.colorScheme).toBe('light');
-  first.take({ theme: 'system', scheme: 'dark' });
-  expect(first.colorScheme).toBe('dark');
+  expect(first.colorScheme).toBe('light dark');
+  first.take('dark');
+  first.take('"><script>' as Scheme);
+  expect([first, new Appearance(folder)].map(({ colorScheme }) => colorScheme)).toEqual(['dark', 'dark']);
 
-  const second = new Appearance(folder);
-  expect(second.colorScheme).toBe('light dark');
-  second.take({ theme: 'dark', scheme: 'dark' });
-  expect(() => second.take({ theme: 'dark', scheme: '"><script>' as 'dark' })).toThrow('appearance');
-  expect(new Appearance(folder).colorScheme).toBe('dark');
-
-  writeFileSync(join(folder, 'theme'), 'sepia');
-  expect(new Appearance(folder).colorScheme).toBe('light');
+  writeFileSync(join(folder, 'color-scheme'), 'sepia');
+  expect(new Appearance(folder).colorScheme).toBe('light dark');
 });

@@ -1,43 +1,45 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { isAppearance, type Appearance as Told } from '@corvane/bridge/app/appearance.ts';
 import { replaceFile } from '../storage/replaceFile.ts';
 
-/** How the program's windows are drawn: like the main one, also before that has loaded. */
+export type Scheme = 'light' | 'dark';
+
+/** The colours of the program's windows: those that the user chose in the main one, kept for the next start. */
 export class Appearance {
   readonly #path: string;
-  #theme: string;
-  #colorScheme: string;
+  #scheme: Scheme | undefined;
 
-  /** The user's choice is kept in that folder for the next start. */
   constructor(folder: string) {
-    this.#path = join(folder, 'theme');
-    this.#theme = readTheme(this.#path);
-    this.#colorScheme = this.#theme === 'system' ? 'light dark' : this.#theme;
+    this.#path = join(folder, 'color-scheme');
+    this.#scheme = readScheme(this.#path);
   }
 
-  /** As CSS calls it: `light`, `dark`, or `light dark` where the system decides. */
+  /** As CSS calls it: `light`, `dark`, or `light dark` while only the system has a say. */
   get colorScheme(): string {
-    return this.#colorScheme;
+    return this.#scheme ?? 'light dark';
   }
 
-  /** Takes what the main window tells of itself. */
-  take(told: Told): void {
-    if (!isAppearance(told)) throw new Error('This tells of no appearance.');
-    this.#colorScheme = told.scheme;
-    if (told.theme === this.#theme) return;
-    this.#theme = told.theme;
-    replaceFile(this.#path, told.theme);
+  /** Takes over how a window's page shows itself. */
+  take(scheme: Scheme): void {
+    if (scheme === this.#scheme || !isScheme(scheme)) return;
+    this.#scheme = scheme;
+    try {
+      replaceFile(this.#path, scheme);
+    } catch (error) {
+      console.warn(`${this.#path} could not be written:`, error);
+    }
   }
 }
 
-function readTheme(path: string): string {
+function readScheme(path: string): Scheme | undefined {
   try {
-    const theme = readFileSync(path, 'utf8');
-    if (isAppearance({ theme, scheme: 'light' })) return theme;
+    const scheme = readFileSync(path, 'utf8');
+    return isScheme(scheme) ? scheme : undefined;
   } catch {
-    // Nothing was chosen yet.
+    return undefined;
   }
-  // What the main window takes then.
-  return 'light';
+}
+
+function isScheme(text: string): text is Scheme {
+  return text === 'light' || text === 'dark';
 }

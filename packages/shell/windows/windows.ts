@@ -17,7 +17,7 @@ export interface WindowsOptions {
   browserFlags: readonly string[];
   /** The source of the script `corvaneDoor`. */
   door: string;
-  appearance: Pick<Appearance, 'colorScheme'>;
+  appearance: Appearance;
 }
 
 interface WindowsEvents {
@@ -73,6 +73,7 @@ export class Windows extends EventEmitter<WindowsEvents> {
   open(options: WindowOptions): ShellWindow {
     const window = new ShellWindow(options, this.#pageScript(options.bridge));
     this.#open.add(window);
+    window.on('scheme', (scheme) => this.#options.appearance.take(scheme));
     window.once('closed', () => {
       this.#open.delete(window);
       if (this.#open.size === 0) this.emit('all-closed');

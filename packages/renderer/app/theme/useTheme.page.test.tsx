@@ -1,9 +1,8 @@
 // Declares what `cdp` can send.
 import type {} from '@vitest/browser-playwright';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { renderHook } from 'vitest-browser-react';
-import { answerApi } from '../../testing/index.ts';
 import { sendWindowEvent } from '../../window/index.ts';
 import { requestThemeChange } from './requestThemeChange.ts';
 
@@ -16,13 +15,10 @@ const applied = () => ['light', 'dark'].filter((scheme) => classList.contains(sc
 
 test('the theme of the last run is there at once, and the user can choose another', async () => {
   onTestFinished(() => setSystemScheme(''));
-  const tellAppearance = vi.fn(async () => {});
-  answerApi({ tellAppearance });
   await setSystemScheme('dark');
   localStorage.setItem('theme', 'system');
   const { useTheme } = await import('./useTheme.ts');
   expect(applied()).toEqual(['dark']);
-  expect(tellAppearance).toHaveBeenLastCalledWith({ theme: 'system', scheme: 'dark' });
 
   const { result, act } = await renderHook(() => useTheme());
   expect(result.current.theme).toBe('system');
@@ -43,5 +39,4 @@ test('the theme of the last run is there at once, and the user can choose anothe
   });
   await document.startViewTransition().updateCallbackDone;
   expect(applied()).toEqual(['light']);
-  expect(tellAppearance).toHaveBeenLastCalledWith({ theme: 'light', scheme: 'light' });
 });

@@ -28,8 +28,6 @@ function setTheme(theme: Theme, isAnimated = true): void {
   const { classList } = document.documentElement;
   const systemScheme = matchMedia('(prefers-color-scheme: dark)').matches ? 'dark' : 'light';
   const scheme = theme === 'system' ? systemScheme : theme;
-  // The window looks right all the same when nobody hears it.
-  api.tellAppearance({ theme, scheme }).catch(() => {});
   const change = () => {
     // Another may have been chosen before the transition began.
     if (themeStore.getState().theme !== theme) return;
