@@ -77,6 +77,16 @@ const titles = {
   error: 'Error',
 };
 
+/** About as high as the text needs, so that the window does not jump when its page makes it fit exactly. */
+function boxHeight(message: string, detail: string, width: number): number {
+  const lines = (text: string) =>
+    text
+      .split('\n')
+      .reduce((sum, line) => sum + Math.max(1, Math.ceil((line.length * 6.3) / (width - 78))), 0);
+  const height = 94 + 20 * lines(message) + (detail ? 6 + 20 * lines(detail) : 0);
+  return Math.min(height, 600);
+}
+
 /** Message boxes and file choosers, each in a window of its own that no other page can open or forge. */
 export class Dialogs {
   readonly #windows: Windows;
@@ -111,7 +121,7 @@ export class Dialogs {
       defaultId,
       cancelId,
     };
-    const frame = { parent, title, width, height: 220 };
+    const frame = { parent, title, width, height: boxHeight(message, detail, width) };
     const response = await this.#show(frame, content, cancelId, (answer) => ({ answer }));
     return { response };
   }
