@@ -62,6 +62,8 @@ export function inputHolder(): (isHeld: boolean) => void {
 
 /** Tells whenever the page chooses between light and dark: the program's other windows follow it. */
 function tellScheme(notify: (notice: PageNotice) => void): void {
+  // The empty document that a window opens with has its colours from there.
+  if (location.protocol === 'data:') return;
   addEventListener('DOMContentLoaded', () => {
     const root = document.documentElement;
     const tell = () => {
