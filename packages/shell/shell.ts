@@ -10,6 +10,7 @@ import { RecordFile } from './storage/recordFile.ts';
 import { createSecureStorage, type SecureStorage } from './storage/secureStorage.ts';
 import { openSettingsStore, type SettingsStore } from './storage/settingsStore.ts';
 import { createSystemOpener, type SystemOpener } from './system/openWithSystem.ts';
+import { Appearance } from './windows/appearance.ts';
 import { Clipboard } from './windows/clipboard.ts';
 import { Windows } from './windows/windows.ts';
 
@@ -56,6 +57,7 @@ export function createShell(options: ShellOptions): Shell {
     profileFolder: join(userDataFolder, 'browser'),
     browserFlags: browser.flags,
     door: readFileSync(join(buildFolder, 'door.js'), 'utf8'),
+    appearance: new Appearance(userDataFolder),
   });
   const app = new App({ windows, args, userDataFolder });
   return {

@@ -1,6 +1,15 @@
 import { join } from 'node:path';
-import type { InlineConfig } from 'vite';
+import type { InlineConfig, Plugin } from 'vite';
 import { root } from './project.ts';
+
+/** Holds a page's first paint back until its script has run: until then it has neither theme nor content. */
+export const paintAfterScript: Plugin = {
+  name: 'paint-after-script',
+  transformIndexHtml: {
+    order: 'post',
+    handler: (html) => html.replaceAll('<script type="module"', '$& blocking="render"'),
+  },
+};
 
 /** The bundles beside the interface, as Vite is to make them: what the shell puts into pages or shows by itself. */
 export function shellBundles(): InlineConfig[] {
@@ -35,11 +44,14 @@ function page(folder: string, outDir: string): InlineConfig {
     ...common,
     root: join(root, folder),
     base: './',
+    plugins: [paintAfterScript],
     build: {
       outDir: join(root, 'build', outDir),
       emptyOutDir: false,
       target: 'esnext',
       modulePreload: { polyfill: false },
+      // The typeface's main part comes with the styles, so that no text is first painted in another.
+      assetsInlineLimit: (path) => path.includes('-latin-wght-'),
     },
   };
 }

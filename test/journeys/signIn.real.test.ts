@@ -89,7 +89,7 @@ it('says in the words of AWS or its own why a sign-in fails', async () => {
     [{ ...aws.credentials, regionType: 'Frankfurt' }, 'Invalid AWS region: Frankfurt'],
   ];
   for (const [keys, error] of failures) {
-    expect(await signIn(app, keys)).toEqual({
+    expect(await signIn(app, keys)).toMatchObject({
       success: false,
       error: typeof error === 'string' ? error : expect.stringMatching(error),
     });

@@ -3,6 +3,7 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { findBrowser } from '@corvane/shell/browser/findBrowser.ts';
+import { Appearance } from '@corvane/shell/windows/appearance.ts';
 import type { Answer } from '@corvane/shell/windows/content.ts';
 import { contentSecurityPolicy } from '@corvane/shell/windows/content.ts';
 import type { ShellWindow, WindowOptions } from '@corvane/shell/windows/window.ts';
@@ -25,6 +26,7 @@ export function testWindows(...browserFlags: string[]): TestWindows {
     program: findBrowser,
     profileFolder,
     browserFlags: ['--headless=new', ...browserFlags],
+    appearance: new Appearance(profileFolder),
     door: readFileSync(join(import.meta.dirname, '..', '..', 'build', 'door.js'), 'utf8'),
   });
   return {

@@ -3,8 +3,10 @@ import { rmSync } from 'node:fs';
 import type { Readable, Writable } from 'node:stream';
 import type { Protocol } from 'devtools-protocol';
 import { BrowserEndedError, DevToolsPipe, type Notice, type Send } from './devToolsPipe.ts';
+import { browserEnvironment } from './environment.ts';
 import { browserFlags, prepareProfile } from './flags.ts';
 import type { GoneHelper } from './gpuProcess.ts';
+import { handOver } from './handOver.ts';
 
 /** Finds out which program to run; asked at the first window, so that an absent browser fails no start-up. */
 export type BrowserProgram = () => string;
@@ -94,7 +96,9 @@ export class Browser {
       await this.send('Target.createTarget', { url: address, newWindow: true });
     } else {
       // Started again on the same profile, the browser hands over to the running one, which opens the window.
-      this.#spawn([`--app=${address}`], []).unref();
+      const command = [this.#options.program(), ...this.#flags(), `--app=${address}`];
+      if (!(await handOver(this.#options.profileFolder, command)))
+        this.#spawn([`--app=${address}`], []).unref();
     }
     return session;
   }
@@ -122,11 +126,15 @@ export class Browser {
     this.#process.kill('SIGKILL');
   }
 
+  #flags(): string[] {
+    return [...browserFlags(this.#options.profileFolder), ...this.#options.flags];
+  }
+
   #spawn(flags: string[], pipes: 'pipe'[]): ChildProcess {
-    const { program, profileFolder, flags: further } = this.#options;
-    const all = [...browserFlags(profileFolder), ...further, ...flags];
-    const env = { ...process.env, ...utf8Locale() };
-    const child = spawn(program(), all, { env, stdio: ['ignore', 'ignore', 'ignore', ...pipes] });
+    const child = spawn(this.#options.program(), [...this.#flags(), ...flags], {
+      env: browserEnvironment(),
+      stdio: ['ignore', 'ignore', 'ignore', ...pipes],
+    });
     child.on('error', () => {});
     return child;
   }
@@ -185,10 +193,4 @@ export class Browser {
     for (const targetId of [...this.#sessionOfTarget.keys()]) this.#forget(targetId);
     if (this.#options.temporary) rmSync(this.#options.profileFolder, { recursive: true, force: true });
   }
-}
-
-/** On Linux the browser reads the names of dropped files by the locale, and loses what that cannot say. */
-function utf8Locale(env = process.env): NodeJS.ProcessEnv {
-  const locale = env.LC_ALL || env.LC_CTYPE || env.LANG || '';
-  return process.platform !== 'linux' || /utf-?8/i.test(locale) ? {} : { LC_ALL: '', LC_CTYPE: 'C.UTF-8' };
 }

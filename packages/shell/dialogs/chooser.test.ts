@@ -16,7 +16,7 @@ beforeAll(() => {
 afterAll(() => rmSync(folder, { recursive: true }));
 
 function chooser(select: ChooserContent['select'], settle: (choice?: Choice) => void = () => {}) {
-  return chooserRequests({ select } as ChooserContent, undefined, settle);
+  return chooserRequests(select, undefined, settle);
 }
 
 it('lists a folder: links as what they lead to, nothing that is no file, what is hidden by name', async () => {

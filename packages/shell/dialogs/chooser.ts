@@ -25,16 +25,15 @@ export interface Choice {
 
 /** Answers the requests of a chooser's page; `settle` is called with the user's choice, or with nothing. */
 export function chooserRequests(
-  content: ChooserContent,
+  select: ChooserContent['select'],
   lastFolder: string | undefined,
   settle: (choice?: Choice) => void,
 ): ChooserRequests {
   return {
-    content: () => content,
     places: () => findPlaces(lastFolder),
     list: listFolder,
     details: ({ folder, names }) => readDetails(folder, names),
-    find: (typed) => find(typed, content.select === 'save'),
+    find: (typed) => find(typed, select === 'save'),
     complete,
     makeFolder,
     choose({ folder, names }) {
@@ -70,7 +69,8 @@ async function nearestFolder(path: string): Promise<string> {
   return parent === path ? homedir() : nearestFolder(parent);
 }
 
-async function findPlaces(lastFolder: string | undefined): Promise<Place[]> {
+/** The folders from which most ways begin; among them the one used last. */
+export async function findPlaces(lastFolder: string | undefined): Promise<Place[]> {
   const [userFolders, drives] = await Promise.all([findUserFolders(), findDrives()]);
   const places: Place[] = [
     { kind: 'home', name: 'Home', folder: homedir() },

@@ -128,7 +128,7 @@ describe('a message box', () => {
   const question: MessageBoxOptions = {
     type: 'warning',
     message: 'Operations are in progress',
-    detail: 'There are <b>active</b> uploads:\n\u202egpj.exe',
+    detail: 'There are <b>active</b> uploads.</script><!--\n\u202egpj.exe',
     buttons: ['Cancel', 'Wait', 'Close Anyway'],
     defaultId: 1,
     cancelId: 0,
@@ -150,7 +150,7 @@ describe('a message box', () => {
   it('answers a click, shows its text as it is and marks in it as signs, and counts as cancelled when it is closed', async () => {
     const clicked = await askQuestion();
     expect(await inPage(clicked.user.window, `document.querySelector('#detail').textContent`)).toBe(
-      'There are <b>active</b> uploads:\n\ufffdgpj.exe',
+      'There are <b>active</b> uploads.</script><!--\n\ufffdgpj.exe',
     );
     await clicked.user.click('Close Anyway');
     expect(await clicked.answer).toEqual({ response: 2 });
@@ -175,6 +175,24 @@ describe('a message box', () => {
     expect(parent.isDestroyed).toBe(false);
     await parent.destroy();
     expect(await left.answer).toEqual({ response: 0 });
+  });
+
+  it('looks like the main window, at once', async () => {
+    const looks: unknown[] = [];
+    for (const scheme of ['dark', 'light'] as const) {
+      await inPage(main, `void (document.documentElement.style.colorScheme = '${scheme}')`);
+      await expect.poll(() => shell.windows.colorScheme).toBe(scheme);
+      const { user, answer } = await askQuestion();
+      const look = `(({ color, font }) => [color, document.fonts.check(font)])(getComputedStyle(document.body))`;
+      looks.push(await inPage(user.window, look));
+      await user.press('Escape');
+      await answer;
+    }
+    const [light, dark] = ['rgb(23, 32, 35)', 'rgb(230, 236, 236)'];
+    expect(looks).toEqual([
+      [dark, true],
+      [light, true],
+    ]);
   });
 
   it('can be there several times, each with its own answer', async () => {

@@ -1,8 +1,11 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { RequestRegistry } from '../requests/registry.ts';
 import { type Content, serveFolder } from '../windows/content.ts';
 import type { ShellWindow } from '../windows/window.ts';
 import type { Windows } from '../windows/windows.ts';
-import { type Choice, chooserRequests, findStart } from './chooser.ts';
+import { type Choice, chooserRequests, findPlaces, findStart } from './chooser.ts';
+import { fillPage } from './fillPage.ts';
+import { listFolder } from './listFolder.ts';
 import type {
   ChooserContent,
   ChooserRequests,
@@ -74,10 +77,20 @@ const titles = {
   error: 'Error',
 };
 
+/** About as high as the text needs, so that the window does not jump when its page makes it fit exactly. */
+function boxHeight(message: string, detail: string, width: number): number {
+  const lines = (text: string) =>
+    text
+      .split('\n')
+      .reduce((sum, line) => sum + Math.max(1, Math.ceil((line.length * 6.3) / (width - 78))), 0);
+  const height = 94 + 20 * lines(message) + (detail ? 6 + 20 * lines(detail) : 0);
+  return Math.min(height, 600);
+}
+
 /** Message boxes and file choosers, each in a window of its own that no other page can open or forge. */
 export class Dialogs {
   readonly #windows: Windows;
-  readonly #content: Content;
+  readonly #page: Content;
   readonly #platform: Platform;
   /** Where something was last chosen in this run. */
   #lastFolder: string | undefined;
@@ -85,7 +98,7 @@ export class Dialogs {
   /** `pageFolder` holds the dialogs' built page. */
   constructor(windows: Windows, pageFolder: string, platform = process.platform) {
     this.#windows = windows;
-    this.#content = serveFolder(pageFolder);
+    this.#page = serveFolder(pageFolder);
     this.#platform = platform === 'darwin' ? 'mac' : platform === 'win32' ? 'windows' : 'linux';
   }
 
@@ -97,20 +110,19 @@ export class Dialogs {
     const cancelId = options.cancelId ?? (named < 0 ? buttons.length - 1 : named);
     // A long detail is a report or a script, whose lines are long as well.
     const width = detail.length > 300 ? 640 : 460;
-    const response = await this.#show({ parent, title, width, height: 220 }, cancelId, (answer) => {
-      const content: MessageBoxContent = {
-        kind: 'message',
-        platform: this.#platform,
-        type,
-        title,
-        message,
-        detail,
-        buttons,
-        defaultId,
-        cancelId,
-      };
-      return { content: () => content, answer };
-    });
+    const content: MessageBoxContent = {
+      kind: 'message',
+      platform: this.#platform,
+      type,
+      title,
+      message,
+      detail,
+      buttons,
+      defaultId,
+      cancelId,
+    };
+    const frame = { parent, title, width, height: boxHeight(message, detail, width) };
+    const response = await this.#show(frame, content, cancelId, (answer) => ({ answer }));
     return { response };
   }
 
@@ -148,21 +160,31 @@ export class Dialogs {
       extensions: [...extensions],
     }));
     const start = await findStart(options.defaultPath, this.#lastFolder, select === 'save');
-    const content: ChooserContent = {
-      kind: 'chooser',
-      platform: this.#platform,
-      select,
-      title,
-      message,
-      buttonLabel,
-      filters,
-      showHidden,
-      start,
-    };
+    // Read while the window opens. A folder may be on a server that does not answer.
+    const lastFolder = this.#lastFolder;
+    const inTime = <Read>(reading: Promise<Read>) =>
+      Promise.race([reading, wait(500, undefined, { ref: false })]);
+    const found = Promise.all([inTime(listFolder(start.folder)), inTime(findPlaces(lastFolder))]);
+    const content = found.then(
+      ([listing, places]): ChooserContent => ({
+        kind: 'chooser',
+        platform: this.#platform,
+        select,
+        title,
+        message,
+        buttonLabel,
+        filters,
+        showHidden,
+        start,
+        listing,
+        places,
+      }),
+    );
     const choice = await this.#show<Choice | undefined>(
       { parent, title, width: 880, height: 580 },
+      content,
       undefined,
-      (settle) => chooserRequests(content, this.#lastFolder, settle),
+      (settle) => chooserRequests(select, lastFolder, settle),
     );
     if (choice) this.#lastFolder = choice.folder;
     return choice;
@@ -171,6 +193,7 @@ export class Dialogs {
   /** Opens a dialog and settles once: with what its page answers, or `otherwise` when it is closed or cannot work. */
   #show<Answer>(
     { parent, ...frame }: Frame,
+    content: MessageBoxContent | Promise<ChooserContent>,
     otherwise: Answer,
     requests: (answer: (value: Answer) => void) => MessageBoxRequests | ChooserRequests,
   ): Promise<Answer> {
@@ -181,18 +204,21 @@ export class Dialogs {
         resolve(answer);
       };
       const cancel = () => end(otherwise);
-      let isAsked = false;
+      let isShown = false;
       const registry = new RequestRegistry();
       for (const [channel, handler] of Object.entries(requests(end))) {
-        registry.handle(channel, (_event, input) => {
-          isAsked = true;
-          return handler(input as never);
-        });
+        registry.handle(channel, (_event, input) => handler(input as never));
       }
+      registry.handle('shown', () => {
+        isShown = true;
+      });
       const owner = parent && !parent.isDestroyed ? parent : undefined;
       const window = this.#windows.open({
         ...frame,
-        content: this.#content,
+        content: async (url) => {
+          const answer = await this.#page(url);
+          return url.pathname === '/' ? fillPage(answer, this.#windows.colorScheme, await content) : answer;
+        },
         requests: registry,
         bridge,
         parent: owner,
@@ -203,8 +229,8 @@ export class Dialogs {
         resolve(otherwise);
       });
       window.once('crashed', cancel);
-      // The page asks for its content before anything else; one that has not is broken.
-      window.once('loaded', () => isAsked || cancel());
+      // A page that has not told so by then is broken.
+      window.once('loaded', () => isShown || cancel());
     });
   }
 }

@@ -1,12 +1,10 @@
 /** What a dialog's page asks of the main process, each with its input and reply. */
 export interface MessageBoxRequests {
-  content(): MessageBoxContent;
   /** Presses a button, by its index, and closes the box. */
   answer(button: number): void;
 }
 
 export interface ChooserRequests {
-  content(): ChooserContent;
   places(): Promise<Place[]>;
   list(folder: string): Promise<Listing>;
   /** Sizes and dates of a folder's entries, in the order of the names. */
@@ -59,6 +57,9 @@ export interface ChooserContent {
   filters: FileFilter[];
   showHidden: boolean;
   start: Found;
+  /** What the folder to start in holds, and the places, unless that takes long: then the page asks for them. */
+  listing?: Listing | undefined;
+  places?: Place[] | undefined;
 }
 
 /** A folder, or what has that name in it. */

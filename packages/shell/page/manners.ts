@@ -8,6 +8,7 @@ const browserFunctionKeys = new Set(['F1', 'F3', 'F5', 'F7']);
 /** Makes the page behave as a window of its own and not as a page in a browser. */
 export function keepManners(notify: (notice: PageNotice) => void): void {
   stayHere(notify);
+  tellScheme(notify);
   // The close button is asked about first: with this in place the browser turns to the main process.
   addEventListener('beforeunload', (event) => event.preventDefault());
   addEventListener('focus', () => notify({ kind: 'focus' }));
@@ -57,6 +58,21 @@ export function inputHolder(): (isHeld: boolean) => void {
   return (isHeld) => {
     held = isHeld;
   };
+}
+
+/** Tells whenever the page chooses between light and dark: the program's other windows follow it. */
+function tellScheme(notify: (notice: PageNotice) => void): void {
+  // The empty document that a window opens with has its colours from there.
+  if (location.protocol === 'data:') return;
+  addEventListener('DOMContentLoaded', () => {
+    const root = document.documentElement;
+    const tell = () => {
+      const { colorScheme } = getComputedStyle(root);
+      if (colorScheme === 'light' || colorScheme === 'dark') notify({ kind: 'scheme', scheme: colorScheme });
+    };
+    tell();
+    new MutationObserver(tell).observe(root, { attributeFilter: ['class', 'style'] });
+  });
 }
 
 /** Holds back every navigation to another document; the main process hears where the page wanted to go. */

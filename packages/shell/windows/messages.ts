@@ -1,3 +1,5 @@
+import type { Scheme } from './appearance.ts';
+
 /** What a page's door says to the main process. */
 export type FromPage =
   readonly ['request', id: number, channel: string, input: unknown] | readonly ['notice', notice: PageNotice];
@@ -8,6 +10,8 @@ export type PageNotice =
   | { kind: 'reload' }
   | { kind: 'focus' }
   | { kind: 'visible'; visible: boolean }
+  /** The page has chosen the light or the dark colours. */
+  | { kind: 'scheme'; scheme: Scheme }
   /** Files are being dragged in or picked: their paths may be asked for until the page says otherwise. */
   | { kind: 'files'; expected: boolean };
 

@@ -3,6 +3,7 @@ import type { Protocol } from 'devtools-protocol';
 import type { Browser, SessionListener } from '../browser/browser.ts';
 import { type PreventableEvent, preventableEvent, tellSafely } from '../events.ts';
 import { noRequests, type RequestRegistry } from '../requests/registry.ts';
+import type { Scheme } from './appearance.ts';
 import type { Content } from './content.ts';
 import type { PageNotice } from './messages.ts';
 import { type GoneProcess, Page, pageOrigin } from './page.ts';
@@ -39,6 +40,8 @@ interface WindowEvents {
   unresponsive: [];
   responsive: [];
   focus: [];
+  /** The page has chosen the light or the dark colours. */
+  scheme: [scheme: Scheme];
   /** The page wanted to open this address, in place of itself or in a new window, and was not let. */
   leave: [url: string];
 }
@@ -189,6 +192,7 @@ export class ShellWindow extends EventEmitter<WindowEvents> implements SessionLi
   #hear(notice: PageNotice): void {
     if (notice.kind === 'focus') this.#focused();
     else if (notice.kind === 'visible') this.#visible = notice.visible;
+    else if (notice.kind === 'scheme') this.emit('scheme', notice.scheme);
     else if (notice.kind === 'leave') this.emit('leave', notice.url);
     else if (notice.kind === 'reload') void this.#act(() => this.page.reload());
   }

@@ -1,11 +1,12 @@
 import { spawn } from 'node:child_process';
+import { createSocket } from 'node:dgram';
 import { once } from 'node:events';
-import { lstatSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { lstatSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
-import { tmpdir } from 'node:os';
+import { type AddressInfo, createServer as createTcpServer } from 'node:net';
+import { networkInterfaces, tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { inPage, type TestWindows, testWindows } from '../../../test/support/testWindows.ts';
 import { findBrowser } from '../browser/findBrowser.ts';
 import { type GoneHelper, watchGpuProcess } from '../browser/gpuProcess.ts';
@@ -200,6 +201,39 @@ describe('a page', () => {
     server.close();
   });
 
+  it('reaches none by a call either, at this computer or through it', async () => {
+    const heard: string[] = [];
+    const udp = createSocket('udp4', () => heard.push('udp')).bind(0);
+    await once(udp, 'listening');
+    const tcp = createTcpServer((socket) => heard.push('tcp') && socket.destroy()).listen(0);
+    await once(tcp, 'listening');
+    const servers = Object.values(networkInterfaces())
+      .flatMap((addresses) => addresses ?? [])
+      .filter(({ family }) => family === 'IPv4')
+      .flatMap(({ address }) => [
+        `stun:${address}:${udp.address().port}`,
+        `turn:${address}:${(tcp.address() as AddressInfo).port}?transport=tcp`,
+      ]);
+    const gathered = inPage(
+      first,
+      `new Promise((resolve) => {
+        const iceServers = [{ urls: ${JSON.stringify(servers)}, username: 'u', credential: 'c' }];
+        const call = new RTCPeerConnection({ iceServers });
+        const found = [];
+        call.addEventListener('icecandidate', ({ candidate }) => {
+          if (candidate) found.push(candidate.candidate);
+          else resolve(found);
+        });
+        call.createDataChannel('data');
+        void call.setLocalDescription();
+      })`,
+    );
+    // Whoever has found no way out of the computer cannot call a host that is named later either.
+    expect([await gathered, heard]).toEqual([[], []]);
+    udp.close();
+    tcp.close();
+  });
+
   it('stays where it is and opens no window; the program hears where it wanted to go', async () => {
     const window = await shell.open();
     const wanted: string[] = [];
@@ -377,6 +411,21 @@ describe('a window', () => {
     symlinkSync('elsewhere-1', join(later.profileFolder, 'SingletonLock'));
     expect(await inPage(await later.open(), '1')).toBe(1);
   });
+
+  it.skipIf(process.platform === 'win32')(
+    'runs in a browser that has none of the program’s keys',
+    async () => {
+      await using later = testWindows();
+      const [noted, program] = ['noted', 'program'].map((name) => join(later.profileFolder, name));
+      writeFileSync(program!, `#!/bin/sh\nenv > '${noted}'\nexec '${findBrowser()}' "$@"\n`, { mode: 0o700 });
+      vi.stubEnv('CORVANE_BROWSER', program);
+      vi.stubEnv('AWS_SECRET_ACCESS_KEY', 'kept to the program');
+      onTestFinished(() => void vi.unstubAllEnvs());
+      await later.open();
+      expect(readFileSync(noted!, 'utf8')).toMatch(/^PATH=/m);
+      expect(readFileSync(noted!, 'utf8')).not.toContain('kept to the program');
+    },
+  );
 
   it('tells when a process behind the windows was killed', async () => {
     await using later = testWindows();

@@ -6,6 +6,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { Browser, type BrowserProgram, type Session } from '../browser/browser.ts';
 import { BrowserEndedError } from '../browser/devToolsPipe.ts';
 import { type GoneHelper, watchGpuProcess } from '../browser/gpuProcess.ts';
+import type { Appearance } from './appearance.ts';
 import { receiveName, sendName } from './page.ts';
 import { ShellWindow, type WindowOptions } from './window.ts';
 
@@ -16,6 +17,7 @@ export interface WindowsOptions {
   browserFlags: readonly string[];
   /** The source of the script `corvaneDoor`. */
   door: string;
+  appearance: Appearance;
 }
 
 interface WindowsEvents {
@@ -49,6 +51,11 @@ export class Windows extends EventEmitter<WindowsEvents> {
     return [...this.#open];
   }
 
+  /** The colours of every window, as CSS calls them. */
+  get colorScheme(): string {
+    return this.#options.appearance.colorScheme;
+  }
+
   /** The browser of the open windows, if there is one. */
   get browser(): Browser | undefined {
     return this.#shared;
@@ -66,6 +73,7 @@ export class Windows extends EventEmitter<WindowsEvents> {
   open(options: WindowOptions): ShellWindow {
     const window = new ShellWindow(options, this.#pageScript(options.bridge));
     this.#open.add(window);
+    window.on('scheme', (scheme) => this.#options.appearance.take(scheme));
     window.once('closed', () => {
       this.#open.delete(window);
       if (this.#open.size === 0) this.emit('all-closed');
@@ -89,9 +97,9 @@ export class Windows extends EventEmitter<WindowsEvents> {
     for (const browser of this.#browsers) browser.kill();
   }
 
-  async #launch(window: ShellWindow, { title, private: apart }: WindowOptions): Promise<void> {
-    // The comment tells this window from others that open at the same time.
-    const address = `data:text/html,<!--${++this.#count}--><title>${encodeURIComponent(title)}</title><meta name="color-scheme" content="light dark">`;
+  async #launch(window: ShellWindow, options: WindowOptions): Promise<void> {
+    const { private: apart } = options;
+    const address = this.#firstAddress(options);
     if (apart) {
       const profileFolder = mkdtempSync(join(tmpdir(), 'corvane-window-'));
       const { browser, session } = await this.#start(profileFolder, true, address, window);
@@ -102,6 +110,17 @@ export class Windows extends EventEmitter<WindowsEvents> {
     this.#turn = turn.catch(() => {});
     const { browser, session } = await turn;
     await window.open(browser, session);
+  }
+
+  /**
+   * The document that a window opens with: its title and its background. The part before the question mark is the same
+   * for all windows of a size: by that the browser remembers where one stood, and opens the next one there at once.
+   * The number behind it tells this window from others that open at the same time.
+   */
+  #firstAddress({ title, width, height }: WindowOptions): string {
+    const style = `html { color-scheme: ${this.colorScheme}; background: light-dark(#eff2f2, #12171a) }`;
+    const html = `<title>${title.replaceAll('<', '&lt;')}</title><style>${style}</style>`;
+    return `data:text/html,%3C!--${width}x${height}?${++this.#count}--%3E${encodeURIComponent(html)}`;
   }
 
   async #join(address: string, window: ShellWindow): Promise<{ browser: Browser; session: Session }> {

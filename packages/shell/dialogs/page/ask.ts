@@ -1,7 +1,8 @@
-import type { ChooserContent, ChooserRequests, MessageBoxContent, MessageBoxRequests } from '../messages.ts';
+import type { ChooserRequests, MessageBoxRequests } from '../messages.ts';
 
-interface Requests extends Omit<ChooserRequests, 'content'>, Omit<MessageBoxRequests, 'content'> {
-  content(): MessageBoxContent | ChooserContent;
+interface Requests extends ChooserRequests, MessageBoxRequests {
+  /** Tells that the dialog stands. */
+  shown(): void;
 }
 
 /** Asks the main process. The function was put into the page before any of its scripts ran. */

@@ -48,7 +48,7 @@ export class Chooser {
   #isAnswering = false;
 
   constructor(content: ChooserContent) {
-    const { platform, select, filters, showHidden, start } = content;
+    const { platform, select, filters, showHidden, start, places, listing } = content;
     this.#content = content;
     this.#saves = select === 'save';
     this.#wantsFolders = select === 'folder' || select === 'folders';
@@ -70,10 +70,11 @@ export class Chooser {
     // Files may have come or gone while the user was elsewhere.
     addEventListener('blur', () => addEventListener('focus', () => this.#view.reload(), { once: true }));
 
-    void ask('places').then((places) => this.#places.fill(places));
+    if (places) this.#places.fill(places);
+    else void ask('places').then((found) => this.#places.fill(found));
     if (this.#saves) this.#nameField.name = start.name ?? '';
     this.#focus();
-    void this.#view.open(this.#saves ? { folder: start.folder } : start);
+    void this.#view.open(this.#saves ? { folder: start.folder } : start, listing);
   }
 
   #build(): HTMLElement {
@@ -103,8 +104,8 @@ export class Chooser {
         'footer',
         {},
         ...(this.#saves ? [this.#nameField.element] : []),
-        this.#problem,
         ...(filter ? [filter] : []),
+        this.#problem,
         this.#status,
         answerRow(platform, this.#accept, cancel),
       ),

@@ -3,21 +3,23 @@ import { type Entry, entriesOf, findTyped, sortEntries, visibleEntries } from '.
 
 const listing = {
   state: 'listed' as const,
-  folders: ['b', 'a10', 'a9'],
+  folders: ['.cache', 'b', 'a10', 'a9'],
   files: ['Report 10.PDF', 'report 9.pdf', '.profile', 'notes.tar.gz'],
-  hidden: ['.profile'],
+  hidden: ['.profile', '.cache'],
 };
 const names = (entries: readonly Entry[]) => entries.map(({ name }) => name);
 
-it('puts folders first and counts numbers by their value, in both directions', () => {
+it('puts folders first and hidden things last, and counts numbers by their value, in both directions', () => {
   const entries = entriesOf(listing);
   const order = { by: 'name' as const, descending: false };
   const folders = ['a9', 'a10', 'b'];
-  const files = ['.profile', 'notes.tar.gz', 'report 9.pdf', 'Report 10.PDF'];
-  expect(names(sortEntries(entries, order))).toEqual([...folders, ...files]);
+  const files = ['notes.tar.gz', 'report 9.pdf', 'Report 10.PDF'];
+  const hidden = ['.cache', '.profile'];
+  expect(names(sortEntries(entries, order))).toEqual([...folders, ...files, ...hidden]);
   expect(names(sortEntries(entries, { ...order, descending: true }))).toEqual([
     ...folders.toReversed(),
     ...files.toReversed(),
+    ...hidden,
   ]);
 });
 
@@ -36,14 +38,14 @@ it('shows files of the wanted types, and hidden ones on demand', () => {
   expect(visible(['pdf'])).toEqual(['Report 10.PDF', 'report 9.pdf']);
   expect(visible(['tar.gz', 'zip'])).toEqual(['notes.tar.gz']);
   expect(visible(['*'])).toEqual(['Report 10.PDF', 'report 9.pdf', 'notes.tar.gz']);
-  expect(visible([], true)).toHaveLength(4);
+  expect(visible([], true)).toHaveLength(5);
 });
 
 it('keeps an entry the same while its folder is read again', () => {
   const before = entriesOf(listing);
   const after = entriesOf({ ...listing, files: ['notes.tar.gz', 'new'] }, before);
   expect(before).toContain(after.find(({ name }) => name === 'notes.tar.gz'));
-  expect(names(after)).toEqual(['b', 'a10', 'a9', 'notes.tar.gz', 'new']);
+  expect(names(after)).toEqual([...listing.folders, 'notes.tar.gz', 'new']);
 });
 
 it.each([

@@ -51,10 +51,11 @@ export function visibleEntries(
 // Numbers count by their value; names that differ only in case or accents keep a steady order.
 const names = new Intl.Collator(undefined, { numeric: true });
 
-/** Folders first, then in the wanted order; what is equal goes by name. */
+/** What is hidden comes last, folders come first, then it goes in the wanted order; what is equal goes by name. */
 export function sortEntries(entries: readonly Entry[], { by, descending }: Order): Entry[] {
   const direction = descending ? -1 : 1;
   return entries.toSorted((a, b) => {
+    if (a.isHidden !== b.isHidden) return a.isHidden ? 1 : -1;
     if (a.isFolder !== b.isFolder) return a.isFolder ? -1 : 1;
     // The size of a folder says nothing about what it holds.
     const difference = by === 'name' || (by === 'size' && a.isFolder) ? 0 : detailOf(a, by) - detailOf(b, by);

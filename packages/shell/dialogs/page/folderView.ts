@@ -101,10 +101,10 @@ export class FolderView {
     return this.#opening;
   }
 
-  /** Shows a folder, beginning at the entry of that name. */
-  open(found: Found): Promise<void> {
+  /** Shows a folder, beginning at the entry of that name; at once when its listing is there. */
+  open(found: Found, listing?: Listing): Promise<void> {
     this.#wanted = found.folder;
-    this.#opening = this.#read(found);
+    this.#opening = this.#read(found, listing);
     return this.#opening;
   }
 
@@ -130,11 +130,11 @@ export class FolderView {
     this.#options.onChange();
   }
 
-  async #read({ folder, name }: Found): Promise<void> {
+  async #read({ folder, name }: Found, given?: Listing): Promise<void> {
     const turn = ++this.#turn;
     const late = setTimeout(() => turn === this.#turn && this.#say('Reading the folder…'), 300);
     const isOther = folder !== this.#folder;
-    const listing = await ask('list', folder);
+    const listing = given ?? (await ask('list', folder));
     const entries = listing.state === 'listed' ? entriesOf(listing, isOther ? [] : this.#entries) : [];
     if (this.#order.by !== 'name') await this.#readDetails(entries, folder);
     clearTimeout(late);

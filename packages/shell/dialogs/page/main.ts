@@ -1,3 +1,4 @@
+import type { ChooserContent, MessageBoxContent } from '../messages.ts';
 import { ask } from './ask.ts';
 import { Chooser } from './chooser.ts';
 import { showMessageBox } from './messageBox.ts';
@@ -13,8 +14,10 @@ addEventListener(
   true,
 );
 
-const content = await ask('content');
+const data = document.getElementById('content')!.textContent;
+const content = JSON.parse(data) as MessageBoxContent | ChooserContent;
 document.title = content.title;
 document.documentElement.dataset.platform = content.platform;
 if (content.kind === 'message') showMessageBox(content);
 else new Chooser(content);
+void ask('shown');
