@@ -1,6 +1,6 @@
 export { AccountItem } from './accounts/AccountItem.tsx';
 export { AuthMethodIcon } from './accounts/AuthMethodIcon.tsx';
-export { describeAccount } from './accounts/describeAccount.ts';
+export { describeAccount, placeOfAccount } from './accounts/describeAccount.ts';
 export { NewProfileItems } from './accounts/NewProfileItems.tsx';
 export { clearAllUserData } from './clearAllUserData.ts';
 export { CompatibleConnectionHost } from './compatible/CompatibleConnectionHost.tsx';

@@ -1,4 +1,4 @@
-import type { SavedAccount } from '../../connections/index.ts';
+import { placeOfAccount, type SavedAccount } from '../../connections/index.ts';
 import {
   type CatalogEntry,
   type CatalogTarget,
@@ -59,11 +59,11 @@ export function buildPaletteItems(sources: PaletteSources): PaletteItem[] {
         id: `acct-${account.id}`,
         group: 'Accounts',
         title: `Switch to ${account.label}`,
-        hint: account.id === activeAccountId ? 'active' : account.region,
+        hint: account.id === activeAccountId ? 'active' : placeOfAccount(account),
         kind: 'entity',
         search: {
           title: account.label,
-          keywords: `account profile switch to ${account.authMethod} ${account.region} ${account.profileName ?? ''}`,
+          keywords: `account profile switch to ${account.authMethod} ${placeOfAccount(account)} ${account.profileName ?? ''}`,
         },
         opens: { kind: 'account', account },
         docs: { pageId: 'multi-account', section: 'Switching Profiles' },
