@@ -1,10 +1,10 @@
 import { AlertDialog as Primitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { Button, type ButtonProps } from './Button.tsx';
-import { DialogFooter, dialogFrame, modalDescription, modalTitle } from './Dialog.tsx';
+import { DialogFooter, dialogFrame } from './Dialog.tsx';
+import { ModalDescription, ModalTitle } from './ModalText.tsx';
 import { mergeClassNames } from './mergeClassNames.ts';
 import { keepFocus, ModalContent, modalLayer, modalVeil } from './modal.tsx';
-import { visibleNode } from './visibleNode.ts';
 
 /** A question that must be answered: a click beside it does nothing, Escape is "Cancel". */
 export const AlertDialog = Primitive.Root;
@@ -35,25 +35,13 @@ export function AlertDialogHeader({ className, ...rest }: ComponentProps<'div'>)
 export const AlertDialogFooter = DialogFooter;
 
 /** The question. */
-export function AlertDialogTitle({ className, children, ...rest }: ComponentProps<typeof Primitive.Title>) {
-  return (
-    <Primitive.Title className={mergeClassNames(modalTitle, className)} {...rest}>
-      {visibleNode(children)}
-    </Primitive.Title>
-  );
+export function AlertDialogTitle(props: ComponentProps<typeof Primitive.Title>) {
+  return <ModalTitle of={Primitive.Title} {...props} />;
 }
 
 /** What the answer leads to. */
-export function AlertDialogDescription({
-  className,
-  children,
-  ...rest
-}: ComponentProps<typeof Primitive.Description>) {
-  return (
-    <Primitive.Description className={mergeClassNames(modalDescription, className)} {...rest}>
-      {visibleNode(children)}
-    </Primitive.Description>
-  );
+export function AlertDialogDescription(props: ComponentProps<typeof Primitive.Description>) {
+  return <ModalDescription of={Primitive.Description} {...props} />;
 }
 
 /** Does it, and closes the dialog unless its click handler prevents that. */

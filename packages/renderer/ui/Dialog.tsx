@@ -2,9 +2,9 @@ import { X } from 'lucide-react';
 import { Dialog as Primitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { Button } from './Button.tsx';
+import { ModalDescription, ModalTitle } from './ModalText.tsx';
 import { mergeClassNames } from './mergeClassNames.ts';
 import { keepFocus, ModalContent, modalLayer, modalVeil } from './modal.tsx';
-import { visibleNode } from './visibleNode.ts';
 
 /** A modal dialog: `open` says whether it shows, `onOpenChange` is asked for another state. */
 export const Dialog = Primitive.Root;
@@ -70,30 +70,11 @@ export function DialogFooter({ className, ...rest }: ComponentProps<'div'>) {
 }
 
 /** Names the dialog. */
-export function DialogTitle({ className, children, ...rest }: ComponentProps<typeof Primitive.Title>) {
-  return (
-    <Primitive.Title className={mergeClassNames(modalTitle, className)} {...rest}>
-      {visibleNode(children)}
-    </Primitive.Title>
-  );
+export function DialogTitle(props: ComponentProps<typeof Primitive.Title>) {
+  return <ModalTitle of={Primitive.Title} {...props} />;
 }
 
 /** Says what the dialog is for. */
-export function DialogDescription({
-  className,
-  children,
-  ...rest
-}: ComponentProps<typeof Primitive.Description>) {
-  return (
-    <Primitive.Description className={mergeClassNames(modalDescription, className)} {...rest}>
-      {visibleNode(children)}
-    </Primitive.Description>
-  );
+export function DialogDescription(props: ComponentProps<typeof Primitive.Description>) {
+  return <ModalDescription of={Primitive.Description} {...props} />;
 }
-
-/** Leaves room for the button in the corner, and puts an icon before the text. */
-export const modalTitle = [
-  'pr-8 font-semibold text-lg',
-  '[&>svg:not([class*=size-])]:size-5 [&>svg]:-mt-1 [&>svg]:mr-2 [&>svg]:inline-block',
-].join(' ');
-export const modalDescription = 'text-pretty text-muted text-sm';
