@@ -22,10 +22,13 @@ export async function listPage(
       'What answered is no S3 storage. It may be a proxy, or the web console of the server.',
     );
   }
-  // Some servers do not know how to, and then do not say that they did.
+  // Some servers send an empty element where there is nothing.
+  page.Contents = page.Contents?.filter(({ Key }) => Key);
+  page.CommonPrefixes = page.CommonPrefixes?.filter((folder) => folder.Prefix);
+  // Some do not know how to encode, and then do not say that they did.
   if (page.EncodingType === 'url') {
-    for (const object of page.Contents ?? []) object.Key = decodeKey(object.Key ?? '');
-    for (const folder of page.CommonPrefixes ?? []) folder.Prefix = decodeKey(folder.Prefix ?? '');
+    for (const object of page.Contents ?? []) object.Key = decodeKey(object.Key!, input.Prefix);
+    for (const folder of page.CommonPrefixes ?? []) folder.Prefix = decodeKey(folder.Prefix!, input.Prefix);
   }
   if (page.IsTruncated === false) page.NextContinuationToken = undefined;
   refuseOtherKeys(input, page);
@@ -33,11 +36,13 @@ export async function listPage(
   return page;
 }
 
-/** Reads an encoded key; a blank may come as "+". */
-function decodeKey(encoded: string): string {
+/** Reads an encoded key. A blank may come as "+", but some servers leave that sign itself as it is. */
+function decodeKey(encoded: string, prefix = ''): string {
   if (!encoded.includes('%') && !encoded.includes('+')) return encoded;
   try {
-    return decodeURIComponent(encoded.replaceAll('+', ' '));
+    const key = decodeURIComponent(encoded.replaceAll('+', ' '));
+    const literal = decodeURIComponent(encoded);
+    return !key.startsWith(prefix) && literal.startsWith(prefix) ? literal : key;
   } catch {
     // No text in UTF-8, as some servers keep from file systems: nothing better can be shown.
     return encoded;

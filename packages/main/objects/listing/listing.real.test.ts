@@ -17,6 +17,16 @@ const answers: Answer[] = [
     match: { bucket: 'plain' },
     reply: () => xml('<Contents><Key>100%+1 a%20b</Key></Contents>'),
   },
+  // It writes an element also where there is nothing.
+  {
+    match: { bucket: 'hollow' },
+    reply: () => xml('<Contents><Key>a/b</Key></Contents><Contents/><CommonPrefixes></CommonPrefixes>'),
+  },
+  // It encodes everything but "+".
+  {
+    match: { bucket: 'half-encoded' },
+    reply: () => xml('<EncodingType>url</EncodingType><Contents><Key>a+b/c+d%20e</Key></Contents>'),
+  },
   {
     match: { bucket: 'endless' },
     reply: () => xml(`<Contents><Key>a</Key></Contents>${next(randomUUID())}`),
@@ -118,6 +128,14 @@ test('lists a folder without its marker, page by page, folders first', async () 
 test('takes keys as they come from a server that does not encode them', async () => {
   const listing = await session.api.listObjectsForBucket({ bucketName: 'plain' });
   expect(listing).toMatchObject({ objects: [{ key: '100%+1 a%20b' }] });
+});
+
+test.each([
+  ['hollow', 'a/', 'a/b'],
+  ['half-encoded', 'a+b/', 'a+b/c+d e'],
+])('understands the listing of a %s server', async (bucketName, prefix, key) => {
+  const listing = await session.api.listObjectsForBucket({ bucketName, prefix });
+  expect(listing).toMatchObject({ success: true, objects: [{ key }] });
 });
 
 test.each([

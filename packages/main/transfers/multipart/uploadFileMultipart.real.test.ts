@@ -14,6 +14,7 @@ import {
   S3Client,
   UploadPartCommand,
 } from '@aws-sdk/client-s3';
+import type { HttpResponse } from '@smithy/types';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { type LocalAws, type Match, startLocalAws } from '../../../../test/aws/index.ts';
 import { type BenchServer, startBenchServer } from '../../../../test/bench/s3Server.ts';
@@ -256,6 +257,21 @@ test.each([
   ['shows the object only after a while', () => void setTimeout(put, 300, content)],
 ])('believes a server that %s', async (_name, join) => {
   expect(await upload({ client: clientOfLiar(join) })).toMatchObject({ output: { ETag: '"1-4"' } });
+});
+
+test('believes a server whose proxy does not pass on how long an object is', async () => {
+  const client = compatible.client({ endpoint: compatible.endpoint });
+  client.middlewareStack.add(
+    (next) => async (args) => {
+      const result = await next(args);
+      delete (result.response as HttpResponse).headers['content-length'];
+      return result;
+    },
+    { step: 'deserialize', priority: 'low' },
+  );
+  expect(await upload({ client, longestStandstill: 500 })).toMatchObject({
+    output: { ETag: expect.stringContaining('-4') },
+  });
 });
 
 test('succeeds when a cancel comes too late', async () => {

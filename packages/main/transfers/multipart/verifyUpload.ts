@@ -39,7 +39,7 @@ async function findFault({
   controller,
 }: UploadToVerify): Promise<MultipartNotStoredError | undefined> {
   try {
-    const { ContentLength = 0, Metadata = {} } = await client.send(
+    const { ContentLength, Metadata = {} } = await client.send(
       new HeadObjectCommand({ Bucket: state.bucket, Key: state.key }),
       { abortSignal: controller.signal },
     );
@@ -48,7 +48,8 @@ async function findFault({
     if (token !== state.completionToken) {
       return new MultipartNotStoredError('has another object of this name', { isTaken: true });
     }
-    if (ContentLength === state.size) return undefined;
+    // Proxies that compress answers do not pass the length on.
+    if (ContentLength === undefined || ContentLength === state.size) return undefined;
     const [stored, size] = [ContentLength, state.size].map((bytes) => bytes.toLocaleString('en-US'));
     return new MultipartNotStoredError(`has ${stored} of ${size} bytes`, { isTaken: true });
   } catch (error) {

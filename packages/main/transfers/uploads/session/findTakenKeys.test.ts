@@ -9,6 +9,7 @@ beforeAll(async () => {
     'in/b/c': '1',
     'in/d/e/f': '1',
     'in/album/': 2500,
+    'in/album/~': 'the last of them',
     'in/archive/': 1_000_000,
   };
   server = await startBenchServer({ buckets: { photos } });
@@ -30,4 +31,19 @@ it.each<[what: string, keys: string[], taken: string[], requests: number]>([
   const found = await findTakenKeys(client, { bucketName: 'photos', s3BasePrefix: 'in/' }, keys);
   expect([...found].sort()).toEqual(taken);
   expect(server.requests('ListObjectsV2')).toHaveLength(requests);
+});
+
+it('does not take the first page for all where a server does not tell how to go on', async () => {
+  const client = server.client({ endpoint: server.endpoint });
+  client.middlewareStack.add(
+    (next) => async (args) => {
+      const result = await next(args);
+      Object.assign(result.output, { NextContinuationToken: undefined });
+      return result;
+    },
+    { step: 'initialize' },
+  );
+  const keys = ['in/album/new', 'in/album/~'];
+  const found = await findTakenKeys(client, { bucketName: 'photos', s3BasePrefix: 'in/' }, keys);
+  expect([...found]).toEqual(['in/album/~']);
 });

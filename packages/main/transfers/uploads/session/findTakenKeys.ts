@@ -20,7 +20,11 @@ export async function findTakenKeys(
     const pages = wanted.size > 1 ? Math.ceil(wanted.size / looksPerPage) : 0;
     let next: string | undefined;
     for (let page = 0; page < pages; page++) {
-      const { Contents = [], NextContinuationToken } = await listPage(client, {
+      const {
+        Contents = [],
+        IsTruncated,
+        NextContinuationToken,
+      } = await listPage(client, {
         Bucket: bucketName,
         Prefix: folder,
         // What lies directly below the prefix does not concern its folders.
@@ -29,8 +33,9 @@ export async function findTakenKeys(
       });
       for (const { Key = '' } of Contents) if (wanted.delete(Key)) taken.add(Key);
       next = NextContinuationToken;
-      if (!next) wanted.clear();
-      if (wanted.size === 0) break;
+      // Old servers do not tell how to go on.
+      if (!next && !IsTruncated) wanted.clear();
+      if (!next || wanted.size === 0) break;
     }
     await inLanes(looksPerPage, wanted, async (key) => {
       const { Contents = [] } = await listPage(client, { Bucket: bucketName, Prefix: key, MaxKeys: 1 });
