@@ -1,5 +1,5 @@
 import { HeadObjectCommand, type HeadObjectCommandOutput, type S3Client } from '@aws-sdk/client-s3';
-import { isAccessDenied, isMissing, refusesCondition } from './awsErrors.ts';
+import { isAccessDenied, isMissing, isNotImplemented, refusesCondition } from './awsErrors.ts';
 
 /** What must hold of the object that a write would replace. */
 export interface WriteCondition {
@@ -40,7 +40,7 @@ export async function writeOnCondition<Result>(
   return result;
 }
 
-/** Looks at the object, and fails as S3 does when the condition does not hold. Who may not look learns nothing. */
+/** Looks at the object, and fails as S3 does when the condition does not hold. Who cannot look learns nothing. */
 export async function checkCondition(
   { client, bucketName, key }: ObjectPlace,
   { IfMatch, IfNoneMatch }: WriteCondition,
@@ -49,7 +49,7 @@ export async function checkCondition(
   try {
     object = await client.send(new HeadObjectCommand({ Bucket: bucketName, Key: key }));
   } catch (error) {
-    if (isAccessDenied(error)) return;
+    if (isAccessDenied(error) || isNotImplemented(error)) return;
     if (!isMissing(error)) throw error;
   }
   if (IfNoneMatch ? !object : object?.ETag === IfMatch) return;

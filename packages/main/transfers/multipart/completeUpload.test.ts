@@ -12,6 +12,8 @@ const longestSilence = 1000;
 let server: Server;
 let client: S3Client;
 let completions = 0;
+/** How often the object was looked for. */
+let looks = 0;
 afterEach(() => {
   client.destroy();
   server.closeAllConnections();
@@ -19,10 +21,14 @@ afterEach(() => {
 });
 
 /** Completes an upload at a server that joins its parts as the test says, and shows no object until then. */
-async function complete(join: (response: ServerResponse) => unknown) {
+async function complete(join: (response: ServerResponse) => unknown, size = 4) {
   completions = 0;
+  looks = 0;
   server = createServer((request, response) => {
-    if (request.method === 'HEAD') return response.writeHead(404).end();
+    if (request.method === 'HEAD') {
+      looks += 1;
+      return response.writeHead(404).end();
+    }
     completions += 1;
     request.resume();
     return join(response);
@@ -43,7 +49,7 @@ async function complete(join: (response: ServerResponse) => unknown) {
       key: 'film.mp4',
       filePath: '/film.mp4',
       partSize: 5,
-      size: 4,
+      size,
       mtimeMs: 0,
       sha256: 'ab',
       createdAt: '',
@@ -63,6 +69,8 @@ it('gives up a server that says nothing', async () => {
   expect(completions).toBe(1);
 });
 
+const result = '<CompleteMultipartUploadResult><ETag>"1-1"</ETag></CompleteMultipartUploadResult>';
+
 it('waits for one that sends blanks while it is at it', async () => {
   const completed = complete(async (response) => {
     response.writeHead(200, { 'content-type': 'application/xml' });
@@ -70,7 +78,15 @@ it('waits for one that sends blanks while it is at it', async () => {
       response.write(' ');
       await sleep(longestSilence / 10);
     }
-    response.end('<CompleteMultipartUploadResult><ETag>"1-1"</ETag></CompleteMultipartUploadResult>');
+    response.end(result);
   });
+  expect(await completed).toMatchObject({ ETag: '"1-1"' });
+});
+
+it('waits longer for one that may have much to copy', async () => {
+  const completed = complete(async (response) => {
+    await expect.poll(() => looks, { timeout: 10_000 }).toBeGreaterThan(15);
+    response.end(result);
+  }, 1e9);
   expect(await completed).toMatchObject({ ETag: '"1-1"' });
 });

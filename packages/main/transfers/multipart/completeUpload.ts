@@ -13,6 +13,9 @@ import type { MultipartUploadOutcome, MultipartUploadState } from './multipartOp
 import { COMPLETION_TOKEN_METADATA, SOURCE_SHA_METADATA } from './objectMetadata.ts';
 import type { MultipartTransferController } from './transferController.ts';
 
+/** Bytes per millisecond at which even a small server joins parts, if it has to copy them. */
+const slowestJoining = 50_000;
+
 export type Completion = MultipartUploadOutcome['output'];
 
 export interface UploadToComplete {
@@ -22,7 +25,7 @@ export interface UploadToComplete {
   parts: CompletedPart[];
   /** Milliseconds without an answer after which the object is looked for, again and again. */
   patience: number;
-  /** Milliseconds without a single byte from the server after which the upload has failed. */
+  /** Milliseconds without a single byte from the server after which the upload has failed, unless it is very large. */
   longestSilence: number;
 }
 
@@ -103,8 +106,9 @@ async function lookForObject(
   answer: Answer,
   signal: AbortSignal,
 ): Promise<Completion> {
+  const longest = Math.max(longestSilence, state.size / slowestJoining);
   let bytesRead: number | undefined;
-  for (let silence = 0; silence < longestSilence; silence += patience) {
+  for (let silence = 0; silence < longest; silence += patience) {
     await delay(patience, undefined, { signal });
     const completed = await reconcilePossiblyCompletedUpload(client, state, signal).catch(() => undefined);
     if (completed) return completed;
@@ -113,7 +117,7 @@ async function lookForObject(
     bytesRead = bytesNow;
   }
   throw new MultipartUnansweredError(
-    `The server took the file, but did not confirm it within ${Math.round(longestSilence / 60_000)} minutes.`,
+    `The server took the file, but did not confirm it within ${Math.round(longest / 60_000)} minutes.`,
   );
 }
 

@@ -153,11 +153,20 @@ describe("at a server of one's own", () => {
     await upload([program.write('first', '1'), program.write('film', large)]);
     aws.reset();
     aws.fault({ headers: { 'if-none-match': '*' } }, ignorant);
-    // Who may write may not always look.
-    aws.fault('HeadObject', { status: 403, code: 'AccessDenied' });
     expect(await upload([program.write('second', '2')])).toMatchObject({ overallSuccess: true });
     expect(aws.requests('PutObject')).toHaveLength(1);
     expect(await bucket.objects()).toEqual({ film: large.length, first: '1', second: '2' });
+  });
+
+  it.each([
+    { status: 403, code: 'AccessDenied' },
+    { status: 405, code: 'MethodNotAllowed' },
+  ])('uploads where it cannot look at objects: %j', async (refusal) => {
+    aws.fault('HeadObject', refusal);
+    aws.fault({ operation: 'PutObject', headers: { 'if-none-match': '*' } }, ignorant);
+    const outcome = await upload([program.write('small', '1'), program.write('film', large)]);
+    expect(outcome).toMatchObject({ overallSuccess: true });
+    expect(await bucket.objects()).toEqual({ film: large.length, small: '1' });
   });
 });
 
