@@ -122,7 +122,7 @@ test('after a reload the window takes up the session that runs', async () => {
 test.each([
   [
     'refused keys',
-    { success: false, error: 'The key is gone.' },
+    { success: false, error: 'The key is gone.', reauthenticationRequired: true },
     'Reauthentication required',
     'The key is gone.',
   ],

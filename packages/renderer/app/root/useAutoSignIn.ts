@@ -4,6 +4,7 @@ import {
   credentialsStore,
   hasExpired,
   regionStore,
+  type SavedAccount,
   type SwitchResult,
   savedAccountsStore,
   showActualSession,
@@ -58,8 +59,7 @@ async function beginLastSession(push: Push): Promise<string[] | undefined> {
     });
     return reply.buckets;
   }
-  // A sign-in dialog that has opened says enough.
-  if (reply && !('reauthenticationRequired' in reply))
+  if (reply)
     push({
       variant: 'error',
       title: 'Reauthentication required',
@@ -68,15 +68,20 @@ async function beginLastSession(push: Push): Promise<string[] | undefined> {
   return undefined;
 }
 
-/** Undefined when there is nothing to sign in with. */
+/** Undefined when there is nothing to sign in with, and when a sign-in dialog has opened: that says enough. */
 async function signInAsLastTime(): Promise<SignInResult | SwitchResult | undefined> {
   const account = savedAccountsStore.getState().getActiveAccount();
   // The stored keys belong to somebody whom the user has left since.
   if (account && account.authMethod !== 'accessKey')
-    return hasExpired(account) ? undefined : switchToSavedAccount(account);
+    return hasExpired(account) ? undefined : await switchBack(account);
   const { accessKeyId, hasStoredSecret, region } = credentialsStore.getState();
   if (accessKeyId && hasStoredSecret && region)
     return signInOrStay(() => api.secureStoreActivateCredentials());
   // Without a keyring no keys are stored, but those of a profile stand in the AWS files.
-  return account?.profileName ? switchToSavedAccount(account) : undefined;
+  return account?.profileName ? await switchBack(account) : undefined;
+}
+
+async function switchBack(account: SavedAccount): Promise<SwitchResult | undefined> {
+  const result = await switchToSavedAccount(account);
+  return !result.success && result.reauthenticationRequired ? undefined : result;
 }
