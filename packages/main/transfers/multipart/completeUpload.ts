@@ -6,7 +6,7 @@ import {
   HeadObjectCommand,
   type S3Client,
 } from '@aws-sdk/client-s3';
-import { attemptsOf, httpStatusOf, isMissing } from '../../awsErrors.ts';
+import { attemptsOf, httpStatusOf, isFailedCondition, isMissing } from '../../awsErrors.ts';
 import { checkCondition, type WriteCondition, writeOnCondition } from '../../writeOnCondition.ts';
 import { MultipartUnansweredError } from './errors.ts';
 import type { MultipartUploadOutcome, MultipartUploadState } from './multipartOptions.ts';
@@ -49,8 +49,8 @@ export async function completeUpload(upload: UploadToComplete): Promise<Completi
       lookForObject(upload, answer, signal),
     ]);
   } catch (error) {
-    // Refused at the first try, it cannot have worked before.
-    if (isRefusal(error) && attemptsOf(error) === 1) throw error;
+    // Refused at the first try, it cannot have worked before; but an earlier call's own object may be in the way.
+    if (isRefusal(error) && !isFailedCondition(error) && attemptsOf(error) === 1) throw error;
     // A stop ends the request, but perhaps too late.
     const until = controller.requestedStop ? AbortSignal.timeout(5000) : controller.signal;
     return await writtenAllTheSame(error, reconcilePossiblyCompletedUpload(client, state, until));

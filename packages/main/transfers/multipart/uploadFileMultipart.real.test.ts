@@ -217,6 +217,15 @@ test.each([
   expect((await stored()).equals(content)).toBe(true);
 });
 
+test('knows its own object when that keeps another completion from replacing it', async () => {
+  // As behind a proxy that does not wait for the parts to be joined.
+  aws.fault('CompleteMultipartUpload', { cutReplyAfter: 0, times: 3 });
+  aws.fault('HeadObject', { status: 404, times: 3 });
+  aws.fault('CompleteMultipartUpload', { status: 412, code: 'PreconditionFailed' });
+  const { output } = await upload({ condition: { ifNoneMatch: '*' } });
+  expect(output.ETag).toMatch(/-4"$/);
+});
+
 /** A client of a server that confirms an upload, but does something else with it. */
 function clientOfLiar(join: () => unknown): S3Client {
   const client = compatible.client({ endpoint: compatible.endpoint });
