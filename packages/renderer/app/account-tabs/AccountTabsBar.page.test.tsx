@@ -164,6 +164,9 @@ test.each([
     }));
     await render(<Window />);
     await tab('Account b').click({ button: 'middle' });
+    const warning = page.getByRole('alertdialog').getByText('Active transfers, syncs, and scans will stop.');
+    await expect.element(button('Close and forget')).toBeVisible();
+    expect(warning.elements()).toHaveLength(tabs.length === 1 ? 1 : 0);
     await button('Close and forget').click();
     await expect
       .element(page.getByRole('status'))

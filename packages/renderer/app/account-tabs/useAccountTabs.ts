@@ -93,10 +93,13 @@ export function useAccountTabs(): AccountTabs {
   };
 
   const closeTab = async (id: string) => {
-    const tab = openTabsStore.getState().tabs.find((one) => one.id === id);
+    const open = openTabsStore.getState().tabs;
+    const tab = open.find((one) => one.id === id);
     if (!tab) return;
     const account = accountOf(tab.accountId);
-    if (account && !(await askToForget(account))) return;
+    // Without another tab to go to, this is a logout.
+    const endsSession = account !== undefined && isLive(account) && open.length === 1;
+    if (account && !(await askToForget(account, endsSession))) return;
     const isActive = openTabsStore.getState().activeTabId === id;
     if (isActive && !(await confirmDiscardInspectorChanges())) return;
 
@@ -120,10 +123,11 @@ export function useAccountTabs(): AccountTabs {
   return { switchingTabId, activateTab, openAccount, closeTab };
 }
 
-function askToForget({ label }: SavedAccount): Promise<boolean> {
+function askToForget({ label }: SavedAccount, endsSession: boolean): Promise<boolean> {
+  const loss = `Closing this tab also removes the saved account "${label}" from Corvane. To use it again, you will have to add it again.`;
   return askToConfirm({
     title: `Forget "${label}"?`,
-    message: `Closing this tab also removes the saved account "${label}" from Corvane. To use it again, you will have to add it again.`,
+    message: endsSession ? `${loss} Active transfers, syncs, and scans will stop.` : loss,
     confirmLabel: 'Close and forget',
   });
 }

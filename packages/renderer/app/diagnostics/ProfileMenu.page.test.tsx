@@ -8,7 +8,7 @@ import { answerApi, expectAccessible } from '../../testing/index.ts';
 import { ToastProvider } from '../../ui/index.ts';
 import { ProfileMenu, type ProfileMenuProps } from './ProfileMenu.tsx';
 
-beforeEach(() => credentialsStore.setState({ profileName: ' team.photo-archive ' }));
+beforeEach(() => credentialsStore.setState({ profileName: ' team.photo-archive ', endpointUrl: undefined }));
 
 const queries = new QueryClient();
 const menu = (props: Partial<ProfileMenuProps> = {}) => (
@@ -48,6 +48,17 @@ it('has a name for those without one', async () => {
   await render(menu());
   await page.getByRole('button', { name: 'Open profile menu for Corvane user' }).click();
   expect(page.getByText('AWS profile').query()).toBeNull();
+});
+
+it.each([
+  ['AWS profile', undefined],
+  ['S3-compatible connection', 'https://nas.test'],
+])('says "%s" while connected to %s', async (kind, endpointUrl) => {
+  credentialsStore.setState({ endpointUrl });
+  await render(menu());
+  await page.getByRole('button', { name: /^Open profile menu/ }).click();
+  await expect.element(page.getByRole('menu').getByText('team.photo-archive')).toBeVisible();
+  await expect.element(page.getByRole('menu').getByText(kind)).toBeVisible();
 });
 
 const done: LogoutResult = { success: true, signedOut: true, mode: 'account' };

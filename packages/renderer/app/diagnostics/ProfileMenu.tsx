@@ -24,7 +24,8 @@ export interface ProfileMenuProps {
 
 /** Says who is signed in, and leads to support, the documentation and the way out. */
 export function ProfileMenu({ viewMode, onViewModeChange, onOpenSupport, logOutRequest }: ProfileMenuProps) {
-  const profileName = useStore(credentialsStore, (state) => state.profileName).trim();
+  const connection = useStore(credentialsStore);
+  const profileName = connection.profileName.trim();
   const [isLeaving, setIsLeaving] = useState(false);
   const version = useAppVersion();
   useOpenRequest(logOutRequest, () => setIsLeaving(true));
@@ -51,7 +52,11 @@ export function ProfileMenu({ viewMode, onViewModeChange, onOpenSupport, logOutR
         <DropdownMenuContent align="end" className="w-56">
           <DropdownMenuLabel className="py-1.5">
             <span className="block truncate font-semibold text-ink text-sm">{displayName}</span>
-            {profileName && <span className="block font-normal text-muted text-xs">AWS profile</span>}
+            {profileName && (
+              <span className="block font-normal text-muted text-xs">
+                {connection.endpointUrl ? 'S3-compatible connection' : 'AWS profile'}
+              </span>
+            )}
           </DropdownMenuLabel>
           <DropdownMenuSeparator />
           <DropdownMenuItem onSelect={onOpenSupport}>

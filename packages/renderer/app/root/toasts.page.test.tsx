@@ -35,6 +35,8 @@ const toasts: ToastRequest[] = [
   },
 ];
 
+const roomForToasts = () => document.documentElement.style.getPropertyValue('--spacing-toasts');
+const dialogPlace = () => document.querySelector('[role=dialog]')?.getBoundingClientRect().toJSON();
 const workspaceHeight = () => document.querySelector('[data-slot=workspace]')!.clientHeight;
 
 /**
@@ -117,11 +119,16 @@ test.each([
     await untilStill();
     const before = reachable();
     const height = workspaceHeight();
+    const dialog = dialogPlace();
     toasts.forEach(push);
     await expect.element(page.getByText('Delete Failed')).toBeVisible();
+    // The window gives way with its next frame only.
+    await expect.poll(roomForToasts).not.toBe('0px');
     await expect.poll(reachable).toEqual(before);
     // No click on a file or an upload hits its neighbour because a toast has come.
     expect(workspaceHeight()).toBe(height);
+    // Where there is room beside a dialog, it need not move.
+    if (width > 1900) expect(dialogPlace()).toEqual(dialog);
     for (const close of document.querySelectorAll<HTMLElement>('[data-slot=toast-viewport] > * > button'))
       close.click();
     await expect.element(page.getByText('Delete Failed')).not.toBeInTheDocument();

@@ -32,7 +32,7 @@ export function EmptyFolder({
       }
     >
       <Button onClick={onCreateFolder}>Create Folder</Button>
-      <Button variant="outline" disabled={isUploadPending} onClick={onUploadFiles}>
+      <Button variant="outline" aria-disabled={isUploadPending} onClick={onUploadFiles}>
         Upload Files
       </Button>
     </EmptyState>

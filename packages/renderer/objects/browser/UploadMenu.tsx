@@ -1,4 +1,5 @@
 import { FileUp, FolderUp, Link, Upload } from 'lucide-react';
+import { useState } from 'react';
 import {
   Button,
   DropdownMenu,
@@ -19,10 +20,12 @@ export interface UploadMenuProps {
 
 /** The toolbar's button that asks where the uploads come from. */
 export function UploadMenu({ openTool, onUploadFiles, onUploadFolders, isUploadPending }: UploadMenuProps) {
+  const [isOpen, setOpen] = useState(false);
   return (
-    <DropdownMenu>
+    <DropdownMenu open={isOpen} onOpenChange={(next) => setOpen(next && !isUploadPending)}>
       <DropdownMenuTrigger asChild>
-        <Button variant="outline" size="sm" aria-label="Upload" disabled={isUploadPending}>
+        {/* Not `disabled`, which would take the focus away from it. */}
+        <Button variant="outline" size="sm" aria-label="Upload" aria-disabled={isUploadPending}>
           <Upload aria-hidden />
           <span className="@max-2xl:hidden">Upload</span>
         </Button>

@@ -1,5 +1,5 @@
 import type { DownloadReply } from '@corvane/bridge/transfers/downloads.ts';
-import type { StartUploadsRequest } from '@corvane/bridge/transfers/uploads.ts';
+import type { ChosenPaths, StartUploadsRequest } from '@corvane/bridge/transfers/uploads.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -74,6 +74,27 @@ test('files and folders are chosen from the menu, an empty folder and the tools'
   await expect
     .element(alert('Upload Error'))
     .toHaveTextContent("Couldn't open file selector. Please try again.");
+});
+
+test.each([
+  ['Upload', ['{Enter}', '{Enter}']],
+  ['Upload files', ['{Enter}']],
+  ['Upload Files', ['{Enter}']],
+])('the keyboard is on "%s" again after it, and it starts nothing twice', async (name, keys) => {
+  const chooser = Promise.withResolvers<ChosenPaths>();
+  const showUploadDialog = vi.fn(() => chooser.promise);
+  answerApi({ showUploadDialog });
+  await show('', []);
+  await expect.element(button(name)).toBeVisible();
+  (button(name).element() as HTMLElement).focus();
+  for (const key of keys) await userEvent.keyboard(key);
+  await expect.poll(() => showUploadDialog.mock.calls.length).toBe(1);
+  await expect.element(button(name)).toHaveFocus();
+  for (const key of keys) await userEvent.keyboard(key);
+  chooser.resolve({ canceled: true, filePaths: [], fileNames: [] });
+  await expect.element(button(name)).not.toHaveAttribute('aria-disabled', 'true');
+  await expect.element(button(name)).toHaveFocus();
+  expect(showUploadDialog).toHaveBeenCalledOnce();
 });
 
 /** Holds files over an element, or lets them go there. */

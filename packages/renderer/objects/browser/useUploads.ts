@@ -1,3 +1,4 @@
+import type { UploadSelection } from '@corvane/bridge/transfers/uploads.ts';
 import { useState } from 'react';
 import { messageOf } from '../../messageOf.ts';
 import {
@@ -32,9 +33,14 @@ export function useUploads(bucketName: string, currentPath: string) {
       setStartingIn((current) => (current === bucketName ? undefined : current));
     }
   };
+  const isPending = startingIn === bucketName;
+  const choose = async (selection: UploadSelection) => {
+    // The buttons keep the focus meanwhile, and can be pressed.
+    if (!isPending) await start({ selection });
+  };
   const steady = useSteady({
-    uploadFiles: () => start({ selection: 'files' }),
-    uploadFolders: () => start({ selection: 'folders' }),
+    uploadFiles: () => choose('files'),
+    uploadFolders: () => choose('folders'),
     async uploadDropped(event: Pick<DragEvent, 'dataTransfer'>) {
       try {
         const containsDirectory = holdsFolder(event);
@@ -49,7 +55,7 @@ export function useUploads(bucketName: string, currentPath: string) {
       }
     },
   });
-  return { ...steady, isPending: startingIn === bucketName };
+  return { ...steady, isPending };
 }
 
 const nothingReadable =

@@ -120,7 +120,7 @@ export function ObjectFilterBar({
           {refreshStatus}
         </span>
         {onUpload && (
-          <IconButton label="Upload files" compact disabled={uploadDisabled} onClick={onUpload}>
+          <IconButton label="Upload files" compact aria-disabled={uploadDisabled} onClick={onUpload}>
             <Upload aria-hidden />
           </IconButton>
         )}
