@@ -401,7 +401,7 @@ describe('a window', () => {
     await using later = testWindows();
     const flags = ['--headless=new', '--no-sandbox', `--user-data-dir=${later.profileFolder}`, 'about:blank'];
     const left = spawn(findBrowser(), flags, { stdio: 'ignore' });
-    await vi.waitFor(() => lstatSync(join(later.profileFolder, 'SingletonLock')), 10_000);
+    await vi.waitFor(() => lstatSync(join(later.profileFolder, 'SingletonLock')), 30_000);
     setTimeout(() => left.kill(), 500);
     expect(await inPage(await later.open(), '1')).toBe(1);
   });

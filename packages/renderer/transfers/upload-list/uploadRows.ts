@@ -162,6 +162,12 @@ export class UploadRows {
     this.#showSoon();
   }
 
+  /** How many files are still to do at this moment: a hidden window has no new view. */
+  get active(): number {
+    const { uploading, pending } = this.#counts;
+    return [...this.#waiting.values()].reduce((sum, count) => sum + count, uploading + pending);
+  }
+
   get isEmpty(): boolean {
     return this.#entries.size === 0;
   }
@@ -258,9 +264,8 @@ export class UploadRows {
   }
 
   #draw(current: readonly number[], earlier: readonly number[]): UploadsView {
-    const { completed, uploading, pending } = this.#counts;
-    const waiting = [...this.#waiting.values()].reduce((sum, count) => sum + count, 0);
-    const active = uploading + pending + waiting;
+    const { completed } = this.#counts;
+    const { active } = this;
     const counted = completed + active;
     return {
       current,
