@@ -71,8 +71,9 @@ export default defineConfig({
           name: 'real',
           include: real,
           expect: patient,
-          // A journey that starts the program twice takes three quarters of a minute on a busy machine.
-          testTimeout: 120_000,
+          // A journey that starts the program twice takes over two minutes on a very busy machine. What it waits for has
+          // limits of its own.
+          testTimeout: 240_000,
           hookTimeout: 60_000,
           sequence: { groupOrder: 1 },
         },

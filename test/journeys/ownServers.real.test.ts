@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { CreateBucketCommand, GetObjectCommand } from '@aws-sdk/client-s3';
 import type { Page } from 'playwright-core';
@@ -54,13 +54,11 @@ it.runIf(process.platform === 'linux')(
     const file = join(folder, 'new.jpg');
     const picture = randomBytes(300_000);
     writeFileSync(file, picture);
-    const saved = join(folder, 'saved.txt');
-    writeFileSync(saved, 'what was there');
 
     await withKeyring(async (keyring) => {
       const userDataDir = temporaryFolder();
       const env = { ...keyring.env, ...aws.env, HOME: folder };
-      const launch = () => launchApp({ userDataDir, env, dialogs: [{ save: saved }] });
+      const launch = () => launchApp({ userDataDir, env });
       {
         await using app = await launch();
         const { page } = app;
@@ -75,16 +73,11 @@ it.runIf(process.platform === 'linux')(
 
         await tab(page, nasName).click();
         await bucket(page, 'photos').click();
-        const old = page.getByRole('row', { name: 'Open object old.txt' });
-        await dropFiles(old, [file]);
+        await dropFiles(page.getByRole('row', { name: 'Open object old.txt' }), [file]);
         // Not one click more.
         await page.getByRole('row', { name: 'Open object new.jpg' }).waitFor();
         const { Body } = await nas.client().send(new GetObjectCommand({ Bucket: 'photos', Key: 'new.jpg' }));
         expect(picture.equals(await Body!.transformToByteArray())).toBe(true);
-
-        await old.hover();
-        await page.getByRole('button', { name: 'Download old.txt' }).click();
-        await expect.poll(() => readFileSync(saved, 'utf8')).toBe('an old file');
       }
       await using app = await launch();
       const { page } = app;

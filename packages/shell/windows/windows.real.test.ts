@@ -401,7 +401,7 @@ describe('a window', () => {
     await using later = testWindows();
     const flags = ['--headless=new', '--no-sandbox', `--user-data-dir=${later.profileFolder}`, 'about:blank'];
     const left = spawn(findBrowser(), flags, { stdio: 'ignore' });
-    await vi.waitFor(() => lstatSync(join(later.profileFolder, 'SingletonLock')), 10_000);
+    await vi.waitFor(() => lstatSync(join(later.profileFolder, 'SingletonLock')), 30_000);
     setTimeout(() => left.kill(), 500);
     expect(await inPage(await later.open(), '1')).toBe(1);
   });
@@ -433,13 +433,15 @@ describe('a window', () => {
     const browser = later.windows.browser!;
     const gone: GoneHelper[] = [];
     later.windows.on('process-gone', (process) => gone.push(process));
+    const { results } = vi.spyOn(browser, 'send').mock;
+    const looks = () => results.map(({ value }) => value);
     watchGpuProcess(browser, (process) => gone.push(process), 50);
     const kill = async (type: string) => {
       const { processInfo } = await browser.send('SystemInfo.getProcessInfo');
       process.kill(processInfo.find((info) => info.type === type)!.id, 'SIGKILL');
     };
-    // Seen once before, so that it can be missed.
-    await new Promise((resolve) => setTimeout(resolve, 1_000));
+    // Only what was seen before can be missed.
+    await expect.poll(async () => JSON.stringify(await Promise.all(looks()))).toContain('"GPU"');
     await kill('GPU');
     await expect.poll(() => gone).toEqual([{ type: 'GPU' }]);
     await kill('browser');

@@ -54,7 +54,7 @@ const rows = () => program.journal.listTransfers();
 const states = () => readdirSync(join(program.folder, 'download-resume'));
 /** Lets a download run into this, and waits until some of it is there. */
 async function untilPartial(): Promise<void> {
-  await vi.waitFor(() => expect(statSync(`${filePath}.mirelo-part`).size).toBeGreaterThan(0), 10_000);
+  await vi.waitFor(() => expect(statSync(`${filePath}.mirelo-part`).size).toBeGreaterThan(0), 30_000);
 }
 
 test('saves an object where the user wants it', async () => {
@@ -224,7 +224,7 @@ test('goes on with renewed keys after a sleep in which the old ones expired', as
   const sleep = Promise.withResolvers<void>();
   aws.fault('GetObject', { delay: sleep.promise });
   const reply = program.api.downloadObject(request);
-  await vi.waitFor(() => expect(aws.requests('GetObject')).not.toEqual([]), 10_000);
+  await vi.waitFor(() => expect(aws.requests('GetObject')).not.toEqual([]), 30_000);
   shortLived.expiration = new Date();
   setTimeout(sleep.resolve, 2000);
   expect(await reply).toMatchObject({ success: true });

@@ -231,7 +231,9 @@ test('waits for the end of a sign-in, and sends nothing to the connection that i
   signedIn.resolve({ success: true });
   await expect
     .element(page.getByRole('alert').filter({ hasText: 'Delete Failed' }))
-    .toHaveTextContent('Stopped after 1,000 of 1,500 objects. You have switched to another connection');
+    .toHaveTextContent(
+      "Couldn't delete 500 objects from “photos”. Stopped after 1,000 of 1,500 objects. You have switched to another connection",
+    );
   expect(deleteObjects).toHaveBeenCalledOnce();
 });
 

@@ -38,8 +38,9 @@ export function useDeleteObjects() {
         for (const key of group) if (!stayed.has(key)) gone.add(key);
         if (reply.success) continue;
         const reason = formatDeleteObjectsError(reply, keys.length, deleted);
+        if (reply.errors?.length) return { gone, error: reason };
         // Only what was refused by itself is named there.
-        return { gone, error: reply.errors?.length ? reason : `${describeKeys(bucketName, keys)} ${reason}` };
+        return { gone, error: `${describeKeys(bucketName, keys.slice(start))} ${reason}` };
       }
       return { gone, keepsVersions };
     },

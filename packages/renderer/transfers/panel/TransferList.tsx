@@ -20,6 +20,7 @@ export function TransferList(props: TransferListProps) {
   const { items, otherUploads, counts, rates, error, loaded, busyId, onAction, onClearFinished } = props;
   const [filter, setFilter] = useState<TransferFilter>('all');
   const shown = filter === 'all' ? items : items.filter(({ group }) => group === filter);
+  const areElsewhere = filter !== 'all' && otherUploads[filter] > 0;
   return (
     <>
       <div className="flex flex-wrap items-center justify-between gap-x-3 gap-y-1 border-line border-b px-3 pb-3">
@@ -39,7 +40,11 @@ export function TransferList(props: TransferListProps) {
       ) : !loaded ? (
         <PageState variant="loading" title="Loading transfers…" className="flex-1" />
       ) : items.length > 0 ? (
-        <PageState variant="filtered-empty" title="No transfers match this filter." className="flex-1" />
+        <PageState
+          variant="filtered-empty"
+          title={`No ${areElsewhere ? 'other ' : ''}transfers match this filter.`}
+          className="flex-1"
+        />
       ) : (
         <PageState
           variant="empty"

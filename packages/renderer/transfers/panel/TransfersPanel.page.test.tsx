@@ -347,6 +347,25 @@ test('of many uploads it lists the newest, and leads to the others', async () =>
   expect(uploadListStore.getState().isOpen).toBe(true);
 });
 
+test('an upload that the journal knows too counts once, however many came after it', async () => {
+  await show();
+  for (let file = 0; file < 150; file++) {
+    upload(`${file}.jpg`, 1024);
+    endUpload(`${file}.jpg`, file === 0 ? 'Access denied.' : undefined);
+  }
+  openTransfersPanel();
+  await button('Needs attention 1').click();
+  await expect.element(panel).toHaveTextContent('More in the upload list: 1 failed');
+  await expect.element(panel).toHaveTextContent('No other transfers match this filter.');
+
+  queue([journalEntry({ key: '0.jpg', localPath: '/home/ana/0.jpg', status: 'failed', ...owner })]);
+  await expect.poll(rows).toHaveLength(1);
+  expect(summary()).toEqual({ active: 0, attention: 1, paused: 0, done: 149 });
+  await expect.element(panel).not.toHaveTextContent('More in the upload list');
+  upload('0.jpg', 1024);
+  await expect.poll(summary).toEqual({ active: 1, attention: 0, paused: 0, done: 149 });
+});
+
 test('a download is counted when it begins and when it has ended', async () => {
   let tell: (progress: DownloadProgress) => void = () => {};
   answerApi({

@@ -199,10 +199,17 @@ test('listings learn of new files while others are on their way, and long ones i
   progress('2026/a.jpg', 1);
   progress('2026/b.jpg', 1);
   end('2026/a.jpg');
-  await expect.poll(() => client.getQueryState(elsewhere)?.isInvalidated, { timeout: 5000 }).toBe(true);
+  await expect.poll(() => client.getQueryState(elsewhere)?.isInvalidated).toBe(true);
   expect(read).toHaveBeenCalledOnce();
+  // Nothing is drawn any more once the window is hidden.
+  const frames: FrameRequestCallback[] = [];
+  const hidden = vi.spyOn(window, 'requestAnimationFrame').mockImplementation((draw) => frames.push(draw));
+  onTestFinished(() => {
+    hidden.mockRestore();
+    frames.forEach(requestAnimationFrame);
+  });
   end('2026/b.jpg');
-  await expect.poll(() => read.mock.calls.length, { timeout: 5000 }).toBe(2);
+  await expect.poll(() => read.mock.calls.length).toBe(2);
   stop();
 });
 

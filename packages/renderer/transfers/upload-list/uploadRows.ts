@@ -84,6 +84,20 @@ export class UploadRows {
     return this.#entries.get(id)?.row;
   }
 
+  /** An upload of which nothing else is known yet is the one of that key. */
+  find(s3Key: string, { bucketName, owner }: TargetNews): number | undefined {
+    const isSame = <Name>(known: Name, name: Name) => !known || !name || known === name;
+    return this.#idsOfKey.get(s3Key)?.find((id) => {
+      const known = this.row(id);
+      return isSame(known?.bucketName, bucketName) && isSame(known?.owner?.endpoint, owner?.endpoint);
+    });
+  }
+
+  /** Whether something has changed since the view was last drawn. */
+  get isViewAwaited(): boolean {
+    return this.#isViewAwaited;
+  }
+
   /** An upload request begins: what has ended belongs to the earlier ones from now on. */
   begin(): void {
     this.#request++;
@@ -98,7 +112,7 @@ export class UploadRows {
   progress(progress: UploadProgress, now = Date.now()): void {
     const { s3Key, ahead } = progress;
     if (ahead) this.#waiting.set(ahead.requestId, ahead.fileCount);
-    const id = this.#find(s3Key, progress) ?? this.#add(s3Key);
+    const id = this.find(s3Key, progress) ?? this.#add(s3Key);
     this.#change(id, (row) => withProgress(row, progress, now));
     this.#setPreparing(false);
   }
@@ -113,7 +127,7 @@ export class UploadRows {
   endRequest({ results, requestId = '', ...target }: UploadSessionOutcome): void {
     this.#waiting.delete(requestId);
     for (const result of results) {
-      const id = this.#find(result.s3Key, target);
+      const id = this.find(result.s3Key, target);
       const shown = id === undefined ? 'completed' : this.row(id)?.status;
       if (shown !== statusOfResult(result)) this.#settle(result, target);
     }
@@ -148,12 +162,18 @@ export class UploadRows {
     this.#showSoon();
   }
 
+  /** How many files are still to do at this moment: a hidden window has no new view. */
+  get active(): number {
+    const { uploading, pending } = this.#counts;
+    return [...this.#waiting.values()].reduce((sum, count) => sum + count, uploading + pending);
+  }
+
   get isEmpty(): boolean {
     return this.#entries.size === 0;
   }
 
   #settle(result: UploadResult, target: TargetNews): void {
-    const id = this.#find(result.s3Key, target);
+    const id = this.find(result.s3Key, target);
     if (isCanceledByUser(result)) {
       if (id !== undefined) this.#remove(id);
       return;
@@ -174,15 +194,6 @@ export class UploadRows {
     this.#count(entry, 1);
     this.#entries.set(id, entry);
     this.#showSoon();
-  }
-
-  /** An upload of which nothing else is known yet is the one of that key. */
-  #find(s3Key: string, { bucketName, owner }: TargetNews): number | undefined {
-    const isSame = <Name>(known: Name, name: Name) => !known || !name || known === name;
-    return this.#idsOfKey.get(s3Key)?.find((id) => {
-      const known = this.row(id);
-      return isSame(known?.bucketName, bucketName) && isSame(known?.owner?.endpoint, owner?.endpoint);
-    });
   }
 
   #add(s3Key: string): number {
@@ -253,9 +264,8 @@ export class UploadRows {
   }
 
   #draw(current: readonly number[], earlier: readonly number[]): UploadsView {
-    const { completed, uploading, pending } = this.#counts;
-    const waiting = [...this.#waiting.values()].reduce((sum, count) => sum + count, 0);
-    const active = uploading + pending + waiting;
+    const { completed } = this.#counts;
+    const { active } = this;
     const counted = completed + active;
     return {
       current,

@@ -30,7 +30,7 @@ export function useNewObjects(shown: ShownFolder) {
 
   const refresh = useEffectEvent(() => {
     timer.current = undefined;
-    const isAllThere = uploadRows.view.getState().active === 0;
+    const isAllThere = uploadRows.active === 0;
     for (const [bucketName, keys] of news.current) {
       // Those that are not shown are read again when they are opened.
       void queryClient.invalidateQueries({ queryKey: ['bucketObjects', bucketName], refetchType: 'none' });

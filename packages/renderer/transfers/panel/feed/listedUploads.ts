@@ -26,11 +26,21 @@ const statuses: Record<UploadStatus, TransferJournalEntry['status'] | undefined>
   skipped: undefined,
 };
 
-/** Reads the upload list. To be called when its view changes, as only then its rows and its counts agree. */
-export function readUploadList(): ListedUploads {
+/**
+ * Reads the upload list: the newest uploads, and those that the journal has as well, which are not to count twice. Nothing
+ * while the list's view is about to change, as its rows and its counts agree only then.
+ */
+export function readUploadList(journal: readonly TransferJournalEntry[]): ListedUploads | undefined {
+  if (uploadRows.isViewAwaited) return undefined;
   const { current, earlier, counts, earlierCounts, active } = uploadRows.view.getState();
-  const ids = [...earlier.slice(-mostEntries), ...current.slice(-mostEntries)].slice(-mostEntries);
-  const entries = ids.flatMap((id) => entryOf(id, uploadRows.row(id)) ?? []).reverse();
+  const newest = [...earlier.slice(-mostEntries), ...current.slice(-mostEntries)].slice(-mostEntries);
+  const recorded = journal.flatMap((entry) =>
+    entry.direction === 'upload'
+      ? (uploadRows.find(entry.key, { bucketName: entry.bucket, owner: entry }) ?? [])
+      : [],
+  );
+  const ids = new Set([...recorded, ...newest]);
+  const entries = [...ids].flatMap((id) => entryOf(id, uploadRows.row(id)) ?? []).reverse();
   const others = {
     active,
     attention: counts.error + earlierCounts.error,

@@ -1,5 +1,6 @@
+import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { replaceEqualDeep } from '@tanstack/react-query';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import type { TransfersSummary } from '../../transfersPanelStore.ts';
 import { uploadRows } from '../../upload-list/uploadListStore.ts';
 import { buildTransferRows } from '../rows/buildTransferRows.ts';
@@ -24,31 +25,34 @@ export interface TransferFeed extends Pick<FeedState, 'items' | 'rates' | 'error
   refresh: () => Promise<void>;
 }
 
+const nothingRead: FeedState = {
+  sources: {},
+  uploads: { entries: [], others: { active: 0, attention: 0, paused: 0, done: 0 } },
+  items: [],
+  error: null,
+  rates: {},
+  loaded: false,
+};
+
 /** The list of all transfers. It follows the news of uploads, and is read anew each so many milliseconds too. */
 export function useTransferFeed(interval: number): TransferFeed {
   const [missing] = useState(() => new Set<string>());
-  const [{ uploads, ...state }, setState] = useState(
-    (): FeedState => ({
-      sources: {},
-      uploads: readUploadList(),
-      items: [],
-      error: null,
-      rates: {},
-      loaded: false,
-    }),
-  );
+  const journal = useRef<readonly TransferJournalEntry[]>([]);
+  const [{ uploads, ...state }, setState] = useState(nothingRead);
 
   const refresh = useCallback(async () => {
     const read = await readTransfers(missing);
     const now = Date.now();
-    setState((before) => withNews(before, { ...read, loaded: true }, now));
+    journal.current = read.sources.journal ?? [];
+    const uploads = readUploadList(journal.current);
+    setState((before) => withNews(before, { ...read, ...(uploads && { uploads }), loaded: true }, now));
   }, [missing]);
 
   useEffect(
     () =>
       uploadRows.view.subscribe((view, before) => {
-        const uploads = readUploadList();
-        setState((state) => withNews(state, { uploads }));
+        const uploads = readUploadList(journal.current);
+        if (uploads) setState((state) => withNews(state, { uploads }));
         // What leaves the upload list stands in the journal alone, which may have gone on.
         if (view.current.length + view.earlier.length < before.current.length + before.earlier.length)
           refresh();
