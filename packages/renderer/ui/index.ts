@@ -18,6 +18,7 @@ export { Checkbox } from './Checkbox.tsx';
 export { CollapsibleSection } from './CollapsibleSection.tsx';
 export { ConfirmDialog, type ConfirmDialogProps } from './ConfirmDialog.tsx';
 export { CopyButton } from './CopyButton.tsx';
+export { closeByEscape } from './closeByEscape.ts';
 export { DataTable } from './DataTable.tsx';
 export {
   Dialog,

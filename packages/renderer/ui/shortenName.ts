@@ -1,4 +1,4 @@
-import { splitName } from './splitName.ts';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 
 /** The width of a toast. */
 const longest = 36;
@@ -7,8 +7,7 @@ const graphemes = new Intl.Segmenter();
 
 /** A name for a sentence, on one line at most: a longer one loses its middle, as in a list. */
 export function shortenName(name: string): string {
-  const { leading, start, end, trailing } = splitName(name);
-  const shown = leading + start + end + trailing;
+  const shown = visibleName(name);
   if (shown.length <= longest) return shown;
   const characters = graphemes.segment(shown);
   const cutAt = (index: number) => characters.containing(index)!.index;

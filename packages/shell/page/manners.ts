@@ -66,9 +66,12 @@ function tellScheme(notify: (notice: PageNotice) => void): void {
   if (location.protocol === 'data:') return;
   addEventListener('DOMContentLoaded', () => {
     const root = document.documentElement;
+    let told = '';
     const tell = () => {
       const { colorScheme } = getComputedStyle(root);
-      if (colorScheme === 'light' || colorScheme === 'dark') notify({ kind: 'scheme', scheme: colorScheme });
+      if (colorScheme === told || (colorScheme !== 'light' && colorScheme !== 'dark')) return;
+      told = colorScheme;
+      notify({ kind: 'scheme', scheme: colorScheme });
     };
     tell();
     new MutationObserver(tell).observe(root, { attributeFilter: ['class', 'style'] });

@@ -51,10 +51,7 @@ export async function signInToServer(signIn: ServerSignIn): Promise<void> {
   writeProviderHint(endpoint, providerHint);
   credentialsStore.getState().setManagedSession({ credentialType: 'accessKey', ...server });
   const account = { ...server, secretAccessKey, authMethod: 'accessKey', label } as const;
-  showAccount(
-    keepAccount(account, known, () => false),
-    buckets,
-  );
+  showAccount(keepAccount(account, known), buckets);
 }
 
 /** The label, with a number when another account has it already. */

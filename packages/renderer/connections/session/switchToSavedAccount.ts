@@ -102,9 +102,9 @@ export function showSsoSession(account: SavedAccount, { buckets, expiresAt }: Ss
   showAccount(account, buckets);
 }
 
-/** Shows the account whose session has just begun. One without an id is not saved. */
+/** Shows the account whose session has just begun. */
 export function showAccount(
-  { id, authMethod, label }: Pick<SavedAccount, 'authMethod' | 'label'> & { id: string | null },
+  { id, authMethod, label }: Pick<SavedAccount, 'id' | 'authMethod' | 'label'>,
   buckets: string[],
   profileName = label,
 ): void {

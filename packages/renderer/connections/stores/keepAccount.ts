@@ -5,7 +5,7 @@ import { savedAccountsStore } from './savedAccountsStore.ts';
 export function keepAccount(
   account: SavedAccountInput,
   renewed: SavedAccount | undefined,
-  isSameIdentity: (one: SavedAccount) => boolean,
+  isSameIdentity: (one: SavedAccount) => boolean = () => false,
 ): SavedAccount {
   const { accounts, addAccount, updateAccount } = savedAccountsStore.getState();
   const known = accounts.find(({ id }) => id === renewed?.id) ?? accounts.find(isSameIdentity);

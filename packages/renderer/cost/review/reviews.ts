@@ -40,11 +40,12 @@ export function createReviews(options: {
         const request = { ...asIs, region: asIs.region?.trim() || currentRegion };
         const estimate = estimateBillableOperation(request);
         if (currentRegion === undefined && !mayBeBilledAnywhere(request)) {
-          const { resource = '', details = [], isOnlyQuestion } = request;
-          return (
-            !isOnlyQuestion ||
-            (await options.askPlainly({ title: estimate.title, details: [resource, ...details] }))
-          );
+          if (!request.isOnlyQuestion) return true;
+          const { resource, details = [] } = request;
+          return await options.askPlainly({
+            title: estimate.title,
+            details: resource ? [resource, ...details] : details,
+          });
         }
         return await new Promise<boolean>((settle) => {
           asked += 1;

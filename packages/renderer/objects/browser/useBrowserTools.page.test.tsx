@@ -91,14 +91,19 @@ beforeEach(() => {
   });
 });
 
-test('a waiting delete keeps its bucket, is sent once and cannot be left while it runs', async () => {
+/** Asks to delete the first of two objects. The answer to the request is the caller's. */
+async function beginToDelete() {
   keys = ['a.txt', 'b.txt'];
   const reply = Promise.withResolvers<DeleteObjectsResult>();
   deleteObjects.mockReturnValue(reply.promise);
   await render(inWindow(<Browser />));
   await expect.element(listed).toHaveTextContent('a.txt,b.txt');
-
   remove('a.txt');
+  return reply;
+}
+
+test('a waiting delete keeps its bucket, is sent once and cannot be left while it runs', async () => {
+  const reply = await beginToDelete();
   await expect.element(question).toHaveAccessibleName('Delete this file?');
   await expect.element(question).toHaveTextContent('photos/a.txt');
   await expectAccessible(question.element());
@@ -121,12 +126,7 @@ test('a waiting delete keeps its bucket, is sent once and cannot be left while i
 });
 
 test('what ends in one bucket leaves the selection in another alone', async () => {
-  keys = ['a.txt', 'b.txt'];
-  const reply = Promise.withResolvers<DeleteObjectsResult>();
-  deleteObjects.mockReturnValue(reply.promise);
-  await render(inWindow(<Browser />));
-  await expect.element(listed).toHaveTextContent('a.txt,b.txt');
-  remove('a.txt');
+  const reply = await beginToDelete();
   await button('Delete').click();
   await expect.poll(() => deleteObjects.mock.calls.length).toBe(1);
   goTo('backups');

@@ -1,5 +1,5 @@
 import { MousePointerClick, X } from 'lucide-react';
-import { IconButton, PageState } from '../../ui/index.ts';
+import { closeByEscape, IconButton, PageState } from '../../ui/index.ts';
 import type { ObjectListItem, OpenTool } from '../../window/index.ts';
 import { InspectedObject } from './InspectedObject.tsx';
 import { SelectionSummary } from './SelectionSummary.tsx';
@@ -30,12 +30,7 @@ export function InspectorPane({
       // Gets the focus when what had it is gone with the object.
       tabIndex={-1}
       className="-outline-offset-2 flex h-full flex-col"
-      onKeyDown={(event) => {
-        // Not the Escape that a menu or a tooltip has taken for itself.
-        if (event.key !== 'Escape' || event.defaultPrevented) return;
-        event.preventDefault();
-        onClose();
-      }}
+      onKeyDown={closeByEscape(onClose)}
     >
       <header className="flex h-12 shrink-0 items-center gap-2 border-line border-b px-4">
         <h2 className="mr-auto font-semibold">{isSelection ? 'Selection' : item ? 'Object' : 'Inspector'}</h2>

@@ -1,8 +1,7 @@
 import { Minus, Upload, X } from 'lucide-react';
-import type { KeyboardEvent } from 'react';
 import { useStore } from 'zustand';
 import { formatCount } from '../../formatNumbers.ts';
-import { Button, IconButton } from '../../ui/index.ts';
+import { Button, closeByEscape, IconButton } from '../../ui/index.ts';
 import { UploadItems } from './UploadItems.tsx';
 import { UploadCounts, UploadsProgress } from './UploadTotals.tsx';
 import { clearFinishedUploads, uploadRows } from './uploadListStore.ts';
@@ -19,16 +18,10 @@ interface Props {
 /** The open list. */
 export function UploadPanel({ actions, onMinimize, onClose }: Props) {
   const view = useStore(uploadRows.view);
-  const closeByKey = (event: KeyboardEvent) => {
-    // Not the Escape that a tooltip or a question has taken for itself.
-    if (event.key !== 'Escape' || event.defaultPrevented) return;
-    event.preventDefault();
-    onClose();
-  };
   return (
     <section
       aria-label="Upload Progress"
-      onKeyDown={closeByKey}
+      onKeyDown={closeByEscape(onClose)}
       className="@container mb-2 flex max-h-[min(20rem,25dvh)] animate-fade-in flex-col rounded-lg border border-line bg-surface shadow-sheet"
     >
       <Header view={view} actions={actions} onMinimize={onMinimize} onClose={onClose} />

@@ -1,7 +1,8 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { ArrowUp, Eye, FolderPlus } from 'lucide';
 import type { ChooserContent, FileFilter, Found } from '../messages.ts';
 import { ask } from './ask.ts';
-import { button, el, icon, isCommand, visibleName } from './elements.ts';
+import { button, el, icon, isCommand } from './elements.ts';
 import { filterField } from './filterField.ts';
 import { FolderView } from './folderView.ts';
 import { NameField } from './nameField.ts';

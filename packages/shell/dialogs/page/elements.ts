@@ -1,8 +1,6 @@
 import { createElement, type IconNode } from 'lucide';
 import type { Platform } from '../messages.ts';
 
-export { visibleName } from '@corvane/bridge/visibleText.ts';
-
 type Properties<Tag extends keyof HTMLElementTagNameMap> = Partial<HTMLElementTagNameMap[Tag]>;
 
 /** Makes an element with these properties and children. Text stays text, whatever it holds. */

@@ -1,6 +1,7 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { File, Folder } from 'lucide';
 import type { Platform } from '../messages.ts';
-import { el, icon, isCommand, visibleName } from './elements.ts';
+import { el, icon, isCommand } from './elements.ts';
 import { type Entry, findTyped } from './entries.ts';
 import { dateText, sizeText } from './format.ts';
 import type { Selection } from './selection.ts';

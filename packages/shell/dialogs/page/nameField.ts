@@ -1,4 +1,5 @@
-import { el, visibleName } from './elements.ts';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { el } from './elements.ts';
 
 /** Where the name of the file to save is written. */
 export class NameField {

@@ -1,7 +1,8 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { ChevronRight } from 'lucide';
 import type { Found } from '../messages.ts';
 import { ask } from './ask.ts';
-import { button, el, icon, makeOneStop, visibleName } from './elements.ts';
+import { button, el, icon, makeOneStop } from './elements.ts';
 import { partsOf } from './parts.ts';
 
 export interface PathBarOptions {

@@ -1,6 +1,7 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Clock, Download, FileText, HardDrive, House, type IconNode, Image, Monitor, Server } from 'lucide';
 import type { Place } from '../messages.ts';
-import { button, el, icon, makeOneStop, visibleName } from './elements.ts';
+import { button, el, icon, makeOneStop } from './elements.ts';
 
 const icons: Record<Place['kind'], IconNode> = {
   recent: Clock,

@@ -1,5 +1,6 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { Platform } from '../messages.ts';
-import { button, buttonRow, el, visibleName } from './elements.ts';
+import { button, buttonRow, el } from './elements.ts';
 
 /** The accepting and the declining button, in the order of the system. */
 export function answerRow(
