@@ -15,7 +15,7 @@ export interface TransferJournalEntry extends RecordedOwner {
   /** 0 while it is unknown. */
   totalBytes: number;
   region?: string | undefined;
-  /** The local file, or the address that an upload from the web reads. */
+  /** The local file, or the address that an upload from the web reads, as `shownAddress` shortens it. */
   localPath?: string | undefined;
   /** Whether it can go on where it stopped. */
   resumable?: boolean | undefined;

@@ -41,9 +41,29 @@ export interface UploadAddress {
 }
 
 export interface RetryUploadRequest extends UploadAddress {
-  /** The local file, or the address that an upload from the web reads. */
+  /** The local file, or the shortened address that an upload from the web reads. */
   filePath: string;
 }
+
+export interface StartUrlUploadRequest {
+  bucketName: string;
+  s3Key: string;
+  /** With its query, which may be the key to the file, and with a user name and password if it has them. */
+  url: string;
+  /** Sent to the address's own server only. */
+  headers?: Record<string, string> | undefined;
+}
+
+export type StartUrlUploadReply =
+  | { success: true; sessionId: string }
+  /** `KEPT`: there is an object of this key, which the user wants to keep. */
+  | CodedFailure;
+
+/**
+ * The code of a refused retry: the whole address of an upload from the web is not kept any more, or its server wants
+ * another one. The user has to give it again.
+ */
+export const LINK_NEEDED = 'LINK_NEEDED';
 
 /** Where an upload goes, as far as it is known. */
 interface UploadContext {
@@ -105,7 +125,7 @@ export const uploadRequests = {
     reply<ChosenPaths>(),
   ),
   startFileUploads: request<StartUploadsRequest, Done>('startFileUploads', 'changes'),
-  startUrlUpload: request('startUrlUpload', 'changes'),
+  startUrlUpload: request<StartUrlUploadRequest, StartUrlUploadReply>('startUrlUpload', 'changes'),
   /** Answers when the upload has ended. */
   retryFileUpload: request<RetryUploadRequest, UploadResult | CodedFailure>('retryFileUpload', 'changes'),
   pauseUpload: request<UploadAddress, Done>('pauseUpload', 'stops'),
