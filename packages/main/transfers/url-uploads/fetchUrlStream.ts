@@ -49,7 +49,7 @@ export async function fetchUrlStream(address: string, request: SourceRequest): P
     if (statusCode >= 300 && statusCode < 400 && location !== undefined) {
       answer.destroy();
       if (redirects === mostRedirects) throw new Error(`Too many redirects (>${mostRedirects})`);
-      const next = checkAddress(URL.parse(location, url));
+      const next = checkAddress(URL.parse(location, url.href));
       if (next.origin !== url.origin) {
         headers = filterHeaders(headers, (name) => forEveryServer.includes(name));
       }

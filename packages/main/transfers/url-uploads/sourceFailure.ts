@@ -1,5 +1,6 @@
 import type { IncomingMessage } from 'node:http';
 import { safeTruncate } from '@corvane/bridge/app/redaction/index.ts';
+import { extractAwsErrorCode, hasCode } from '../../awsErrors.ts';
 
 /** What the source's server has answered instead of the file. */
 export class SourceFailure extends Error {
@@ -18,6 +19,28 @@ export class SourceFailure extends Error {
     this.contentRange = headers['content-range'];
     this.needsLink = isExpired || [401, 403, 404, 410].includes(statusCode);
   }
+}
+
+const ofDisk = ['ENOSPC', 'EDQUOT', 'EFBIG', 'EACCES', 'EPERM', 'EROFS', 'EINVAL'];
+/** What Node.js says of typed headers that cannot be sent. */
+const ofHeaders = ['ERR_INVALID_CHAR', 'ERR_INVALID_HTTP_TOKEN'];
+
+/** Whether only the user can help: the source has refused, or the computer's own disk. */
+export function isTerminalUrlSourceError(error: unknown): boolean {
+  const { statusCode } = error as { statusCode?: unknown };
+  if (typeof statusCode === 'number') {
+    return statusCode >= 400 && statusCode < 500 && ![408, 416, 429].includes(statusCode);
+  }
+  return hasCode(error, ...ofDisk, ...ofHeaders);
+}
+
+/** Says in plain words how a connection failed. */
+export function explainConnectionFailure(error: unknown): unknown {
+  const explain = (message: string) =>
+    Object.assign(new Error(message, { cause: error }), { code: extractAwsErrorCode(error) });
+  if (hasCode(error, 'ENOTFOUND')) return explain('The source server was not found. Check the URL.');
+  if (hasCode(error, 'ECONNRESET')) return explain('The connection to the source server was lost.');
+  return error;
 }
 
 /** Reads as much of a refusal as is needed to tell why. */
