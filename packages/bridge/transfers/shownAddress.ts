@@ -7,7 +7,7 @@ const leftOut = '…';
  */
 export function shownAddress(address: string): string {
   const url = URL.parse(address);
-  if (!url || address.includes(leftOut)) return address;
+  if (!url || !isWebAddress(url.href)) return address;
   const user = url.username || url.password ? `${leftOut}@` : '';
   const query = url.search ? `?${leftOut}` : '';
   return `${url.protocol}//${user}${url.host}${url.pathname}${query}`;

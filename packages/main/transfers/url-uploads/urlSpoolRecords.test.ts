@@ -12,27 +12,11 @@ import { join, relative } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { storesIn, TestKeyring } from '../../testStores.ts';
 import type { UrlSpoolRecord } from './spoolRecord.ts';
-import { openUrlSpoolRecords } from './urlSpoolRecords.ts';
+import { ann, openTestRecords, testRecord as record } from './testRecords.ts';
 import { UrlSpoolVault } from './urlSpoolVault.ts';
 
-const ann = { identity: 'ann', endpoint: 'aws', profileName: null };
 const bob = { ...ann, identity: 'bob' };
-const at = (minute: number) => new Date(Date.UTC(2026, 0, 31, 12, minute)).toISOString();
-const record = (id: string, more: Partial<UrlSpoolRecord> = {}): UrlSpoolRecord => ({
-  ...ann,
-  id,
-  bucketName: 'films',
-  s3Key: id,
-  region: 'eu-west-1',
-  url: 'https://ann:typed-password@example.com/film?token=typed-query',
-  headers: { Cookie: 'typed-header' },
-  status: 'downloading',
-  onlyIfFree: true,
-  flushedBytes: 0,
-  createdAt: at(0),
-  updatedAt: at(0),
-  ...more,
-});
+const at = (minute: number) => new Date(minute * 60_000).toISOString();
 
 let folder: string;
 let keyring: TestKeyring;
@@ -46,8 +30,7 @@ afterEach(() => {
   rmSync(folder, { recursive: true });
 });
 
-const shell = () => ({ ...storesIn(folder), secureStorage: keyring, userDataFolder: folder });
-const startProgram = () => openUrlSpoolRecords(shell());
+const startProgram = () => openTestRecords(folder, keyring);
 const vault = () => join(folder, 'url-upload-recovery.json');
 /** Saves it as a running upload does, with something in its spool. */
 function begin(records: ReturnType<typeof startProgram>, saved: UrlSpoolRecord): string {
@@ -174,7 +157,7 @@ it('drops records that were damaged or changed by hand', () => {
     { identity: undefined },
   ];
   const whole = record('whole', { expectedBytes: 10, sourceError: 'HTTP 404', status: 'source-error' });
-  new UrlSpoolVault(shell()).write([
+  new UrlSpoolVault({ ...storesIn(folder), secureStorage: keyring }).write([
     null,
     ...damaged.map((change, index) => ({ ...record(String(index)), ...change })),
     // The path in a record never counts.
