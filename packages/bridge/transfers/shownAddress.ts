@@ -14,7 +14,7 @@ export function shownAddress(address: string): string {
 }
 
 /** Whether this is an address of the web, whole or shortened. */
-export function isWebAddress(text: string): boolean {
+export function isWebAddress(text = ''): boolean {
   return /^https?:\/\//i.test(text);
 }
 
