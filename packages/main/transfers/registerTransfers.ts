@@ -24,6 +24,7 @@ export interface TransfersOptions
 export function registerTransfers(options: TransfersOptions): void {
   const { shell, clients, identity, network, work, getMainWindow, onCliIdentityChanged } = options;
   const transferJournal = new TransferJournal(shell);
+  const urlRecords = openUrlSpoolRecords(shell);
   const resumeJournal = new ResumeJournal(shell.userDataFolder);
   const manager = new UploadWorkerManager({
     resumeJournal,
@@ -33,7 +34,6 @@ export function registerTransfers(options: TransfersOptions): void {
     getMainWindow,
     onCliIdentityChanged,
   });
-  const urlRecords = openUrlSpoolRecords(shell);
   const urlStagings = new UrlStagings({ records: urlRecords, network });
   const uploads = new Uploads({
     ...options,
@@ -61,6 +61,8 @@ export function registerTransfers(options: TransfersOptions): void {
     transferJournal,
     resumeJournal,
     manager,
+    urlRecords,
+    countUrlFetches: () => uploads.countUrlFetches(),
     haltDownload: (transferId) => downloads.cancelDownloadByTag(transferId),
   });
 }

@@ -185,6 +185,11 @@ export class Uploads implements BackgroundOwner {
     return [this.#files, this.#sessions, this.#fromWeb].some((uploads) => uploads.isActive(owner));
   }
 
+  /** How many uploads from the web have their source read now. */
+  countUrlFetches(): number {
+    return this.#fromWeb.countFetches();
+  }
+
   /** For the question before the end of the program. */
   describeWork(): RunningWork | undefined {
     return this.hasActiveUploads() ? { phrase: 'file uploads', rank: 1 } : undefined;

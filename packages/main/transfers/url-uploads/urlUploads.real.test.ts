@@ -40,7 +40,8 @@ const row = () => program.journal.listTransfers()[0];
 const ranges = () => web.requests.map(({ headers }) => headers.range);
 const spools = () => {
   const folder = join(program.userDataFolder, 'url-upload-spool');
-  return existsSync(folder) ? readdirSync(folder) : [];
+  // What is removed goes in the background, under another name.
+  return existsSync(folder) ? readdirSync(folder).filter((name) => name.endsWith('.spool')) : [];
 };
 
 const spooledBytes = () => {
@@ -255,16 +256,21 @@ it("ends the signed-in user's uploads with the sign-out, and nobody else's", asy
   expect([program.uploads.isActive(), spools(), row()?.status]).toEqual([false, [], 'canceled']);
 });
 
-it('cancels an upload that waits to go on, and makes way for another file', async () => {
+it.each<[string, () => Promise<unknown>, Record<string, string>]>([
+  ['the user cancels it', () => program.api.cancelUpload(program.address(s3Key)), {}],
+  [
+    'another file goes to its place',
+    async () => {
+      await program.drop([program.write('film.mov', 'local')], 'films/');
+      await ended();
+    },
+    { [s3Key]: 'local' },
+  ],
+])('does not go on with an interrupted upload after %s', async (_, act, objects) => {
   await startHalf();
   program = await program.restart();
-  expect(await program.api.cancelUpload(program.address(s3Key))).toEqual({ success: true });
+  await act();
   expect(spools()).toEqual([]);
-
-  await startHalf();
-  program = await program.restart();
-  await program.drop([program.write('film.mov', 'local')], 'films/');
-  await ended();
   await program.uploads.resume();
-  expect([await bucket.objects(), spools()]).toEqual([{ [s3Key]: 'local' }, []]);
+  expect([await bucket.objects(), web.requests.length]).toEqual([objects, 1]);
 });

@@ -20,6 +20,7 @@ import type { UploadSessions } from '../uploads/session/uploadSessions.ts';
 import type { UploadServices } from '../uploads/uploadServices.ts';
 import { faultOfUrlRequest } from './checkUrlRequest.ts';
 import { forgetUrlUpload } from './forgetUrlUpload.ts';
+import { correctUrlTransfers } from './listedUrlUploads.ts';
 import type { UrlSpoolRecord } from './spoolRecord.ts';
 import { UrlUpload } from './urlUpload.ts';
 
@@ -106,8 +107,9 @@ export class UrlUploads implements FetchedUploads {
 
   /** Goes on with what was interrupted, one after another, as long as the owner is there. It never fails. */
   async resume(owner: Owner, isGoing: () => boolean): Promise<void> {
-    const { shell, urlRecords } = this.#services;
+    const { shell, urlRecords, transferJournal } = this.#services;
     if (!urlRecords.listIfComplete()) await shell.secureStorage.unlock();
+    correctUrlTransfers(transferJournal, urlRecords);
     for (const { id } of this.listLeft(owner)) {
       if (!isGoing()) return;
       // The one before may have taken hours.
@@ -142,7 +144,7 @@ export class UrlUploads implements FetchedUploads {
   }
 
   /** How many sources are being read. */
-  get fetchCount(): number {
+  countFetches(): number {
     return this.#of().filter((upload) => upload.isFetching).length;
   }
 

@@ -69,7 +69,8 @@ export function UrlUploadForm({ bucketName, currentPath, fileName, run, isPendin
       // There is an object of this name, which stays: another name can be typed.
       else focusAfterwards.current = () => setFocus('fileName', { shouldSelect: true });
     } catch (error) {
-      setError('root', { message: messageOf(error, "Couldn't start the URL upload.") });
+      const type = error instanceof Error ? error.name : '';
+      setError('root', { type, message: messageOf(error, "Couldn't start the URL upload.") });
     }
   };
   const { root } = formState.errors;
@@ -172,8 +173,16 @@ export function UrlUploadForm({ bucketName, currentPath, fileName, run, isPendin
               )}
             />
           </CollapsibleSection>
-          {root?.message && <Alert variant="destructive">{root.message}</Alert>}
         </DialogBody>
+        {/* Not in the part that scrolls, where it could be out of sight. */}
+        {root?.message && (
+          <Alert
+            variant={root.type === 'UploadCanceledError' ? 'default' : 'destructive'}
+            className="mx-5 mb-5 max-h-30 shrink-0 overflow-y-auto"
+          >
+            {root.message}
+          </Alert>
+        )}
         <FramedDialogFooter>
           <Button variant="outline" disabled={isPending} onClick={onClose}>
             Cancel
