@@ -40,3 +40,4 @@ export type {
 export type { NewSession, SignInSession } from './session/signInSession.ts';
 export { registerCredentialStorageIPCHandlers } from './storage/registerCredentialStorage.ts';
 export { SavedConnections } from './storage/savedConnections.ts';
+export { SecretVault } from './storage/secretVault.ts';

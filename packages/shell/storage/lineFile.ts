@@ -14,8 +14,8 @@ import { flushFolder, renameFile } from './replaceFile.ts';
 export interface LineFileOptions {
   /** Is given each line that the file has at first, and answers whether it makes sense. */
   read(line: string): boolean;
-  /** The lines that still count. The file is made of them anew when most of it does not. */
-  getLines(): Iterable<string>;
+  /** The lines that still count. The file is made of them anew when most of it does not; never when this is left out. */
+  getLines?: () => Iterable<string>;
 }
 
 /** In milliseconds. */
@@ -29,7 +29,7 @@ const longEnough = 1024 * 1024;
  */
 export class LineFile {
   readonly #path: string;
-  readonly #getLines: () => Iterable<string>;
+  readonly #getLines: LineFileOptions['getLines'];
   #damaged: string[];
   /** Whether the file may end in half a line. */
   #isTorn: boolean;
@@ -89,7 +89,8 @@ export class LineFile {
   #settleSoon(): void {
     this.#settling ??= setTimeout(async () => {
       try {
-        await (this.#isTooLong() ? this.#rewrite() : this.#flushInBackground());
+        const getLines = this.#getLines;
+        await (getLines && this.#isTooLong(getLines()) ? this.#rewrite(getLines) : this.#flushInBackground());
         this.#settling = undefined;
         if (this.#flushedLength < this.#length) this.#settleSoon();
       } catch (error) {
@@ -102,10 +103,10 @@ export class LineFile {
     }, settlingDelay).unref();
   }
 
-  #isTooLong(): boolean {
+  #isTooLong(lines: Iterable<string>): boolean {
     if (this.#length < longEnough) return false;
     let counting = 0;
-    for (const line of this.#getLines()) counting += line.length;
+    for (const line of lines) counting += line.length;
     return this.#length > 2 * counting;
   }
 
@@ -116,7 +117,7 @@ export class LineFile {
     this.#flushedLength = length;
   }
 
-  async #rewrite(): Promise<void> {
+  async #rewrite(getLines: () => Iterable<string>): Promise<void> {
     const temporary = `${this.#path}.tmp`;
     try {
       if (this.#damaged.length > 0) {
@@ -125,7 +126,7 @@ export class LineFile {
         console.warn(`${this.#path} had damaged lines. They are kept in ${aside}`);
         this.#damaged = [];
       }
-      const text = joined(this.#getLines());
+      const text = joined(getLines());
       this.#meanwhile = '';
       await writeFile(temporary, text, { mode: 0o600, flush: true });
       // From here on nothing comes in between.
