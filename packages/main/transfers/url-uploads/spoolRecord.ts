@@ -54,7 +54,10 @@ export interface UrlSpoolRecords {
   list(): UrlSpoolRecord[];
   /** Nothing while some cannot be read, as the keyring is locked. */
   listIfComplete(): UrlSpoolRecord[] | undefined;
-  /** Fails when it cannot be written; then the one of before still counts. */
+  /**
+   * Takes the place of any other record for the owner's same object, whose spool goes. Fails when it cannot be written,
+   * as while the keyring is locked; then what was there before still counts.
+   */
   save(record: UrlSpoolRecord): void;
   /** Writes down that the upload is over, before anything is cleaned up. */
   markTerminal(id: string, status: 'completed' | 'canceled'): void;
