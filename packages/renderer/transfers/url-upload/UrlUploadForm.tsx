@@ -174,16 +174,16 @@ export function UrlUploadForm({ bucketName, currentPath, fileName, run, isPendin
             />
           </CollapsibleSection>
         </DialogBody>
-        {/* Not in the part that scrolls, where it could be out of sight. */}
-        {root?.message && (
-          <Alert
-            variant={root.type === 'UploadCanceledError' ? 'default' : 'destructive'}
-            className="mx-5 mb-5 max-h-30 shrink-0 overflow-y-auto"
-          >
-            {root.message}
-          </Alert>
-        )}
         <FramedDialogFooter>
+          {/* Not among the fields, as it could scroll out of sight there. */}
+          {root?.message && (
+            <Alert
+              variant={root.type === 'UploadCanceledError' ? 'default' : 'destructive'}
+              className="mb-1 max-h-30 w-full overflow-y-auto"
+            >
+              {root.message}
+            </Alert>
+          )}
           <Button variant="outline" disabled={isPending} onClick={onClose}>
             Cancel
           </Button>
