@@ -76,8 +76,6 @@ it('clears a refused upload from the web with what has come of it', async () => 
     localPath: record.url,
     resumable: true,
   });
-  expect(await ask('getQueue')).toMatchObject({ transfers: [{ id: 'web', resumable: false }] });
-  expect(urlRecords.list()).toEqual([record]);
   expect(await ask('clearFinished')).toEqual({ success: true, removed: 1 });
   expect(urlRecords.list()).toEqual([]);
 });

@@ -49,14 +49,11 @@ export function registerTransferSettings(requests: RequestRegistry, options: Tra
         bandwidthLimitBps: transferJournal.setGlobalBandwidthLimit(bandwidthLimitBps),
       })),
     transferGetQueue: () =>
-      answer('Could not read transfer queue', async () => {
-        correctUrlTransfers(transferJournal, urlRecords);
-        return {
-          uploads: await getUploads(),
-          transfers: transferJournal.listTransfers().slice(0, shownRows),
-          restores: transferJournal.listRestores().slice(0, shownRows),
-        };
-      }),
+      answer('Could not read transfer queue', async () => ({
+        uploads: await getUploads(),
+        transfers: transferJournal.listTransfers().slice(0, shownRows),
+        restores: transferJournal.listRestores().slice(0, shownRows),
+      })),
     transferClearFinished: () =>
       answer('Could not clear transfer history', () => {
         correctUrlTransfers(transferJournal, urlRecords);
