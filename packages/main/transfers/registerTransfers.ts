@@ -9,6 +9,7 @@ import { TransferJournal } from './transfer-journal/transferJournal.ts';
 import type { CliIdentityChange } from './upload-worker/index.ts';
 import { registerUploads, type UploadServices, Uploads } from './uploads/index.ts';
 import { UploadWorkerManager } from './uploadWorkerManager.ts';
+import { openUrlSpoolRecords } from './url-uploads/urlSpoolRecords.ts';
 
 export interface TransfersOptions
   extends Pick<UploadServices, 'session' | 'identity' | 'cancelledUploads' | 'workbench' | 'getMainWindow'> {
@@ -23,6 +24,7 @@ export interface TransfersOptions
 export function registerTransfers(options: TransfersOptions): void {
   const { shell, clients, identity, work, getMainWindow, onCliIdentityChanged } = options;
   const transferJournal = new TransferJournal(shell);
+  const urlRecords = openUrlSpoolRecords(shell);
   const resumeJournal = new ResumeJournal(shell.userDataFolder);
   const manager = new UploadWorkerManager({
     resumeJournal,
@@ -52,6 +54,8 @@ export function registerTransfers(options: TransfersOptions): void {
     transferJournal,
     resumeJournal,
     manager,
+    urlRecords,
+    countUrlFetches: () => 0,
     haltDownload: (transferId) => downloads.cancelDownloadByTag(transferId),
   });
 }
