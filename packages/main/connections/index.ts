@@ -21,7 +21,7 @@ export { defaultTrustedCertificates } from './network/distrustedRoots.ts';
 export type { NetworkOptions } from './network/networkOptions.ts';
 export { NetworkSettings } from './network/networkSettings.ts';
 export { registerNetworkSettings } from './network/registerNetworkSettings.ts';
-export { clientNetworkConfig } from './network/requestHandler.ts';
+export { clientNetworkConfig, createAgents } from './network/requestHandler.ts';
 export { hardenDefaultTrustStore } from './network/trustStoreHardening.ts';
 export { AccountClients } from './session/accountClients.ts';
 export { checkAwsRegionName } from './session/awsRegionName.ts';
@@ -40,3 +40,4 @@ export type {
 export type { NewSession, SignInSession } from './session/signInSession.ts';
 export { registerCredentialStorageIPCHandlers } from './storage/registerCredentialStorage.ts';
 export { SavedConnections } from './storage/savedConnections.ts';
+export { SecretVault } from './storage/secretVault.ts';

@@ -8,3 +8,4 @@ export { extractDropItems } from './uploads/extractDropItems.ts';
 export { holdsFolder } from './uploads/holdsFolder.ts';
 export { UploadStartError } from './uploads/uploadStartError.ts';
 export { type UploadRequest, useStartUploads } from './uploads/useStartUploads.ts';
+export { LinkRequestHost } from './url-upload/LinkRequestHost.tsx';

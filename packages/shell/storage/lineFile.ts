@@ -9,13 +9,13 @@ import {
 } from 'node:fs';
 import { appendFile, open, rm, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { flushFolder, renameFile } from './replaceFile.ts';
+import { flushFolder, renameFile, replaceFile } from './replaceFile.ts';
 
 export interface LineFileOptions {
   /** Is given each line that the file has at first, and answers whether it makes sense. */
   read(line: string): boolean;
-  /** The lines that still count. The file is made of them anew when most of it does not. */
-  getLines(): Iterable<string>;
+  /** The lines that still count. The file is made of them anew when most of it does not; never when this is left out. */
+  getLines?: () => Iterable<string>;
 }
 
 /** In milliseconds. */
@@ -29,7 +29,7 @@ const longEnough = 1024 * 1024;
  */
 export class LineFile {
   readonly #path: string;
-  readonly #getLines: () => Iterable<string>;
+  readonly #getLines: LineFileOptions['getLines'];
   #damaged: string[];
   /** Whether the file may end in half a line. */
   #isTorn: boolean;
@@ -74,6 +74,18 @@ export class LineFile {
     this.#settleSoon();
   }
 
+  /** Puts these lines in the place of all others, in one step. */
+  replace(lines: readonly string[]): void {
+    const text = joined(lines);
+    replaceFile(this.#path, text);
+    this.#damaged = [];
+    this.#isTorn = false;
+    this.#length = text.length;
+    this.#flushedLength = text.length;
+    // What is being written anew has the lines of before.
+    this.#meanwhile = undefined;
+  }
+
   /** Returns once all lines survive a power cut. */
   flush(): void {
     if (this.#flushedLength === this.#length) return;
@@ -89,7 +101,8 @@ export class LineFile {
   #settleSoon(): void {
     this.#settling ??= setTimeout(async () => {
       try {
-        await (this.#isTooLong() ? this.#rewrite() : this.#flushInBackground());
+        const getLines = this.#getLines;
+        await (getLines && this.#isTooLong(getLines()) ? this.#rewrite(getLines) : this.#flushInBackground());
         this.#settling = undefined;
         if (this.#flushedLength < this.#length) this.#settleSoon();
       } catch (error) {
@@ -102,10 +115,10 @@ export class LineFile {
     }, settlingDelay).unref();
   }
 
-  #isTooLong(): boolean {
+  #isTooLong(lines: Iterable<string>): boolean {
     if (this.#length < longEnough) return false;
     let counting = 0;
-    for (const line of this.#getLines()) counting += line.length;
+    for (const line of lines) counting += line.length;
     return this.#length > 2 * counting;
   }
 
@@ -113,10 +126,10 @@ export class LineFile {
     const length = this.#length;
     await using file = await open(this.#path, 'r+');
     await file.datasync();
-    this.#flushedLength = length;
+    this.#flushedLength = Math.min(length, this.#length);
   }
 
-  async #rewrite(): Promise<void> {
+  async #rewrite(getLines: () => Iterable<string>): Promise<void> {
     const temporary = `${this.#path}.tmp`;
     try {
       if (this.#damaged.length > 0) {
@@ -125,9 +138,13 @@ export class LineFile {
         console.warn(`${this.#path} had damaged lines. They are kept in ${aside}`);
         this.#damaged = [];
       }
-      const text = joined(this.#getLines());
+      const text = joined(getLines());
       this.#meanwhile = '';
       await writeFile(temporary, text, { mode: 0o600, flush: true });
+      if (this.#meanwhile === undefined) {
+        await rm(temporary);
+        return;
+      }
       // From here on nothing comes in between.
       appendFileSync(temporary, this.#meanwhile);
       renameFile(temporary, this.#path);

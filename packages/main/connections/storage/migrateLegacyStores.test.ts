@@ -3,8 +3,9 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { TestKeyring } from '../../testStores.ts';
 import type { SavedConnections } from './savedConnections.ts';
-import { startStorage, TestKeyring } from './testStorage.ts';
+import { startStorage } from './testStorage.ts';
 
 const CREDENTIALS = {
   credentialType: 'accessKey',

@@ -17,6 +17,8 @@ export interface UrlSpoolRecord extends Owner {
   status: UrlSpoolStatus;
   /** Why the source was given up. */
   sourceError?: string | undefined;
+  /** The source's server wants another address, or other headers. */
+  needsLink?: true | undefined;
   /** The user wants to keep an object that has come since. */
   onlyIfFree: boolean;
   /** The size of the source in bytes, once it has told. */
@@ -54,7 +56,10 @@ export interface UrlSpoolRecords {
   list(): UrlSpoolRecord[];
   /** Nothing while some cannot be read, as the keyring is locked. */
   listIfComplete(): UrlSpoolRecord[] | undefined;
-  /** Fails when it cannot be written; then the one of before still counts. */
+  /**
+   * Takes the place of any other record for the owner's same object, whose spool goes. Fails when it cannot be written,
+   * as while the keyring is locked; then what was there before still counts.
+   */
   save(record: UrlSpoolRecord): void;
   /** Writes down that the upload is over, before anything is cleaned up. */
   markTerminal(id: string, status: 'completed' | 'canceled'): void;

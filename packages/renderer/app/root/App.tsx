@@ -8,7 +8,7 @@ import {
 } from '../../connections/index.ts';
 import { BucketObjectsList, BucketSidebar, useForgetListings } from '../../objects/index.ts';
 import { tools } from '../../tools.ts';
-import { TransfersPanel, UploadProgressList } from '../../transfers/index.ts';
+import { LinkRequestHost, TransfersPanel, UploadProgressList } from '../../transfers/index.ts';
 import {
   BusyOverlay,
   LazyUiFoundationView,
@@ -79,6 +79,7 @@ export function App() {
       <CompatibleConnectionHost onConnected={showNewConnection} />
       <NetworkSettingsHost />
       <TransfersPanel />
+      <LinkRequestHost />
       <UnbuiltFeatures />
       <QuestionHost />
       {busy !== undefined && <BusyOverlay message={busy} />}

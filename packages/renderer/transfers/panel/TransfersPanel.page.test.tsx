@@ -167,6 +167,27 @@ test('each button asks its source, and those that throw work away ask for a seco
   ]);
 });
 
+test('a job whose objects have failed names them, and why', async () => {
+  const failures = [
+    { key: 'trip/fdp.\u202egpj', error: 'Access Denied', code: 'AccessDenied' },
+    { key: 'trip/2.jpg', error: 'trip/2.jpg changed in S3 after the download was reviewed.' },
+  ];
+  const error = '2 object(s) could not be downloaded and verified.';
+  answerApi({
+    multiDownloadListJobs: async () => ({
+      success: true,
+      jobs: [downloadJob({ status: 'failed', error, failures })],
+    }),
+  });
+  await show();
+  openTransfersPanel();
+  await button('2 failed objects').click();
+  const failed = panel.getByRole('list', { name: 'Failed objects' });
+  await expect.element(failed).toHaveTextContent('trip/fdp.\ufffdgpjAccess Denied');
+  await expect.element(failed).toHaveTextContent('trip/2.jpg changed in S3');
+  await expectAccessible();
+});
+
 test('a row waits for its answer, and a refusal is told', async () => {
   queue([journalEntry(), journalEntry({ id: 'down', direction: 'download' })]);
   const halt = Promise.withResolvers<{ success: false; error: string }>();

@@ -1,9 +1,11 @@
+import { LINK_NEEDED } from '@corvane/bridge/transfers/uploads.ts';
 import { useState } from 'react';
 import { answerOf, RequestFailure } from '../../answerOf.ts';
 import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useChange } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
 import { useSteady } from '../../useSteady.ts';
+import { askForLink } from '../url-upload/linkRequest.ts';
 import type { TransferAction, TransferRow } from './rows/transferRow.ts';
 import { retryReview, retryTransfer, transferRequests } from './transferRequests.ts';
 import { transferActionLabels } from './transferTables.ts';
@@ -17,6 +19,14 @@ export function useTransferActions(refresh: () => Promise<void>) {
   /** The downloads that the user has stopped here: a retry that ends by that has not failed. */
   const [stopped] = useState(() => new Set<string>());
 
+  const retryOrAskForLink = async (row: TransferRow) => {
+    try {
+      return await retry(row);
+    } catch (error) {
+      if (!(error instanceof RequestFailure && error.code === LINK_NEEDED)) throw error;
+      return askForLink({ bucketName: row.bucket!, s3Key: row.key! });
+    }
+  };
   const onAction = async (row: TransferRow, action: TransferAction) => {
     const send = async (request: (row: TransferRow) => Promise<unknown>) => {
       const message = await failureOf(() => request(row));
@@ -29,7 +39,7 @@ export function useTransferActions(refresh: () => Promise<void>) {
     if (action === 'retry') {
       stopped.delete(row.title);
       // It answers only when the transfer has ended, and does not hold the row until then.
-      return send(retry);
+      return send(retryOrAskForLink);
     }
     setBusyId(row.id);
     await send(transferRequests[row.kind][action]!);

@@ -1,10 +1,11 @@
-import type { Failure } from '@corvane/bridge/failure.ts';
-import type { UploadResult } from '@corvane/bridge/transfers/uploads.ts';
+import type { CodedFailure } from '@corvane/bridge/failure.ts';
+import { LINK_NEEDED, type UploadResult } from '@corvane/bridge/transfers/uploads.ts';
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { formatCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
 import { useToast } from '../../ui/index.ts';
 import { folderOf } from '../../window/index.ts';
+import { askForLink } from '../url-upload/linkRequest.ts';
 import { type UploadQuestion, UploadQuestionDialog } from './UploadQuestionDialog.tsx';
 import { openUploadList, uploadListStore, uploadRows } from './uploadListStore.ts';
 import { isCanceledByUser, statusOfResult } from './uploadRow.ts';
@@ -47,7 +48,7 @@ export function useUploadActions(
       setQuestion(next);
       setState('open');
     };
-    const fail = (title: string, message: string) => push({ variant: 'error', title, message });
+    const fail = (title: string, { message }: Refusal) => push({ variant: 'error', title, message });
 
     const cancelNow = async (id: number) => {
       const { bucketName, s3Key, owner, fileName } = uploadRows.row(id) ?? {};
@@ -76,8 +77,9 @@ export function useUploadActions(
         const answer = api.retryFileUpload({ bucketName, s3Key, filePath, owner });
         const refusal = await refusalOf(answer, "Couldn't retry the upload");
         if (!refusal) return;
-        uploadRows.stop(id, 'error', refusal);
-        fail('Retry Failed', refusal);
+        uploadRows.stop(id, 'error', refusal.message);
+        if (refusal.code === LINK_NEEDED) askForLink({ bucketName, s3Key });
+        else fail('Retry Failed', refusal);
       },
       async pause(id) {
         const { bucketName, s3Key, owner, fileName } = uploadRows.row(id) ?? {};
@@ -169,15 +171,20 @@ export function useUploadActions(
   };
 }
 
-type Answer = { success: true } | Failure | UploadResult;
+type Answer = { success: true } | CodedFailure | UploadResult;
+interface Refusal {
+  message: string;
+  code?: string | undefined;
+}
 
 /** Why the main process could not do it; undefined when it has, or when the user has stopped it. */
-async function refusalOf(answer: Promise<Answer>, otherwise: string): Promise<string | undefined> {
+async function refusalOf(answer: Promise<Answer>, otherwise: string): Promise<Refusal | undefined> {
   try {
     const reply = await answer;
     const isStopped = 's3Key' in reply && (statusOfResult(reply) !== 'error' || isCanceledByUser(reply));
-    return reply.success || isStopped ? undefined : reply.error || otherwise;
+    if (reply.success || isStopped) return undefined;
+    return { message: reply.error || otherwise, ...('code' in reply && { code: reply.code }) };
   } catch (error) {
-    return messageOf(error, otherwise);
+    return { message: messageOf(error, otherwise) };
   }
 }

@@ -1,8 +1,8 @@
 import type { StartUploadsRequest, UploadItem, UploadSelection } from '@corvane/bridge/transfers/uploads.ts';
-import { answerOf, RequestFailure } from '../../answerOf.ts';
+import { answerOf } from '../../answerOf.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { ReviewDeclined, useChange } from '../../requests/index.ts';
-import { UploadStartError } from './uploadStartError.ts';
+import { startErrorOf, UploadStartError } from './uploadStartError.ts';
 
 type Place = Pick<StartUploadsRequest, 'bucketName' | 's3BasePrefix'>;
 
@@ -41,9 +41,7 @@ export function useStartUploads() {
     try {
       await start({ ...place, ...chosen });
     } catch (error) {
-      if (error instanceof ReviewDeclined)
-        throw new UploadStartError('UploadCanceledError', `${error.message}.`);
-      throw error;
+      throw error instanceof ReviewDeclined ? startErrorOf(error, '') : error;
     }
   };
 }
@@ -67,9 +65,7 @@ async function hand(request: StartUploadsRequest): Promise<void> {
   try {
     await answerOf(api.startFileUploads(request), 'Failed to start file uploads in the main process.');
   } catch (error) {
-    if (error instanceof RequestFailure) throw new UploadStartError('UploadInitiationError', error.message);
-    const message = 'Failed to communicate with the main process to start uploads.';
-    throw new UploadStartError('IPCCommunicationError', message, error);
+    throw startErrorOf(error, 'Failed to communicate with the main process to start uploads.');
   }
 }
 

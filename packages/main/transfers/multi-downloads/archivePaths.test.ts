@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest';
+import { withOutputPaths } from './archivePaths.ts';
+
+const pathsOf = (keys: string[], platform: NodeJS.Platform = 'linux') =>
+  withOutputPaths(
+    keys.map((key) => ({ key, size: 1 })),
+    platform,
+  ).map(({ archivePath }) => archivePath);
+
+const long = (letter: string) => 'ä'.repeat(126) + letter;
+
+test.each<[string, NodeJS.Platform, Record<string, string>]>([
+  [
+    'keys that are no paths',
+    'linux',
+    {
+      'a//b': 'a/b',
+      'a/b': 'a/b (2)',
+      '/etc/passwd': 'etc/passwd',
+      '../../up.txt': '_/_/up.txt',
+      'x\\..\\y': 'x/_/y',
+      './c\u0000\n.txt': 'c__.txt',
+      '/./': 'object',
+      'C:/boot.ini': 'C_/boot.ini',
+      '.MIRELO-download/manifest.json': '_.MIRELO-download/manifest.json',
+      'film.mp4': 'film.mp4',
+      'film.mp4.mirelo-part': 'film.mp4.mirelo-part_',
+    },
+  ],
+  [
+    'names that are taken, also by a folder or by a number',
+    'linux',
+    {
+      logs: 'logs (2)',
+      'logs/a.txt': 'logs/a.txt',
+      'logs (2)': 'logs (2) (2)',
+      'b (2).txt': 'b (2).txt',
+      'b.txt': 'b.txt',
+      '/b.txt': 'b (3).txt',
+      '//b.txt': 'b (4).txt',
+      'd/.profile': 'd/.profile',
+      'd//.profile': 'd/.profile (2)',
+    },
+  ],
+  ['letter case on Linux', 'linux', { 'A.txt': 'A.txt', 'a.txt': 'a.txt' }],
+  [
+    'letter case and composed letters on a Mac',
+    'darwin',
+    { 'A.txt': 'A.txt', 'a.txt': 'a (2).txt', 'e\u0301': 'e\u0301', é: 'é (2)', 'q?.txt': 'q?.txt' },
+  ],
+  [
+    'names that Windows forbids',
+    'win32',
+    {
+      'reports/con.txt': 'reports/_con.txt',
+      'COM1/x': '_COM1/x',
+      'company/x': 'company/x',
+      'notes.': 'notes_',
+      'a. /b': 'a__/b',
+      'what?.txt': 'what_.txt',
+      'What*.txt': 'What_ (2).txt',
+    },
+  ],
+])('gives each object a path of its own: %s', (_, platform, expected) => {
+  const keys = Object.keys(expected);
+  expect(Object.fromEntries(pathsOf(keys, platform).map((path, i) => [keys[i], path]))).toEqual(expected);
+});
+
+test('keeps names apart that are too long for the file system', () => {
+  const paths = pathsOf([`${long('aaaa')}/x`, `${long('aaab')}/x`, `${long('a')}.txt`, `/${long('a')}.txt`]);
+  expect(new Set(paths).size).toBe(4);
+  expect(paths[0]!.split('/')[0]).not.toBe(paths[1]!.split('/')[0]);
+  expect(paths[3]).toMatch(/ \(2\)\.txt$/);
+  for (const name of paths.flatMap((path) => path.split('/')))
+    expect(Buffer.byteLength(name)).toBeLessThanOrEqual(255);
+});
+
+test('counts on quickly when very many names are equal', () => {
+  const keys = Array.from({ length: 50_000 }, (_, i) =>
+    [...i.toString(2).padStart(16, '0')].map((bit) => (bit === '0' ? '\u0001' : '\u0002')).join(''),
+  );
+  const start = performance.now();
+  expect(new Set(pathsOf(keys)).size).toBe(keys.length);
+  // It takes 0.1 s; a search for each of them would take minutes.
+  expect(performance.now() - start).toBeLessThan(5000);
+});

@@ -1,0 +1,229 @@
+import { mkdir, readdir, rm, rmdir, stat } from 'node:fs/promises';
+import { uptime } from 'node:os';
+import { basename, dirname, join, resolve, sep } from 'node:path';
+import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
+import { LineFile } from '@corvane/shell/storage/lineFile.ts';
+import { hasCode } from '../../awsErrors.ts';
+import { inLanes } from '../../inLanes.ts';
+import type { DownloadResult } from '../downloads/downloadOptions.ts';
+import { partialPathFor } from '../downloads/partialPaths.ts';
+import { shortenName } from '../downloads/shortenName.ts';
+import { workFolderName } from './archivePaths.ts';
+import { type ManifestEntry, readManifest, writeManifest } from './manifest.ts';
+
+type Job = Omit<MultiDownloadJob, 'status'>;
+
+/** A line of the log: an object whose file is there and was found right. */
+interface Completion extends Pick<DownloadEntry, 'key' | 'size' | 'eTag'> {
+  /** Its place in the manifest. */
+  i: number;
+  v: DownloadResult['verification'];
+}
+
+/** For entries, by their places in the manifest. */
+export type Revisions = ReadonlyMap<number, Pick<DownloadEntry, 'size' | 'eTag'> | null>;
+
+/** What is on the disk of a job. */
+export interface Verified {
+  indices: Set<number>;
+  bytes: number;
+  md5Verified: number;
+  /** What the others will take. */
+  pendingBytes: number;
+}
+
+/** How many files are looked at or removed side by side. */
+const fileLanes = 8;
+/** The system has written a file to the disk by then, in milliseconds. */
+const longestWriteBack = 120_000;
+
+/** Makes the folder in which a job keeps what it needs to go on, and the new folder that it fills, if it does. */
+export async function makeWorkFolder({
+  output,
+  destination,
+}: Pick<Job, 'output' | 'destination'>): Promise<string> {
+  await mkdir(dirname(destination), { recursive: true });
+  if (output === 'folder') {
+    await mkdir(destination).catch((error) => {
+      const message = `${destination} already exists. Choose another folder for the download.`;
+      throw hasCode(error, 'EEXIST') ? new Error(message, { cause: error }) : error;
+    });
+    const workDir = join(destination, workFolderName);
+    await mkdir(workDir);
+    return workDir;
+  }
+  for (let number = 1; ; number++) {
+    const end = `${number > 1 ? ` (${number})` : ''}${workFolderName}`;
+    const workDir = join(dirname(destination), shortenName(basename(destination), end));
+    try {
+      await mkdir(workDir);
+      return workDir;
+    } catch (error) {
+      // Another job's, or the user's.
+      if (!hasCode(error, 'EEXIST')) throw error;
+    }
+  }
+}
+
+/** The manifest, the log and the fetched objects of a job. */
+export class JobFiles {
+  readonly #job: Job;
+  readonly #manifest: string;
+  readonly #log: string;
+  readonly #objects: string;
+  #lines: LineFile | undefined;
+
+  constructor(job: Job) {
+    this.#job = job;
+    this.#manifest = join(job.workDir, 'manifest.json');
+    this.#log = join(job.workDir, 'completed.ndjson');
+    this.#objects = join(job.workDir, 'objects');
+  }
+
+  writeEntries(entries: Iterable<DownloadEntry | null> | AsyncIterable<DownloadEntry | null>): Promise<void> {
+    return writeManifest(this.#manifest, this.#job, entries);
+  }
+
+  entries(): AsyncGenerator<ManifestEntry> {
+    return readManifest(this.#manifest, this.#job.id);
+  }
+
+  /** Where the file of an object goes. */
+  pathOf({ index, entry }: ManifestEntry): string {
+    if (this.#job.output === 'zip') return join(this.#objects, String(index));
+    const { destination } = this.#job;
+    const path = resolve(destination, entry.archivePath);
+    if (path.startsWith(destination + sep)) return path;
+    throw new Error(`Refusing to write outside the download folder: ${entry.key}`);
+  }
+
+  /** Finds out which objects are there, by the log and the files. */
+  async verify(): Promise<Verified> {
+    const lines: string[] = [];
+    const isInDoubt = await this.#findDoubts();
+    this.#lines = new LineFile(this.#log, {
+      read(line) {
+        const [, index] = /^\{"i":(\d+),/.exec(line) ?? [];
+        if (index) lines[Number(index)] = line;
+        return index !== undefined;
+      },
+    });
+    const verified: Verified = { indices: new Set(), bytes: 0, md5Verified: 0, pendingBytes: 0 };
+    await this.#forEach(async (item) => {
+      const { index, entry } = item;
+      const completion = parseCompletion(lines[index], entry);
+      const file = completion && (await stat(this.pathOf(item)).catch(() => undefined));
+      if (file?.size === entry.size && !isInDoubt(file.mtimeMs)) {
+        verified.indices.add(index);
+        verified.bytes += entry.size;
+        if (completion?.v === 'md5') verified.md5Verified++;
+      } else verified.pendingBytes += entry.size;
+    });
+    return verified;
+  }
+
+  /** How many files are as long as they should be. */
+  async countWholeFiles(): Promise<number> {
+    let count = 0;
+    await this.#forEach(async (item) => {
+      const file = await stat(this.pathOf(item)).catch(() => undefined);
+      if (file?.size === item.entry.size) count++;
+    });
+    return count;
+  }
+
+  /** Puts other revisions in the place of entries, or nothing for null. Answers what the job downloads from then on. */
+  async revise(revisions: Revisions): Promise<Pick<MultiDownloadJob, 'objectCount' | 'totalBytes'>> {
+    const size = { objectCount: 0, totalBytes: 0 };
+    const entries = this.entries();
+    const removePartial = (item: ManifestEntry) => this.removePartial(item);
+    async function* revised() {
+      let next = 0;
+      for await (const item of entries) {
+        for (; next < item.index; next++) yield null;
+        next++;
+        const revision = revisions.get(item.index);
+        // The rest of it would be of another revision.
+        if (revision !== undefined) await removePartial(item);
+        const entry = revision === null ? null : { ...item.entry, ...revision };
+        if (entry) {
+          size.objectCount++;
+          size.totalBytes += entry.size;
+        }
+        yield entry;
+      }
+    }
+    await this.writeEntries(revised());
+    return size;
+  }
+
+  /** Remembers that the file of an object is there and was found right. After `verify`. */
+  complete({ index: i, entry }: ManifestEntry, v: DownloadResult['verification']): void {
+    const { key, size, eTag } = entry;
+    const completion: Completion = { i, key, size, eTag, v };
+    this.#lines?.append([JSON.stringify(completion)]);
+  }
+
+  /** Forgets what has arrived of an object that is not whole. */
+  async removePartial(item: ManifestEntry): Promise<void> {
+    await rm(partialPathFor(this.pathOf(item)), { force: true });
+  }
+
+  /** Removes what was made to go on, and nothing else. What the user gets stays. */
+  async remove(): Promise<void> {
+    // The folder is named in a file that anybody could have changed.
+    if (!(await this.#isOwnFolder())) return;
+    if (this.#job.output === 'zip') {
+      const names = await readdir(this.#objects).catch(() => []);
+      const own = names.filter((name) => /^\d+(\.mirelo-part)?$/.test(name));
+      await inLanes(fileLanes, own, (name) => rm(join(this.#objects, name), { force: true }));
+      await rmdir(this.#objects).catch(() => {});
+    } else if (this.#job.completedObjects < this.#job.objectCount) {
+      await this.#forEach((item) => this.removePartial(item).catch(() => {}));
+    }
+    // The manifest is last, as without it nobody could remove the rest.
+    for (const path of [this.#log, `${this.#manifest}.tmp`, this.#manifest]) await rm(path, { force: true });
+    await rmdir(this.#job.workDir).catch(() => {});
+  }
+
+  async #isOwnFolder(): Promise<boolean> {
+    try {
+      await this.entries().next();
+      return true;
+    } catch {
+      return false;
+    }
+  }
+
+  /** Several at a time. */
+  async #forEach(work: (item: ManifestEntry) => Promise<void>): Promise<void> {
+    const entries = this.entries();
+    const lane = async () => {
+      for await (const item of entries) await work(item);
+    };
+    await Promise.all(Array.from({ length: fileLanes }, lane));
+  }
+
+  /**
+   * After a power cut a file can be there without its content, when the system had not written it yet. So the files of
+   * the last minutes before it, or before a normal end of the computer's run, are fetched again.
+   */
+  async #findDoubts(): Promise<(modifiedAt: number) => boolean> {
+    const lastLineAt = (await stat(this.#log).catch(() => undefined))?.mtimeMs ?? 0;
+    const bootedAt = Date.now() - uptime() * 1000;
+    if (lastLineAt > bootedAt) return () => false;
+    return (modifiedAt) => modifiedAt > lastLineAt - longestWriteBack && modifiedAt <= lastLineAt;
+  }
+}
+
+function parseCompletion(line: string | undefined, entry: DownloadEntry): Completion | undefined {
+  if (!line) return undefined;
+  try {
+    const completion: Completion = JSON.parse(line);
+    const { key, size, eTag } = completion;
+    const isSame = key === entry.key && size === entry.size && (eTag || '') === (entry.eTag || '');
+    return isSame ? completion : undefined;
+  } catch {
+    return undefined;
+  }
+}

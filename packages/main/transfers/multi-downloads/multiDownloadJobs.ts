@@ -1,0 +1,185 @@
+import { randomBytes } from 'node:crypto';
+import { resolve } from 'node:path';
+import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
+import type { Shell } from '@corvane/shell';
+import { refuseOtherOwner, type SignIn } from '../../connections/index.ts';
+import type { ObjectFetcher } from '../downloads/objectFetcher.ts';
+import { JobFiles, makeWorkFolder, type Revisions } from './jobFiles.ts';
+import { JobRows } from './jobRows.ts';
+import { JobRun } from './jobRun.ts';
+
+export interface MultiDownloadServices {
+  shell: Pick<Shell, 'records' | 'settings'>;
+  identity: Pick<SignIn['identity'], 'currentOwner'>;
+  /** For the keys that are signed in now. */
+  openFetcher(signal: AbortSignal): ObjectFetcher;
+  /** Hears of each change of a job, of its progress now and then. */
+  emit(job: MultiDownloadJob): void;
+  /** Measures the free space of a folder. */
+  freeBytes?: (folder: string) => Promise<number | undefined>;
+}
+
+export interface NewJob {
+  bucketName: string;
+  region?: string | undefined;
+  entries: DownloadEntry[];
+  output: MultiDownloadJob['output'];
+  destination: string;
+}
+
+const nothingToDownload = 'The selection contains no downloadable objects';
+
+/**
+ * Downloads of many objects, each into a ZIP file or a new folder. A job outlasts a pause and the end of the program,
+ * and then fetches only what is missing; it never goes on by itself.
+ */
+export class MultiDownloadJobs {
+  readonly #services: MultiDownloadServices;
+  readonly #rows: JobRows;
+  readonly #running = new Map<string, JobRun>();
+  /** The jobs whose files are being read or changed. */
+  readonly #held = new Set<string>();
+
+  constructor(services: MultiDownloadServices) {
+    this.#services = services;
+    this.#rows = new JobRows(services.shell);
+  }
+
+  /** The newest first. */
+  listJobs(): MultiDownloadJob[] {
+    return this.#rows.list().map((job) => this.#running.get(job.id)?.job ?? job);
+  }
+
+  hasActiveJobs(): boolean {
+    return this.#running.size > 0;
+  }
+
+  /** Keeps the entries on the disk; nothing is downloaded yet. */
+  async createJob({ entries, ...wanted }: NewJob): Promise<MultiDownloadJob> {
+    if (entries.length === 0) throw new Error(nothingToDownload);
+    if (wanted.output === 'zip') throw new Error('ZIP files cannot be written yet. Choose a folder.');
+    const now = new Date();
+    const destination = resolve(wanted.destination);
+    const job: MultiDownloadJob = {
+      id: `mdl_${now.getTime().toString(36)}_${randomBytes(4).toString('hex')}`,
+      ...wanted,
+      ...this.#services.identity.currentOwner(),
+      destination,
+      workDir: await makeWorkFolder({ ...wanted, destination }),
+      ...sizeOf(entries),
+      completedObjects: 0,
+      completedBytes: 0,
+      transferredBytes: 0,
+      md5VerifiedObjects: 0,
+      status: 'queued',
+      failures: [],
+      createdAt: now.toISOString(),
+      updatedAt: now.toISOString(),
+    };
+    await new JobFiles(job).writeEntries(entries);
+    this.#rows.add(job);
+    return job;
+  }
+
+  /** Begins a job or goes on with it, in the background. */
+  start(id: string): MultiDownloadJob {
+    const running = this.#running.get(id);
+    if (running) return running.job;
+    const job = this.#require(id);
+    if (job.status === 'completed') throw new Error('This download already finished.');
+    const refusal = refuseOtherOwner(job, this.#services.identity.currentOwner());
+    if (refusal) throw new Error(refusal);
+    this.#refuseHeld(job);
+    const run = new JobRun(job, { ...this.#services, save: (state) => this.#rows.update(state) });
+    this.#running.set(id, run);
+    void run.ended.then(() => this.#running.delete(id));
+    return run.job;
+  }
+
+  /** Settles when the job does not run, or no longer. */
+  async ended(id: string): Promise<void> {
+    await this.#running.get(id)?.ended;
+  }
+
+  /** Pauses a job. Settles when nothing of it runs any more. */
+  async halt(id: string): Promise<MultiDownloadJob> {
+    await this.#running.get(id)?.stop('pause');
+    return this.#require(id);
+  }
+
+  /** Gives a job up, and removes what only served to go on with it. */
+  async discard(id: string): Promise<void> {
+    const job = this.#require(id);
+    if (this.#running.has(id)) throw new Error('Pause the download before discarding it.');
+    await this.#withHeld(job, async (files) => {
+      await files.remove();
+      this.#rows.remove([job]);
+    });
+  }
+
+  /** Forgets the completed jobs, and answers how many there were. */
+  clearFinished(): number {
+    const finished = this.#rows.list().filter(({ status }) => status === 'completed');
+    this.#rows.remove(finished);
+    return finished.length;
+  }
+
+  /** For the end of the program or session: all stop, and can be resumed. */
+  async shutdown(): Promise<void> {
+    await Promise.all([...this.#running.values()].map((run) => run.stop('shutdown')));
+  }
+
+  /** What is not there yet of a job that does not run, by its place in the manifest. */
+  readPending(id: string): Promise<Map<number, DownloadEntry>> {
+    return this.#withHeld(this.#require(id), async (files) => {
+      const { indices } = await files.verify();
+      const pending = new Map<number, DownloadEntry>();
+      for await (const { index, entry } of files.entries()) {
+        if (!indices.has(index)) pending.set(index, entry);
+      }
+      return pending;
+    });
+  }
+
+  /** Puts other revisions in the place of entries that are not there yet; null leaves an entry out of the job. */
+  async revise(id: string, revisions: Revisions): Promise<MultiDownloadJob> {
+    const job = this.#require(id);
+    const leftOut = revisions.values().filter((revision) => !revision);
+    if ([...leftOut].length >= job.objectCount) throw new Error(nothingToDownload);
+    return this.#withHeld(job, async (files) => {
+      const revised = { ...job, ...(await files.revise(revisions)), updatedAt: new Date().toISOString() };
+      this.#rows.update(revised);
+      this.#services.emit(revised);
+      return revised;
+    });
+  }
+
+  #require(id: string): MultiDownloadJob {
+    const job = this.listJobs().find((row) => row.id === id);
+    if (!job) throw new Error('Download job not found.');
+    return job;
+  }
+
+  /** Does something with the files of a job that does not run, and does not begin to meanwhile. */
+  async #withHeld<Result>(
+    job: MultiDownloadJob,
+    work: (files: JobFiles) => Promise<Result>,
+  ): Promise<Result> {
+    if (this.#running.has(job.id)) throw new Error('Pause the download first.');
+    this.#refuseHeld(job);
+    this.#held.add(job.id);
+    try {
+      return await work(new JobFiles(job));
+    } finally {
+      this.#held.delete(job.id);
+    }
+  }
+
+  #refuseHeld({ id }: MultiDownloadJob): void {
+    if (this.#held.has(id)) throw new Error('This download is being changed. Try again in a moment.');
+  }
+}
+
+function sizeOf(entries: DownloadEntry[]): Pick<MultiDownloadJob, 'objectCount' | 'totalBytes'> {
+  return { objectCount: entries.length, totalBytes: entries.reduce((sum, { size }) => sum + size, 0) };
+}

@@ -1,0 +1,97 @@
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import http from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { S3Client } from '@aws-sdk/client-s3';
+import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
+import { storesIn } from '../../testStores.ts';
+import { ObjectFetcher } from '../downloads/objectFetcher.ts';
+import { TestStorage } from '../downloads/testStorage.ts';
+import { withOutputPaths } from './archivePaths.ts';
+import { MultiDownloadJobs } from './multiDownloadJobs.ts';
+
+/** For tests: the jobs of a program, with a storage of the objects that are given by their keys. */
+export class TestJobs implements AsyncDisposable {
+  readonly folder = mkdtempSync(join(tmpdir(), 'corvane-jobs-'));
+  readonly objects = new Map<string, TestStorage>();
+  readonly #server = http.createServer((request, response) => {
+    const key = decodeURIComponent(new URL(request.url!, 'http://host').pathname.replace(/^\/b\//, ''));
+    const object = this.objects.get(key);
+    this.requested.push(key);
+    if (!object) response.writeHead(404).end('<Error><Code>NoSuchKey</Code></Error>');
+    else if ((request.headers['if-match'] ?? object.eTag) !== object.eTag) response.writeHead(412).end();
+    else object.answer(request, response);
+  });
+  /** The keys, in the order of the requests. */
+  readonly requested: string[] = [];
+  /** What the window heard. */
+  readonly emitted: MultiDownloadJob[] = [];
+  identity = 'ada';
+  freeBytes: number | undefined;
+  jobs = this.restart();
+
+  static async start(objects: Record<string, string | Buffer>): Promise<TestJobs> {
+    const test = new TestJobs();
+    for (const [key, content] of Object.entries(objects)) test.put(key, content);
+    await once(test.#server.listen(0, '127.0.0.1'), 'listening');
+    return test;
+  }
+
+  put(key: string, content: string | Buffer): TestStorage {
+    const object = new TestStorage({ content: Buffer.from(content) });
+    this.objects.set(key, object);
+    return object;
+  }
+
+  /** As after the end of the program, whatever it was. */
+  restart(): MultiDownloadJobs {
+    this.jobs = new MultiDownloadJobs({
+      shell: storesIn(this.folder),
+      identity: {
+        currentOwner: () => ({ identity: this.identity, endpoint: 'aws', profileName: this.identity }),
+      },
+      emit: (job) => void this.emitted.push(job),
+      freeBytes: async () => this.freeBytes,
+      openFetcher: (signal) => {
+        const client = this.#client();
+        return new ObjectFetcher({
+          send: (command, options) => client.send(command, options),
+          networkOptions: undefined,
+          signal,
+        });
+      },
+    });
+    return this.jobs;
+  }
+
+  /** A job for all objects as they are now. */
+  create(output: MultiDownloadJob['output'] = 'folder'): Promise<MultiDownloadJob> {
+    const found = [...this.objects].map(([key, { content, eTag }]) => ({ key, size: content.length, eTag }));
+    const destination = join(this.folder, output === 'zip' ? 'all.zip' : 'all');
+    return this.jobs.createJob({ bucketName: 'b', entries: withOutputPaths(found), output, destination });
+  }
+
+  /** Starts a job, and answers how it has ended. */
+  async run(id: string): Promise<MultiDownloadJob> {
+    this.jobs.start(id);
+    await this.jobs.ended(id);
+    return this.jobs.listJobs().find((job) => job.id === id)!;
+  }
+
+  #client(): S3Client {
+    const { port } = this.#server.address() as AddressInfo;
+    const credentials = { accessKeyId: 'test', secretAccessKey: 'test' };
+    const endpoint = `http://127.0.0.1:${port}`;
+    return new S3Client({ endpoint, region: 'us-east-1', credentials, forcePathStyle: true, maxAttempts: 1 });
+  }
+
+  async [Symbol.asyncDispose](): Promise<void> {
+    await this.jobs.shutdown();
+    const closed = once(this.#server.close(), 'close');
+    this.#server.closeAllConnections();
+    await closed;
+    rmSync(this.folder, { recursive: true });
+  }
+}

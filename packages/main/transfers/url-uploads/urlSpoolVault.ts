@@ -1,0 +1,50 @@
+import type { Shell } from '@corvane/shell';
+import { SecretVault } from '../../connections/index.ts';
+
+/**
+ * Keeps a list of records. Those that cannot be read now, as the keyring is locked or has another key, stay on disk
+ * beside whatever is saved.
+ */
+export class UrlSpoolVault extends SecretVault<unknown[]> {
+  readonly #secureStorage: Shell['secureStorage'];
+  /** What is on disk and was not read yet in this run. */
+  #unread: string[];
+  /** A key serves for a whole run: what it does not open once, it never does. */
+  #isTried = false;
+
+  constructor(shell: Pick<Shell, 'secureStorage' | 'settings'>) {
+    super(shell, 'url-upload-recovery');
+    this.#secureStorage = shell.secureStorage;
+    const { ciphertext, unread } = this.file.replaceable.all();
+    this.#unread = [...((unread as string[] | undefined) ?? []), ...(ciphertext ? [ciphertext] : [])];
+  }
+
+  /** Whether nothing is left that could not be read. */
+  get isComplete(): boolean {
+    return this.#unread.length === 0;
+  }
+
+  /** The records that nobody could read before. */
+  readMore(): unknown[] {
+    if (this.isComplete || this.#isTried) return [];
+    if (!this.#secureStorage.status().available) {
+      // The user is asked to open it, and whoever reads after that finds more.
+      void this.#secureStorage.unlock();
+      return [];
+    }
+    this.#isTried = true;
+    const lists = this.#unread.map((ciphertext) => this.read(ciphertext));
+    this.#unread = this.#unread.filter((_, index) => lists[index] === null);
+    return lists.flatMap((list) => list ?? []);
+  }
+
+  /** Replaces all records that could be read. Fails when that cannot be written. */
+  write(records: unknown[]): void {
+    if (!this.#secureStorage.status().available) {
+      throw new Error(
+        'Secure OS storage is unavailable. Unlock the system keychain before starting a resumable URL upload.',
+      );
+    }
+    this.save(records, { unread: this.isComplete ? undefined : this.#unread });
+  }
+}
