@@ -159,9 +159,8 @@ test('a stop ends a request that nobody answers, and keeps what has arrived', as
   };
   const silent = fetch({ key: 'silent', finalPath: join(folder, 'silent') });
   const half = fetch({ key: 'half' });
-  for (const stopped of [silent, half]) {
-    await expect(stopped).rejects.toMatchObject({ name: 'AbortError', message: 'Download paused' });
-  }
+  const paused = { name: 'AbortError', message: 'Download paused' };
+  await Promise.all([silent, half].map((stopped) => expect(stopped).rejects.toMatchObject(paused)));
   expect(readFileSync(partialPath).equals(content.subarray(0, 60_000))).toBe(true);
   expect(existsSync(finalPath)).toBe(false);
   expect(storage.requests).toHaveLength(3);
