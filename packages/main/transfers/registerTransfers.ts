@@ -2,6 +2,7 @@ import { downloadRequests } from '@corvane/bridge/transfers/downloads.ts';
 import type { Shell } from '@corvane/shell';
 import type { BackgroundWork, S3ClientManager } from '../connections/index.ts';
 import { ActiveDownloads, type DownloadServices, registerDownloads } from './downloads/index.ts';
+import { registerMultiDownloadIPCHandlers } from './multi-downloads/registerMultiDownloads.ts';
 import { ResumeJournal } from './resume-journal/resumeJournal.ts';
 import { registerTransferSettings } from './transfer-journal/registerTransferSettings.ts';
 import { TransferJournal } from './transfer-journal/transferJournal.ts';
@@ -48,6 +49,7 @@ export function registerTransfers(options: TransfersOptions): void {
     describeWork: () => (downloads.hasActiveDownloads() ? { phrase: 'downloads', rank: 2 } : undefined),
   });
   registerDownloads(shell.requests, { ...options, transferJournal, downloads });
+  registerMultiDownloadIPCHandlers({ ...options, downloads });
   registerTransferSettings(shell.requests, {
     transferJournal,
     resumeJournal,

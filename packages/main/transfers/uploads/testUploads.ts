@@ -12,6 +12,7 @@ import {
 import type { ShellWindow } from '@corvane/shell';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
 import { emptySession, S3ClientManager } from '../../connections/index.ts';
+import { clientOf } from '../../testClient.ts';
 import { storesIn } from '../../testStores.ts';
 import { CancelledUploads } from '../cancelledUploads.ts';
 import { ResumeJournal } from '../resume-journal/resumeJournal.ts';
@@ -109,11 +110,7 @@ export class TestUploads implements AsyncDisposable {
     this.uploads = new Uploads(services);
     const registry = new RequestRegistry();
     registerUploads(registry, { ...services, uploads: this.uploads });
-    const members = Object.entries(uploadRequests).map(([name, { channel }]) => [
-      name,
-      (input: unknown) => registry.answer({ channel, page: {} as never, frame: null }, input),
-    ]);
-    this.api = Object.fromEntries(members);
+    this.api = clientOf(registry, uploadRequests);
     this.signIn('ada');
   }
 

@@ -1,6 +1,6 @@
 import type { IncomingMessage } from 'node:http';
 import { safeTruncate } from '@corvane/bridge/app/redaction/index.ts';
-import { extractAwsErrorCode, hasCode } from '../../awsErrors.ts';
+import { extractAwsErrorCode, hasCode, isOffline } from '../../awsErrors.ts';
 
 /** What the source's server has answered instead of the file. */
 export class SourceFailure extends Error {
@@ -38,8 +38,12 @@ export function isTerminalUrlSourceError(error: unknown): boolean {
 export function explainConnectionFailure(error: unknown): unknown {
   const explain = (message: string) =>
     Object.assign(new Error(message, { cause: error }), { code: extractAwsErrorCode(error) });
-  if (hasCode(error, 'ENOTFOUND')) return explain('The source server was not found. Check the URL.');
-  if (hasCode(error, 'ECONNRESET')) return explain('The connection to the source server was lost.');
+  if (isOffline(error)) {
+    return explain('The source server cannot be reached. Check the URL and your network connection.');
+  }
+  if (hasCode(error, 'ECONNRESET', 'ETIMEDOUT')) {
+    return explain('The connection to the source server was lost.');
+  }
   return error;
 }
 

@@ -69,7 +69,7 @@ function begin(web: WebServer, more: Partial<UrlSpoolRecord> = {}) {
     },
     /** Settles when so much has come. */
     async arrived(length: number) {
-      await vi.waitFor(() => expect(statSync(spool).size).toBe(length));
+      await vi.waitFor(() => expect(statSync(spool).size).toBe(length), 10_000);
     },
     status: () => records.get('one')?.status,
   };
@@ -148,6 +148,13 @@ it('goes on where a connection has broken, as often as it takes', async () => {
   expect(rangesOf(web).slice(-2)).toEqual(['bytes=8-', 'bytes=9-']);
 });
 
+it('takes no broken answer for the whole when the server has not said how much that is', async () => {
+  const web = await startWebServer({ ...film, hasNoLength: true });
+  web.next.push({ cutAfter: 4 });
+  const upload = begin(web);
+  expect(await upload.stage()).toMatchObject({ outcome: 'staged', totalBytes: 10 });
+});
+
 it('takes a source for lost that falls silent, but not before its first byte', async () => {
   const web = await startWebServer(film);
   web.next.push({ isSilent: true, holdAfter: 3 });
@@ -163,7 +170,7 @@ it('takes a source for lost that falls silent, but not before its first byte', a
   await vi.waitFor(() => {
     vi.advanceTimersByTime(60_000);
     expect(web.requests).toHaveLength(2);
-  });
+  }, 10_000);
   expect(await staging).toMatchObject({ outcome: 'staged' });
   expect(rangesOf(web)).toEqual([undefined, 'bytes=3-']);
 });

@@ -66,7 +66,8 @@ function describeRetry({ kind, localPath = '' }: TransferRow): string[] {
     return ['Resumes from the partial file with a byte-range request when the object is unchanged.'];
   if (isWebAddress(localPath))
     return [
-      `Retries this upload from ${localPath}; it continues where it stopped when the source is unchanged.`,
+      `Source: ${localPath}`,
+      'Retries this upload from the web; it continues where it stopped when the source is unchanged.',
       'The source server can also impose its own transfer charges outside AWS.',
     ];
   return [

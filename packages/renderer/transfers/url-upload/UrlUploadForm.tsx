@@ -1,6 +1,6 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { zodResolver } from '@hookform/resolvers/zod';
-import { useEffect, useRef, useState } from 'react';
+import { type ComponentProps, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useForm, useWatch } from 'react-hook-form';
 import type { z } from 'zod';
@@ -94,55 +94,26 @@ export function UrlUploadForm({ bucketName, currentPath, fileName, run, isPendin
               the same file, the upload goes on where it stopped.
             </Alert>
           )}
-          <FormField
-            control={control}
+          <TextField
             name="url"
-            render={({ field }) => (
-              <FormItem>
-                <FormLabel>Source URL</FormLabel>
-                <FormControl>
-                  <Input
-                    {...field}
-                    onChange={(event) => {
-                      field.onChange(event);
-                      suggestName(event.target.value);
-                    }}
-                    placeholder="https://example.com/files/archive.zip"
-                    autoComplete="off"
-                    spellCheck={false}
-                    disabled={isPending}
-                  />
-                </FormControl>
-                <FormMessage />
-              </FormItem>
-            )}
+            label="Source URL"
+            placeholder="https://example.com/files/archive.zip"
+            disabled={isPending}
+            onType={suggestName}
           />
-          <FormField
-            control={control}
+          <TextField
             name="fileName"
-            render={({ field }) => (
-              <FormItem>
-                <FormLabel>Save as</FormLabel>
-                <FormControl>
-                  <Input
-                    {...field}
-                    onChange={(event) => {
-                      field.onChange(event);
-                      isNameGiven.current = true;
-                    }}
-                    placeholder="file.zip"
-                    autoComplete="off"
-                    spellCheck={false}
-                    disabled={isPending}
-                  />
-                </FormControl>
-                <FormMessage />
-                <FormDescription className="wrap-anywhere max-h-15 overflow-y-auto whitespace-pre-wrap">
-                  {`Stored as /${visibleName(currentPath + (name || '<filename>'))}`}
-                </FormDescription>
-              </FormItem>
-            )}
-          />
+            label="Save as"
+            placeholder="file.zip"
+            disabled={isPending}
+            onType={() => {
+              isNameGiven.current = true;
+            }}
+          >
+            <FormDescription className="wrap-anywhere max-h-15 overflow-y-auto whitespace-pre-wrap">
+              {`Stored as /${visibleName(currentPath + (name || '<filename>'))}`}
+            </FormDescription>
+          </TextField>
           <CollapsibleSection
             title="Advanced — custom request headers"
             open={showsHeaders}
@@ -174,16 +145,16 @@ export function UrlUploadForm({ bucketName, currentPath, fileName, run, isPendin
             />
           </CollapsibleSection>
         </DialogBody>
-        {/* Not in the part that scrolls, where it could be out of sight. */}
-        {root?.message && (
-          <Alert
-            variant={root.type === 'UploadCanceledError' ? 'default' : 'destructive'}
-            className="mx-5 mb-5 max-h-30 shrink-0 overflow-y-auto"
-          >
-            {root.message}
-          </Alert>
-        )}
         <FramedDialogFooter>
+          {/* Not among the fields, as it could scroll out of sight there. */}
+          {root?.message && (
+            <Alert
+              variant={root.type === 'UploadCanceledError' ? 'default' : 'destructive'}
+              className="mb-1 max-h-30 w-full overflow-y-auto"
+            >
+              {root.message}
+            </Alert>
+          )}
           <Button variant="outline" disabled={isPending} onClick={onClose}>
             Cancel
           </Button>
@@ -193,5 +164,39 @@ export function UrlUploadForm({ bucketName, currentPath, fileName, run, isPendin
         </FramedDialogFooter>
       </form>
     </Form>
+  );
+}
+
+interface TextFieldProps extends Pick<ComponentProps<'input'>, 'placeholder' | 'disabled' | 'children'> {
+  name: 'url' | 'fileName';
+  label: string;
+  onType: (text: string) => void;
+}
+
+/** A line to type into, of which the browser remembers nothing. The children stand under it. */
+function TextField({ name, label, onType, children, ...rest }: TextFieldProps) {
+  return (
+    <FormField<z.input<typeof urlUploadFormSchema>>
+      name={name}
+      render={({ field }) => (
+        <FormItem>
+          <FormLabel>{label}</FormLabel>
+          <FormControl>
+            <Input
+              {...field}
+              onChange={(event) => {
+                field.onChange(event);
+                onType(event.target.value);
+              }}
+              autoComplete="off"
+              spellCheck={false}
+              {...rest}
+            />
+          </FormControl>
+          <FormMessage />
+          {children}
+        </FormItem>
+      )}
+    />
   );
 }
