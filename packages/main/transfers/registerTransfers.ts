@@ -10,6 +10,7 @@ import type { CliIdentityChange } from './upload-worker/index.ts';
 import { registerUploads, type UploadServices, Uploads } from './uploads/index.ts';
 import { UploadWorkerManager } from './uploadWorkerManager.ts';
 import { openUrlSpoolRecords } from './url-uploads/urlSpoolRecords.ts';
+import { UrlStagings } from './url-uploads/urlStagings.ts';
 
 export interface TransfersOptions
   extends Pick<UploadServices, 'session' | 'identity' | 'cancelledUploads' | 'workbench' | 'getMainWindow'> {
@@ -22,7 +23,7 @@ export interface TransfersOptions
 
 /** Makes uploads and downloads ready, and answers all that the window asks about them. */
 export function registerTransfers(options: TransfersOptions): void {
-  const { shell, clients, identity, work, getMainWindow, onCliIdentityChanged } = options;
+  const { shell, clients, identity, network, work, getMainWindow, onCliIdentityChanged } = options;
   const transferJournal = new TransferJournal(shell);
   const urlRecords = openUrlSpoolRecords(shell);
   const resumeJournal = new ResumeJournal(shell.userDataFolder);
@@ -34,7 +35,15 @@ export function registerTransfers(options: TransfersOptions): void {
     getMainWindow,
     onCliIdentityChanged,
   });
-  const uploads = new Uploads({ ...options, manager, resumeJournal, transferJournal });
+  const urlStagings = new UrlStagings({ records: urlRecords, network });
+  const uploads = new Uploads({
+    ...options,
+    manager,
+    resumeJournal,
+    transferJournal,
+    urlRecords,
+    urlStagings,
+  });
   work.register(uploads);
   registerUploads(shell.requests, { ...options, uploads });
   const downloads = new ActiveDownloads();
@@ -55,7 +64,7 @@ export function registerTransfers(options: TransfersOptions): void {
     resumeJournal,
     manager,
     urlRecords,
-    countUrlFetches: () => 0,
+    countUrlFetches: () => uploads.countUrlFetches(),
     haltDownload: (transferId) => downloads.cancelDownloadByTag(transferId),
   });
 }

@@ -13,11 +13,13 @@ import type { ShellWindow } from '@corvane/shell';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
 import { emptySession, S3ClientManager } from '../../connections/index.ts';
 import { clientOf } from '../../testClient.ts';
-import { storesIn } from '../../testStores.ts';
+import { storesIn, TestKeyring } from '../../testStores.ts';
 import { CancelledUploads } from '../cancelledUploads.ts';
 import { ResumeJournal } from '../resume-journal/resumeJournal.ts';
 import { TransferJournal } from '../transfer-journal/transferJournal.ts';
 import { UploadWorkerManager } from '../uploadWorkerManager.ts';
+import { openUrlSpoolRecords } from '../url-uploads/urlSpoolRecords.ts';
+import { UrlStagings } from '../url-uploads/urlStagings.ts';
 import { registerUploads } from './registerUploads.ts';
 import { bucketName } from './testBucket.ts';
 import { Uploads } from './uploads.ts';
@@ -54,6 +56,7 @@ export class TestUploads implements AsyncDisposable {
   /** What the user chooses in the system's chooser. */
   chosen: string[] = [];
   isReadOnly = false;
+  readonly keyring = new TestKeyring();
   readonly journal: TransferJournal;
   readonly resumeJournal: ResumeJournal;
   readonly #options: TestUploadsOptions;
@@ -78,7 +81,8 @@ export class TestUploads implements AsyncDisposable {
       cli: { createCliCredentialProvider: () => async () => credentials },
       getMainWindow,
     });
-    this.journal = new TransferJournal(storesIn(userDataFolder));
+    const stores = storesIn(userDataFolder);
+    this.journal = new TransferJournal(stores);
     this.resumeJournal = new ResumeJournal(userDataFolder);
     const shared = {
       resumeJournal: this.resumeJournal,
@@ -86,8 +90,15 @@ export class TestUploads implements AsyncDisposable {
       identity: { currentOwner: () => this.owner },
       getMainWindow,
     };
+    const secureStorage = this.keyring;
+    const urlRecords = openUrlSpoolRecords({ ...stores, secureStorage, userDataFolder });
     const services = {
       ...shared,
+      urlRecords,
+      urlStagings: new UrlStagings({
+        records: urlRecords,
+        network: { networkOptionsSnapshot: () => undefined },
+      }),
       clients: this.#clients,
       session: this.#session,
       manager: new UploadWorkerManager({ ...shared, clients: this.#clients, onCliIdentityChanged() {} }),
@@ -97,6 +108,7 @@ export class TestUploads implements AsyncDisposable {
         profiles: { check: () => ({ allowed: !this.isReadOnly }) } as never,
       },
       shell: {
+        secureStorage,
         userDataFolder,
         dialogs: {
           showMessageBox: async (question: Question) => {

@@ -5,7 +5,7 @@ import { firstNames } from '../../../firstNames.ts';
 /** What is to become of objects that an upload would replace. */
 export type TakenChoice = 'replace' | 'skip' | 'cancel';
 
-const choices: readonly TakenChoice[] = ['replace', 'skip', 'cancel'];
+const labels: Record<TakenChoice, string> = { replace: 'Replace', skip: 'Skip', cancel: 'Cancel' };
 
 export interface TakenQuestion {
   taken: ReadonlySet<string>;
@@ -15,11 +15,12 @@ export interface TakenQuestion {
   s3BasePrefix: string;
 }
 
-/** Asks the user once for all files whose keys are taken. */
+/** Asks the user once for all files whose keys are taken. The first choice replaces them, the last one ends the upload. */
 export async function askAboutTaken(
   dialogs: Pick<Shell['dialogs'], 'showMessageBox'>,
   parent: ShellWindow | null,
   { taken, total, bucketName, s3BasePrefix }: TakenQuestion,
+  choices: readonly TakenChoice[] = ['replace', 'skip', 'cancel'],
 ): Promise<TakenChoice> {
   const place = s3BasePrefix ? `${bucketName}/${s3BasePrefix}` : bucketName;
   const names = new Set([...taken].map((key) => key.slice(s3BasePrefix.length)));
@@ -32,9 +33,9 @@ export async function askAboutTaken(
     title: 'Replace Files?',
     message: `${ofTotal} ${isOne ? 'is' : 'are'} in ${place} already. Replace ${isOne ? 'it' : 'them'}?`,
     detail: total === 1 ? '' : firstNames(names),
-    buttons: ['Replace', 'Skip', 'Cancel'],
-    defaultId: choices.indexOf('skip'),
-    cancelId: choices.indexOf('cancel'),
+    buttons: choices.map((choice) => labels[choice]),
+    defaultId: 1,
+    cancelId: choices.length - 1,
   });
   return choices[response] ?? 'cancel';
 }
