@@ -71,6 +71,10 @@ export class JobFiles {
   readonly #manifest: string;
   readonly #log: string;
   readonly #objects: string;
+  /** Where the ZIP file grows. */
+  readonly unfinishedZip: string;
+  /** The whole one, until it has its place. */
+  readonly zip: string;
   #lines: LineFile | undefined;
 
   constructor(job: Job) {
@@ -78,6 +82,8 @@ export class JobFiles {
     this.#manifest = join(job.workDir, 'manifest.json');
     this.#log = join(job.workDir, 'completed.ndjson');
     this.#objects = join(job.workDir, 'objects');
+    this.unfinishedZip = join(job.workDir, 'unfinished.zip');
+    this.zip = join(job.workDir, 'whole.zip');
   }
 
   writeEntries(entries: Iterable<DownloadEntry | null> | AsyncIterable<DownloadEntry | null>): Promise<void> {
@@ -175,14 +181,15 @@ export class JobFiles {
     if (!(await this.#isOwnFolder())) return;
     if (this.#job.output === 'zip') {
       const names = await readdir(this.#objects).catch(() => []);
-      const own = names.filter((name) => /^\d+(\.mirelo-part)?$/.test(name));
-      await inLanes(fileLanes, own, (name) => rm(join(this.#objects, name), { force: true }));
+      const fetched = names.filter((name) => /^\d+(\.mirelo-part)?$/.test(name));
+      await inLanes(fileLanes, fetched, (name) => rm(join(this.#objects, name), { force: true }));
       await rmdir(this.#objects).catch(() => {});
     } else if (this.#job.completedObjects < this.#job.objectCount) {
       await this.#forEach((item) => this.removePartial(item).catch(() => {}));
     }
     // The manifest is last, as without it nobody could remove the rest.
-    for (const path of [this.#log, `${this.#manifest}.tmp`, this.#manifest]) await rm(path, { force: true });
+    const own = [this.unfinishedZip, this.zip, this.#log, `${this.#manifest}.tmp`, this.#manifest];
+    for (const path of own) await rm(path, { force: true });
     await rmdir(this.#job.workDir).catch(() => {});
   }
 

@@ -43,6 +43,9 @@ export class MultiDownloadJobs {
   constructor(services: MultiDownloadServices) {
     this.#services = services;
     this.#rows = new JobRows(services.shell);
+    this.#removeLeftovers().catch((error) => {
+      console.error('[multiDownloads] Could not look after the downloads of the last run', error);
+    });
   }
 
   /** The newest first. */
@@ -57,7 +60,6 @@ export class MultiDownloadJobs {
   /** Keeps the entries on the disk; nothing is downloaded yet. */
   async createJob({ entries, ...wanted }: NewJob): Promise<MultiDownloadJob> {
     if (entries.length === 0) throw new Error(nothingToDownload);
-    if (wanted.output === 'zip') throw new Error('ZIP files cannot be written yet. Choose a folder.');
     const now = new Date();
     const destination = resolve(wanted.destination);
     const job: MultiDownloadJob = {
@@ -152,6 +154,11 @@ export class MultiDownloadJobs {
       this.#services.emit(revised);
       return revised;
     });
+  }
+
+  /** The program can have ended when a job was completed, but not all removed that it had needed. */
+  async #removeLeftovers(): Promise<void> {
+    for (const job of this.#rows.list()) if (job.status === 'completed') await new JobFiles(job).remove();
   }
 
   #require(id: string): MultiDownloadJob {
