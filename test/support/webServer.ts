@@ -22,11 +22,13 @@ export interface WebFault {
   /** Sends elsewhere: a path, or a whole address. */
   redirectTo?: string;
   ignoresRange?: boolean;
+  /** Sends the range whatever the file has become. */
+  ignoresIfRange?: boolean;
   /** Answers nothing until `release` is called. */
   isSilent?: boolean;
   /** Falls silent after so many bytes until `release` is called. */
   holdAfter?: number;
-  /** Breaks the connection after so many bytes. */
+  /** Breaks the connection after so many bytes, the last of which may be lost with it. */
   cutAfter?: number;
   /** Ends a range after so many bytes, though more was asked for. */
   longestRange?: number;
@@ -127,7 +129,11 @@ function writeHead(
   const [, first, last] = /^bytes=(\d+)-(\d*)$/.exec(request.headers.range ?? '') ?? [];
   const condition = request.headers['if-range'];
   // A weak ETag promises no equal bytes, so it never holds here.
-  const isSame = !condition || condition === lastModified || (condition === etag && !etag.startsWith('W/'));
+  const isSame =
+    !condition ||
+    fault.ignoresIfRange ||
+    condition === lastModified ||
+    (condition === etag && !etag.startsWith('W/'));
   let status = 200;
   let body = content;
   if (first && isSame && !fault.ignoresRange) {

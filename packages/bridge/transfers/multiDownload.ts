@@ -33,6 +33,9 @@ export interface DownloadPlan {
   sample: DownloadEntry[];
 }
 
+/** The error of a plan that is too old, or was used before. Planning again helps. */
+export const downloadPlanExpired = 'Download plan expired; review the selection again';
+
 export interface ExecuteDownloadRequest {
   planId: string;
   /** The user has looked over the plan. */

@@ -7,14 +7,14 @@ const leftOut = '…';
  */
 export function shownAddress(address: string): string {
   const url = URL.parse(address);
-  if (!url || address.includes(leftOut)) return address;
+  if (!url || !isWebAddress(url.href)) return address;
   const user = url.username || url.password ? `${leftOut}@` : '';
   const query = url.search ? `?${leftOut}` : '';
   return `${url.protocol}//${user}${url.host}${url.pathname}${query}`;
 }
 
 /** Whether this is an address of the web, whole or shortened. */
-export function isWebAddress(text: string): boolean {
+export function isWebAddress(text = ''): boolean {
   return /^https?:\/\//i.test(text);
 }
 

@@ -21,7 +21,7 @@ export { defaultTrustedCertificates } from './network/distrustedRoots.ts';
 export type { NetworkOptions } from './network/networkOptions.ts';
 export { NetworkSettings } from './network/networkSettings.ts';
 export { registerNetworkSettings } from './network/registerNetworkSettings.ts';
-export { clientNetworkConfig } from './network/requestHandler.ts';
+export { clientNetworkConfig, createAgents } from './network/requestHandler.ts';
 export { hardenDefaultTrustStore } from './network/trustStoreHardening.ts';
 export { AccountClients } from './session/accountClients.ts';
 export { checkAwsRegionName } from './session/awsRegionName.ts';

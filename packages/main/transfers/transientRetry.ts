@@ -8,6 +8,10 @@ export type Sleep = (milliseconds: number, signal?: AbortSignal) => Promise<unkn
 export interface Patience {
   /** How often something is tried that brings nothing across; at least once. */
   maxAttempts?: number | undefined;
+  /** Milliseconds before the second attempt; 250 unless given. Each further wait is twice as long. */
+  firstWait?: number | undefined;
+  /** Whether a failure may pass by itself; `isTransientTransferError` unless given. */
+  isTransient?: ((error: unknown) => boolean) | undefined;
   sleep?: Sleep | undefined;
   signal?: AbortSignal | undefined;
   /**
@@ -43,16 +47,17 @@ export class Retries {
   /** Waits until the next attempt is due. Throws the error when it is final, and when the signal is aborted. */
   async next(error: unknown): Promise<void> {
     const { sleep = interruptibleSleep, signal, onOffline } = this.#patience;
-    if (signal?.aborted || !isTransientTransferError(error)) throw error;
+    const { firstWait = 250, isTransient = isTransientTransferError } = this.#patience;
+    if (signal?.aborted || !isTransient(error)) throw error;
     let wait: number;
     if (onOffline && isOffline(error)) {
       if (this.#waitedForNetwork >= hour) throw error;
-      wait = waitAfter(++this.#offline);
+      wait = waitAfter(++this.#offline, firstWait);
       this.#waitedForNetwork += wait;
       onOffline();
     } else {
       if (++this.#failed >= this.#maxAttempts) throw error;
-      wait = waitAfter(this.#failed);
+      wait = waitAfter(this.#failed, firstWait);
     }
     await sleep(wait, signal);
     if (signal?.aborted) throw error;
@@ -75,8 +80,8 @@ export async function withTransientRetry<Result>(
 }
 
 /** In milliseconds, after this many failures in a row. */
-function waitAfter(failures: number): number {
-  return Math.min(250 * 2 ** (failures - 1), 8000);
+function waitAfter(failures: number, firstWait: number): number {
+  return Math.min(firstWait * 2 ** (failures - 1), 8000);
 }
 
 async function interruptibleSleep(milliseconds: number, signal?: AbortSignal): Promise<void> {

@@ -1,3 +1,4 @@
+export { Acknowledgement } from './Acknowledgement.tsx';
 export { Alert, AlertDescription, AlertTitle } from './Alert.tsx';
 export {
   AlertDialog,

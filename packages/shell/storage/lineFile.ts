@@ -9,7 +9,7 @@ import {
 } from 'node:fs';
 import { appendFile, open, rm, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { flushFolder, renameFile } from './replaceFile.ts';
+import { flushFolder, renameFile, replaceFile } from './replaceFile.ts';
 
 export interface LineFileOptions {
   /** Is given each line that the file has at first, and answers whether it makes sense. */
@@ -74,6 +74,18 @@ export class LineFile {
     this.#settleSoon();
   }
 
+  /** Puts these lines in the place of all others, in one step. */
+  replace(lines: readonly string[]): void {
+    const text = joined(lines);
+    replaceFile(this.#path, text);
+    this.#damaged = [];
+    this.#isTorn = false;
+    this.#length = text.length;
+    this.#flushedLength = text.length;
+    // What is being written anew has the lines of before.
+    this.#meanwhile = undefined;
+  }
+
   /** Returns once all lines survive a power cut. */
   flush(): void {
     if (this.#flushedLength === this.#length) return;
@@ -114,7 +126,7 @@ export class LineFile {
     const length = this.#length;
     await using file = await open(this.#path, 'r+');
     await file.datasync();
-    this.#flushedLength = length;
+    this.#flushedLength = Math.min(length, this.#length);
   }
 
   async #rewrite(getLines: () => Iterable<string>): Promise<void> {
@@ -129,6 +141,10 @@ export class LineFile {
       const text = joined(getLines());
       this.#meanwhile = '';
       await writeFile(temporary, text, { mode: 0o600, flush: true });
+      if (this.#meanwhile === undefined) {
+        await rm(temporary);
+        return;
+      }
       // From here on nothing comes in between.
       appendFileSync(temporary, this.#meanwhile);
       renameFile(temporary, this.#path);

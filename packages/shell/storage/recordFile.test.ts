@@ -89,6 +89,19 @@ test('a long file is made short again, while records come, and damaged lines are
   expect(readdirSync(folder)).toEqual(['jobs.ndjson', 'jobs.ndjson.damaged']);
 });
 
+test('nothing is left of records that were replaced, also when the file is just being made short', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const jobs = open();
+  for (let count = 0; count < 5; count++) jobs.save([{ id: 'a', count, text: 'x'.repeat(300_000) }]);
+  vi.advanceTimersByTime(1000);
+  while (!existsSync(`${path}.tmp`)) await new Promise(setImmediate);
+  jobs.replaceAll([{ id: 'b', count: 1 }]);
+  jobs.save([{ id: 'c', count: 2 }]);
+  while (existsSync(`${path}.tmp`)) await new Promise(setImmediate);
+  expect(readFileSync(path, 'utf8')).toBe('{"id":"b","count":1}\n{"id":"c","count":2}\n');
+  expect(idsIn(jobs)).toEqual(['b', 'c']);
+});
+
 test.runIf(process.platform === 'linux')(
   'a write that the disk cuts short costs its own line only, and no space',
   () => {

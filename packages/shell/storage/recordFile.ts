@@ -45,6 +45,14 @@ export class RecordFile<Row extends object> {
     if (gone.length > 0) this.#append([JSON.stringify(gone)]);
   }
 
+  /** Puts these records in the place of all others, in one step. Of what was there before, nothing is left in the file. */
+  replaceAll(rows: readonly Row[]): void {
+    const lines = rows.map((row) => JSON.stringify(row));
+    this.#file.replace(lines);
+    this.#lines.clear();
+    for (const line of lines) this.#read(line);
+  }
+
   /** Returns once all that was saved survives a power cut. */
   flush(): void {
     this.#file.flush();

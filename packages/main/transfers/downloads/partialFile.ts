@@ -34,7 +34,11 @@ export class PartialFile {
 
   /** Opens the file to go on at its end, from its start when it is longer than the object. */
   static async open(path: string, size: number, events: PartialFileEvents): Promise<PartialFile> {
-    const handle = await open(path, constants.O_RDWR | constants.O_CREAT);
+    return await PartialFile.take(await open(path, constants.O_RDWR | constants.O_CREAT), size, events);
+  }
+
+  /** The same with a file that is open for reading and writing. */
+  static async take(handle: FileHandle, size: number, events: PartialFileEvents): Promise<PartialFile> {
     try {
       const { size: length } = await handle.stat();
       const file = new PartialFile(handle, length, events);

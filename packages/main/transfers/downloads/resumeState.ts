@@ -36,14 +36,20 @@ export async function readResumeState(
   const state =
     (await read(singleObjectResumeStatePath(destination, stateFolder))) ??
     (await read(downloadPartialPaths(destination).metadataPath));
-  // While the computer runs on, the system still has all that was written, whatever has become of the program.
-  const isSameRun = Math.abs((state?.bootedAt ?? 0) - bootedAt()) < 10_000;
-  return state && isSameRun ? { ...state, flushedBytes: undefined } : state;
+  return state && hasRunSince(state.bootedAt) ? { ...state, flushedBytes: undefined } : state;
 }
 
-/** As exact as the clock. */
-function bootedAt(): number {
+/** When the computer was started, as exact as the clock. */
+export function bootedAt(): number {
   return Math.round(Date.now() - uptime() * 1000);
+}
+
+/**
+ * Whether the computer was not started anew since `bootedAt` gave this time. Then the system still has all that was
+ * written, whatever has become of the program.
+ */
+export function hasRunSince(time = 0): boolean {
+  return Math.abs(time - bootedAt()) < 10_000;
 }
 
 /** The state of a running download. */

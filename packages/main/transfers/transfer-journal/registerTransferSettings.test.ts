@@ -5,22 +5,28 @@ import type { RequestEvent } from '@corvane/shell';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { storesIn } from '../../testStores.ts';
+import type { UrlSpoolRecords } from '../url-uploads/spoolRecord.ts';
+import { ann, openTestRecords, testRecord } from '../url-uploads/testRecords.ts';
 import { registerTransferSettings } from './registerTransferSettings.ts';
 import { TransferJournal } from './transferJournal.ts';
 
 let folder: string;
 let journal: TransferJournal;
+let urlRecords: UrlSpoolRecords;
 let ask: (name: string, input?: unknown) => Promise<unknown>;
 
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'corvane-transfer-settings-'));
   journal = new TransferJournal(storesIn(folder));
   const row = { filePath: '/f', s3Key: 'k', uploadId: 'u', bucketName: 'b' };
+  urlRecords = openTestRecords(folder);
   const requests = new RequestRegistry();
   registerTransferSettings(requests, {
     transferJournal: journal,
     resumeJournal: { getUploadState: async () => ({ a: row, b: { ...row, canceled: true } }) },
     manager: { getActiveUploadCount: () => 2 },
+    urlRecords,
+    countUrlFetches: () => 3,
     haltDownload: (id) => id === 'running',
   });
   ask = (name, input) => requests.answer({ channel: `transfer:${name}` } as RequestEvent, input);
@@ -50,11 +56,28 @@ it('shows what runs, what has run and what is being restored', async () => {
   journal.recordRestoreQueue({ bucket: 'b', key: 'k', tier: 'Bulk', status: 'initiated' });
   expect(await ask('getQueue')).toEqual({
     success: true,
-    uploads: { active: 2, resumable: 1, urlActive: 0 },
+    uploads: { active: 2, resumable: 1, urlActive: 3 },
     transfers: journal.listTransfers().slice(0, 100),
     restores: [expect.objectContaining({ tier: 'Bulk' })],
   });
   expect(await ask('clearFinished')).toEqual({ success: true, removed: 101 });
+});
+
+it('clears a refused upload from the web with what has come of it', async () => {
+  const record = testRecord('film', { status: 'source-error' });
+  urlRecords.save(record);
+  journal.recordTransfer({
+    ...ann,
+    id: 'web',
+    direction: 'upload',
+    status: 'failed',
+    bucket: record.bucketName,
+    key: record.s3Key,
+    localPath: record.url,
+    resumable: true,
+  });
+  expect(await ask('clearFinished')).toEqual({ success: true, removed: 1 });
+  expect(urlRecords.list()).toEqual([]);
 });
 
 it('cancels a running download', async () => {

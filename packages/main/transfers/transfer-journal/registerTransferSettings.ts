@@ -5,12 +5,17 @@ import { answer } from '../../answer.ts';
 import { registerHandler, registerHandlers } from '../../bridge.ts';
 import type { ResumeJournal } from '../resume-journal/resumeJournal.ts';
 import type { UploadWorkerManager } from '../uploadWorkerManager.ts';
+import { correctUrlTransfers, removeUnlistedUrlUploads } from '../url-uploads/listedUrlUploads.ts';
+import type { UrlSpoolRecords } from '../url-uploads/spoolRecord.ts';
 import type { TransferJournal } from './transferJournal.ts';
 
 export interface TransferSettingsOptions {
   transferJournal: TransferJournal;
   resumeJournal: Pick<ResumeJournal, 'getUploadState'>;
   manager: Pick<UploadWorkerManager, 'getActiveUploadCount'>;
+  urlRecords: UrlSpoolRecords;
+  /** How many uploads from the web have their source read now. */
+  countUrlFetches(): number;
   /** Cancels the running download of a transfer; false when there is none. */
   haltDownload(transferId: string): boolean;
 }
@@ -20,14 +25,14 @@ const shownRows = 100;
 
 /** Answers what the window asks about the list of transfers, and the limit on their speed. */
 export function registerTransferSettings(requests: RequestRegistry, options: TransferSettingsOptions): void {
-  const { transferJournal, resumeJournal, manager, haltDownload } = options;
+  const { transferJournal, resumeJournal, manager, urlRecords, countUrlFetches, haltDownload } = options;
 
   const getUploads = async () => {
     const rows = Object.values(await resumeJournal.getUploadState());
     return {
       active: manager.getActiveUploadCount(),
       resumable: rows.filter(({ canceled, uploadId }) => !canceled && uploadId).length,
-      urlActive: 0,
+      urlActive: countUrlFetches(),
     };
   };
 
@@ -50,9 +55,12 @@ export function registerTransferSettings(requests: RequestRegistry, options: Tra
         restores: transferJournal.listRestores().slice(0, shownRows),
       })),
     transferClearFinished: () =>
-      answer('Could not clear transfer history', () => ({
-        removed: transferJournal.clearFinishedTransferHistory(),
-      })),
+      answer('Could not clear transfer history', () => {
+        correctUrlTransfers(transferJournal, urlRecords);
+        const removed = transferJournal.clearFinishedTransferHistory();
+        removeUnlistedUrlUploads(transferJournal, urlRecords);
+        return { removed };
+      }),
   });
 
   registerHandler(

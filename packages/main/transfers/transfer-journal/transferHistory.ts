@@ -1,4 +1,5 @@
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
+import { shownAddress } from '@corvane/bridge/transfers/shownAddress.ts';
 import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { isSameOwner } from '../../connections/index.ts';
 import { isRecord } from '../../isRecord.ts';
@@ -42,14 +43,20 @@ export function mergeTransfer(
   record: TransferRecord,
 ): TransferJournalEntry {
   const updatedAt = record.updatedAt ?? new Date().toISOString();
-  return {
+  return withShownAddress({
     ...stored,
     ...record,
     transferredBytes: byteCount(record.transferredBytes),
     totalBytes: byteCount(record.totalBytes),
     createdAt: record.createdAt ?? stored?.createdAt ?? updatedAt,
     updatedAt,
-  };
+  });
+}
+
+/** The row as it may be stored: the whole address of an upload from the web may be the key to the file. */
+export function withShownAddress(row: TransferJournalEntry): TransferJournalEntry {
+  const { localPath } = row;
+  return typeof localPath === 'string' ? { ...row, localPath: shownAddress(localPath) } : row;
 }
 
 const byteCount = (count: number | undefined) =>

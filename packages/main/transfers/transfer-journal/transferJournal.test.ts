@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -157,20 +157,30 @@ it('marks what an earlier run has left unfinished, and nothing that runs', () =>
   }
 });
 
-it('finds the uploads that read an address, and ends their recovery without making them newer', () => {
-  const source = { bucketName: 'b', s3Key: 'k', url: 'https://ada:secret@example.com/film' };
-  const fromWeb = { key: 'k', localPath: 'https://example.com/film', status: 'failed', resumable: true };
-  journal.recordTransfer(upload('first', fromWeb));
-  journal.recordTransfer(upload('second', fromWeb));
-  journal.recordTransfer(upload('elsewhere', { ...fromWeb, region: 'eu-west-1' }));
-  expect(journal.latestUrlTransfer(source)?.id).toBe('second');
-  expect(journal.latestUrlTransfer({ ...source, region: 'eu-west-2' })).toBeUndefined();
-  const before = journal.listTransfers();
-  later(1);
-  journal.disableUrlTransferRecovery(source);
-  expect(journal.disableTransferRecoveryWhere(({ bucket }) => bucket === 'b')).toBe(1);
-  expect(journal.disableTransferRecoveryWhere(() => true)).toBe(0);
-  expect(journal.listTransfers()).toEqual(before.map((row) => ({ ...row, resumable: false })));
+it('keeps only the part of a web address that may be shown, also of rows of earlier versions', () => {
+  const stored = (id: string, localPath: string) => ({
+    ...upload(id, { localPath }),
+    transferredBytes: 0,
+    createdAt: '2026',
+    updatedAt: '2026',
+  });
+  const damaged = { id: 'damaged', localPath: 'https://secret@example.com/' };
+  const rows = [damaged, stored('old', 'https://example.com/film?key=secret')];
+  storesIn(folder).records('transfer-journal').save(rows);
+  settings().set({ transferJournal: [stored('older', 'https://ann:secret@example.com/film')] });
+  journal.recordTransfer(upload('new', { localPath: 'https://example.com/book?secret' }));
+
+  expect(
+    new Set(
+      open()
+        .listTransfers()
+        .map((row) => row.localPath),
+    ),
+  ).toEqual(
+    new Set(['https://example.com/book?…', 'https://example.com/film?…', 'https://…@example.com/film']),
+  );
+  const files = readdirSync(folder).map((name) => readFileSync(join(folder, name), 'utf8'));
+  expect(files.join()).not.toContain('secret');
 });
 
 it('knows the destinations that the user has chosen for a download', () => {

@@ -14,7 +14,7 @@ import {
   validHistory,
   withTransfer,
 } from './transferHistory.ts';
-import { isOfUrl, type UrlTransfer } from './urlTransfers.ts';
+import { readShortened } from './urlTransfers.ts';
 
 interface Values extends Record<string, unknown> {
   bandwidthLimitBps: number;
@@ -48,7 +48,7 @@ export class TransferJournal {
   listTransfers(): readonly TransferJournalEntry[] {
     if (this.#history) return this.#history;
     try {
-      this.#history = validHistory(this.#getRecords().list());
+      this.#history = validHistory(readShortened(this.#getRecords()));
       return this.#history;
     } catch (error) {
       console.error('[transferJournal] Could not read transfer history', error);
@@ -124,19 +124,16 @@ export class TransferJournal {
     );
   }
 
-  /** The newest transfer that reads this address of the web. */
-  latestUrlTransfer(upload: UrlTransfer): TransferJournalEntry | undefined {
-    return this.listTransfers().find((row) => isOfUrl(row, upload));
-  }
-
-  /** The uploads that read this address cannot go on any more. */
-  disableUrlTransferRecovery(upload: UrlTransfer): void {
-    this.#disableRecovery((row) => isOfUrl(row, upload), 'Could not disable source-error recovery');
-  }
-
-  /** The chosen transfers cannot go on any more. Answers how many could before. */
-  disableTransferRecoveryWhere(isChosen: (row: TransferJournalEntry) => boolean): number {
-    return this.#disableRecovery(isChosen, 'Could not correct transfer recovery metadata');
+  /**
+   * The chosen transfers cannot go on any more. They keep their time: an old failure that is corrected is no newer than a
+   * later attempt.
+   */
+  disableRecoveryWhere(isChosen: (row: TransferJournalEntry) => boolean): void {
+    this.#change(
+      (row) => row.resumable === true && isChosen(row),
+      (row) => ({ ...row, resumable: false }),
+      'Could not correct transfer recovery metadata',
+    );
   }
 
   /**
@@ -198,15 +195,6 @@ export class TransferJournal {
     const others = this.listRestores().filter((other) => other.id !== id);
     const queue = [{ ...restore, id, updatedAt: new Date().toISOString() }, ...others];
     this.#file.store.set('restoreQueue', queue.slice(0, MAX_TRANSFER_HISTORY));
-  }
-
-  /** The rows keep their time: an old failure that is corrected is no newer than a later attempt. */
-  #disableRecovery(isChosen: (row: TransferJournalEntry) => boolean, complaint: string): number {
-    return this.#change(
-      (row) => row.resumable === true && isChosen(row),
-      (row) => ({ ...row, resumable: false }),
-      complaint,
-    );
   }
 
   /** Answers how many rows were changed; none when that could not be written. */

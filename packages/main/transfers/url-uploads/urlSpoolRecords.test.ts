@@ -4,6 +4,7 @@ import {
   mkdtempSync,
   readdirSync,
   readFileSync,
+  rmdirSync,
   rmSync,
   writeFileSync,
 } from 'node:fs';
@@ -12,27 +13,11 @@ import { join, relative } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { storesIn, TestKeyring } from '../../testStores.ts';
 import type { UrlSpoolRecord } from './spoolRecord.ts';
-import { openUrlSpoolRecords } from './urlSpoolRecords.ts';
+import { ann, openTestRecords, testRecord as record } from './testRecords.ts';
 import { UrlSpoolVault } from './urlSpoolVault.ts';
 
-const ann = { identity: 'ann', endpoint: 'aws', profileName: null };
 const bob = { ...ann, identity: 'bob' };
-const at = (minute: number) => new Date(Date.UTC(2026, 0, 31, 12, minute)).toISOString();
-const record = (id: string, more: Partial<UrlSpoolRecord> = {}): UrlSpoolRecord => ({
-  ...ann,
-  id,
-  bucketName: 'films',
-  s3Key: id,
-  region: 'eu-west-1',
-  url: 'https://ann:typed-password@example.com/film?token=typed-query',
-  headers: { Cookie: 'typed-header' },
-  status: 'downloading',
-  onlyIfFree: true,
-  flushedBytes: 0,
-  createdAt: at(0),
-  updatedAt: at(0),
-  ...more,
-});
+const at = (minute: number) => new Date(minute * 60_000).toISOString();
 
 let folder: string;
 let keyring: TestKeyring;
@@ -46,8 +31,7 @@ afterEach(() => {
   rmSync(folder, { recursive: true });
 });
 
-const shell = () => ({ ...storesIn(folder), secureStorage: keyring, userDataFolder: folder });
-const startProgram = () => openUrlSpoolRecords(shell());
+const startProgram = () => openTestRecords(folder, keyring);
 const vault = () => join(folder, 'url-upload-recovery.json');
 /** Saves it as a running upload does, with something in its spool. */
 function begin(records: ReturnType<typeof startProgram>, saved: UrlSpoolRecord): string {
@@ -77,27 +61,29 @@ it('finds an upload after a restart, with its secrets encrypted', () => {
   expect(next.isSpoolPath(join(folder, 'url-upload-spool', 'other.spool'))).toBe(false);
 });
 
-it('ends an upload: noted first, then without its spool, and in the end without its record', () => {
+it('ends an upload: noted first, then without its spool, and in the end without its record', async () => {
   const records = startProgram();
   const path = begin(records, record('a'));
   records.markTerminal('a', 'completed');
   records.markTerminal('unknown', 'completed');
   expect([idsOf(startProgram()), startProgram().get('a')?.status]).toEqual([['a'], 'completed']);
 
-  rmSync(path);
-  mkdirSync(join(path, 'in use'), { recursive: true });
+  // As if the file could not be moved.
+  mkdirSync(`${path}.removed`);
   expect(() => records.remove('a')).toThrow();
-  expect(idsOf(records)).toEqual(['a']);
-  rmSync(path, { recursive: true });
+  expect([idsOf(records), existsSync(path)]).toEqual([['a'], true]);
+  rmdirSync(`${path}.removed`);
   records.remove('a');
-  expect([idsOf(records), idsOf(startProgram())]).toEqual([[], []]);
+  expect([idsOf(records), idsOf(startProgram()), existsSync(path)]).toEqual([[], [], false]);
+  await vi.waitFor(() => expect(spools()).toBe(0));
 });
 
-it('has one upload for each object of an owner', () => {
+it('has one upload for each object of an owner', async () => {
   const records = startProgram();
   begin(records, record('old', { s3Key: 'k', updatedAt: at(5) }));
   begin(records, record('new', { s3Key: 'k' }));
-  expect([idsOf(records), spools()]).toEqual([['new'], 1]);
+  expect(idsOf(records)).toEqual(['new']);
+  await vi.waitFor(() => expect(spools()).toBe(1));
 });
 
 it('keeps what was there when a record cannot be written', () => {
@@ -123,7 +109,7 @@ it('waits for a locked keyring with all that it holds', () => {
   expect(spools()).toBe(1);
 });
 
-it('keeps the records of another key beside new ones, and in the end the newer of two', () => {
+it('keeps the records of another key beside new ones, and in the end the newer of two', async () => {
   const first = startProgram();
   begin(first, record('a old', { s3Key: 'a' }));
   begin(first, record('b new', { s3Key: 'b', updatedAt: at(2) }));
@@ -142,7 +128,7 @@ it('keeps the records of another key beside new ones, and in the end the newer o
   };
   const last = startProgram();
   expect(idsOf(last)).toEqual(['a new', 'b new']);
-  expect(spools()).toBe(2);
+  await vi.waitFor(() => expect(spools()).toBe(2));
   last.save(record('c', { updatedAt: at(3) }));
   expect(idsOf(startProgram())).toEqual(['a new', 'b new', 'c']);
   expect(Object.keys(JSON.parse(readFileSync(vault(), 'utf8')))).not.toContain('unread');
@@ -151,11 +137,11 @@ it('keeps the records of another key beside new ones, and in the end the newer o
 it.each([
   ['deleted', () => rmSync(vault())],
   ['damaged', () => writeFileSync(vault(), '{"ciphertext')],
-])('leaves no spool behind when the vault was %s', (_, lose) => {
+])('leaves no spool behind when the vault was %s', async (_, lose) => {
   const path = begin(startProgram(), record('a'));
   lose();
   expect(startProgram().list()).toEqual([]);
-  expect(existsSync(path)).toBe(false);
+  await vi.waitFor(() => expect(existsSync(path)).toBe(false));
 });
 
 it('drops records that were damaged or changed by hand', () => {
@@ -174,7 +160,7 @@ it('drops records that were damaged or changed by hand', () => {
     { identity: undefined },
   ];
   const whole = record('whole', { expectedBytes: 10, sourceError: 'HTTP 404', status: 'source-error' });
-  new UrlSpoolVault(shell()).write([
+  new UrlSpoolVault({ ...storesIn(folder), secureStorage: keyring }).write([
     null,
     ...damaged.map((change, index) => ({ ...record(String(index)), ...change })),
     // The path in a record never counts.

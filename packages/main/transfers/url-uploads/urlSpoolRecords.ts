@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
-import { globSync, rmSync } from 'node:fs';
+import { globSync, renameSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { Shell } from '@corvane/shell';
@@ -55,7 +56,7 @@ class StoredSpoolRecords implements UrlSpoolRecords {
 
   remove(id: string): void {
     const records = this.#read();
-    rmSync(this.spoolPathOf(id), { force: true });
+    removeSpool(this.spoolPathOf(id));
     if (records.some((record) => record.id === id)) this.#write(records.filter((record) => record.id !== id));
   }
 
@@ -92,16 +93,16 @@ class StoredSpoolRecords implements UrlSpoolRecords {
   #replace(records: readonly UrlSpoolRecord[], before = this.#records): void {
     this.#records = records;
     const ids = new Set(records.map(({ id }) => id));
-    for (const { id } of before) if (!ids.has(id)) removeSpool(this.spoolPathOf(id));
+    for (const { id } of before) if (!ids.has(id)) void discard(this.spoolPathOf(id));
   }
 
   /** Nobody goes on with a spool that no record names, as when the vault was deleted. */
   #removeLeftSpools(): void {
     this.#isTidy = true;
     const named = new Set(this.#records.map(({ id }) => this.spoolPathOf(id)));
-    for (const name of globSync('*.spool', { cwd: this.#folder })) {
+    for (const name of globSync('*.spool*', { cwd: this.#folder })) {
       const path = join(this.#folder, name);
-      if (!named.has(path)) removeSpool(path);
+      if (!named.has(path)) void discard(path);
     }
   }
 }
@@ -122,10 +123,22 @@ function withRecord(records: readonly UrlSpoolRecord[], record: UrlSpoolRecord):
   return [...records.filter((other) => other.id !== record.id && !isOfPlace(other, record, record)), record];
 }
 
-/** Its record is gone already: what cannot be removed now is at the next start. */
+/** The file is gone from its place when this returns, and fails to go while others use it. */
 function removeSpool(path: string): void {
+  const aside = `${path}.removed`;
   try {
-    rmSync(path, { force: true });
+    renameSync(path, aside);
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return;
+    throw error;
+  }
+  void discard(aside);
+}
+
+/** Gives the space back, for which a large file needs seconds. What cannot be removed now is at the next start. */
+async function discard(path: string): Promise<void> {
+  try {
+    await rm(path, { force: true });
   } catch (error) {
     console.warn('[urlSpoolRecords] A spool that nobody needs is still there', error);
   }

@@ -27,7 +27,12 @@ export class UrlSpoolVault extends SecretVault<unknown[]> {
   /** The records that nobody could read before. */
   readMore(): unknown[] {
     if (this.isComplete || this.#isTried) return [];
-    this.#isTried = this.#secureStorage.status().available;
+    if (!this.#secureStorage.status().available) {
+      // The user is asked to open it, and whoever reads after that finds more.
+      void this.#secureStorage.unlock();
+      return [];
+    }
+    this.#isTried = true;
     const lists = this.#unread.map((ciphertext) => this.read(ciphertext));
     this.#unread = this.#unread.filter((_, index) => lists[index] === null);
     return lists.flatMap((list) => list ?? []);

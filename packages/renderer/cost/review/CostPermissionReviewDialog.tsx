@@ -1,6 +1,7 @@
 import { Check, ReceiptText } from 'lucide-react';
 import { type Ref, useRef, useState } from 'react';
 import {
+  Acknowledgement,
   Button,
   Dialog,
   DialogDescription,
@@ -9,7 +10,6 @@ import {
   FramedDialogFooter,
   FramedDialogHeader,
 } from '../../ui/index.ts';
-import { Acknowledgement } from './Acknowledgement.tsx';
 import { ReviewBody } from './ReviewBody.tsx';
 import type { Review } from './reviews.ts';
 
@@ -73,10 +73,16 @@ function ReviewContent({ review, tick, onAnswer }: ReviewContentProps) {
       <div className="shrink-0 border-line border-t px-5 pt-3">
         <Acknowledgement
           ref={tick}
+          label="Acknowledge estimated AWS charges"
           checked={acknowledged}
           onChange={setAcknowledged}
           onConfirm={() => onAnswer(true)}
-        />
+        >
+          <strong className="block font-semibold">I reviewed the permissions and estimated charges.</strong>
+          <span className="text-muted text-xs">
+            I understand the actual AWS bill can differ and this action may trigger downstream services.
+          </span>
+        </Acknowledgement>
       </div>
       <FramedDialogFooter className="border-t-0">
         <Button variant="outline" onClick={() => onAnswer(false)}>

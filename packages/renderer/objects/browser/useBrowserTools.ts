@@ -46,6 +46,8 @@ export function useBrowserTools({ bucketName, currentPath, shown, selection }: B
     return undefined;
   };
 
+  const isHere = (place: ToolSubject) => place.bucketName === bucketName && place.currentPath === currentPath;
+
   return useTools({
     offers: ({ on }) => on !== 'bucket',
     subjectFor(tool, given): ToolSubject | undefined {
@@ -53,12 +55,15 @@ export function useBrowserTools({ bucketName, currentPath, shown, selection }: B
       const hiddenCount = tool.on === 'selection' ? selected.size - selectedItems.length : 0;
       return items && { bucketName, currentPath, hiddenCount, ...given, items };
     },
-    onGone({ items, ...place }, newKey) {
-      if (place.bucketName !== bucketName || place.currentPath !== currentPath) return;
+    clearSelection(subject) {
+      if (isHere(subject)) selection.clear();
+    },
+    onGone(subject, newKey) {
+      if (!isHere(subject)) return;
       if (newKey === undefined) selection.clear();
       // The Inspector goes with an object that has a new key, and leaves one that is gone.
       const { selectedObjectKey } = inspectorStore.getState();
-      if (items.some(({ key }) => key === selectedObjectKey))
+      if (subject.items.some(({ key }) => key === selectedObjectKey))
         inspectorStore.setState({ selectedObjectKey: newKey });
     },
   });

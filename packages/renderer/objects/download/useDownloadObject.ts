@@ -16,7 +16,7 @@ interface Downloads {
 const downloadsStore = createStore<Downloads>()(() => ({ pending: [], shares: {} }));
 
 /** What the main process says when the user has closed the dialog that asks where to. */
-const saveDialogClosed = 'User cancelled save dialog.';
+export const saveDialogClosed = 'User cancelled save dialog.';
 
 const addressOf = ({ bucketName, key }: ObjectAddress) => `s3://${bucketName}/${key}`;
 

@@ -20,6 +20,7 @@ interface Place {
   subjectFor: (tool: Tool, given: Partial<ToolSubject>) => ToolSubject | undefined;
   /** The items are gone, or the one item has this key now. */
   onGone?: (subject: ToolSubject, newKey: string | undefined) => void;
+  clearSelection?: (subject: ToolSubject) => void;
 }
 
 /** A dialog keeps what it was opened for, wherever the window goes meanwhile. */
@@ -33,7 +34,10 @@ interface Opened extends Pick<ToolDialogProps, 'tab' | 'requestedAt'> {
 }
 
 /** Opens the tools of a place, which draws the dialog. The function keeps its identity. */
-export function useTools({ offers, subjectFor, onGone }: Place): { openTool: OpenTool; dialog: ReactNode } {
+export function useTools({ offers, subjectFor, onGone, clearSelection }: Place): {
+  openTool: OpenTool;
+  dialog: ReactNode;
+} {
   const { push } = useToast();
   const { connection } = useConnectionKey();
   const [opened, setOpened] = useState<Opened>();
@@ -54,7 +58,7 @@ export function useTools({ offers, subjectFor, onGone }: Place): { openTool: Ope
     }
   };
 
-  const { openTool, tellGone } = useSteady({
+  const { openTool, tellGone, tellDone } = useSteady({
     openTool(id: string, { tab, ...given }: Parameters<OpenTool>[1] = {}) {
       const tool = tools.find((tool) => tool.id === id && isToolBuilt(tool));
       if (!tool) return tellUnbuilt(id, tab);
@@ -66,6 +70,7 @@ export function useTools({ offers, subjectFor, onGone }: Place): { openTool: Ope
     },
     // The browser may have moved on since the dialog began its work.
     tellGone: (subject: ToolSubject, newKey: string | undefined) => onGone?.(subject, newKey),
+    tellDone: (subject: ToolSubject) => clearSelection?.(subject),
   });
   if (!opened) return { openTool, dialog: null };
 
@@ -89,6 +94,7 @@ export function useTools({ offers, subjectFor, onGone }: Place): { openTool: Ope
         onOpenChange={(next) => next || close()}
         openTool={openTool}
         onGone={(newKey) => tellGone(subject, newKey)}
+        clearSelection={() => tellDone(subject)}
       />
     ),
   };

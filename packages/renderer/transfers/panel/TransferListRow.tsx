@@ -3,6 +3,7 @@ import { replaceEqualDeep } from '@tanstack/react-query';
 import { TriangleAlert } from 'lucide-react';
 import { memo } from 'react';
 import { Badge, mergeClassNames, Progress } from '../../ui/index.ts';
+import { FailedObjects } from './FailedObjects.tsx';
 import { PathLine } from './PathLine.tsx';
 import { transferPercent } from './rows/transferFigures.ts';
 import { TransferActions, type TransferActionsProps } from './TransferActions.tsx';
@@ -19,7 +20,7 @@ export const TransferListRow = memo(Row, (before, now) => replaceEqualDeep(befor
 
 function Row({ rate, ...actions }: TransferListRowProps) {
   const { row } = actions;
-  const { title, detail, group, error, note } = row;
+  const { title, detail, group, error, failures = [], note } = row;
   const Icon = transferKindIcons[row.kind];
   const percent = group === 'done' ? undefined : transferPercent(row);
   const facts = [describeAmounts(row), note].filter(Boolean).join(' · ');
@@ -63,6 +64,7 @@ function Row({ rate, ...actions }: TransferListRowProps) {
             </div>
           )}
         </div>
+        {failures.length > 0 && <FailedObjects failures={failures} />}
       </div>
     </div>
   );

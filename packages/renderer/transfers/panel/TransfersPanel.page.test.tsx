@@ -1,5 +1,6 @@
 import type { Api } from '@corvane/bridge/api.ts';
 import type { DownloadProgress } from '@corvane/bridge/transfers/downloads.ts';
+import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -165,6 +166,27 @@ test('each button asks its source, and those that throw work away ask for a seco
     ['crossProfileTransferCancel', 'xfer_one'],
     ['cancelUpload', { bucketName: 'photos', s3Key: 'film.mov', owner }],
   ]);
+});
+
+test('a job whose objects have failed names them, and why', async () => {
+  const failures = [
+    { key: 'trip/fdp.\u202egpj', error: 'Access Denied', code: 'AccessDenied' },
+    { key: 'trip/2.jpg', error: 'trip/2.jpg changed in S3 after the download was reviewed.' },
+  ];
+  const error = '2 object(s) could not be downloaded and verified.';
+  answerApi({
+    multiDownloadListJobs: async () => ({
+      success: true,
+      jobs: [downloadJob({ status: 'failed', error, failures })],
+    }),
+  });
+  await show();
+  openTransfersPanel();
+  await button('2 failed objects').click();
+  const failed = panel.getByRole('list', { name: 'Failed objects' });
+  await expect.element(failed).toHaveTextContent('trip/fdp.\ufffdgpjAccess Denied');
+  await expect.element(failed).toHaveTextContent('trip/2.jpg changed in S3');
+  await expectAccessible();
 });
 
 test('a row waits for its answer, and a refusal is told', async () => {
@@ -383,4 +405,26 @@ test('a download is counted when it begins and when it has ended', async () => {
   queue([journalEntry({ direction: 'download', status: 'completed' })]);
   tell({ ...download, hasEnded: true });
   await expect.poll(() => summary().done, { timeout: 5000 }).toBe(1);
+});
+
+test('a download of many objects is counted when it begins and when it has ended', async () => {
+  let tell: (job: MultiDownloadJob & { jobId: string }) => void = () => {};
+  const list = (...jobs: MultiDownloadJob[]) =>
+    answerApi({ multiDownloadListJobs: async () => ({ success: true, jobs }) });
+  list();
+  answerApi({
+    onMultiDownloadProgress(listener) {
+      tell = listener;
+    },
+  });
+  await show();
+  for (const [status, group] of [
+    ['running', 'active'],
+    ['failed', 'attention'],
+  ] as const) {
+    const job = downloadJob({ status });
+    list(job);
+    tell({ ...job, jobId: job.id });
+    await expect.poll(() => summary()[group], { timeout: 5000 }).toBe(1);
+  }
 });

@@ -1,3 +1,4 @@
+import { isWebAddress } from '@corvane/bridge/transfers/shownAddress.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
 import { uploadRows } from '../upload-list/uploadListStore.ts';
 import { s3Uri, type TransferAction, type TransferKind, type TransferRow } from './rows/transferRow.ts';
@@ -50,17 +51,28 @@ export const transferRequests: Record<TransferKind, RequestsOfKind> = {
 };
 
 /** What trying the transfer of a single object again costs, for the user to accept. */
-export function retryReview({ kind, bucket, key, totalBytes }: TransferRow): BillableOperationRequest {
+export function retryReview(row: TransferRow): BillableOperationRequest {
+  const { kind, bucket, key, totalBytes } = row;
   return {
     operation: kind === 'upload' ? 's3-upload' : 's3-download',
     resource: s3Uri(bucket!, key),
     usage: { objectCount: 1, bytes: totalBytes },
-    details: [
-      kind === 'upload'
-        ? 'Retries this upload from the local file; a persisted multipart upload continues where it stopped.'
-        : 'Resumes from the partial file with a byte-range request when the object is unchanged.',
-    ],
+    details: describeRetry(row),
   };
+}
+
+function describeRetry({ kind, localPath = '' }: TransferRow): string[] {
+  if (kind === 'download')
+    return ['Resumes from the partial file with a byte-range request when the object is unchanged.'];
+  if (isWebAddress(localPath))
+    return [
+      `Source: ${localPath}`,
+      'Retries this upload from the web; it continues where it stopped when the source is unchanged.',
+      'The source server can also impose its own transfer charges outside AWS.',
+    ];
+  return [
+    'Retries this upload from the local file; a persisted multipart upload continues where it stopped.',
+  ];
 }
 
 /** Tries it again, and answers when the transfer has ended. */

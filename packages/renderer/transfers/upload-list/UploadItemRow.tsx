@@ -1,4 +1,5 @@
-import { visibleText } from '@corvane/bridge/visibleText.ts';
+import { isWebAddress } from '@corvane/bridge/transfers/shownAddress.ts';
+import { visibleName, visibleText } from '@corvane/bridge/visibleText.ts';
 import {
   CircleCheck,
   CirclePause,
@@ -15,7 +16,7 @@ import {
 import { memo, type Ref } from 'react';
 import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
 import { Button, ItemName, mergeClassNames, Progress, Spinner } from '../../ui/index.ts';
-import { describePace, describeTarget, describeUpload } from './describeUpload.ts';
+import { describePace, describeSource, describeTarget, describeUpload } from './describeUpload.ts';
 import { formatUploadBytes } from './uploadFormats.ts';
 import { isActive, type UploadRow, type UploadStatus } from './uploadRow.ts';
 import type { UploadActions } from './useUploadActions.tsx';
@@ -51,6 +52,9 @@ export const UploadItemRow = memo(function UploadItemRow({ id, row, actions, pos
             {formatUploadBytes(totalBytes)}
           </span>
         )}
+        <span className="min-w-0 shrink-9999 truncate text-muted text-xs empty:hidden @max-3xl:hidden">
+          {visibleName(describeSource(row))}
+        </span>
         {status === 'completed' && checksumVerified && (
           <ShieldCheck
             role="img"
@@ -76,7 +80,10 @@ export const UploadItemRow = memo(function UploadItemRow({ id, row, actions, pos
 /** The whole of what a line may have to shorten. */
 function titleOf(row: UploadRow): string {
   const target = row.bucketName && describeTarget(row).title;
-  return [row.s3Key, target, row.status === 'error' && describeUpload(row)].filter(Boolean).join('\n');
+  const source = isWebAddress(row.filePath) && `From: ${row.filePath}`;
+  return [row.s3Key, source, target, row.status === 'error' && describeUpload(row)]
+    .filter(Boolean)
+    .join('\n');
 }
 
 /** How far it is, and what it is doing. */

@@ -1,3 +1,4 @@
+import { isWebAddress } from '@corvane/bridge/transfers/shownAddress.ts';
 import { formatUploadBytes, formatUploadDuration, formatUploadSpeed } from './uploadFormats.ts';
 import type { UploadRow, UploadTarget } from './uploadRow.ts';
 
@@ -39,6 +40,11 @@ export function describePace(row: UploadRow, now: number): string {
   }
   const elapsed = Math.floor((now - startedAt) / second) * second;
   return elapsed >= 2 * second ? `Started ${formatUploadDuration(elapsed)} ago` : '';
+}
+
+/** Where an upload from the web comes from, without what every address begins with; empty for a local file. */
+export function describeSource({ filePath = '' }: Pick<UploadRow, 'filePath'>): string {
+  return isWebAddress(filePath) ? `from ${filePath.replace(/^.*?:\/\//, '')}` : '';
 }
 
 /** Where it goes, as far as that is known. */

@@ -36,6 +36,15 @@ test('speed and time left come from real progress, and neither is made up while 
   expect(after(3_600_000, 400)).toEqual([0, undefined]);
   expect(after(3_601_000, 600)).toEqual([200, 2000]);
   expect(row).toMatchObject({ fileName: 'b.bin', progressPercent: 60, startedAt: 0 });
+
+  // The source of an upload from the web comes faster than it is sent on.
+  const statusMessage = 'Downloading source URL…';
+  after(4_000_000, 0, { statusMessage });
+  after(4_001_000, 500, { statusMessage });
+  expect(after(4_002_000, 1000, { statusMessage })).toEqual([500, undefined]);
+  expect(after(4_003_000, 0)).toEqual([0, undefined]);
+  after(4_004_000, 100);
+  expect(after(4_005_000, 200)).toEqual([100, 8000]);
 });
 
 const done: UploadResult = { s3Key: 'a', success: true };

@@ -76,12 +76,13 @@ export function newUploadRow(s3Key: string): UploadRow {
 export function withProgress(row: UploadRow, progress: UploadProgress, now: number): UploadRow {
   const { transferredBytes, totalBytes, statusMessage, isPseudoProgress = false } = progress;
   const isWaiting = statusMessage?.startsWith('Waiting for the network') ?? false;
-  // After a pause in which nothing could move, the speed is measured anew.
-  const speedSamples = isWaiting
-    ? []
-    : isPseudoProgress
-      ? row.speedSamples
-      : pushUploadSample(row.speedSamples, { at: now, bytes: transferredBytes });
+  // After a pause in which nothing could move, the speed is measured anew; so is that of the upload after its source's.
+  const speedSamples =
+    isWaiting || readsSource(row) !== readsSource(progress)
+      ? []
+      : isPseudoProgress
+        ? row.speedSamples
+        : pushUploadSample(row.speedSamples, { at: now, bytes: transferredBytes });
   const speedBps = isPseudoProgress ? 0 : uploadSpeedFromSamples(speedSamples);
   const remaining = Math.max(0, totalBytes - transferredBytes);
   return {
@@ -100,6 +101,11 @@ export function withProgress(row: UploadRow, progress: UploadProgress, now: numb
     speedBps,
     etaMs: speedBps > 0 && remaining > 0 ? Math.round((remaining / speedBps) * 1000) : undefined,
   };
+}
+
+/** Whether an upload from the web is still fetching its source, which has a progress of its own. */
+function readsSource({ statusMessage = '' }: Pick<UploadProgress, 'statusMessage'>): boolean {
+  return statusMessage.includes(' source ');
 }
 
 function mergeTargets(known: UploadTarget, news: TargetNews): UploadTarget {

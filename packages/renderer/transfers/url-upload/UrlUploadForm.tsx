@@ -1,6 +1,6 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { zodResolver } from '@hookform/resolvers/zod';
-import { useEffect, useRef, useState } from 'react';
+import { type ComponentProps, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useForm, useWatch } from 'react-hook-form';
 import type { z } from 'zod';
@@ -69,7 +69,8 @@ export function UrlUploadForm({ bucketName, currentPath, fileName, run, isPendin
       // There is an object of this name, which stays: another name can be typed.
       else focusAfterwards.current = () => setFocus('fileName', { shouldSelect: true });
     } catch (error) {
-      setError('root', { message: messageOf(error, "Couldn't start the URL upload.") });
+      const type = error instanceof Error ? error.name : '';
+      setError('root', { type, message: messageOf(error, "Couldn't start the URL upload.") });
     }
   };
   const { root } = formState.errors;
@@ -93,55 +94,26 @@ export function UrlUploadForm({ bucketName, currentPath, fileName, run, isPendin
               the same file, the upload goes on where it stopped.
             </Alert>
           )}
-          <FormField
-            control={control}
+          <TextField
             name="url"
-            render={({ field }) => (
-              <FormItem>
-                <FormLabel>Source URL</FormLabel>
-                <FormControl>
-                  <Input
-                    {...field}
-                    onChange={(event) => {
-                      field.onChange(event);
-                      suggestName(event.target.value);
-                    }}
-                    placeholder="https://example.com/files/archive.zip"
-                    autoComplete="off"
-                    spellCheck={false}
-                    disabled={isPending}
-                  />
-                </FormControl>
-                <FormMessage />
-              </FormItem>
-            )}
+            label="Source URL"
+            placeholder="https://example.com/files/archive.zip"
+            disabled={isPending}
+            onType={suggestName}
           />
-          <FormField
-            control={control}
+          <TextField
             name="fileName"
-            render={({ field }) => (
-              <FormItem>
-                <FormLabel>Save as</FormLabel>
-                <FormControl>
-                  <Input
-                    {...field}
-                    onChange={(event) => {
-                      field.onChange(event);
-                      isNameGiven.current = true;
-                    }}
-                    placeholder="file.zip"
-                    autoComplete="off"
-                    spellCheck={false}
-                    disabled={isPending}
-                  />
-                </FormControl>
-                <FormMessage />
-                <FormDescription className="wrap-anywhere max-h-15 overflow-y-auto whitespace-pre-wrap">
-                  {`Stored as /${visibleName(currentPath + (name || '<filename>'))}`}
-                </FormDescription>
-              </FormItem>
-            )}
-          />
+            label="Save as"
+            placeholder="file.zip"
+            disabled={isPending}
+            onType={() => {
+              isNameGiven.current = true;
+            }}
+          >
+            <FormDescription className="wrap-anywhere max-h-15 overflow-y-auto whitespace-pre-wrap">
+              {`Stored as /${visibleName(currentPath + (name || '<filename>'))}`}
+            </FormDescription>
+          </TextField>
           <CollapsibleSection
             title="Advanced — custom request headers"
             open={showsHeaders}
@@ -172,9 +144,17 @@ export function UrlUploadForm({ bucketName, currentPath, fileName, run, isPendin
               )}
             />
           </CollapsibleSection>
-          {root?.message && <Alert variant="destructive">{root.message}</Alert>}
         </DialogBody>
         <FramedDialogFooter>
+          {/* Not among the fields, as it could scroll out of sight there. */}
+          {root?.message && (
+            <Alert
+              variant={root.type === 'UploadCanceledError' ? 'default' : 'destructive'}
+              className="mb-1 max-h-30 w-full overflow-y-auto"
+            >
+              {root.message}
+            </Alert>
+          )}
           <Button variant="outline" disabled={isPending} onClick={onClose}>
             Cancel
           </Button>
@@ -184,5 +164,39 @@ export function UrlUploadForm({ bucketName, currentPath, fileName, run, isPendin
         </FramedDialogFooter>
       </form>
     </Form>
+  );
+}
+
+interface TextFieldProps extends Pick<ComponentProps<'input'>, 'placeholder' | 'disabled' | 'children'> {
+  name: 'url' | 'fileName';
+  label: string;
+  onType: (text: string) => void;
+}
+
+/** A line to type into, of which the browser remembers nothing. The children stand under it. */
+function TextField({ name, label, onType, children, ...rest }: TextFieldProps) {
+  return (
+    <FormField<z.input<typeof urlUploadFormSchema>>
+      name={name}
+      render={({ field }) => (
+        <FormItem>
+          <FormLabel>{label}</FormLabel>
+          <FormControl>
+            <Input
+              {...field}
+              onChange={(event) => {
+                field.onChange(event);
+                onType(event.target.value);
+              }}
+              autoComplete="off"
+              spellCheck={false}
+              {...rest}
+            />
+          </FormControl>
+          <FormMessage />
+          {children}
+        </FormItem>
+      )}
+    />
   );
 }

@@ -31,6 +31,8 @@ export interface ToolDialogProps extends ToolSubject {
   openTool: OpenTool;
   /** Tells the browser that the items are gone, or where the one item is now. */
   onGone: (newKey?: string) => void;
+  /** For a dialog that has done with the selection what it was made for. */
+  clearSelection: () => void;
 }
 
 /**

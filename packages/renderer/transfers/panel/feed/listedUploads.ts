@@ -1,13 +1,14 @@
+import { isWebAddress } from '@corvane/bridge/transfers/shownAddress.ts';
 import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import type { TransfersSummary } from '../../transfersPanelStore.ts';
 import { uploadRows } from '../../upload-list/uploadListStore.ts';
 import type { UploadRow, UploadStatus } from '../../upload-list/uploadRow.ts';
-import { groupOf, transferOf } from '../rows/journalTransferRows.ts';
+import { groupOf, type TransferNews, transferOf } from '../rows/journalTransferRows.ts';
 
 /** What the upload list knows at one moment. */
 export interface ListedUploads {
   /** The newest uploads, as the journal would tell of them. */
-  entries: readonly TransferJournalEntry[];
+  entries: readonly TransferNews[];
   /** How many others there are. */
   others: TransfersSummary;
 }
@@ -51,7 +52,7 @@ export function readUploadList(journal: readonly TransferJournalEntry[]): Listed
   return { entries, others };
 }
 
-function entryOf(id: number, row: UploadRow | undefined): TransferJournalEntry | undefined {
+function entryOf(id: number, row: UploadRow | undefined): TransferNews | undefined {
   const status = row && statuses[row.status];
   if (!status || !row.bucketName) return undefined;
   const at = new Date(row.lastActivity).toISOString();
@@ -63,6 +64,7 @@ function entryOf(id: number, row: UploadRow | undefined): TransferJournalEntry |
     bucket: row.bucketName,
     key: row.s3Key,
     localPath: row.filePath,
+    step: isWebAddress(row.filePath) ? row.statusMessage : undefined,
     transferredBytes: row.transferredBytes,
     totalBytes: row.totalBytes,
     error: row.errorMessage,
@@ -81,13 +83,15 @@ function entryOf(id: number, row: UploadRow | undefined): TransferJournalEntry |
 export function withListedUploads(
   journal: readonly TransferJournalEntry[],
   { entries }: ListedUploads,
-): TransferJournalEntry[] {
+): TransferNews[] {
   const listed = new Set(entries.map(transferOf));
   const recorded = new Map(journal.toReversed().map((entry) => [transferOf(entry), entry]));
   return [
     ...entries.map((entry) => {
       const known = recorded.get(transferOf(entry));
-      return known && known.updatedAt > entry.updatedAt ? { ...known, id: entry.id } : { ...known, ...entry };
+      return known && known.updatedAt > entry.updatedAt
+        ? { ...known, id: entry.id, step: entry.step }
+        : { ...known, ...entry };
     }),
     ...journal.filter((entry) => !listed.has(transferOf(entry))),
   ];

@@ -1,9 +1,9 @@
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { FolderMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
-import type { RestoreQueueEntry, TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
+import type { RestoreQueueEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { crossBucketTransferRows } from './crossBucketTransferRows.ts';
-import { journalTransferRows } from './journalTransferRows.ts';
+import { journalTransferRows, type TransferNews } from './journalTransferRows.ts';
 import { multiDownloadTransferRows } from './multiDownloadTransferRows.ts';
 import { prefixMoveTransferRows } from './prefixMoveTransferRows.ts';
 import { restoreTransferRows } from './restoreTransferRows.ts';
@@ -11,7 +11,7 @@ import { type TransferRow, transferGroups } from './transferRow.ts';
 
 /** What the parts of the main process have recorded; a missing list is an empty one. */
 export interface TransferSources {
-  journal?: readonly TransferJournalEntry[] | undefined;
+  journal?: readonly TransferNews[] | undefined;
   restores?: readonly RestoreQueueEntry[] | undefined;
   crossProfile?: readonly CrossProfileTransferJob[] | undefined;
   multiDownloads?: readonly MultiDownloadJob[] | undefined;

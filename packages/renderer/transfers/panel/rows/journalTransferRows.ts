@@ -1,9 +1,16 @@
+import { isWebAddress } from '@corvane/bridge/transfers/shownAddress.ts';
 import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { s3Uri, type TransferAction, type TransferGroup, type TransferRow } from './transferRow.ts';
 
+/** A transfer of the journal with what the upload list alone knows. */
+export interface TransferNews extends TransferJournalEntry {
+  /** What an upload from the web is at, in words. */
+  step?: string | undefined;
+}
+
 /** The uploads and downloads of single objects; of several tries of one transfer, the last. */
-export function journalTransferRows(entries: readonly TransferJournalEntry[]): TransferRow[] {
-  const latest = new Map<string, TransferJournalEntry>();
+export function journalTransferRows(entries: readonly TransferNews[]): TransferRow[] {
+  const latest = new Map<string, TransferNews>();
   for (const entry of entries) {
     const transfer = transferOf(entry);
     const known = latest.get(transfer);
@@ -20,10 +27,12 @@ export function transferOf({
   key,
   localPath = '',
 }: TransferJournalEntry) {
-  return [direction, endpoint, bucket, key, localPath].join('\0');
+  // An upload from the web is still the same when its link was given again.
+  const source = isWebAddress(localPath) ? 'web' : localPath;
+  return [direction, endpoint, bucket, key, source].join('\0');
 }
 
-function rowOf(entry: TransferJournalEntry): TransferRow {
+function rowOf(entry: TransferNews): TransferRow {
   const { id, direction, status, bucket, key, localPath, transferredBytes, totalBytes, updatedAt } = entry;
   const { identity, endpoint, profileName } = entry;
   const isEdit = entry.origin === 'edit-in-place';
@@ -76,8 +85,9 @@ const isRunning = ({ status }: TransferJournalEntry) => groups[status] === 'acti
 function actionsOf(entry: TransferJournalEntry): TransferAction[] {
   if (isRunning(entry)) return ['cancel'];
   if (entry.status === 'completed' || !entry.localPath) return [];
-  // What has been sent of an upload costs money until it is thrown away.
-  return entry.direction === 'upload' && entry.resumable ? ['retry', 'discard'] : ['retry'];
+  // What has been sent of an upload costs money until it is thrown away, and what has come of its source takes space.
+  const isKept = entry.resumable || (entry.status === 'failed' && isWebAddress(entry.localPath));
+  return entry.direction === 'upload' && isKept ? ['retry', 'discard'] : ['retry'];
 }
 
 /** Only its session can save an edited object again, as it must not replace what others have written. */
@@ -88,8 +98,9 @@ function editActions(entry: TransferJournalEntry): TransferAction[] {
   return [entry.preconditionFailed ? 'resolve-conflict' : 'edit-retry'];
 }
 
-function noteOf({ status, checksumVerified, resumable }: TransferJournalEntry): string | undefined {
+function noteOf({ status, checksumVerified, resumable, step }: TransferNews): string | undefined {
   if (status === 'completed') return checksumVerified ? 'Checksum verified' : undefined;
+  if (status === 'active' && step) return step;
   return resumable ? 'Resumable' : undefined;
 }
 

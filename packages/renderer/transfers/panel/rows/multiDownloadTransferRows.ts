@@ -33,6 +33,7 @@ export function multiDownloadTransferRows(jobs: readonly MultiDownloadJob[]): Tr
       objectsDone: job.completedObjects,
       objectsTotal: job.objectCount,
       error: job.error,
+      failures: job.failures,
       note: isCompleted ? verification(job) : 'Resumable — verified objects are kept',
       updatedAt: job.updatedAt,
       bucket,

@@ -17,6 +17,15 @@ export type TransferKind =
 export type TransferAction =
   'cancel' | 'pause' | 'resume' | 'retry' | 'retry-failures' | 'discard' | 'edit-retry' | 'resolve-conflict';
 
+/** An object that a job could not deal with, and why. */
+export interface ObjectFailure {
+  key: string;
+  error: string;
+}
+
+/** As many as a job tells of. */
+export const mostFailures = 200;
+
 /** One item of the list of transfers, whichever part of the main process runs it. */
 export interface TransferRow {
   /** Unique among all sources. */
@@ -35,6 +44,8 @@ export interface TransferRow {
   objectsDone?: number | undefined;
   objectsTotal?: number | undefined;
   error?: string | undefined;
+  /** Of a job over many objects. */
+  failures?: readonly ObjectFailure[] | undefined;
   note?: string | undefined;
   /** An ISO text in UTC. */
   updatedAt: string;

@@ -1,8 +1,7 @@
-import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { expect, test } from 'vitest';
 import { buildTransferRows } from './buildTransferRows.ts';
 import { crossBucketTransferRows } from './crossBucketTransferRows.ts';
-import { journalTransferRows } from './journalTransferRows.ts';
+import { journalTransferRows, type TransferNews } from './journalTransferRows.ts';
 import { multiDownloadTransferRows } from './multiDownloadTransferRows.ts';
 import { prefixMoveTransferRows } from './prefixMoveTransferRows.ts';
 import { restoreTransferRows } from './restoreTransferRows.ts';
@@ -43,7 +42,8 @@ test('a journal entry becomes a row', () => {
 });
 
 const edit = { origin: 'edit-in-place', editSessionId: 'session' } as const;
-test.each<[Partial<TransferJournalEntry>, string, string?]>([
+const web = 'https://example.com/a.jpg?…';
+test.each<[Partial<TransferNews>, string, string?]>([
   [{ status: 'queued' }, 'Queued | active | cancel'],
   [{ direction: 'download' }, 'Downloading | active | cancel'],
   [{ status: 'completed', checksumVerified: true }, 'Completed | done | ', 'Checksum verified'],
@@ -58,6 +58,10 @@ test.each<[Partial<TransferJournalEntry>, string, string?]>([
     'Resumable',
   ],
   [{ status: 'interrupted' }, 'Interrupted | paused | retry'],
+  [{ localPath: web, step: 'Downloading…' }, 'Uploading | active | cancel', 'Downloading…'],
+  // What has come of the source is kept, also when its server refuses the rest.
+  [{ localPath: web, status: 'failed' }, 'Failed | attention | retry,discard'],
+  [{ localPath: web, status: 'canceled' }, 'Canceled | done | retry'],
   [edit, 'Uploading | active | cancel', 'Edit in place save'],
   [{ ...edit, direction: 'download' }, 'Downloading | active | ', 'Edit in place save'],
   [{ ...edit, direction: 'download', status: 'failed' }, 'Failed | attention | ', 'Edit in place save'],
@@ -85,8 +89,16 @@ test('of several tries of one transfer the last one shows', () => {
     journalEntry({ id: 'other way', direction: 'download' }),
     journalEntry({ id: 'other file', localPath: undefined }),
     journalEntry({ id: 'other server', endpoint: 'https://storage.test' }),
+    journalEntry({ id: 'new link', localPath: 'https://example.com/b' }),
+    journalEntry({ id: 'old link', localPath: 'https://example.com/a?…' }),
   ]);
-  expect(rows.map(({ sourceId }) => sourceId)).toEqual(['second', 'other way', 'other file', 'other server']);
+  expect(rows.map(({ sourceId }) => sourceId)).toEqual([
+    'second',
+    'other way',
+    'other file',
+    'other server',
+    'new link',
+  ]);
 });
 
 test('restore requests', () => {

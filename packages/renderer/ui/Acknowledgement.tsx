@@ -1,7 +1,12 @@
-import { type Ref, useId } from 'react';
-import { Checkbox, Label } from '../../ui/index.ts';
+import { type ReactNode, type Ref, useId } from 'react';
+import { Checkbox } from './Checkbox.tsx';
+import { Label } from './Label.tsx';
 
-export interface AcknowledgementProps {
+interface AcknowledgementProps {
+  /** Names the box in few words. */
+  label: string;
+  /** What the user says by ticking it. */
+  children: ReactNode;
   checked: boolean;
   onChange: (checked: boolean) => void;
   /** Told when Enter is pressed on the ticked box. */
@@ -9,14 +14,21 @@ export interface AcknowledgementProps {
   ref: Ref<HTMLButtonElement>;
 }
 
-/** What the user must tick before money is spent. */
-export function Acknowledgement({ checked, onChange, onConfirm, ref }: AcknowledgementProps) {
+/** What the user must tick before something is done that costs money. */
+export function Acknowledgement({
+  label,
+  children,
+  checked,
+  onChange,
+  onConfirm,
+  ref,
+}: AcknowledgementProps) {
   const text = useId();
   return (
     <Label className="items-start gap-2.5 font-normal">
       <Checkbox
         ref={ref}
-        aria-label="Acknowledge estimated AWS charges"
+        aria-label={label}
         aria-describedby={text}
         className="mt-0.5"
         checked={checked}
@@ -26,12 +38,7 @@ export function Acknowledgement({ checked, onChange, onConfirm, ref }: Acknowled
           if (event.key === 'Enter' && checked && !event.repeat) onConfirm();
         }}
       />
-      <span id={text}>
-        <strong className="block font-semibold">I reviewed the permissions and estimated charges.</strong>
-        <span className="text-muted text-xs">
-          I understand the actual AWS bill can differ and this action may trigger downstream services.
-        </span>
-      </span>
+      <span id={text}>{children}</span>
     </Label>
   );
 }
