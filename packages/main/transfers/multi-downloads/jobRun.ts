@@ -3,12 +3,12 @@ import { rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import { flushFolder } from '@corvane/shell/storage/replaceFile.ts';
-import { extractAwsErrorCode, hasCode } from '../../awsErrors.ts';
+import { extractAwsErrorCode } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
 import { defaultFreeBytes } from '../downloads/freeBytes.ts';
 import { renamePatiently } from '../downloads/moveIntoPlace.ts';
 import type { ObjectFetcher } from '../downloads/objectFetcher.ts';
-import { describeFailure, endsAll } from './jobFailures.ts';
+import { describeFailure, endsAll, explainFullDisk } from './jobFailures.ts';
 import { JobFiles, type Verified } from './jobFiles.ts';
 import type { ManifestEntry } from './manifest.ts';
 import { packZip } from './zip/packZip.ts';
@@ -117,15 +117,20 @@ export class JobRun {
     let received = 0;
     const receive = (length: number) => {
       received += length;
-      this.#progress({ transferredBytes: Math.min(this.job.transferredBytes + length, this.job.totalBytes) });
+      const { transferredBytes, totalBytes } = this.job;
+      this.#progress({ transferredBytes: Math.min(transferredBytes + length, totalBytes), error: undefined });
     };
     try {
       // Nobody could tell whether the rest is of the same revision.
       if (!eTag) await this.#files.removePartial(item);
       const finalPath = this.#files.pathOf(item);
       const target = { bucket: this.job.bucketName, key, size, eTag, finalPath };
-      const { verification } = await fetcher.fetch(target, { onBytes: receive });
-      this.#files.complete(item, verification);
+      const { verification } = await fetcher.fetch(target, {
+        onBytes: receive,
+        onOffline: () => this.#enter({ error: 'Waiting for the network…' }),
+      });
+      // Without its log a job would go on for nothing.
+      await this.#files.complete(item, verification).catch((error) => this.#endAll(error));
       const { completedObjects, completedBytes, md5VerifiedObjects } = this.job;
       // What an earlier run had received of it counts now, and what was received twice does not.
       receive(size - received);
@@ -151,15 +156,15 @@ export class JobRun {
   }
 
   #fail(error: unknown): void {
-    if (this.#stopReason === 'pause') this.#enter({ status: 'paused' });
+    if (this.#stopReason === 'pause') this.#enter({ status: 'paused', error: undefined });
     else if (this.#stopReason) {
       const message = 'Stopped before finishing. Resume continues from the verified objects.';
       const isFetched = this.job.status === 'packaging';
       this.#enter({ status: 'interrupted', error: isFetched ? undefined : message });
-    } else if (hasCode(error, 'ENOSPC', 'EDQUOT')) {
-      const message = `The disk with ${dirname(this.job.destination)} is full. What has arrived is kept: free some space there, then resume the download.`;
+    } else {
+      const message = messageOf(explainFullDisk(error, this.job)) || 'Download failed';
       this.#enter({ status: 'failed', error: message });
-    } else this.#enter({ status: 'failed', error: messageOf(error) || 'Download failed' });
+    }
   }
 
   /** The old file stays until the new one is whole. */

@@ -4,7 +4,8 @@ import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/
 import type { Shell } from '@corvane/shell';
 import { refuseOtherOwner, type SignIn } from '../../connections/index.ts';
 import type { ObjectFetcher } from '../downloads/objectFetcher.ts';
-import { JobFiles, makeWorkFolder, type Revisions } from './jobFiles.ts';
+import { explainFullDisk } from './jobFailures.ts';
+import { JobFiles, makeWorkFolder, type Revisions, removeWorkFolder } from './jobFiles.ts';
 import { JobRows } from './jobRows.ts';
 import { JobRun } from './jobRun.ts';
 
@@ -67,7 +68,7 @@ export class MultiDownloadJobs {
       ...wanted,
       ...this.#services.identity.currentOwner(),
       destination,
-      workDir: await makeWorkFolder({ ...wanted, destination }),
+      workDir: await makeWorkFolder(wanted.output, destination),
       ...sizeOf(entries),
       completedObjects: 0,
       completedBytes: 0,
@@ -78,9 +79,14 @@ export class MultiDownloadJobs {
       createdAt: now.toISOString(),
       updatedAt: now.toISOString(),
     };
-    await new JobFiles(job).writeEntries(entries);
-    this.#rows.add(job);
-    return job;
+    try {
+      await new JobFiles(job).writeEntries(entries);
+      this.#rows.add(job);
+      return job;
+    } catch (error) {
+      await removeWorkFolder(job).catch(() => {});
+      throw explainFullDisk(error, job);
+    }
   }
 
   /** Begins a job or goes on with it, in the background. */

@@ -8,14 +8,16 @@ export async function packZip(job: MultiDownloadJob, path: string, signal: Abort
     workerData: { job, path },
     resourceLimits: { maxYoungGenerationSizeMb: 4 },
   });
+  let failure: unknown;
+  worker.on('error', (error) => {
+    failure = error;
+  });
   const stop = () => void worker.terminate();
   signal.addEventListener('abort', stop);
   if (signal.aborted) stop();
-  try {
-    // It fails with the thread's error.
-    await once(worker, 'exit');
-    signal.throwIfAborted();
-  } finally {
-    signal.removeEventListener('abort', stop);
-  }
+  // Only then is the file closed.
+  await once(worker, 'exit');
+  signal.removeEventListener('abort', stop);
+  signal.throwIfAborted();
+  if (failure) throw failure;
 }
