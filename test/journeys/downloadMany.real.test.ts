@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join, sep } from 'node:path';
 import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { startLocalAws } from '../aws/index.ts';
 import { launchApp } from '../support/launchApp.ts';
@@ -36,7 +36,7 @@ it('two folders and a file arrive whole as a ZIP and as files, though the progra
   await choose(page, 'Save ZIP');
   const shown = await choose(page, 'Choose folder');
   await page.getByRole('button', { name: 'Open Transfers' }).last().click();
-  for (const row of await rowsOf(page)) await row.getByText(`${early.length} / 10 objects`).waitFor();
+  for (const row of rowsOf(page)) await row.getByText(`${early.length} / 10 objects`).waitFor();
   first.main.kill('SIGKILL');
   await once(first.main, 'exit');
   expect(readFileSync(zip, 'utf8')).toBe('the old archive');
@@ -45,7 +45,7 @@ it('two folders and a file arrive whole as a ZIP and as files, though the progra
 
   await using second = await launchApp({ userDataDir, env });
   await second.page.getByRole('button', { name: /^Transfers:/ }).click();
-  for (const row of await rowsOf(second.page)) {
+  for (const row of rowsOf(second.page)) {
     await row.getByText('Interrupted', { exact: true }).waitFor();
     await row.getByRole('button', { name: /^Resume/ }).click();
     await row.getByText('Completed', { exact: true }).waitFor();
@@ -77,9 +77,9 @@ async function choose(page: Page, button: 'Save ZIP' | 'Choose folder'): Promise
   return shown.sort();
 }
 
-async function rowsOf(page: Page) {
-  const row = (kind: string) => page.getByRole('listitem', { name: new RegExp(`^${kind} download:`) });
-  return [row('ZIP'), row('Folder')];
+/** The two downloads in the list of transfers. */
+function rowsOf(page: Page): Locator[] {
+  return [/^ZIP download:/, /^Folder download:/].map((name) => page.getByRole('listitem', { name }));
 }
 
 /** The files by their names, read by another program than the one that wrote them. */
