@@ -1,9 +1,10 @@
 import type { CodedFailure } from '@corvane/bridge/failure.ts';
-import type {
-  DownloadEntry,
-  ExecuteDownloadReply,
-  ExecuteDownloadRequest,
-  MultiDownloadJob,
+import {
+  type DownloadEntry,
+  downloadPlanExpired,
+  type ExecuteDownloadReply,
+  type ExecuteDownloadRequest,
+  type MultiDownloadJob,
 } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { ShellWindow } from '@corvane/shell';
 import { refuseOtherOwner } from '../../connections/index.ts';
@@ -23,7 +24,7 @@ export async function startDownload(
 ): Promise<ExecuteDownloadReply> {
   const { plans } = services;
   const plan = plans.find(planId);
-  if (!plan) return refuse('Download plan expired; review the selection again');
+  if (!plan) return refuse(downloadPlanExpired);
   if (confirm !== true)
     return refuse('Review and confirm the exact download plan first', 'CONFIRMATION_REQUIRED');
   // Whoever presses twice gets one download.

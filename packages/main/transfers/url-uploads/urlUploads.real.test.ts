@@ -257,6 +257,16 @@ it('needs the link again when its server refuses it, and goes on with a fresh on
   expect(await retry()).toMatchObject({ code: 'LINK_NEEDED' });
 });
 
+it('throws away what has come of a source that is refused', async () => {
+  await startHalf();
+  await program.api.pauseUpload(program.address(s3Key));
+  web.next.push({ status: 404 });
+  await retry();
+  expect([row()?.status, spools().length]).toEqual(['failed', 1]);
+  expect(await program.api.cancelUpload(program.address(s3Key))).toEqual({ success: true });
+  expect([row()?.status, spools()]).toEqual(['canceled', []]);
+});
+
 it("ends the signed-in user's uploads with the sign-out, and nobody else's", async () => {
   await startHalf();
   program.signIn('bob');
