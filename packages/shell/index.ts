@@ -1,6 +1,6 @@
 export type { App } from './app.ts';
 export type { GoneHelper } from './browser/gpuProcess.ts';
-export type { Dialogs, MessageBoxOptions } from './dialogs/dialogs.ts';
+export type { Dialogs, MessageBoxOptions, SaveDialogOptions } from './dialogs/dialogs.ts';
 export type { PreventableEvent } from './events.ts';
 export type { RequestEvent, RequestRegistry } from './requests/registry.ts';
 export { createShell, type Shell, type ShellOptions } from './shell.ts';

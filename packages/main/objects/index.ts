@@ -1,3 +1,4 @@
+export { findObject } from './findObject.ts';
 export { listPage } from './listing/listPage.ts';
 export { listFilesRecursively } from './local-folder/listFilesRecursively.ts';
 export { isObjectArchived } from './preview/isObjectArchived.ts';

@@ -8,6 +8,7 @@ import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
 import { openSettingsStore } from '@corvane/shell/storage/settingsStore.ts';
 import { emptySession, S3ClientManager, SessionOperationBarrier } from '../connections/index.ts';
 import { registerShares, ShareRegistry } from '../delivery/index.ts';
+import { clientOf } from '../testClient.ts';
 import { registerObjects } from './registerObjects.ts';
 
 const requests = { ...browsingRequests, ...shareRequests };
@@ -52,12 +53,8 @@ export function signInForObjects(
   barrier.install(registry);
   registerObjects(registry, { session, clients, shares, identity, getMainWindow });
   registerShares(registry, { shares, identity });
-  const members = Object.entries(requests).map(([name, { channel }]) => [
-    name,
-    (input: unknown) => registry.answer({ channel, page: {} as never, frame: null }, input),
-  ]);
   return {
-    api: Object.fromEntries(members),
+    api: clientOf(registry, requests),
     clients,
     barrier,
     events,

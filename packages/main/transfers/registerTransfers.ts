@@ -2,6 +2,7 @@ import { downloadRequests } from '@corvane/bridge/transfers/downloads.ts';
 import type { Shell } from '@corvane/shell';
 import type { BackgroundWork, S3ClientManager } from '../connections/index.ts';
 import { ActiveDownloads, type DownloadServices, registerDownloads } from './downloads/index.ts';
+import { registerMultiDownloadIPCHandlers } from './multi-downloads/registerMultiDownloads.ts';
 import { ResumeJournal } from './resume-journal/resumeJournal.ts';
 import { registerTransferSettings } from './transfer-journal/registerTransferSettings.ts';
 import { TransferJournal } from './transfer-journal/transferJournal.ts';
@@ -9,6 +10,7 @@ import type { CliIdentityChange } from './upload-worker/index.ts';
 import { registerUploads, type UploadServices, Uploads } from './uploads/index.ts';
 import { UploadWorkerManager } from './uploadWorkerManager.ts';
 import { openUrlSpoolRecords } from './url-uploads/urlSpoolRecords.ts';
+import { UrlStagings } from './url-uploads/urlStagings.ts';
 
 export interface TransfersOptions
   extends Pick<UploadServices, 'session' | 'identity' | 'cancelledUploads' | 'workbench' | 'getMainWindow'> {
@@ -21,7 +23,7 @@ export interface TransfersOptions
 
 /** Makes uploads and downloads ready, and answers all that the window asks about them. */
 export function registerTransfers(options: TransfersOptions): void {
-  const { shell, clients, identity, work, getMainWindow, onCliIdentityChanged } = options;
+  const { shell, clients, identity, network, work, getMainWindow, onCliIdentityChanged } = options;
   const transferJournal = new TransferJournal(shell);
   const urlRecords = openUrlSpoolRecords(shell);
   const resumeJournal = new ResumeJournal(shell.userDataFolder);
@@ -33,7 +35,15 @@ export function registerTransfers(options: TransfersOptions): void {
     getMainWindow,
     onCliIdentityChanged,
   });
-  const uploads = new Uploads({ ...options, manager, resumeJournal, transferJournal });
+  const urlStagings = new UrlStagings({ records: urlRecords, network });
+  const uploads = new Uploads({
+    ...options,
+    manager,
+    resumeJournal,
+    transferJournal,
+    urlRecords,
+    urlStagings,
+  });
   work.register(uploads);
   registerUploads(shell.requests, { ...options, uploads });
   const downloads = new ActiveDownloads();
@@ -48,12 +58,13 @@ export function registerTransfers(options: TransfersOptions): void {
     describeWork: () => (downloads.hasActiveDownloads() ? { phrase: 'downloads', rank: 2 } : undefined),
   });
   registerDownloads(shell.requests, { ...options, transferJournal, downloads });
+  registerMultiDownloadIPCHandlers({ ...options, downloads });
   registerTransferSettings(shell.requests, {
     transferJournal,
     resumeJournal,
     manager,
     urlRecords,
-    countUrlFetches: () => 0,
+    countUrlFetches: () => uploads.countUrlFetches(),
     haltDownload: (transferId) => downloads.cancelDownloadByTag(transferId),
   });
 }

@@ -53,6 +53,8 @@ const defaultTimeouts = {
 /** What the window hears with the events of an upload, and which uploads were started together. */
 export interface UploadContext extends Pick<UploadOutcome, 'profileName' | 'region'> {
   sessionId: number;
+  /** What the window hears in place of the file's path. */
+  shownAs?: string | undefined;
 }
 
 type StateUpdate = Extract<FromUploadWorker, { type: 'stateUpdate' }>;
@@ -298,8 +300,9 @@ export class UploadWorkerManager {
     if (!upload) return;
     this.#uploads.delete(uploadKey);
     const checksumVerified = result.success || undefined;
-    this.#events.complete(uploadKey, { ...result, checksumVerified, ...contextOf(upload) });
-    upload.end.resolve(result);
+    const context = contextOf(upload);
+    this.#events.complete(uploadKey, { ...result, checksumVerified, ...context });
+    upload.end.resolve({ ...result, filePath: context.filePath });
   }
 
   /** The worker sends no part before it hears that the row will survive a power cut. */
@@ -328,10 +331,11 @@ export class UploadWorkerManager {
   }
 }
 
-const contextOf = ({ task: { bucketName }, context: { profileName, region }, owner }: ActiveUpload) => ({
-  bucketName,
-  profileName,
-  region,
+const contextOf = ({ task, context, owner }: ActiveUpload) => ({
+  bucketName: task.bucketName,
+  filePath: context.shownAs ?? task.filePath,
+  profileName: context.profileName,
+  region: context.region,
   owner,
 });
 

@@ -21,7 +21,7 @@ export function installApi(): void {
   const api = new Proxy({} as Api, {
     get: (_, name: keyof Api) => {
       const ask = (...args: never[]) => {
-        const member = (given[name] ?? (name.startsWith('on') ? subscribe : refuse)) as (
+        const member = (given[name] ?? (/^(on|off)[A-Z]/.test(name) ? subscribe : refuse)) as (
           ...args: never[]
         ) => unknown;
         return member(...args);

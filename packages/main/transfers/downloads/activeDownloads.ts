@@ -1,9 +1,14 @@
+import { sep } from 'node:path';
 import { withinTime } from '../../withinTime.ts';
 
 /** Who stops a download: the user with Cancel, or the end of the window, the program or the session. */
 type StopReason = 'user' | 'shutdown';
 
 type Cancel = (reason: StopReason) => void;
+
+/** What the user hears when `takeDestination` finds a place taken. */
+export const destinationTaken =
+  'Another download is still writing there. Wait for it to end, or choose another place.';
 
 /** How long a logout waits for downloads to end, in milliseconds. */
 const longestStop = 30_000;
@@ -51,15 +56,16 @@ export class ActiveDownloads {
     return all.length;
   }
 
-  /** Takes a destination for one download; answers whether it was free. */
-  takeDestination(path: string): boolean {
-    if (this.#destinations.has(path)) return false;
-    this.#destinations.add(path);
-    return true;
+  /** Takes a file, or a folder with all that is in it, for one download; answers whether no other one writes there. */
+  takeDestination(place: string): boolean {
+    const holds = (outer: string, inner: string) => `${inner}${sep}`.startsWith(`${outer}${sep}`);
+    const isFree = [...this.#destinations].every((taken) => !holds(taken, place) && !holds(place, taken));
+    if (isFree) this.#destinations.add(place);
+    return isFree;
   }
 
-  leaveDestination(path: string): void {
-    this.#destinations.delete(path);
+  leaveDestination(place: string): void {
+    this.#destinations.delete(place);
   }
 
   /** For the background work of a session: a logout ends them all, and goes on when nothing is written any more. */

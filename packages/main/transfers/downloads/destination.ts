@@ -15,13 +15,17 @@ export async function askDestination(
   key: string,
   { shell, getMainWindow }: DestinationServices,
 ): Promise<string | undefined> {
-  const folder = (await findUserFolders()).get('downloads') ?? homedir();
   const chosen = await shell.dialogs.showSaveDialog({
     parent: getMainWindow(),
     title: 'Save S3 Object As…',
-    defaultPath: join(folder, proposedFileName(key)),
+    defaultPath: join(await findDownloadsFolder(), proposedFileName(key)),
   });
   return chosen.canceled ? undefined : chosen.path;
+}
+
+/** Where choosers of a place for downloads begin. */
+export async function findDownloadsFolder(): Promise<string> {
+  return (await findUserFolders()).get('downloads') ?? homedir();
 }
 
 /** One text for each file, by whichever path it is named. */

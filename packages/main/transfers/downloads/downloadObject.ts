@@ -2,10 +2,10 @@ import { join } from 'node:path';
 import type { DownloadReply, DownloadRequest } from '@corvane/bridge/transfers/downloads.ts';
 import type { Page, Shell } from '@corvane/shell';
 import { extractAwsErrorCode } from '../../awsErrors.ts';
-import { type NetworkSettings, refuseOtherOwner, type S3ClientManager } from '../../connections/index.ts';
+import { refuseOtherOwner } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { validateFilePath } from '../uploads/localPathPolicy.ts';
-import type { ActiveDownloads } from './activeDownloads.ts';
+import { type ActiveDownloads, destinationTaken } from './activeDownloads.ts';
 import { askDestination, type DestinationServices, placeOf } from './destination.ts';
 import {
   type DownloadAddress,
@@ -17,15 +17,12 @@ import { downloadSingleObject } from './downloadSingleObject.ts';
 import { describeDownloadFailure } from './failures.ts';
 import { RangeReceiver } from './receiving/rangeReceiver.ts';
 import { discardSingleObjectDownload, partialLengthOf } from './resumeState.ts';
-import { type SenderServices, sessionSender } from './sessionSender.ts';
+import { type ConnectionServices, sessionConnection } from './sessionConnection.ts';
 
-export interface DownloadServices extends DestinationServices, ReportServices, SenderServices {
+export interface DownloadServices extends DestinationServices, ReportServices, ConnectionServices {
   shell: DestinationServices['shell'] & Pick<Shell, 'userDataFolder'>;
-  clients: ReportServices['clients'] &
-    SenderServices['clients'] &
-    Pick<S3ClientManager, 'getEndpointConfig' | 'getProfileName'>;
+  clients: ReportServices['clients'] & ConnectionServices['clients'];
   identity: ReportServices['identity'];
-  network: Pick<NetworkSettings, 'networkOptionsSnapshot'>;
   downloads: ActiveDownloads;
 }
 
@@ -48,11 +45,7 @@ export async function downloadObject(
   // From here to the first request nothing waits, so that nobody else is signed in by then.
   const refusal = known && refusalOf(address, services);
   if (refusal) return refuse(refusal);
-  if (!downloads.takeDestination(place)) {
-    return refuse(
-      'Another download to this file is still running. Wait for it to end, or choose another name.',
-    );
-  }
+  if (!downloads.takeDestination(place)) return refuse(destinationTaken);
   try {
     return await saveObject(address, page, services);
   } finally {
@@ -79,7 +72,7 @@ async function saveObject(
   page: Pick<Page, 'send'>,
   services: DownloadServices,
 ): Promise<DownloadReply> {
-  const { downloads, clients, network, shell } = services;
+  const { downloads, shell } = services;
   const { bucket, key, filePath } = address;
   const resumeStateDir = join(shell.userDataFolder, 'download-resume');
   const abort = new AbortController();
@@ -95,11 +88,7 @@ async function saveObject(
   try {
     const { totalBytes, resumedFromOffset } = await downloadSingleObject({
       ...address,
-      send: sessionSender(services),
-      networkOptions: network.networkOptionsSnapshot({
-        endpoint: clients.getEndpointConfig()?.endpoint,
-        profileName: clients.getProfileName(),
-      }),
+      ...sessionConnection(services),
       resumeStateDir,
       signal: abort.signal,
       onDiscardPartial: (reason) =>

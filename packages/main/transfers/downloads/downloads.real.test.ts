@@ -95,7 +95,7 @@ test('a stop of the program keeps what has arrived, and Resume goes on with it',
   const stopped = program.api.downloadObject(request);
   await untilPartial();
   expect(await program.api.downloadObject(request)).toMatchObject({
-    error: expect.stringContaining('Another download to this file is still running.'),
+    error: expect.stringContaining('Another download is still writing there.'),
   });
   await program.downloads.stop();
   expect(program.downloads.isActive()).toBe(false);

@@ -1,19 +1,69 @@
+import { defaultTrustedCertificates } from '../../connections/index.ts';
 import { downloadObjectResumable } from './downloadObjectResumable.ts';
 import type { DownloadOptions, DownloadResult, DownloadTarget } from './downloadOptions.ts';
+import { plainMd5FromETag } from './eTags.ts';
+import { LearnedRequests } from './learnedRequests.ts';
+import { partialPathFor } from './partialPaths.ts';
+import { longestWholeObject } from './receiving/limits.ts';
+import { ObjectReceiver } from './receiving/objectReceiver.ts';
 
-/** Fetches the objects of one download of many, several at a time. */
+type FetcherOptions = Pick<DownloadOptions, 'send' | 'networkOptions' | 'signal'>;
+
+/**
+ * Fetches the objects of one download of many, several at a time. A thread takes the small ones, at a fraction of the
+ * cost. Whatever does not succeed there at once is fetched like any other object, with all its retries and errors.
+ */
 export class ObjectFetcher {
-  readonly #options: Pick<DownloadOptions, 'send' | 'networkOptions' | 'signal'>;
+  readonly #options: FetcherOptions;
+  readonly #requests = new LearnedRequests();
+  #receiver: ObjectReceiver | undefined;
 
-  constructor(options: Pick<DownloadOptions, 'send' | 'networkOptions' | 'signal'>) {
-    this.#options = options;
+  constructor(options: FetcherOptions) {
+    this.#options = { ...options, send: this.#requests.watch(options.send) };
+    options.signal?.addEventListener('abort', () => this.#receiver?.stop());
   }
 
   /** Does what `downloadObjectResumable` does. `onBytes` may hear of a small object all at once. */
-  fetch(target: DownloadTarget, options: Pick<DownloadOptions, 'onBytes'> = {}): Promise<DownloadResult> {
-    return downloadObjectResumable(target, { ...this.#options, ...options });
+  async fetch(
+    target: DownloadTarget,
+    options: Pick<DownloadOptions, 'onBytes' | 'onOffline'> = {},
+  ): Promise<DownloadResult> {
+    return (
+      (await this.#fetchWhole(target, options)) ??
+      (await downloadObjectResumable(target, { ...this.#options, ...options }))
+    );
   }
 
   /** Lets go of connections and threads. */
-  async close(): Promise<void> {}
+  async close(): Promise<void> {
+    await this.#receiver?.close();
+  }
+
+  async #fetchWhole(
+    target: DownloadTarget,
+    { onBytes }: Pick<DownloadOptions, 'onBytes'>,
+  ): Promise<DownloadResult | undefined> {
+    const { size, eTag, isETagNoMd5, finalPath } = target;
+    const { signal, networkOptions = { sources: [] } } = this.#options;
+    const { proxyEnv, allowSelfSigned, extraCa = [] } = networkOptions;
+    if (!eTag || size > longestWholeObject || proxyEnv || allowSelfSigned) return undefined;
+    const request = await this.#requests.make(target);
+    if (!request || signal?.aborted) return undefined;
+
+    this.#receiver ??= new ObjectReceiver({ ca: [...defaultTrustedCertificates(), ...extraCa] });
+    const { written, verification } = await this.#receiver.receive({
+      request,
+      size,
+      md5: isETagNoMd5 ? undefined : plainMd5FromETag(eTag),
+      partialPath: partialPathFor(finalPath),
+      finalPath,
+    });
+    if (written) onBytes?.(written);
+    if (!verification) {
+      this.#requests.failed();
+      return undefined;
+    }
+    this.#requests.succeeded();
+    return { bytes: size, verification, resumedFromOffset: 0, attempts: 1 };
+  }
 }

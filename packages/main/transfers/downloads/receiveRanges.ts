@@ -6,8 +6,9 @@ import { defaultTrustedCertificates } from '../../connections/index.ts';
 import type { DownloadOptions, DownloadTarget } from './downloadOptions.ts';
 import type { PartialFile } from './partialFile.ts';
 import { connectionCount, longestRange } from './receiving/limits.ts';
-import { type Answer, type ByteRange, leftToClient, type SignedRequest } from './receiving/messages.ts';
+import { type Answer, type ByteRange, leftToClient } from './receiving/messages.ts';
 import { RangeReceiver } from './receiving/rangeReceiver.ts';
+import { toSignedRequest } from './signedRequest.ts';
 
 /** In bytes. A range should take no more than a few seconds: what waits for one before it is lost at a stop. */
 const shortestRange = longestRange / 16;
@@ -102,15 +103,6 @@ async function getRange(
   // Empty, but the client takes the request for running until it has been read.
   (output.Body as Readable | undefined)?.resume();
   return { output, received };
-}
-
-function toSignedRequest(request: HttpRequest): SignedRequest {
-  const { protocol, hostname, port, method, path, query = {}, headers } = request;
-  const parameters = Object.entries(query).map(
-    ([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value ?? ''))}`,
-  );
-  const search = parameters.length ? `?${parameters.join('&')}` : '';
-  return { protocol, hostname, port, method, path: path + search, headers: { ...headers } };
 }
 
 function toResponse({ status, headers, body }: Answer): HttpResponse {

@@ -5,9 +5,11 @@ import type { Client } from '@corvane/bridge/declare.ts';
 import { type DownloadProgress, downloadRequests } from '@corvane/bridge/transfers/downloads.ts';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
 import { S3ClientManager } from '../../connections/index.ts';
+import { clientOf } from '../../testClient.ts';
 import { storesIn } from '../../testStores.ts';
 import { TransferJournal } from '../transfer-journal/transferJournal.ts';
 import { ActiveDownloads } from './activeDownloads.ts';
+import type { DownloadServices } from './downloadObject.ts';
 import { registerDownloads } from './registerDownloads.ts';
 
 /** For tests: the downloads of a running program, signed in to AWS as the environment names it. */
@@ -16,6 +18,8 @@ export class TestDownloads implements Disposable {
   readonly downloads = new ActiveDownloads();
   readonly clients: S3ClientManager;
   readonly journal: TransferJournal;
+  readonly registry = new RequestRegistry();
+  readonly services: DownloadServices;
   readonly api: Pick<Client<typeof downloadRequests>, 'downloadObject'>;
   /** What was pushed to the window, in order. */
   readonly pushed: DownloadProgress[] = [];
@@ -38,8 +42,7 @@ export class TestDownloads implements Disposable {
     clients.setCredentials({ ...credentials, region: 'us-east-1' }, 'accessKey', 'work');
     clients.setCurrentRegion('us-east-1');
     this.journal = new TransferJournal(storesIn(this.folder));
-    const registry = new RequestRegistry();
-    registerDownloads(registry, {
+    this.services = {
       clients,
       network: { networkOptionsSnapshot: () => undefined },
       identity: {
@@ -61,12 +64,9 @@ export class TestDownloads implements Disposable {
           },
         },
       },
-    });
-    const { channel } = downloadRequests.downloadObject;
-    this.api = {
-      downloadObject: (input) =>
-        registry.answer({ channel, page: page as never, frame: null }, input) as never,
     };
+    registerDownloads(this.registry, this.services);
+    this.api = clientOf(this.registry, downloadRequests, page);
   }
 
   [Symbol.dispose](): void {

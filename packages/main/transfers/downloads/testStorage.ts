@@ -5,6 +5,7 @@ import type { AddressInfo } from 'node:net';
 import { S3Client } from '@aws-sdk/client-s3';
 
 export interface TestRequest {
+  url: string;
   headers: IncomingHttpHeaders;
   start: number;
   end: number;
@@ -43,13 +44,13 @@ export class TestStorage implements AsyncDisposable {
     return new S3Client({ endpoint, region: 'us-east-1', credentials, forcePathStyle: true });
   }
 
-  readonly answer: RequestListener = ({ method, headers }, response) => {
+  readonly answer: RequestListener = ({ method, url = '', headers }, response) => {
     const [, first, last] = /^bytes=(\d+)-(\d*)$/.exec(headers.range ?? '') ?? [];
     const start = Number(first ?? 0);
     const end = last ? Number(last) + 1 : this.content.length;
     if (this.eTag) response.setHeader('etag', this.eTag);
     if (method === 'GET') {
-      const request = { headers, start, end, index: this.requests.length };
+      const request = { url, headers, start, end, index: this.requests.length };
       this.requests.push(request);
       if (this.misbehave?.(request, response)) return;
     }

@@ -1,6 +1,6 @@
 import { stat } from 'node:fs/promises';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
-import { type UploadResult, uploadEvents } from '@corvane/bridge/transfers/uploads.ts';
+import { type UploadAddress, type UploadResult, uploadEvents } from '@corvane/bridge/transfers/uploads.ts';
 import { push } from '../../bridge.ts';
 import { isSameOwner } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
@@ -32,6 +32,8 @@ export interface FileUpload {
   knownSize?: Promise<number> | undefined;
   /** The edit session that saves the file. */
   editInPlace?: UploadTask['editInPlace'];
+  /** The address of the web that the file comes from: the window hears of that, never of the file. */
+  shownAs?: string | undefined;
 }
 
 /** How the object is written. */
@@ -52,7 +54,15 @@ export interface ReadyUpload {
 }
 
 /** The user pauses or cancels an upload, or the program ends, after which the upload goes on by itself. */
-type StopReason = 'pause' | 'cancel' | 'suspend';
+export type StopReason = 'pause' | 'cancel' | 'suspend';
+
+/** The uploads whose files are fetched from the web first. */
+export interface FetchedUploads {
+  /** Whether one holds the key, also while its file is not there yet. */
+  isRunning(uploadKey: string): boolean;
+  /** Forgets the owner's one that was to go on by itself, as something else goes to its place. */
+  makeWay(place: UploadAddress, owner: Owner): void;
+}
 
 interface RunningUpload {
   upload: FileUpload;
@@ -63,24 +73,26 @@ export const canceled = { success: false, error: 'Upload canceled by user', manu
 export const paused = { success: false, error: 'Upload paused by user', paused: true } as const;
 const suspended = { ...paused, error: 'Upload goes on at the next start' };
 export const fileIsGone = 'The file is not there any more.';
-const outcomes = { pause: paused, cancel: canceled, suspend: suspended };
+export const outcomes = { pause: paused, cancel: canceled, suspend: suspended };
 
 const smallFile = 5 * 1024 ** 2;
 
 /** The one way by which local files go up, one at a time for each key. */
 export class FileUploads {
   readonly #services: UploadServices;
+  readonly #getFetched: () => FetchedUploads;
   /** By upload key, from the first look at the file to the end. */
   readonly #running = new Map<string, RunningUpload>();
   /** Uploads that have not succeeded yet and are to replace nothing, by upload key. */
   readonly onlyIfFree = new Set<string>();
 
-  constructor(services: UploadServices) {
+  constructor(services: UploadServices, getFetched: () => FetchedUploads) {
     this.#services = services;
+    this.#getFetched = getFetched;
   }
 
   isRunning(uploadKey: string): boolean {
-    return this.#running.has(uploadKey);
+    return this.#running.has(uploadKey) || this.#getFetched().isRunning(uploadKey);
   }
 
   /** Whether the same file is on its way to the same place. */
@@ -105,7 +117,9 @@ export class FileUploads {
     const { s3Key, filePath, owner } = upload;
     const uploadKey = keyOf(upload);
     if (this.#services.cancelledUploads.has(uploadKey)) return this.tell(upload, { s3Key, ...canceled });
-    if (this.#running.has(uploadKey)) throw new Error(`An upload is already in progress for ${s3Key}`);
+    if (upload.shownAs ? this.#running.has(uploadKey) : this.isRunning(uploadKey)) {
+      throw new Error(`An upload is already in progress for ${s3Key}`);
+    }
     const running: RunningUpload = { upload };
     this.#running.set(uploadKey, running);
     try {
@@ -144,7 +158,7 @@ export class FileUploads {
     { upload, stopAsked }: RunningUpload,
     details: WriteOptions & Pick<UploadTask, 'partSize' | 'queueSize' | 'uploadId' | 'resumeState'>,
   ): Promise<UploadResult> {
-    const { bucketName, s3Key, filePath, region, owner, editInPlace } = upload;
+    const { bucketName, s3Key, filePath, region, owner, editInPlace, shownAs } = upload;
     if (stopAsked) return this.tell(upload, { s3Key, ...outcomes[stopAsked] });
     const { manager, transferJournal } = this.#services;
     const { identity, endpoint, profileName } = owner;
@@ -162,14 +176,14 @@ export class FileUploads {
         editInPlace,
         bandwidthLimitBps: transferJournal.getGlobalBandwidthLimit(),
       },
-      { profileName, region, sessionId: upload.sessionId ?? manager.nextSessionId() },
+      { profileName, region, shownAs, sessionId: upload.sessionId ?? manager.nextSessionId() },
     );
   }
 
   /** The file is there now: if it was paused when it was asked for before, nothing is left to go on with. */
   #endPaused(upload: FileUpload): void {
     this.#services.transferJournal.endInterruptedUploads((transfer) =>
-      isOfFile(transfer, upload, upload.owner),
+      isOfFile(transfer, { ...upload, filePath: shownPathOf(upload) }, upload.owner),
     );
   }
 
@@ -255,10 +269,11 @@ export class FileUploads {
   }
 
   /** Tells the window what has become of an upload that the worker has not heard of. */
-  tell({ bucketName, region, filePath, owner }: FileUpload, result: UploadResult): UploadResult {
+  tell(upload: FileUpload, result: UploadResult): UploadResult {
+    const { bucketName, region, owner } = upload;
     push(this.#services.getMainWindow()?.page, uploadEvents.onUploadFileComplete, {
       ...result,
-      filePath,
+      filePath: shownPathOf(upload),
       bucketName,
       profileName: owner.profileName,
       region,
@@ -269,6 +284,7 @@ export class FileUploads {
 
   /** What earlier uploads have left for the object goes, while the new one begins. */
   async #makeWay(upload: FileUpload): Promise<void> {
+    if (!upload.shownAs) this.#getFetched().makeWay(upload, upload.owner);
     let obsolete: readonly UploadStateEntry[] = [];
     await this.#services.resumeJournal.editUploadState((rows) => {
       obsolete = setObsoleteAside(rows, upload, upload.owner);
@@ -292,6 +308,8 @@ export class FileUploads {
     }
   }
 }
+
+const shownPathOf = ({ shownAs, filePath }: FileUpload) => shownAs ?? filePath;
 
 function keyOf({ bucketName, s3Key, owner }: FileUpload): string {
   return getUploadKey(owner.endpoint, bucketName, s3Key);

@@ -2,18 +2,17 @@ import { uploadRequests } from '@corvane/bridge/transfers/uploads.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answer } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
-import { showUploadDialog } from './showUploadDialog.ts';
+import { showUploadDialog, type UploadDialogServices } from './showUploadDialog.ts';
 import type { UploadServices } from './uploadServices.ts';
 import type { Uploads } from './uploads.ts';
 
-export interface RegisterUploadsOptions extends Pick<UploadServices, 'session' | 'shell' | 'getMainWindow'> {
+export interface RegisterUploadsOptions extends UploadDialogServices, Pick<UploadServices, 'session'> {
   uploads: Uploads;
 }
 
-/** Answers the window's requests about uploads of local files. */
+/** Answers the window's requests about uploads. */
 export function registerUploads(requests: RequestRegistry, options: RegisterUploadsOptions): void {
   const { uploads, session, getMainWindow } = options;
-  const { startUrlUpload: _, ...served } = uploadRequests;
   const done = (otherwise: string, work: () => Promise<void>) =>
     answer(otherwise, async () => {
       await work();
@@ -22,10 +21,11 @@ export function registerUploads(requests: RequestRegistry, options: RegisterUplo
 
   registerHandlers(
     requests,
-    served,
+    uploadRequests,
   )({
     showUploadDialog: (selection) => showUploadDialog(options, selection),
     startFileUploads: (request) => uploads.startFileUploads(request),
+    startUrlUpload: (request) => uploads.startUrlUpload(request),
     retryFileUpload: (request) => uploads.retryFileUpload(request),
     pauseUpload: (upload) => done('Failed to pause upload', () => uploads.pauseUpload(upload)),
     cancelUpload: (upload) => done('Failed to cancel upload', () => uploads.cancelUpload(upload)),

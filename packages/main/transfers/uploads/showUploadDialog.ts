@@ -4,9 +4,13 @@ import type { ChosenPaths, UploadSelection } from '@corvane/bridge/transfers/upl
 import { uploadDialogOptions } from './uploadDialogOptions.ts';
 import type { UploadServices } from './uploadServices.ts';
 
+export interface UploadDialogServices extends Pick<UploadServices, 'getMainWindow'> {
+  shell: Pick<UploadServices['shell'], 'dialogs'>;
+}
+
 /** Lets the user choose what to upload, and tells how much it is. */
 export async function showUploadDialog(
-  { shell, getMainWindow }: Pick<UploadServices, 'shell' | 'getMainWindow'>,
+  { shell, getMainWindow }: UploadDialogServices,
   selection?: UploadSelection,
 ): Promise<ChosenPaths> {
   const options = uploadDialogOptions(selection);

@@ -12,11 +12,14 @@ import {
 import type { ShellWindow } from '@corvane/shell';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
 import { emptySession, S3ClientManager } from '../../connections/index.ts';
-import { storesIn } from '../../testStores.ts';
+import { clientOf } from '../../testClient.ts';
+import { storesIn, TestKeyring } from '../../testStores.ts';
 import { CancelledUploads } from '../cancelledUploads.ts';
 import { ResumeJournal } from '../resume-journal/resumeJournal.ts';
 import { TransferJournal } from '../transfer-journal/transferJournal.ts';
 import { UploadWorkerManager } from '../uploadWorkerManager.ts';
+import { openUrlSpoolRecords } from '../url-uploads/urlSpoolRecords.ts';
+import { UrlStagings } from '../url-uploads/urlStagings.ts';
 import { registerUploads } from './registerUploads.ts';
 import { bucketName } from './testBucket.ts';
 import { Uploads } from './uploads.ts';
@@ -53,6 +56,7 @@ export class TestUploads implements AsyncDisposable {
   /** What the user chooses in the system's chooser. */
   chosen: string[] = [];
   isReadOnly = false;
+  readonly keyring = new TestKeyring();
   readonly journal: TransferJournal;
   readonly resumeJournal: ResumeJournal;
   readonly #options: TestUploadsOptions;
@@ -77,7 +81,8 @@ export class TestUploads implements AsyncDisposable {
       cli: { createCliCredentialProvider: () => async () => credentials },
       getMainWindow,
     });
-    this.journal = new TransferJournal(storesIn(userDataFolder));
+    const stores = storesIn(userDataFolder);
+    this.journal = new TransferJournal(stores);
     this.resumeJournal = new ResumeJournal(userDataFolder);
     const shared = {
       resumeJournal: this.resumeJournal,
@@ -85,8 +90,15 @@ export class TestUploads implements AsyncDisposable {
       identity: { currentOwner: () => this.owner },
       getMainWindow,
     };
+    const secureStorage = this.keyring;
+    const urlRecords = openUrlSpoolRecords({ ...stores, secureStorage, userDataFolder });
     const services = {
       ...shared,
+      urlRecords,
+      urlStagings: new UrlStagings({
+        records: urlRecords,
+        network: { networkOptionsSnapshot: () => undefined },
+      }),
       clients: this.#clients,
       session: this.#session,
       manager: new UploadWorkerManager({ ...shared, clients: this.#clients, onCliIdentityChanged() {} }),
@@ -96,6 +108,7 @@ export class TestUploads implements AsyncDisposable {
         profiles: { check: () => ({ allowed: !this.isReadOnly }) } as never,
       },
       shell: {
+        secureStorage,
         userDataFolder,
         dialogs: {
           showMessageBox: async (question: Question) => {
@@ -109,11 +122,7 @@ export class TestUploads implements AsyncDisposable {
     this.uploads = new Uploads(services);
     const registry = new RequestRegistry();
     registerUploads(registry, { ...services, uploads: this.uploads });
-    const members = Object.entries(uploadRequests).map(([name, { channel }]) => [
-      name,
-      (input: unknown) => registry.answer({ channel, page: {} as never, frame: null }, input),
-    ]);
-    this.api = Object.fromEntries(members);
+    this.api = clientOf(registry, uploadRequests);
     this.signIn('ada');
   }
 

@@ -1,9 +1,11 @@
-import { notBuiltYet } from '@corvane/bridge/app/notBuiltYet.ts';
 import type { Owner, RecordedOwner } from '@corvane/bridge/connections/owner.ts';
 import type { CodedFailure, Done } from '@corvane/bridge/failure.ts';
+import { isWebAddress } from '@corvane/bridge/transfers/shownAddress.ts';
 import {
   type RetryUploadRequest,
   type StartUploadsRequest,
+  type StartUrlUploadReply,
+  type StartUrlUploadRequest,
   type UploadAddress,
   type UploadResult,
   uploadEvents,
@@ -22,6 +24,7 @@ import { activeProfile } from '../../workbench/index.ts';
 import { getUploadKey } from '../cancelledUploads.ts';
 import { isEditInPlaceUploadState } from '../resume-journal/uploadStateEntry.ts';
 import { isOfFile } from '../transfer-journal/transferHistory.ts';
+import { UrlUploads } from '../url-uploads/urlUploads.ts';
 import { type FileUpload, FileUploads, fileIsGone } from './fileUploads.ts';
 import { validateFilePath } from './localPathPolicy.ts';
 import { isThere, resumePendingUploads } from './resumePendingUploads.ts';
@@ -30,7 +33,7 @@ import type { UploadServices } from './uploadServices.ts';
 import { type TransferOverride, uploadSingleFile } from './uploadSingleFile.ts';
 
 /**
- * All uploads of local files: starts them, stops them, and takes them up again after a restart. It also stands for them
+ * All uploads: starts them, stops them, and takes them up again after a restart. It also stands for them
  * where sign-ins and logouts reach background work.
  */
 export class Uploads implements BackgroundOwner {
@@ -40,6 +43,7 @@ export class Uploads implements BackgroundOwner {
   readonly #services: UploadServices;
   readonly #files: FileUploads;
   readonly #sessions: UploadSessions;
+  readonly #fromWeb: UrlUploads;
   /** Ends with the last pass over what was interrupted: two never do it side by side. */
   #lastPass: Promise<unknown> = Promise.resolve();
   /** Whether interrupted single uploads are being taken up, one after another. */
@@ -51,8 +55,9 @@ export class Uploads implements BackgroundOwner {
 
   constructor(services: UploadServices) {
     this.#services = services;
-    this.#files = new FileUploads(services);
+    this.#files = new FileUploads(services, () => this.#fromWeb);
     this.#sessions = new UploadSessions(services, this.#files);
+    this.#fromWeb = new UrlUploads(services, this.#files, this.#sessions);
   }
 
   /** Uploads files and folders. It answers at once; the window hears of the rest. */
@@ -75,6 +80,11 @@ export class Uploads implements BackgroundOwner {
     return { success: true };
   }
 
+  /** Uploads a file of the web; see `UrlUploads`. */
+  startUrlUpload(request: StartUrlUploadRequest): Promise<StartUrlUploadReply> {
+    return this.#fromWeb.start(request);
+  }
+
   /** Uploads one file by itself; returns when it has ended, and fails when it cannot start. */
   async uploadSingleFile(
     upload: Omit<FileUpload, 'region'> & { region?: string | undefined },
@@ -90,6 +100,7 @@ export class Uploads implements BackgroundOwner {
   async pauseUpload({ bucketName, s3Key, owner: recorded }: UploadAddress): Promise<void> {
     const owner = this.#ownerOf(recorded);
     if (this.#sessions.end(bucketName, s3Key, owner, 'pause')) return;
+    await this.#fromWeb.pause({ bucketName, s3Key }, owner);
     await this.#files.pause(getUploadKey(owner.endpoint, bucketName, s3Key));
   }
 
@@ -100,6 +111,7 @@ export class Uploads implements BackgroundOwner {
     if (isSameOwner(owner, this.#signedIn))
       this.#services.cancelledUploads.add(getUploadKey(owner.endpoint, bucketName, s3Key));
     this.#sessions.end(bucketName, s3Key, owner, 'cancel');
+    await this.#fromWeb.cancel({ bucketName, s3Key }, owner);
     await this.#files.cancel(bucketName, s3Key, owner);
   }
 
@@ -112,12 +124,12 @@ export class Uploads implements BackgroundOwner {
     if (!getMainWindow()) return { success: false, error: 'Application window not available.' };
     const refusal = refuseOtherOwner(request.owner, owner);
     if (refusal) return { success: false, error: refusal };
-    if (/^https?:/i.test(filePath)) return { success: false, error: notBuiltYet };
+    const beginner = this.#ownerOf(request.owner);
+    if (isWebAddress(filePath)) return await this.#fromWeb.retry(request, beginner, owner);
     const check = validateFilePath(filePath, shell.userDataFolder);
     if (!check.valid) return { success: false, error: check.error };
 
     cancelledUploads.delete(getUploadKey(owner.endpoint, bucketName, s3Key));
-    const beginner = this.#ownerOf(request.owner);
     this.#sessions.release(bucketName, s3Key, beginner);
     if (!isSameOwner(beginner, owner)) await this.#files.takeOver(request, beginner, owner);
     const entry = await this.#files.loadResumeState(request, owner);
@@ -149,7 +161,11 @@ export class Uploads implements BackgroundOwner {
     const owner = this.#signedIn;
     if (!owner) return { success: true };
     this.#stops++;
-    const steps = await Promise.allSettled([this.#sessions.cancelAll(owner), this.#files.cancelAll(owner)]);
+    const steps = await Promise.allSettled([
+      this.#sessions.cancelAll(owner),
+      this.#fromWeb.cancelAll(owner),
+      this.#files.cancelAll(owner),
+    ]);
     const failures = steps.flatMap((step) => (step.status === 'rejected' ? messageOf(step.reason) : []));
     if (failures.length === 0) return { success: true };
     console.error('[cancelAllUploads] Cleanup remains pending:', failures);
@@ -160,13 +176,18 @@ export class Uploads implements BackgroundOwner {
   async suspend(): Promise<void> {
     this.#stops++;
     const recorded = this.#sessions.suspendAll();
-    await this.#files.suspendAll();
+    await Promise.all([this.#fromWeb.suspendAll(), this.#files.suspendAll()]);
     await recorded();
   }
 
   /** Whether anything is being uploaded, or waits for its turn; with an owner, whether something of theirs is. */
   hasActiveUploads(owner?: Owner): boolean {
-    return this.#files.isActive(owner) || this.#sessions.isActive(owner);
+    return [this.#files, this.#sessions, this.#fromWeb].some((uploads) => uploads.isActive(owner));
+  }
+
+  /** How many uploads from the web have their source read now. */
+  countUrlFetches(): number {
+    return this.#fromWeb.countFetches();
   }
 
   /** For the question before the end of the program. */
@@ -238,25 +259,28 @@ export class Uploads implements BackgroundOwner {
     const rows = Object.values(await resumeJournal.getUploadState());
     const records = await this.#sessions.readLeft(owner);
     // The guard keeps a log of what it refuses, in which a sign-in alone has no place.
-    const hasWork = records.length > 0 || rows.some((row) => isSameOwner(row, owner));
+    const fromWeb = this.#fromWeb.listLeft(owner);
+    const hasWork = records.length + fromWeb.length > 0 || rows.some((row) => isSameOwner(row, owner));
     const subject = 'persisted multipart and URL uploads';
     const isAllowed = () =>
       workbench.profiles.check(activeProfile(workbench), 'resumePendingUploads', subject).allowed;
     if (hasWork && !isAllowed()) return;
 
     transferJournal.reconcileInterruptedTransfers(
-      new Set(rows.map(({ bucketName, s3Key }) => `${bucketName}:${s3Key}`)),
+      new Set([...rows, ...fromWeb].map(({ bucketName, s3Key }) => `${bucketName}:${s3Key}`)),
     );
     if (!isGoing()) return;
     // The sessions know best what is to become of their files.
     await this.#sessions.resume(records);
+    void this.#fromWeb.resume(owner, isGoing, isAllowed);
     if (this.#isResuming()) return;
     this.#isResuming = isGoing;
     void resumePendingUploads(this.#services, owner, {
       isGoing,
-      isTaken: ({ bucketName, s3Key }) =>
+      isTaken: ({ bucketName, s3Key, filePath, canceled }) =>
         this.#files.isRunning(getUploadKey(owner.endpoint, bucketName, s3Key)) ||
-        this.#sessions.has(bucketName, s3Key, owner),
+        this.#sessions.has(bucketName, s3Key, owner) ||
+        (!canceled && this.#fromWeb.goesOnWith(filePath)),
       resume: ({ bucketName, s3Key, filePath, region }) =>
         this.uploadSingleFile({ bucketName, s3Key, filePath, region, owner }),
       discard: (row, reason) => this.#files.discard([row], owner, reason),

@@ -17,6 +17,8 @@ export interface UrlSpoolRecord extends Owner {
   status: UrlSpoolStatus;
   /** Why the source was given up. */
   sourceError?: string | undefined;
+  /** The source's server wants another address, or other headers. */
+  needsLink?: true | undefined;
   /** The user wants to keep an object that has come since. */
   onlyIfFree: boolean;
   /** The size of the source in bytes, once it has told. */

@@ -32,6 +32,7 @@ const checks: Record<keyof UrlSpoolRecord, Check> = {
   headers: orNothing((value) => isRecord(value) && Object.values(value).every(isText)),
   status: (value) => isText(value) && Object.hasOwn(statuses, String(value)),
   sourceError: orNothing(isText),
+  needsLink: orNothing((value) => value === true),
   onlyIfFree: (value) => typeof value === 'boolean',
   expectedBytes: orNothing(isLength),
   flushedBytes: isLength,

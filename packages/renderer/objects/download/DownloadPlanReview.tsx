@@ -30,7 +30,7 @@ export function DownloadPlanReview({ plan, hiddenCount, output, onOutputChange }
           filter and left out.
         </p>
       )}
-      <div className="max-h-44 shrink-0 overflow-y-auto rounded-md border border-line bg-canvas px-3 py-2 font-mono text-code">
+      <div className="min-h-24 flex-1 overflow-y-auto rounded-md border border-line bg-canvas px-3 py-2 font-mono text-code">
         <ul aria-label="Manifest">
           {sample.map(({ archivePath }) => (
             <li key={archivePath} title={visibleName(archivePath)} className="py-0.5">
@@ -69,9 +69,9 @@ export function DownloadPlanReview({ plan, hiddenCount, output, onOutputChange }
 
 function Figure({ label, value }: { label: string; value: string }) {
   return (
-    <div className="rounded-md border border-line px-3 py-2">
-      <dt className="text-muted text-xs">{label}</dt>
-      <dd className="font-semibold text-lg tabular-nums">{value}</dd>
+    <div className="flex items-baseline justify-between gap-3 rounded-md border border-line px-3 py-1.5">
+      <dt className="text-muted">{label}</dt>
+      <dd className="font-semibold text-base tabular-nums">{value}</dd>
     </div>
   );
 }

@@ -46,18 +46,24 @@ export function ZipDownloadDialog(props: Props) {
 
   const plan = planning.isSuccess && !planning.isFetching ? planning.data.plan : undefined;
   const isExpired = failure === downloadPlanExpired;
-  const error = plan || planning.isFetching ? failure : planning.error?.message;
   const isReviewed = plan !== undefined && plan.id === reviewedId;
   const confirm = () => plan && isReviewed && !isExpired && start(plan, output);
   const planAgain = () => {
     forgetFailure();
     void planning.refetch();
   };
+  const again = (
+    <Button variant="outline" size="sm" className="text-ink" onClick={planAgain}>
+      <RotateCw aria-hidden />
+      Resolve again
+    </Button>
+  );
   const { title, icon: Icon, start: startLabel } = outputs[output];
 
   return (
     <Dialog open={isOpen} onOpenChange={(next) => !isPending && onOpenChange(next)}>
-      <FramedDialogContent hideClose={isPending} className="max-w-2xl">
+      {/* Of one height, so that nothing moves when the plan comes. */}
+      <FramedDialogContent hideClose={isPending} className="h-160 max-w-2xl">
         <FramedDialogHeader>
           <DialogTitle>
             <Icon aria-hidden className="text-muted" />
@@ -74,17 +80,22 @@ export function ZipDownloadDialog(props: Props) {
               variant="loading"
               title="Resolving the exact object manifest…"
               description="Folders with very many objects take a few minutes."
+              className="flex-1"
             />
           )}
-          {error && (
+          {planning.isError && !planning.isFetching && (
+            <PageState
+              variant="error"
+              title="The selection could not be resolved"
+              description={planning.error.message}
+              action={again}
+              className="flex-1"
+            />
+          )}
+          {failure && (
             <Alert variant="destructive">
-              {error}
-              {(isExpired || !plan) && (
-                <Button variant="outline" size="sm" className="mt-2 flex text-ink" onClick={planAgain}>
-                  <RotateCw aria-hidden />
-                  Resolve again
-                </Button>
-              )}
+              {failure}
+              {isExpired && <div className="mt-2">{again}</div>}
             </Alert>
           )}
           {plan && <DownloadPlanReview {...{ plan, output, hiddenCount }} onOutputChange={setOutput} />}

@@ -1,5 +1,6 @@
 import type { Api } from '@corvane/bridge/api.ts';
 import type { DownloadProgress } from '@corvane/bridge/transfers/downloads.ts';
+import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -404,4 +405,26 @@ test('a download is counted when it begins and when it has ended', async () => {
   queue([journalEntry({ direction: 'download', status: 'completed' })]);
   tell({ ...download, hasEnded: true });
   await expect.poll(() => summary().done, { timeout: 5000 }).toBe(1);
+});
+
+test('a download of many objects is counted when it begins and when it has ended', async () => {
+  let tell: (job: MultiDownloadJob & { jobId: string }) => void = () => {};
+  const list = (...jobs: MultiDownloadJob[]) =>
+    answerApi({ multiDownloadListJobs: async () => ({ success: true, jobs }) });
+  list();
+  answerApi({
+    onMultiDownloadProgress(listener) {
+      tell = listener;
+    },
+  });
+  await show();
+  for (const [status, group] of [
+    ['running', 'active'],
+    ['failed', 'attention'],
+  ] as const) {
+    const job = downloadJob({ status });
+    list(job);
+    tell({ ...job, jobId: job.id });
+    await expect.poll(() => summary()[group], { timeout: 5000 }).toBe(1);
+  }
 });

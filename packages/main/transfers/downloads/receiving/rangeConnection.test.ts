@@ -47,7 +47,7 @@ async function get(connection: RangeConnection, answer: string[], closes = false
     port: (server.address() as AddressInfo).port,
     method: 'GET',
     path: '/photos/a.jpg',
-    headers: { host: 'localhost', 'if-match': '"1"' },
+    headers: { host: 'localhost', range: 'bytes=10-19', 'if-match': '"1"' },
   };
   try {
     const { status, received, body } = await connection.get(request, range, trust);

@@ -177,9 +177,10 @@ export class RangeConnection {
 /** Whether an answer brings just the bytes that were asked for, and of the same revision. */
 function bringsRange({ status, headers }: AnswerHead, { request, range }: Exchange): boolean {
   const { etag, 'content-length': length, 'content-range': contentRange } = headers;
-  const { start, end } = parseContentRange(contentRange) ?? {};
+  const isWhole = request.headers.range === undefined;
+  const { start, end } = (isWhole ? range : parseContentRange(contentRange)) ?? {};
   return (
-    status === 206 &&
+    status === (isWhole ? 200 : 206) &&
     !headers['transfer-encoding'] &&
     Number(length) === lengthOf(range) &&
     start === range.start &&

@@ -1,6 +1,7 @@
 import { crc32 } from 'node:zlib';
 import { PutObjectCommand, type PutObjectCommandInput, type S3Client } from '@aws-sdk/client-s3';
-import type { EndpointV2, HttpRequest } from '@smithy/types';
+import type { HttpRequest } from '@smithy/types';
+import { addressOf, type BucketAddress, pathOf } from '../../bucketAddress.ts';
 import { crc32ToBase64, takesChecksums } from '../../multipart/index.ts';
 import type { WrittenObject } from './writtenObject.ts';
 
@@ -17,16 +18,8 @@ const headerNames: { [Name in keyof PutObjectCommandInput]?: string } = {
 
 export type SmallObject = PutObjectCommandInput & { Body: Buffer };
 
-/** Where and how the SDK sends to a bucket. */
-interface Address {
-  /** A request as the SDK has built it, without what belongs to one object. */
-  request: HttpRequest;
-  pathPrefix: string;
-  signing: { signingRegion: string; signingService: string };
-}
-
 /** What the SDK's requests have shown. */
-const addresses = new WeakMap<S3Client, Map<string, Address | undefined>>();
+const addresses = new WeakMap<S3Client, Map<string, BucketAddress | undefined>>();
 
 /**
  * Writes small objects with half the work that the SDK does for each. The first one of a bucket goes through the SDK and
@@ -50,7 +43,7 @@ function learnAddress(client: S3Client, command: PutObjectCommand): void {
   const { Bucket, Key } = command.input;
   command.middlewareStack.add(
     (next, context) => (args) => {
-      const known = addresses.get(client) ?? new Map<string, Address | undefined>();
+      const known = addresses.get(client) ?? new Map<string, BucketAddress | undefined>();
       addresses.set(
         client,
         known.set(Bucket!, addressOf(args.request as HttpRequest, Key!, context.endpointV2)),
@@ -61,27 +54,15 @@ function learnAddress(client: S3Client, command: PutObjectCommand): void {
   );
 }
 
-/** None for a bucket that wants another signature, such as one of S3 Express. */
-function addressOf(request: HttpRequest, key: string, endpoint: EndpointV2 | undefined): Address | undefined {
-  const [scheme] = (endpoint?.properties?.authSchemes ?? []) as unknown as Record<string, string>[];
-  const suffix = encodeKey(key);
-  if (scheme?.name !== 'sigv4' || !scheme.signingRegion || !request.path.endsWith(suffix)) return undefined;
-  const { host, 'user-agent': agent = '', 'x-amz-user-agent': amzAgent = '' } = request.headers;
-  return {
-    request: { ...request, headers: { host: host!, 'user-agent': agent, 'x-amz-user-agent': amzAgent } },
-    pathPrefix: request.path.slice(0, -suffix.length),
-    signing: { signingRegion: scheme.signingRegion, signingService: scheme.signingName ?? 's3' },
-  };
-}
-
 /** Answers nothing when S3 did not write the object, or when that is not known. */
 async function putDirectly(
   client: S3Client,
-  { request, pathPrefix, signing }: Address,
+  address: BucketAddress,
   input: SmallObject,
   sha256: string,
   abortSignal: AbortSignal,
 ): Promise<WrittenObject | undefined> {
+  const { request, signing } = address;
   const headers = headersOf(input);
   if (!headers) return undefined;
   const { config } = client;
@@ -94,7 +75,7 @@ async function putDirectly(
     const signed = await signer.sign(
       {
         ...request,
-        path: pathPrefix + encodeKey(input.Key!),
+        path: pathOf(address, input.Key!),
         headers: { ...request.headers, ...headers, 'x-amz-content-sha256': sha256 },
         body: input.Body,
       },
@@ -126,17 +107,4 @@ function headersOf(input: SmallObject): Record<string, string> | undefined {
   }
   for (const [name, value] of Object.entries(Metadata)) headers[`x-amz-meta-${name.toLowerCase()}`] = value;
   return headers;
-}
-
-/** As the SDK encodes keys. */
-function encodeKey(key: string): string {
-  return key
-    .split('/')
-    .map((part) =>
-      encodeURIComponent(part).replace(
-        /[!'()*]/g,
-        (sign) => `%${sign.charCodeAt(0).toString(16).toUpperCase()}`,
-      ),
-    )
-    .join('/');
 }

@@ -1,11 +1,11 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { Shell, ShellWindow } from '@corvane/shell';
+import { firstNames } from '../../../firstNames.ts';
 
 /** What is to become of objects that an upload would replace. */
 export type TakenChoice = 'replace' | 'skip' | 'cancel';
 
-const choices: readonly TakenChoice[] = ['replace', 'skip', 'cancel'];
-const mostNames = 5;
+const labels: Record<TakenChoice, string> = { replace: 'Replace', skip: 'Skip', cancel: 'Cancel' };
 
 export interface TakenQuestion {
   taken: ReadonlySet<string>;
@@ -15,26 +15,27 @@ export interface TakenQuestion {
   s3BasePrefix: string;
 }
 
-/** Asks the user once for all files whose keys are taken. */
+/** Asks the user once for all files whose keys are taken. The first choice replaces them, the last one ends the upload. */
 export async function askAboutTaken(
   dialogs: Pick<Shell['dialogs'], 'showMessageBox'>,
   parent: ShellWindow | null,
   { taken, total, bucketName, s3BasePrefix }: TakenQuestion,
+  choices: readonly TakenChoice[] = ['replace', 'skip', 'cancel'],
 ): Promise<TakenChoice> {
   const place = s3BasePrefix ? `${bucketName}/${s3BasePrefix}` : bucketName;
-  const names = [...taken.values().take(mostNames)].map((key) => visibleName(key.slice(s3BasePrefix.length)));
-  const more = taken.size - names.length;
-  const ofTotal = total === 1 ? `“${names[0]}”` : `${format(taken.size)} of ${format(total)} files`;
+  const names = new Set([...taken].map((key) => key.slice(s3BasePrefix.length)));
+  const [first = ''] = names;
+  const ofTotal = total === 1 ? `“${visibleName(first)}”` : `${format(taken.size)} of ${format(total)} files`;
   const isOne = taken.size === 1;
   const { response } = await dialogs.showMessageBox({
     parent,
     type: 'question',
     title: 'Replace Files?',
     message: `${ofTotal} ${isOne ? 'is' : 'are'} in ${place} already. Replace ${isOne ? 'it' : 'them'}?`,
-    detail: total === 1 ? '' : [...names, ...(more > 0 ? [`and ${format(more)} more`] : [])].join('\n'),
-    buttons: ['Replace', 'Skip', 'Cancel'],
-    defaultId: choices.indexOf('skip'),
-    cancelId: choices.indexOf('cancel'),
+    detail: total === 1 ? '' : firstNames(names),
+    buttons: choices.map((choice) => labels[choice]),
+    defaultId: 1,
+    cancelId: choices.length - 1,
   });
   return choices[response] ?? 'cancel';
 }

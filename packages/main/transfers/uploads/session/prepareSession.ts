@@ -46,7 +46,7 @@ export async function prepareSession(
   const look = async () => {
     await ownersTurn();
     signal.throwIfAborted();
-    return await lookAtBucket(services, order, files);
+    return await lookAtBucket(services, order, files.keys());
   };
   // Without a network it waits for one.
   const { taken, ...bucket } = await withTransientRetry(look, { signal, maxAttempts, onOffline() {} });
@@ -73,17 +73,17 @@ export async function prepareSession(
 }
 
 /** Finds out where the bucket is, whom its objects are for, and which keys are taken; these only if it tells. */
-async function lookAtBucket(
-  { clients }: UploadServices,
-  order: SessionOrder,
-  files: ReadonlyMap<string, unknown>,
+export async function lookAtBucket(
+  { clients }: Pick<UploadServices, 'clients'>,
+  order: Pick<SessionOrder, 'bucketName' | 's3BasePrefix'>,
+  keys: Iterable<string>,
 ): Promise<{ region: string; hasWebsiteHosting: boolean; taken: Set<string> | undefined }> {
   const { bucketName } = order;
   const client = clients.getClient();
   const region = await clients.findRegionOf(bucketName);
   const [hasWebsiteHosting, taken] = await Promise.all([
     checkBucketHasWebsiteHosting(client, bucketName),
-    findTakenKeys(client, order, files.keys()).catch((error) => {
+    findTakenKeys(client, order, keys).catch((error) => {
       // An answer that cannot be relied on is worse than none.
       if (isTransientTransferError(error) || hasCode(error, 'InvalidResponse')) throw error;
       // Who may write may not always look.

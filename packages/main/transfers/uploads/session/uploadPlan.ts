@@ -80,7 +80,7 @@ export async function planUpload(
 const longestKey = 1024;
 
 /** Why S3 could not keep an object of this key. */
-function faultOfKey(s3Key: string): string | undefined {
+export function faultOfKey(s3Key: string): string | undefined {
   if (/(^|\/)\.\.?(\/|$)/.test(s3Key)) {
     return 'A name in its path is “.” or “..”, which cannot be part of an object’s key.';
   }

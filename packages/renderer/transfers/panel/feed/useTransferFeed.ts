@@ -1,3 +1,4 @@
+import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { replaceEqualDeep } from '@tanstack/react-query';
 import { useCallback, useEffect, useRef, useState } from 'react';
@@ -75,8 +76,16 @@ export function useTransferFeed(interval: number): TransferFeed {
       else downloads.add(key);
       poll();
     });
+    const jobs = new Map<string, string>();
+    const followJob = ({ id, status }: MultiDownloadJob) => {
+      if (jobs.get(id) === status) return;
+      jobs.set(id, status);
+      poll();
+    };
+    api.onMultiDownloadProgress(followJob);
     return () => {
       end();
+      api.offMultiDownloadProgress(followJob);
       clearInterval(timer);
       document.removeEventListener('visibilitychange', poll);
     };

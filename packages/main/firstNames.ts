@@ -1,0 +1,11 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+
+const mostNames = 5;
+
+/** The first of some names for a message box, a line each, and how many more there are. */
+export function firstNames(names: ReadonlySet<string>): string {
+  const lines = [...names.values().take(mostNames)].map(visibleName);
+  const more = names.size - lines.length;
+  if (more > 0) lines.push(`and ${more.toLocaleString('en-US')} more`);
+  return lines.join('\n');
+}

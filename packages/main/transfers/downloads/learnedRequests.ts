@@ -1,0 +1,68 @@
+import { GetObjectCommand } from '@aws-sdk/client-s3';
+import { type HttpRequest, type SelectedHttpAuthScheme, SMITHY_CONTEXT_KEY } from '@smithy/types';
+import { addressOf, type BucketAddress, pathOf } from '../bucketAddress.ts';
+import type { DownloadTarget, S3Sender } from './downloadOptions.ts';
+import type { SignedRequest } from './receiving/messages.ts';
+import { toSignedRequest } from './signedRequest.ts';
+
+/** Of the SDK's successes in a row, this many are waited for at most before it is followed again. */
+const mostLessons = 1000;
+
+/**
+ * Makes requests for the objects of a bucket like the last one with which the SDK got one there, for a tenth of the work.
+ * They go to the same server, with the same keys.
+ */
+export class LearnedRequests {
+  #learned: { address: BucketAddress; scheme: SelectedHttpAuthScheme } | undefined;
+  #lessons = 1;
+  #lessonsLeft = 1;
+
+  /** Sends the same, and learns from what succeeds. */
+  watch(send: S3Sender): S3Sender {
+    return (command, options) => {
+      if (command instanceof GetObjectCommand) this.#learnFrom(command);
+      return send(command, options);
+    };
+  }
+
+  /** Answers nothing until there is something to go by. */
+  async make({ key, eTag }: Pick<DownloadTarget, 'key' | 'eTag'>): Promise<SignedRequest | undefined> {
+    if (!this.#learned) return undefined;
+    const { address, scheme } = this.#learned;
+    const headers = { ...address.request.headers, ...(eTag && { 'if-match': eTag }) };
+    const request = { ...address.request, path: pathOf(address, key), headers };
+    const { signer, identity, httpAuthOption } = scheme;
+    const signed = await signer.sign(request, identity, httpAuthOption.signingProperties ?? {});
+    return toSignedRequest(signed as HttpRequest);
+  }
+
+  /** One of its requests has brought what it should. */
+  succeeded(): void {
+    this.#lessons = 1;
+  }
+
+  /**
+   * One has not, for whatever reason. Keys may have run out, so the SDK has to show the way again. Where that does not
+   * help, it is asked ever less often.
+   */
+  failed(): void {
+    if (!this.#learned) return;
+    this.#learned = undefined;
+    this.#lessonsLeft = this.#lessons;
+    this.#lessons = Math.min(this.#lessons * 2, mostLessons);
+  }
+
+  #learnFrom(command: GetObjectCommand): void {
+    command.middlewareStack.add(
+      (next, context) => async (args) => {
+        const address = addressOf(args.request as HttpRequest, command.input.Key!, context.endpointV2);
+        const result = await next(args);
+        const scheme = context[SMITHY_CONTEXT_KEY]?.selectedHttpAuthScheme;
+        this.#lessonsLeft--;
+        if (address && scheme && this.#lessonsLeft <= 0) this.#learned = { address, scheme };
+        return result;
+      },
+      { name: 'corvaneLearnRequest', step: 'finalizeRequest', priority: 'high' },
+    );
+  }
+}

@@ -1,0 +1,100 @@
+import { hash } from 'node:crypto';
+import { closeSync, existsSync, fdatasync, mkdirSync, openSync, renameSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+import tls, { type SecureContext } from 'node:tls';
+import { promisify } from 'node:util';
+import { parentPort, workerData } from 'node:worker_threads';
+import { hasCode } from '../../../awsErrors.ts';
+import { onWakeUp } from '../../../onWakeUp.ts';
+import { isETagOfCiphertext } from '../eTags.ts';
+import { RangeConnection } from './rangeConnection.ts';
+import type {
+  FromObjectThread,
+  ObjectThreadData,
+  Outcome,
+  ToObjectThread,
+  WholeObject,
+} from './wholeObjects.ts';
+
+// Receives small objects, each in one piece, and puts those in their place that it finds right. It waits for the disk
+// where others would go on meanwhile, as going on costs more than nearly all disks take.
+
+const { ca } = workerData as ObjectThreadData;
+const bringOntoDisk = promisify(fdatasync);
+const connections = new Set<RangeConnection>();
+const idle: RangeConnection[] = [];
+let context: SecureContext | undefined;
+let isStopped = false;
+
+parentPort!.on('message', async (message: ToObjectThread) => {
+  if (message === 'stop') {
+    isStopped = true;
+    hangUp();
+    return;
+  }
+  const { id, object } = message;
+  // Whoever asked finds out what is wrong.
+  const outcome = await receive(object).catch(() => ({ written: 0 }));
+  parentPort!.postMessage({ id, outcome } satisfies FromObjectThread);
+});
+
+onWakeUp(hangUp);
+
+function hangUp(): void {
+  for (const connection of connections) connection.close();
+}
+
+function trust(): SecureContext {
+  // What the user trusts need not be signed by itself: it may be a server's own certificate, for example.
+  context ??= tls.createSecureContext({ ca, allowPartialTrustChain: true });
+  return context;
+}
+
+async function receive(object: WholeObject): Promise<Outcome> {
+  const connection = idle.pop() ?? new RangeConnection();
+  connections.add(connection);
+  try {
+    const answer = await connection.get(object.request, { start: 0, end: object.size }, trust);
+    if (answer.status !== 200) return { written: 0 };
+    return await save(object, connection.bytes(answer.received), answer.headers);
+  } finally {
+    idle.push(connection);
+  }
+}
+
+async function save(
+  { size, md5, partialPath, finalPath }: WholeObject,
+  bytes: Buffer,
+  headers: Record<string, string>,
+): Promise<Outcome> {
+  const isWhole = bytes.length === size;
+  const expected = isETagOfCiphertext({
+    ServerSideEncryption: headers['x-amz-server-side-encryption'] as 'aws:kms',
+    SSECustomerAlgorithm: headers['x-amz-server-side-encryption-customer-algorithm'],
+  })
+    ? undefined
+    : md5;
+  if (isWhole && expected && hash('md5', bytes) !== expected) return { written: 0 };
+  const fd = create(partialPath);
+  try {
+    writeFileSync(fd, bytes);
+    // As for large objects: a power cut must not find the old file gone and the new one still on its way.
+    if (isWhole && existsSync(finalPath)) await bringOntoDisk(fd);
+  } finally {
+    closeSync(fd);
+  }
+  if (!isWhole || isStopped) return { written: bytes.length };
+  renameSync(partialPath, finalPath);
+  return { written: size, verification: expected ? 'md5' : 'size' };
+}
+
+/** Fails when an earlier download has left something there, with which to go on. */
+function create(path: string): number {
+  try {
+    return openSync(path, 'wx');
+  } catch (error) {
+    if (!hasCode(error, 'ENOENT')) throw error;
+    mkdirSync(dirname(path), { recursive: true });
+    return openSync(path, 'wx');
+  }
+}

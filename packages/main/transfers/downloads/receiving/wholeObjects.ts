@@ -1,0 +1,33 @@
+import type { SignedRequest } from './messages.ts';
+
+/** An object to be received in one piece. */
+export interface WholeObject {
+  request: SignedRequest;
+  size: number;
+  /** Of its content, in hexadecimal digits; unless the storage's answer says that it is something else. */
+  md5: string | undefined;
+  partialPath: string;
+  finalPath: string;
+}
+
+/** What became of it. */
+export interface Outcome {
+  /** How many bytes of it are on the disk: in its place, or else in the partial file. */
+  written: number;
+  /** What it was compared by; nothing unless it is in its place. */
+  verification?: 'md5' | 'size';
+}
+
+/** For a thread that starts. */
+export interface ObjectThreadData {
+  /** All certificates to trust, as PEM. */
+  ca: string[];
+}
+
+/** After a stop nothing more is asked of the thread. */
+export type ToObjectThread = { id: number; object: WholeObject } | 'stop';
+
+export interface FromObjectThread {
+  id: number;
+  outcome: Outcome;
+}

@@ -1,0 +1,68 @@
+import type { S3Client } from '@aws-sdk/client-s3';
+import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
+import type { MessageBoxOptions } from '@corvane/shell';
+import { isAccessDenied } from '../../awsErrors.ts';
+import { firstNames } from '../../firstNames.ts';
+import { inLanes } from '../../inLanes.ts';
+import { findObject, isObjectArchived } from '../../objects/index.ts';
+
+/** What has become of the objects of a job since the user looked them over. */
+export interface ObjectChanges {
+  /** By their index in the manifest; null for those that cannot be downloaded. */
+  revisions: Map<number, Pick<DownloadEntry, 'size' | 'eTag'> | null>;
+  /** Their keys. */
+  changed: Set<string>;
+  missing: Set<string>;
+  archived: Set<string>;
+}
+
+const codesOfChange = ['SourceChanged', 'PreconditionFailed', 'NoSuchKey', 'NotFound', 'InvalidObjectState'];
+
+/** Whether a job failed because of objects that would fail again and again. */
+export function hasFailedByChanges({ status, failures }: MultiDownloadJob): boolean {
+  return status === 'failed' && failures.some(({ code = '' }) => codesOfChange.includes(code));
+}
+
+/** Compares what a job still needs with what is there now. */
+export async function findChanges(
+  client: S3Client,
+  bucketName: string,
+  pending: ReadonlyMap<number, DownloadEntry>,
+): Promise<ObjectChanges> {
+  const revisions: ObjectChanges['revisions'] = new Map();
+  const [changed, missing, archived] = [new Set<string>(), new Set<string>(), new Set<string>()];
+  await inLanes(4, pending, async ([index, { key, size, eTag }]) => {
+    const head = await findObject(client, bucketName, key).catch((error) => {
+      if (isAccessDenied(error)) return 'refused' as const;
+      throw error;
+    });
+    // The download will say so, while others go on.
+    if (head === 'refused') return;
+    if (!head || isObjectArchived(head)) {
+      (head ? archived : missing).add(key);
+      revisions.set(index, null);
+    } else if (head.ContentLength !== size || (eTag && head.ETag !== eTag)) {
+      changed.add(key);
+      revisions.set(index, { size: head.ContentLength ?? 0, eTag: head.ETag });
+    }
+  });
+  return { revisions, changed, missing, archived };
+}
+
+/** Asks whether to go on without what has become impossible. */
+export function changesQuestion({ changed, missing, archived }: ObjectChanges): MessageBoxOptions {
+  const parts: [ReadonlySet<string>, string][] = [
+    [changed, 'Changed, and will be downloaded as they are now:'],
+    [missing, 'No longer in the bucket, and will be left out:'],
+    [archived, 'Archived, and will be left out unless you cancel and restore them first:'],
+  ];
+  return {
+    type: 'question',
+    title: 'Resume Download',
+    message: 'Some objects are no longer as you reviewed them. Download the rest?',
+    detail: parts
+      .flatMap(([keys, what]) => (keys.size > 0 ? `${what}\n${firstNames(keys)}` : []))
+      .join('\n\n'),
+    buttons: ['Resume', 'Cancel'],
+  };
+}

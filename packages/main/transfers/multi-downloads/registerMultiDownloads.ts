@@ -1,0 +1,75 @@
+import {
+  type MultiDownloadJob,
+  multiDownloadProgress,
+  multiDownloadRequests,
+} from '@corvane/bridge/transfers/multiDownload.ts';
+import type { Shell } from '@corvane/shell';
+import { answer } from '../../answer.ts';
+import { push, registerHandlers } from '../../bridge.ts';
+import type { BackgroundWork } from '../../connections/index.ts';
+import { type ActiveDownloads, type ConnectionServices, sessionConnection } from '../downloads/index.ts';
+import { ObjectFetcher } from '../downloads/objectFetcher.ts';
+import { DownloadPlans, type PlanServices } from './downloadPlans.ts';
+import { MultiDownloadJobs } from './multiDownloadJobs.ts';
+import { resumeDownload } from './resumeDownload.ts';
+import type { MultiDownloadServices } from './services.ts';
+import { startDownload } from './startDownload.ts';
+
+export interface MultiDownloadOptions extends ConnectionServices, PlanServices {
+  shell: MultiDownloadServices['shell'] & Pick<Shell, 'records' | 'requests' | 'settings'>;
+  clients: ConnectionServices['clients'] & PlanServices['clients'] & MultiDownloadServices['clients'];
+  work: Pick<BackgroundWork, 'register'>;
+  downloads: ActiveDownloads;
+  getMainWindow: MultiDownloadServices['getMainWindow'];
+}
+
+/** Answers the window's requests about downloads of many objects, and keeps it informed of them. */
+export function registerMultiDownloadIPCHandlers(options: MultiDownloadOptions): void {
+  const { shell, identity, work, getMainWindow } = options;
+  const plans = new DownloadPlans(options);
+  const jobs = new MultiDownloadJobs({
+    shell,
+    identity,
+    openFetcher: (signal) => new ObjectFetcher({ ...sessionConnection(options), signal }),
+    emit: (job) => push(getMainWindow()?.page, multiDownloadProgress, { ...job, jobId: job.id }),
+  });
+  const services = { ...options, plans, jobs };
+  work.register({
+    name: 'multi-downloads',
+    stop: () => jobs.shutdown(),
+    isActive: () => jobs.hasActiveJobs(),
+    release: () => plans.forget(),
+    suspend: () => jobs.shutdown(),
+    describeWork: () => (jobs.hasActiveJobs() ? { phrase: 'downloads', rank: 2 } : undefined),
+  });
+
+  /** Those that look at what has changed, or ask the user. */
+  const resuming = new Map<string, Promise<MultiDownloadJob>>();
+  const resume = async (id: string) => {
+    if (!resuming.has(id)) resuming.set(id, resumeDownload(id, services));
+    try {
+      return { job: await resuming.get(id)! };
+    } finally {
+      resuming.delete(id);
+    }
+  };
+  registerHandlers(
+    shell.requests,
+    multiDownloadRequests,
+  )({
+    multiDownloadPlan: (request) =>
+      answer('Could not plan download', async () => ({ plan: await plans.plan(request) })),
+    multiDownloadExecute: (request) => startDownload(request, services),
+    multiDownloadListJobs: () => answer('Could not read the downloads', () => ({ jobs: jobs.listJobs() })),
+    multiDownloadHalt: (id) =>
+      answer('Could not pause download', async () => ({ job: await jobs.halt(String(id)) })),
+    multiDownloadResume: (id) => answer('Could not resume download', () => resume(String(id))),
+    multiDownloadDiscard: (id) =>
+      answer('Could not discard download', async () => {
+        await jobs.discard(String(id));
+        return {};
+      }),
+    multiDownloadClearFinished: () =>
+      answer('Could not clear the downloads', () => ({ removed: jobs.clearFinished() })),
+  });
+}

@@ -1,0 +1,231 @@
+import { existsSync, mkdirSync, readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { CreateBucketCommand, DeleteObjectCommand, PutObjectCommand } from '@aws-sdk/client-s3';
+import type { DownloadSelection, ExecuteDownloadRequest } from '@corvane/bridge/transfers/multiDownload.ts';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { TestMultiDownloads } from './testMultiDownloads.ts';
+
+const bucketName = 'album';
+const today = new Date().toISOString().slice(0, 10);
+const folder = (key: string): DownloadSelection => ({ key, isFolder: true });
+const file = (key: string): DownloadSelection => ({ key, isFolder: false });
+
+let aws: LocalAws;
+let program: TestMultiDownloads;
+
+beforeAll(async () => {
+  aws = await startLocalAws();
+  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
+});
+
+beforeEach(async () => {
+  aws.reset();
+  await aws.erase();
+  await aws.client().send(new CreateBucketCommand({ Bucket: bucketName }));
+  for (const key of ['2026/', '2026/a.txt', '2026/may/b.txt', '2026/may//b.txt', 'empty/', 'notes.txt']) {
+    await put(key, key.endsWith('/') ? '' : `in ${key}`);
+  }
+  program = new TestMultiDownloads(aws.credentials);
+  program.chosen = join(program.folder, 'chosen');
+  mkdirSync(program.chosen);
+});
+
+afterEach(async () => {
+  await program.work.stop();
+  program[Symbol.dispose]();
+});
+
+afterAll(async () => {
+  vi.unstubAllEnvs();
+  await aws.stop();
+});
+
+async function put(Key: string, Body: string, more = {}): Promise<void> {
+  await aws.client().send(new PutObjectCommand({ Bucket: bucketName, Key, Body, ...more }));
+}
+
+async function remove(Key: string): Promise<void> {
+  await aws.client().send(new DeleteObjectCommand({ Bucket: bucketName, Key }));
+}
+
+async function plan(...selections: DownloadSelection[]) {
+  const reply = await program.multi.multiDownloadPlan({ bucketName, selections });
+  return reply.success ? reply.plan : expect.fail(reply.error);
+}
+
+async function execute(request: Partial<ExecuteDownloadRequest> & { planId: string }) {
+  return program.multi.multiDownloadExecute({ confirm: true, ...request });
+}
+
+async function start(output: 'folder' | undefined, ...selections: DownloadSelection[]) {
+  const reply = await execute({ planId: (await plan(...selections)).id, output });
+  return reply.success ? reply : expect.fail(reply.error);
+}
+
+async function job(id: string) {
+  const reply = await program.multi.multiDownloadListJobs();
+  return reply.success ? reply.jobs.find((each) => each.id === id) : expect.fail(reply.error);
+}
+
+/** Waits until a job has stopped by itself. */
+async function ended(id: string, status: string) {
+  await expect.poll(async () => (await job(id))?.status).toBe(status);
+}
+
+const filesIn = (path: string) =>
+  readdirSync(path, { recursive: true, withFileTypes: true })
+    .filter((found) => found.isFile())
+    .map(({ parentPath, name }) => join(parentPath, name).slice(path.length + 1))
+    .sort();
+
+test('finds each selected object once', async () => {
+  const found = await plan(file('notes.txt'), file('2026/a.txt'), folder('2026/may/'), folder('2026/'));
+  expect(found).toEqual({
+    id: expect.stringMatching(/^download_/),
+    objectCount: 4,
+    totalBytes: 60,
+    sample: ['notes.txt', '2026/a.txt', '2026/may//b.txt', '2026/may/b.txt'].map((key) => ({
+      key,
+      size: key.length + 3,
+      eTag: expect.any(String),
+      archivePath:
+        { '2026/may/b.txt': '2026/may/b (2).txt', '2026/may//b.txt': '2026/may/b.txt' }[key] ?? key,
+    })),
+  });
+  // What lies in another selected folder is not asked for again.
+  expect(aws.requests({ operation: /^(ListObjectsV2|HeadObject)$/ })).toHaveLength(2);
+});
+
+test.each<[string, DownloadSelection[]]>([
+  ['Select at least one file or folder', []],
+  ['The selection contains no downloadable objects', [folder('empty/')]],
+  [
+    '“gone.txt” is not there any more. Refresh the list, and select again.',
+    [file('notes.txt'), file('gone.txt')],
+  ],
+])('refuses to plan: %s', async (error, selections) => {
+  expect(await program.multi.multiDownloadPlan({ bucketName, selections })).toEqual({
+    success: false,
+    error,
+  });
+});
+
+test.each([
+  ['a sign-out', () => program.barrier.begin(), 'Stopped because you signed out.'],
+  ['a newer plan', () => plan(file('notes.txt')), 'Another selection has taken the place of this one.'],
+])('%s ends the planning', async (_, end, error) => {
+  const answered = Promise.withResolvers<void>();
+  // After this page another one would follow.
+  aws.fault('ListObjectsV2', { delay: answered.promise });
+  const selections = Array.from({ length: 20 }, (_, index) => folder(`${index}/`));
+  const planning = program.multi.multiDownloadPlan({ bucketName, selections });
+  await expect.poll(() => aws.requests('ListObjectsV2').length).toBe(8);
+  await end();
+  answered.resolve();
+  expect(await planning).toEqual({ success: false, error });
+  expect(aws.requests('ListObjectsV2')).toHaveLength(8);
+});
+
+test('downloads what was reviewed into a new folder, once', async () => {
+  mkdirSync(join(program.chosen!, `${bucketName}-${today}`));
+  const { id: planId } = await plan(folder('2026/'), file('notes.txt'));
+  expect(await execute({ planId, confirm: false })).toMatchObject({ code: 'CONFIRMATION_REQUIRED' });
+  const replies = await Promise.all([1, 2].map(() => execute({ planId, output: 'folder' })));
+  const filePath = join(program.chosen!, `${bucketName}-${today} (2)`);
+  const reply = { success: true, filePath, output: 'folder', objectCount: 4, totalBytes: 60, started: true };
+  const [{ jobId } = expect.fail()] = replies.flatMap((each) => (each.success ? each : []));
+  expect(replies).toEqual([
+    { ...reply, jobId },
+    { ...reply, jobId },
+  ]);
+  expect(await execute({ planId })).toEqual({
+    success: false,
+    error: 'Download plan expired; review the selection again',
+  });
+  await ended(jobId, 'completed');
+  expect(filesIn(filePath)).toEqual(['2026/a.txt', '2026/may/b (2).txt', '2026/may/b.txt', 'notes.txt']);
+  expect(readFileSync(join(filePath, '2026/may/b (2).txt'), 'utf8')).toBe('in 2026/may/b.txt');
+  expect(program.progress.at(-1)).toMatchObject({ id: jobId, jobId, status: 'completed' });
+  expect(program.downloads.takeDestination(filePath)).toBe(true);
+});
+
+test('a plan can be used for 15 minutes, by whom it was made for', async () => {
+  const { id: planId } = await plan(folder('2026/'));
+  program.meanwhile = () => {
+    program.identity = 'grace';
+    program.clients.setProfileName('other');
+  };
+  program.chosen += '/a.zip';
+  expect(await execute({ planId })).toMatchObject({ error: expect.stringContaining('This belongs to') });
+  program.identity = 'ada';
+  program.chosen = undefined;
+  expect(await execute({ planId })).toMatchObject({ error: 'User cancelled save dialog.' });
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 900_001 });
+  try {
+    expect(await execute({ planId, confirm: false })).toMatchObject({
+      error: 'Download plan expired; review the selection again',
+    });
+  } finally {
+    vi.useRealTimers();
+  }
+  expect(await program.multi.multiDownloadListJobs()).toEqual({ success: true, jobs: [] });
+});
+
+test('says before anything is fetched what is archived', async () => {
+  await put('2026/old.txt', 'old', { StorageClass: 'GLACIER' });
+  expect(
+    await program.multi.multiDownloadPlan({ bucketName, selections: [file('2026/old.txt')] }),
+  ).toMatchObject({
+    error: expect.stringContaining('All selected objects are archived'),
+  });
+  program.presses.push(1, 0);
+  const { id: planId, objectCount } = await plan(folder('2026/'));
+  expect(objectCount).toBe(4);
+  expect(await execute({ planId, output: 'folder' })).toMatchObject({ error: 'User cancelled save dialog.' });
+  expect(await execute({ planId, output: 'folder' })).toMatchObject({ success: true, objectCount: 3 });
+  expect(program.asked[0]).toMatchObject({
+    message: "1 of 4 objects can't be downloaded without being restored from the archive first.",
+    detail: '2026/old.txt',
+  });
+});
+
+test('a resume takes what has changed as it is now, if the user wants that', async () => {
+  for (const name of ['changed', 'gone', 'archived', 'steady']) await put(`x/${name}`, name);
+  const refuse = aws.fault(
+    { operation: 'GetObject', key: 'x/steady' },
+    { status: 403, code: 'AccessDenied' },
+  );
+  const hold = Promise.withResolvers<void>();
+  aws.fault({ operation: 'GetObject', key: /^x/ }, { delay: hold.promise });
+  const { jobId, filePath } = await start('folder', folder('2026/'), folder('x/'));
+  await put('x/changed', 'changed since');
+  await remove('x/gone');
+  await put('x/archived', 'archived', { StorageClass: 'DEEP_ARCHIVE' });
+  hold.resolve();
+  await ended(jobId, 'failed');
+  const failed = await job(jobId);
+  refuse();
+  aws.reset();
+
+  program.presses.push(1, 0);
+  expect(await program.multi.multiDownloadResume(jobId)).toEqual({ success: true, job: failed });
+  expect(program.asked[0]!.detail).toBe(
+    [
+      'Changed, and will be downloaded as they are now:\nx/changed',
+      'No longer in the bucket, and will be left out:\nx/gone',
+      'Archived, and will be left out unless you cancel and restore them first:\nx/archived',
+    ].join('\n\n'),
+  );
+  expect(await program.multi.multiDownloadResume(jobId)).toMatchObject({ job: { status: 'running' } });
+  await ended(jobId, 'completed');
+  expect(filesIn(join(filePath, 'x'))).toEqual(['changed', 'steady']);
+  expect(readFileSync(join(filePath, 'x/changed'), 'utf8')).toBe('changed since');
+  expect(
+    aws
+      .requests('GetObject')
+      .map(({ key }) => key)
+      .sort(),
+  ).toEqual(['x/changed', 'x/steady']);
+  expect(existsSync(join(filePath, '.mirelo-download'))).toBe(false);
+});

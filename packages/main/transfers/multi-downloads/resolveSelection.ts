@@ -1,0 +1,121 @@
+import type { S3Client } from '@aws-sdk/client-s3';
+import type {
+  DownloadEntry,
+  DownloadSelection,
+  PlanDownloadRequest,
+} from '@corvane/bridge/transfers/multiDownload.ts';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { inLanes } from '../../inLanes.ts';
+import { findObject, isObjectArchived, listPage } from '../../objects/index.ts';
+
+/** An object as the storage has it now. */
+export type FoundObject = Omit<DownloadEntry, 'archivePath'>;
+
+export interface FoundObjects {
+  /** In the order of the selection, each key once. */
+  objects: FoundObject[];
+  /** The keys of those that must be restored before they can be downloaded. */
+  archived: Set<string>;
+}
+
+export interface ResolveOptions {
+  /** Ends it at the next request. */
+  signal: AbortSignal;
+  /** Only AWS tells in a listing which of the archived objects have been restored. */
+  isAws: boolean;
+}
+
+/** How many folders are listed, or files looked at, at once. */
+const lanes = 8;
+
+const mostObjects = 1_000_000;
+
+/** Finds every object that is selected, in all of each folder. */
+export async function resolveSelection(
+  client: S3Client,
+  { bucketName: Bucket, selections }: PlanDownloadRequest,
+  { signal, isAws }: ResolveOptions,
+): Promise<FoundObjects> {
+  const archived = new Set<string>();
+  const failed = new AbortController();
+  const ended = AbortSignal.any([signal, failed.signal]);
+  let count = 0;
+
+  const add = (found: FoundObject[], object: FoundObject, isArchived: boolean) => {
+    found.push(object);
+    if (isArchived) archived.add(object.key);
+    count += 1;
+    if (count <= mostObjects) return;
+    throw new Error(`Selection exceeds the ${mostObjects.toLocaleString()} object safety limit`);
+  };
+
+  const listFolder = async (found: FoundObject[], Prefix: string) => {
+    let token: string | undefined;
+    do {
+      ended.throwIfAborted();
+      const page = await listPage(client, {
+        Bucket,
+        Prefix,
+        MaxKeys: 1000,
+        ContinuationToken: token,
+        ...(isAws && { OptionalObjectAttributes: ['RestoreStatus'] }),
+      });
+      for (const {
+        Key: key = '',
+        Size: size = 0,
+        ETag: eTag,
+        StorageClass,
+        RestoreStatus,
+      } of page.Contents ?? []) {
+        if (key.endsWith('/') && size === 0) continue;
+        const isArchived = StorageClass === 'GLACIER' || StorageClass === 'DEEP_ARCHIVE';
+        add(found, { key, size, eTag }, isAws && isArchived && !RestoreStatus?.RestoreExpiryDate);
+      }
+      token = page.NextContinuationToken;
+    } while (token);
+  };
+
+  const lookAtFile = async (found: FoundObject[], key: string) => {
+    ended.throwIfAborted();
+    const head = await findObject(client, Bucket, key);
+    if (!head)
+      throw new Error(`“${visibleName(key)}” is not there any more. Refresh the list, and select again.`);
+    add(found, { key, size: head.ContentLength ?? 0, eTag: head.ETag }, isObjectArchived(head));
+  };
+
+  const places = withoutOverlaps(selections).map((selection) => ({
+    ...selection,
+    found: [] as FoundObject[],
+  }));
+  try {
+    await inLanes(lanes, places, ({ key, isFolder, found }) =>
+      isFolder ? listFolder(found, key) : lookAtFile(found, key),
+    );
+  } finally {
+    // After a failure the other lanes have nothing to look for any more.
+    failed.abort();
+  }
+  return { objects: places.flatMap(({ found }) => found), archived };
+}
+
+/** Leaves out what is selected twice, or lies in a folder that is selected as well. */
+function withoutOverlaps(selections: readonly DownloadSelection[]): DownloadSelection[] {
+  // In this order a folder is followed by all that is in it.
+  const sorted = selections.toSorted(
+    (one, other) => compare(one.key, other.key) || Number(other.isFolder) - Number(one.isFolder),
+  );
+  const kept = new Set<DownloadSelection>();
+  let last: DownloadSelection | undefined;
+  for (const selection of sorted) {
+    const { key } = selection;
+    if (last && (last.isFolder ? key.startsWith(last.key) : key === last.key)) continue;
+    kept.add(selection);
+    last = selection;
+  }
+  return selections.filter((selection) => kept.has(selection));
+}
+
+function compare(one: string, other: string): number {
+  if (one === other) return 0;
+  return one < other ? -1 : 1;
+}

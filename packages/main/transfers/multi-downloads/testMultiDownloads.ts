@@ -1,0 +1,52 @@
+import type { Client } from '@corvane/bridge/declare.ts';
+import { type MultiDownloadJob, multiDownloadRequests } from '@corvane/bridge/transfers/multiDownload.ts';
+import type { MessageBoxOptions, ShellWindow } from '@corvane/shell';
+import { BackgroundWork, SessionOperationBarrier } from '../../connections/index.ts';
+import { clientOf } from '../../testClient.ts';
+import { storesIn } from '../../testStores.ts';
+import { TestDownloads } from '../downloads/testDownloads.ts';
+import { registerMultiDownloadIPCHandlers } from './registerMultiDownloads.ts';
+
+/** For tests: a running program that also downloads many objects at once. */
+export class TestMultiDownloads extends TestDownloads {
+  readonly barrier = new SessionOperationBarrier();
+  readonly work = new BackgroundWork();
+  readonly multi: Client<typeof multiDownloadRequests>;
+  /** What the window heard of jobs, in order. */
+  readonly progress: MultiDownloadJob[] = [];
+  /** What the user was asked, and the buttons that the user presses, one after another. */
+  readonly asked: MessageBoxOptions[] = [];
+  readonly presses: number[] = [];
+  /** Happens while a chooser is open. */
+  meanwhile = () => {};
+
+  constructor(...args: ConstructorParameters<typeof TestDownloads>) {
+    super(...args);
+    const { services, registry } = this;
+    const page = { send: (_: string, job: never) => void this.progress.push(job) };
+    const window = { page } as unknown as ShellWindow;
+    this.barrier.install(registry);
+    registerMultiDownloadIPCHandlers({
+      ...services,
+      work: this.work,
+      getMainWindow: () => window,
+      shell: {
+        ...storesIn(this.folder),
+        requests: registry,
+        dialogs: {
+          showSaveDialog: (options) => {
+            this.meanwhile();
+            return services.shell.dialogs.showSaveDialog(options);
+          },
+          showOpenDialog: async () =>
+            this.chosen ? { canceled: false, paths: [this.chosen] } : { canceled: true },
+          showMessageBox: async (question) => {
+            this.asked.push(question);
+            return { response: this.presses.shift() ?? 0 };
+          },
+        },
+      },
+    });
+    this.multi = clientOf(registry, multiDownloadRequests);
+  }
+}
