@@ -26,8 +26,8 @@ export class TestJobs implements AsyncDisposable {
   });
   /** The keys, in the order of the requests. */
   readonly requested: string[] = [];
-  /** What the window heard. */
-  readonly emitted: MultiDownloadJob[] = [];
+  /** Hears of each change, as the window does. */
+  onChange: ((job: MultiDownloadJob) => void) | undefined;
   identity = 'ada';
   freeBytes: number | undefined;
   jobs = this.restart();
@@ -52,7 +52,7 @@ export class TestJobs implements AsyncDisposable {
       identity: {
         currentOwner: () => ({ identity: this.identity, endpoint: 'aws', profileName: this.identity }),
       },
-      emit: (job) => void this.emitted.push(job),
+      emit: (job) => this.onChange?.(job),
       freeBytes: async () => this.freeBytes,
       openFetcher: (signal) => {
         const client = this.#client();
