@@ -4,7 +4,7 @@ import type { Counts } from '../test/support/reporter.ts';
 import { buildIfNeeded } from './lib/builds.ts';
 import { codeChecks, runChecks } from './lib/checks.ts';
 import { runWithKeyring } from './lib/keyring.ts';
-import { browser, keyring, openssl, provide, provideMoto } from './lib/outside.ts';
+import { browser, keyring, openssl, provide, provideMoto, unzip } from './lib/outside.ts';
 import { cache, root } from './lib/project.ts';
 
 /**
@@ -20,7 +20,7 @@ try {
   rmSync(countsFile, { force: true });
   process.env.CORVANE_TEST_COUNTS = countsFile;
 
-  provide(browser, keyring, openssl);
+  provide(browser, keyring, openssl, unzip);
   provideMoto();
   buildIfNeeded();
   const wrong = args.length ? [] : await runChecks(codeChecks);

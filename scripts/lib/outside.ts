@@ -37,6 +37,14 @@ export const openssl: Need = {
   packages: ['openssl'],
 };
 
+export const unzip: Need = {
+  check() {
+    if (!isOnPath('unzip'))
+      throw new Error('The tests open ZIP files with unzip: install it, and start again.');
+  },
+  packages: ['unzip'],
+};
+
 const pythonProgram = process.platform === 'win32' ? 'python' : 'python3';
 
 const python: Need = {

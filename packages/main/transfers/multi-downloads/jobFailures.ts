@@ -1,3 +1,4 @@
+import { dirname } from 'node:path';
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import {
   areKeysRefused,
@@ -9,10 +10,19 @@ import {
 } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
 
+const fullDisk = ['ENOSPC', 'EDQUOT'];
+
 /** Whether no other object of the job would fare better. */
 export function endsAll(error: unknown): boolean {
-  const isOfAll = hasCode(error, 'ENOSPC', 'EDQUOT', 'NoSuchBucket');
+  const isOfAll = hasCode(error, ...fullDisk, 'EROFS', 'EIO', 'NoSuchBucket');
   return isOfAll || isOffline(error) || isExpiredSignIn(error) || areKeysRefused(error);
+}
+
+/** The error that tells the user what to do when it is a full disk, or the same error. */
+export function explainFullDisk(error: unknown, { destination }: { destination: string }): unknown {
+  if (!hasCode(error, ...fullDisk)) return error;
+  const message = `The disk with ${dirname(destination)} is full. Free some space there, then try again: what has arrived is kept.`;
+  return new Error(message, { cause: error });
 }
 
 /** Why an object is not there, for the user. */

@@ -1,5 +1,5 @@
-import { mkdir, readdir, rm, rmdir, stat } from 'node:fs/promises';
-import { uptime } from 'node:os';
+import type { Stats } from 'node:fs';
+import { mkdir, open, readdir, rm, rmdir, stat } from 'node:fs/promises';
 import { basename, dirname, join, resolve, sep } from 'node:path';
 import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import { LineFile } from '@corvane/shell/storage/lineFile.ts';
@@ -7,6 +7,7 @@ import { hasCode } from '../../awsErrors.ts';
 import { inLanes } from '../../inLanes.ts';
 import type { DownloadResult } from '../downloads/downloadOptions.ts';
 import { partialPathFor } from '../downloads/partialPaths.ts';
+import { bootedAt } from '../downloads/resumeState.ts';
 import { shortenName } from '../downloads/shortenName.ts';
 import { workFolderName } from './archivePaths.ts';
 import { type ManifestEntry, readManifest, writeManifest } from './manifest.ts';
@@ -34,34 +35,45 @@ export interface Verified {
 
 /** How many files are looked at or removed side by side. */
 const fileLanes = 8;
-/** The system has written a file to the disk by then, in milliseconds. */
+/** The system has brought a file onto the disk by then, in milliseconds. */
 const longestWriteBack = 120_000;
+/** A file of so many bytes is brought there at once: for smaller ones that would take longer than fetching them. */
+const longFile = 16 * 1024 * 1024;
 
 /** Makes the folder in which a job keeps what it needs to go on, and the new folder that it fills, if it does. */
-export async function makeWorkFolder({
-  output,
-  destination,
-}: Pick<Job, 'output' | 'destination'>): Promise<string> {
-  await mkdir(dirname(destination), { recursive: true });
+export async function makeWorkFolder(output: Job['output'], destination: string): Promise<string> {
+  const parent = dirname(destination);
+  await mkdir(parent, { recursive: true });
   if (output === 'folder') {
-    await mkdir(destination).catch((error) => {
-      const message = `${destination} already exists. Choose another folder for the download.`;
-      throw hasCode(error, 'EEXIST') ? new Error(message, { cause: error }) : error;
-    });
+    if (!(await makeNew(destination))) {
+      throw new Error(`${destination} already exists. Choose another folder for the download.`);
+    }
     const workDir = join(destination, workFolderName);
     await mkdir(workDir);
     return workDir;
   }
   for (let number = 1; ; number++) {
     const end = `${number > 1 ? ` (${number})` : ''}${workFolderName}`;
-    const workDir = join(dirname(destination), shortenName(basename(destination), end));
-    try {
-      await mkdir(workDir);
-      return workDir;
-    } catch (error) {
-      // Another job's, or the user's.
-      if (!hasCode(error, 'EEXIST')) throw error;
-    }
+    const workDir = join(parent, shortenName(basename(destination), end));
+    // One that is there is another job's, or the user's.
+    if (await makeNew(workDir)) return workDir;
+  }
+}
+
+/** Undoes that, for a job that has come to nothing. */
+export async function removeWorkFolder({ output, destination, workDir }: Job): Promise<void> {
+  await rm(workDir, { recursive: true });
+  if (output === 'folder') await rmdir(destination);
+}
+
+/** Answers whether the folder was not there before. */
+async function makeNew(folder: string): Promise<boolean> {
+  try {
+    await mkdir(folder);
+    return true;
+  } catch (error) {
+    if (hasCode(error, 'EEXIST')) return false;
+    throw error;
   }
 }
 
@@ -71,6 +83,10 @@ export class JobFiles {
   readonly #manifest: string;
   readonly #log: string;
   readonly #objects: string;
+  /** Where the ZIP file grows. */
+  readonly unfinishedZip: string;
+  /** The whole one, until it has its place. */
+  readonly zip: string;
   #lines: LineFile | undefined;
 
   constructor(job: Job) {
@@ -78,6 +94,8 @@ export class JobFiles {
     this.#manifest = join(job.workDir, 'manifest.json');
     this.#log = join(job.workDir, 'completed.ndjson');
     this.#objects = join(job.workDir, 'objects');
+    this.unfinishedZip = join(job.workDir, 'unfinished.zip');
+    this.zip = join(job.workDir, 'whole.zip');
   }
 
   writeEntries(entries: Iterable<DownloadEntry | null> | AsyncIterable<DownloadEntry | null>): Promise<void> {
@@ -113,7 +131,7 @@ export class JobFiles {
       const { index, entry } = item;
       const completion = parseCompletion(lines[index], entry);
       const file = completion && (await stat(this.pathOf(item)).catch(() => undefined));
-      if (file?.size === entry.size && !isInDoubt(file.mtimeMs)) {
+      if (file?.size === entry.size && !isInDoubt(file)) {
         verified.indices.add(index);
         verified.bytes += entry.size;
         if (completion?.v === 'md5') verified.md5Verified++;
@@ -158,9 +176,13 @@ export class JobFiles {
   }
 
   /** Remembers that the file of an object is there and was found right. After `verify`. */
-  complete({ index: i, entry }: ManifestEntry, v: DownloadResult['verification']): void {
-    const { key, size, eTag } = entry;
-    const completion: Completion = { i, key, size, eTag, v };
+  async complete(item: ManifestEntry, v: DownloadResult['verification']): Promise<void> {
+    const { key, size, eTag } = item.entry;
+    if (size >= longFile) {
+      await using file = await open(this.pathOf(item), 'r+');
+      await file.datasync();
+    }
+    const completion: Completion = { i: item.index, key, size, eTag, v };
     this.#lines?.append([JSON.stringify(completion)]);
   }
 
@@ -175,14 +197,15 @@ export class JobFiles {
     if (!(await this.#isOwnFolder())) return;
     if (this.#job.output === 'zip') {
       const names = await readdir(this.#objects).catch(() => []);
-      const own = names.filter((name) => /^\d+(\.mirelo-part)?$/.test(name));
-      await inLanes(fileLanes, own, (name) => rm(join(this.#objects, name), { force: true }));
+      const fetched = names.filter((name) => /^\d+(\.mirelo-part)?$/.test(name));
+      await inLanes(fileLanes, fetched, (name) => rm(join(this.#objects, name), { force: true }));
       await rmdir(this.#objects).catch(() => {});
     } else if (this.#job.completedObjects < this.#job.objectCount) {
       await this.#forEach((item) => this.removePartial(item).catch(() => {}));
     }
     // The manifest is last, as without it nobody could remove the rest.
-    for (const path of [this.#log, `${this.#manifest}.tmp`, this.#manifest]) await rm(path, { force: true });
+    const own = [this.unfinishedZip, this.zip, this.#log, `${this.#manifest}.tmp`, this.#manifest];
+    for (const path of own) await rm(path, { force: true });
     await rmdir(this.#job.workDir).catch(() => {});
   }
 
@@ -205,14 +228,14 @@ export class JobFiles {
   }
 
   /**
-   * After a power cut a file can be there without its content, when the system had not written it yet. So the files of
-   * the last minutes before it, or before a normal end of the computer's run, are fetched again.
+   * After a power cut a file can be there without its content, when the system had not written it yet. So the short
+   * files of the last minutes before the computer was started are fetched again.
    */
-  async #findDoubts(): Promise<(modifiedAt: number) => boolean> {
+  async #findDoubts(): Promise<(file: Stats) => boolean> {
     const lastLineAt = (await stat(this.#log).catch(() => undefined))?.mtimeMs ?? 0;
-    const bootedAt = Date.now() - uptime() * 1000;
-    if (lastLineAt > bootedAt) return () => false;
-    return (modifiedAt) => modifiedAt > lastLineAt - longestWriteBack && modifiedAt <= lastLineAt;
+    if (lastLineAt > bootedAt()) return () => false;
+    return ({ size, mtimeMs }) =>
+      size < longFile && mtimeMs > lastLineAt - longestWriteBack && mtimeMs <= lastLineAt;
   }
 }
 

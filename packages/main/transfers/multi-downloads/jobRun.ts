@@ -1,12 +1,17 @@
+import { existsSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
-import { hasCode } from '../../awsErrors.ts';
+import { flushFolder } from '@corvane/shell/storage/replaceFile.ts';
+import { extractAwsErrorCode } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
 import { defaultFreeBytes } from '../downloads/freeBytes.ts';
+import { renamePatiently } from '../downloads/moveIntoPlace.ts';
 import type { ObjectFetcher } from '../downloads/objectFetcher.ts';
-import { describeFailure, endsAll } from './jobFailures.ts';
+import { describeFailure, endsAll, explainFullDisk } from './jobFailures.ts';
 import { JobFiles, type Verified } from './jobFiles.ts';
 import type { ManifestEntry } from './manifest.ts';
+import { packZip } from './zip/packZip.ts';
 
 export interface JobRunServices {
   openFetcher(signal: AbortSignal): ObjectFetcher;
@@ -42,9 +47,7 @@ export class JobRun {
     this.#services = services;
     this.#files = new JobFiles(job);
     this.#enter({ status: 'running', error: undefined, failures: [] });
-    this.ended = this.#run().catch((error) => {
-      this.#enter({ status: 'failed', error: messageOf(error) || 'Download failed' });
-    });
+    this.ended = this.#run().catch((error) => this.#fail(this.#failure ?? error));
   }
 
   /** Settles when nothing of it runs any more. */
@@ -65,29 +68,17 @@ export class JobRun {
     });
     await this.#checkFreeSpace(verified);
     if (indices.size < this.job.objectCount) await this.#fetchAll(indices);
-    if (this.#stopReason) {
-      const error = 'Stopped before finishing. Resume continues from the verified objects.';
-      this.#enter(this.#stopReason === 'pause' ? { status: 'paused' } : { status: 'interrupted', error });
-      return;
-    }
-    if (this.#failure) throw this.#failure;
-    const missing = this.job.objectCount - this.job.completedObjects;
-    if (missing > 0) {
-      const noZip = this.job.output === 'zip' ? 'No ZIP was written. ' : '';
-      throw new Error(
-        `${inThousands(missing)} object(s) could not be downloaded and verified. ${noZip}Resume retries only the remaining objects.`,
-      );
-    }
     if ((await this.#files.countWholeFiles()) < this.job.objectCount) {
       throw new Error('Some downloaded objects failed verification on disk. Resume downloads them again.');
     }
+    if (this.job.output === 'zip') await this.#saveZip();
     await this.#complete();
   }
 
   async #checkFreeSpace({ pendingBytes }: Verified): Promise<void> {
     const { output, totalBytes, workDir } = this.job;
     const isZip = output === 'zip';
-    const needed = pendingBytes + (isZip ? totalBytes : 0);
+    const needed = pendingBytes + (isZip && !existsSync(this.#files.zip) ? totalBytes : 0);
     const free = await (this.#services.freeBytes ?? defaultFreeBytes)(workDir);
     if (free === undefined || free >= needed) return;
     const purpose = isZip ? ' (staged objects plus the ZIP)' : '';
@@ -96,8 +87,11 @@ export class JobRun {
     );
   }
 
+  /** Fails unless all are there in the end. */
   async #fetchAll(verified: ReadonlySet<number>): Promise<void> {
     const { signal } = this.#abort;
+    // It was made of others.
+    await rm(this.#files.zip, { force: true });
     const fetcher = this.#services.openFetcher(signal);
     const entries = this.#files.entries();
     const lane = async () => {
@@ -109,6 +103,13 @@ export class JobRun {
     const all = Array.from({ length: lanes }, () => lane().catch((error) => this.#endAll(error)));
     await Promise.all(all);
     await fetcher.close();
+    signal.throwIfAborted();
+    const missing = this.job.objectCount - this.job.completedObjects;
+    if (missing === 0) return;
+    const noZip = this.job.output === 'zip' ? 'No ZIP was written. ' : '';
+    throw new Error(
+      `${inThousands(missing)} object(s) could not be downloaded and verified. ${noZip}Resume retries only the remaining objects.`,
+    );
   }
 
   async #fetch(item: ManifestEntry, fetcher: ObjectFetcher): Promise<void> {
@@ -116,15 +117,20 @@ export class JobRun {
     let received = 0;
     const receive = (length: number) => {
       received += length;
-      this.#progress({ transferredBytes: Math.min(this.job.transferredBytes + length, this.job.totalBytes) });
+      const { transferredBytes, totalBytes } = this.job;
+      this.#progress({ transferredBytes: Math.min(transferredBytes + length, totalBytes), error: undefined });
     };
     try {
       // Nobody could tell whether the rest is of the same revision.
       if (!eTag) await this.#files.removePartial(item);
       const finalPath = this.#files.pathOf(item);
       const target = { bucket: this.job.bucketName, key, size, eTag, finalPath };
-      const { verification } = await fetcher.fetch(target, { onBytes: receive });
-      this.#files.complete(item, verification);
+      const { verification } = await fetcher.fetch(target, {
+        onBytes: receive,
+        onOffline: () => this.#enter({ error: 'Waiting for the network…' }),
+      });
+      // Without its log a job would go on for nothing.
+      await this.#files.complete(item, verification).catch((error) => this.#endAll(error));
       const { completedObjects, completedBytes, md5VerifiedObjects } = this.job;
       // What an earlier run had received of it counts now, and what was received twice does not.
       receive(size - received);
@@ -145,20 +151,56 @@ export class JobRun {
 
   /** No other object would fare better. */
   #endAll(error: unknown): void {
-    this.#failure ??= hasCode(error, 'ENOSPC', 'EDQUOT')
-      ? new Error(
-          `The disk with ${dirname(this.job.destination)} is full. What has arrived is kept: free some space there, then resume the download.`,
-          { cause: error },
-        )
-      : error;
+    this.#failure ??= error;
     this.#abort.abort();
   }
 
+  #fail(error: unknown): void {
+    if (this.#stopReason === 'pause') this.#enter({ status: 'paused', error: undefined });
+    else if (this.#stopReason) {
+      const message = 'Stopped before finishing. Resume continues from the verified objects.';
+      const isFetched = this.job.status === 'packaging';
+      this.#enter({ status: 'interrupted', error: isFetched ? undefined : message });
+    } else {
+      const message = messageOf(explainFullDisk(error, this.job)) || 'Download failed';
+      this.#enter({ status: 'failed', error: message });
+    }
+  }
+
+  /** The old file stays until the new one is whole. */
+  async #saveZip(): Promise<void> {
+    const { destination } = this.job;
+    const { unfinishedZip, zip } = this.#files;
+    this.#enter({ status: 'packaging' });
+    if (!existsSync(zip)) {
+      try {
+        await packZip(this.job, unfinishedZip, this.#abort.signal);
+      } catch (error) {
+        await rm(unfinishedZip, { force: true });
+        throw error;
+      }
+      await renamePatiently(unfinishedZip, zip);
+    }
+    try {
+      await renamePatiently(zip, destination);
+    } catch (error) {
+      const code = extractAwsErrorCode(error);
+      const message = `${destination} is in use or can't be replaced (${code}). The new ZIP file is ready: close the old one in any app that has it open, then resume the download to finish.`;
+      throw new Error(message, { cause: error });
+    }
+    await flushFolder(dirname(destination));
+  }
+
   async #complete(): Promise<void> {
-    const { totalBytes } = this.job;
     const completedAt = new Date().toISOString();
-    await this.#files.remove();
-    this.#enter({ status: 'completed', completedAt, transferredBytes: totalBytes, failures: [] });
+    const { totalBytes } = this.job;
+    const completed = { status: 'completed' as const, completedAt, transferredBytes: totalBytes };
+    // Were the program to end here, the next one must not fetch again what is already removed.
+    this.#services.save({ ...this.job, ...completed });
+    await this.#files.remove().catch((error) => {
+      console.warn(`[multiDownloads] ${this.job.workDir} could not be removed`, error);
+    });
+    this.#enter(completed);
   }
 
   /** For what the window and the next start must know at once. */

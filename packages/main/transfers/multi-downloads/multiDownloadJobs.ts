@@ -4,7 +4,8 @@ import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/
 import type { Shell } from '@corvane/shell';
 import { refuseOtherOwner, type SignIn } from '../../connections/index.ts';
 import type { ObjectFetcher } from '../downloads/objectFetcher.ts';
-import { JobFiles, makeWorkFolder, type Revisions } from './jobFiles.ts';
+import { explainFullDisk } from './jobFailures.ts';
+import { JobFiles, makeWorkFolder, type Revisions, removeWorkFolder } from './jobFiles.ts';
 import { JobRows } from './jobRows.ts';
 import { JobRun } from './jobRun.ts';
 
@@ -43,6 +44,9 @@ export class MultiDownloadJobs {
   constructor(services: MultiDownloadServices) {
     this.#services = services;
     this.#rows = new JobRows(services.shell);
+    this.#removeLeftovers().catch((error) => {
+      console.error('[multiDownloads] Could not look after the downloads of the last run', error);
+    });
   }
 
   /** The newest first. */
@@ -57,7 +61,6 @@ export class MultiDownloadJobs {
   /** Keeps the entries on the disk; nothing is downloaded yet. */
   async createJob({ entries, ...wanted }: NewJob): Promise<MultiDownloadJob> {
     if (entries.length === 0) throw new Error(nothingToDownload);
-    if (wanted.output === 'zip') throw new Error('ZIP files cannot be written yet. Choose a folder.');
     const now = new Date();
     const destination = resolve(wanted.destination);
     const job: MultiDownloadJob = {
@@ -65,7 +68,7 @@ export class MultiDownloadJobs {
       ...wanted,
       ...this.#services.identity.currentOwner(),
       destination,
-      workDir: await makeWorkFolder({ ...wanted, destination }),
+      workDir: await makeWorkFolder(wanted.output, destination),
       ...sizeOf(entries),
       completedObjects: 0,
       completedBytes: 0,
@@ -76,9 +79,14 @@ export class MultiDownloadJobs {
       createdAt: now.toISOString(),
       updatedAt: now.toISOString(),
     };
-    await new JobFiles(job).writeEntries(entries);
-    this.#rows.add(job);
-    return job;
+    try {
+      await new JobFiles(job).writeEntries(entries);
+      this.#rows.add(job);
+      return job;
+    } catch (error) {
+      await removeWorkFolder(job).catch(() => {});
+      throw explainFullDisk(error, job);
+    }
   }
 
   /** Begins a job or goes on with it, in the background. */
@@ -152,6 +160,11 @@ export class MultiDownloadJobs {
       this.#services.emit(revised);
       return revised;
     });
+  }
+
+  /** The program can have ended when a job was completed, but not all removed that it had needed. */
+  async #removeLeftovers(): Promise<void> {
+    for (const job of this.#rows.list()) if (job.status === 'completed') await new JobFiles(job).remove();
   }
 
   #require(id: string): MultiDownloadJob {

@@ -85,7 +85,9 @@ export async function sendPart(request: PartRequest): Promise<string> {
 function fitForStreaming({ middlewareStack }: UploadPartCommand): void {
   middlewareStack.add(
     (next, context) => (args) => {
-      const { headers } = args.request as { headers: Record<string, string> };
+      const { headers, body } = args.request as { headers: Record<string, string>; body: Readable };
+      // To add a checksum, the SDK wraps the body in a stream to which nobody listens. A stop would end the program.
+      body.on('error', () => {});
       delete headers.Expect;
       delete context.logger;
       return next(args);

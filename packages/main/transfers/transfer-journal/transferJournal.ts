@@ -14,7 +14,7 @@ import {
   validHistory,
   withTransfer,
 } from './transferHistory.ts';
-import { readShortened } from './urlTransfers.ts';
+import { isFromWeb, readShortened } from './urlTransfers.ts';
 
 interface Values extends Record<string, unknown> {
   bandwidthLimitBps: number;
@@ -113,12 +113,18 @@ export class TransferJournal {
     );
   }
 
-  /** The chosen uploads were interrupted or paused, and will not go on: for this reason, or as they are complete. */
+  /**
+   * The chosen uploads were interrupted or paused, and will not go on: for this reason, or as they are complete. One from
+   * the web could go on also after a failure.
+   */
   endInterruptedUploads(isChosen: (row: TransferJournalEntry) => boolean, error?: string): void {
     const status = error === undefined ? 'completed' : 'canceled';
     this.#change(
       (row) =>
-        row.resumable === true && row.direction === 'upload' && isFinished(row.status) && isChosen(row),
+        (row.resumable === true || (row.status === 'failed' && isFromWeb(row))) &&
+        row.direction === 'upload' &&
+        isFinished(row.status) &&
+        isChosen(row),
       (row) => ({ ...row, status, resumable: false, error }),
       'Could not end interrupted uploads',
     );

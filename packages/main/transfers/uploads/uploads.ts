@@ -272,9 +272,10 @@ export class Uploads implements BackgroundOwner {
     if (!isGoing()) return;
     // The sessions know best what is to become of their files.
     await this.#sessions.resume(records);
+    void this.#fromWeb.resume(owner, isGoing, isAllowed);
     if (this.#isResuming()) return;
     this.#isResuming = isGoing;
-    const files = resumePendingUploads(this.#services, owner, {
+    void resumePendingUploads(this.#services, owner, {
       isGoing,
       isTaken: ({ bucketName, s3Key, filePath, canceled }) =>
         this.#files.isRunning(getUploadKey(owner.endpoint, bucketName, s3Key)) ||
@@ -283,10 +284,7 @@ export class Uploads implements BackgroundOwner {
       resume: ({ bucketName, s3Key, filePath, region }) =>
         this.uploadSingleFile({ bucketName, s3Key, filePath, region, owner }),
       discard: (row, reason) => this.#files.discard([row], owner, reason),
-    });
-    // Their records may be readable only later, when the user has opened the keyring.
-    const others = this.#fromWeb.resume(owner, () => isGoing() && isAllowed());
-    void Promise.allSettled([files, others]).then(() => {
+    }).finally(() => {
       if (this.#isResuming === isGoing) this.#isResuming = () => false;
     });
   }

@@ -56,10 +56,10 @@ export class UrlUpload {
 
   /** What the work comes to; fails as soon as the upload is to stop. */
   async unlessStopped<Result>(work: Promise<Result>): Promise<Result> {
-    const stopped = once(this.#stop.signal, 'abort').then(() => {
-      throw new Error(outcomes.cancel.error);
-    });
-    return await Promise.race([work, stopped]);
+    const { signal } = this.#stop;
+    const stopped = signal.aborted ? Promise.resolve() : once(signal, 'abort');
+    const refuse = () => Promise.reject(new Error(outcomes.cancel.error));
+    return await Promise.race([stopped.then(refuse), work]);
   }
 
   /** Fetches the source of a stored record, sends it to S3, and tells what has become of it. It never fails. */

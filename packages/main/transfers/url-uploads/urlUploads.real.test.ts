@@ -215,6 +215,32 @@ it('sends nothing while S3 does not tell whether it has arrived, until the user 
   expect([await bucket.objects(), web.requests.length]).toEqual([{ [s3Key]: film }, 1]);
 });
 
+it('pauses and cancels also what is being sent', async () => {
+  const large = 'x'.repeat(6 * 1024 ** 2);
+  web.file.content = large;
+  const second = { operation: 'UploadPart', query: { partNumber: '2' } };
+  const partsThere = () => aws.requests({ operation: 'UploadPart', status: 200 }).length;
+  const letGo = Promise.withResolvers<void>();
+  aws.fault(second, { times: 2, delay: letGo.promise });
+  await start();
+  await expect.poll(partsThere).toBe(1);
+  expect(await program.api.pauseUpload(program.address(s3Key))).toEqual({ success: true });
+  await ended();
+  expect(row()).toMatchObject({ status: 'interrupted', resumable: true });
+  await program.uploads.resume();
+
+  const retried = retry();
+  await expect.poll(() => aws.requests(second).length).toBe(2);
+  expect(await program.api.cancelUpload(program.address(s3Key))).toEqual({ success: true });
+  expect(await retried).toMatchObject({ manuallyCanceled: true });
+  letGo.resolve();
+  expect([partsThere(), aws.requests('CreateMultipartUpload').length, web.requests.length]).toEqual([
+    1, 1, 1,
+  ]);
+  expect([await bucket.objects(), await bucket.unfinished(), spools()]).toEqual([{}, [], []]);
+  expect(row()?.status).toBe('canceled');
+});
+
 it('needs the link again when its server refuses it, and goes on with a fresh one', async () => {
   await startHalf();
   await program.api.pauseUpload(program.address(s3Key));
@@ -229,6 +255,16 @@ it('needs the link again when its server refuses it, and goes on with a fresh on
   expect(web.requests[2]!.headers.range).toMatch(/^bytes=[1-9]/);
   expect(await bucket.objects()).toEqual({ [s3Key]: film });
   expect(await retry()).toMatchObject({ code: 'LINK_NEEDED' });
+});
+
+it('throws away what has come of a source that is refused', async () => {
+  await startHalf();
+  await program.api.pauseUpload(program.address(s3Key));
+  web.next.push({ status: 404 });
+  await retry();
+  expect([row()?.status, spools().length]).toEqual(['failed', 1]);
+  expect(await program.api.cancelUpload(program.address(s3Key))).toEqual({ success: true });
+  expect([row()?.status, spools()]).toEqual(['canceled', []]);
 });
 
 it("ends the signed-in user's uploads with the sign-out, and nobody else's", async () => {

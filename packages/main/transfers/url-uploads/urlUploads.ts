@@ -22,7 +22,7 @@ import { faultOfUrlRequest } from './checkUrlRequest.ts';
 import { forgetUrlUpload } from './forgetUrlUpload.ts';
 import { correctUrlTransfers } from './listedUrlUploads.ts';
 import type { UrlSpoolRecord } from './spoolRecord.ts';
-import { UrlUpload } from './urlUpload.ts';
+import { type AskedUpload, UrlUpload } from './urlUpload.ts';
 
 /** An object's place in a bucket. */
 type Place = Pick<UrlSpoolRecord, 'bucketName' | 's3Key'>;
@@ -46,6 +46,10 @@ export class UrlUploads implements FetchedUploads {
   readonly #sessions: Pick<UploadSessions, 'has'>;
   /** By upload key. */
   readonly #running = new Map<string, UrlUpload>();
+  /** The records that have been tried since the last sign-in. */
+  readonly #hadTurn = new Set<string>();
+  /** Whether interrupted uploads are being taken up. */
+  #isResuming: () => boolean = () => false;
 
   constructor(services: UploadServices, files: FileUploads, sessions: Pick<UploadSessions, 'has'>) {
     this.#services = services;
@@ -63,7 +67,7 @@ export class UrlUploads implements FetchedUploads {
     if (!session.s3 || !owner) return refuse('S3 client not initialized. Please login first.');
     const { promise, resolve: answer } = Promise.withResolvers<StartUrlUploadReply>();
     this.#alone(request, owner, async (upload) => {
-      const target = await upload.unlessStopped(this.#prepare(request));
+      const target = await this.#prepare(request, upload);
       if (!target) return answer(refuse('The object of this name was kept.', 'KEPT'));
       const otherOwner = refuseOtherOwner(owner, identity.currentOwner());
       if (otherOwner) return answer(refuse(otherOwner));
@@ -71,7 +75,7 @@ export class UrlUploads implements FetchedUploads {
       cancelledUploads.delete(getUploadKey(owner.endpoint, request.bucketName, request.s3Key));
       const sessionId = manager.nextSessionId();
       answer({ success: true, sessionId: String(sessionId) });
-      await upload.run(record, { sessionId, isWanted: true });
+      await this.#run(upload, record, { sessionId, isWanted: true });
     }).catch((error) => answer(refuse(messageOf(error))));
     return await promise;
   }
@@ -98,28 +102,34 @@ export class UrlUploads implements FetchedUploads {
           urlRecords.save(taken);
         }
         cancelledUploads.delete(getUploadKey(owner.endpoint, record.bucketName, record.s3Key));
-        return await upload.run(taken, { isWanted: true });
+        return await this.#run(upload, taken, { isWanted: true });
       });
     } catch (error) {
       return refuse(messageOf(error));
     }
   }
 
-  /** Goes on with what was interrupted, one after another, as long as the owner is there. It never fails. */
-  async resume(owner: Owner, isGoing: () => boolean): Promise<void> {
+  /**
+   * Goes on with what the owner has left, one after another, as long as they are there. It never fails. `isAllowed` is
+   * asked only when there is something to go on with, which may turn out late, as the user has to open the keyring.
+   */
+  async resume(owner: Owner, isGoing: () => boolean, isAllowed: () => boolean): Promise<void> {
     const { shell, urlRecords, transferJournal } = this.#services;
+    this.#hadTurn.clear();
+    if (this.#isResuming()) return;
+    this.#isResuming = isGoing;
     if (!urlRecords.listIfComplete()) await shell.secureStorage.unlock();
     correctUrlTransfers(transferJournal, urlRecords);
-    for (const { id } of this.listLeft(owner)) {
-      if (!isGoing()) return;
-      // The one before may have taken hours.
-      const record = urlRecords.get(id);
-      if (record && isOver(record)) forgetUrlUpload(urlRecords, id);
-      if (!record || !goesOnByItself(record)) continue;
+    for (const record of this.listLeft(owner)) if (isOver(record)) forgetUrlUpload(urlRecords, record.id);
+    while (isGoing()) {
+      const record = this.listLeft(owner).find((left) => goesOnByItself(left) && !this.#hadTurn.has(left.id));
+      if (!record || !isAllowed()) break;
+      this.#hadTurn.add(record.id);
       await this.#alone(record, owner, (upload) => upload.run(record)).catch((error) =>
         console.warn('[urlUploads] An interrupted upload does not go on:', messageOf(error)),
       );
     }
+    if (this.#isResuming === isGoing) this.#isResuming = () => false;
   }
 
   /** What the owner has left to go on with, as far as that can be read now. */
@@ -211,19 +221,26 @@ export class UrlUploads implements FetchedUploads {
     }
   }
 
+  async #run(upload: UrlUpload, record: UrlSpoolRecord, asked: AskedUpload): Promise<UploadResult> {
+    this.#hadTurn.add(record.id);
+    return await upload.run(record, asked);
+  }
+
   async #unlock(): Promise<void> {
     if (!(await this.#services.shell.secureStorage.unlock())) throw new Error(lockedKeyring);
   }
 
   /** Finds out how the object is to be written; nothing when the user keeps the one that is there. */
-  async #prepare({ bucketName, s3Key }: Place): Promise<Target | undefined> {
-    await this.#unlock();
+  async #prepare({ bucketName, s3Key }: Place, upload: UrlUpload): Promise<Target | undefined> {
+    await upload.unlessStopped(this.#unlock());
     const { shell, getMainWindow } = this.#services;
     const folder = { bucketName, s3BasePrefix: s3Key.slice(0, s3Key.lastIndexOf('/') + 1) };
-    const { region, taken } = await lookAtBucket(this.#services, folder, [s3Key]);
+    const { region, taken } = await upload.unlessStopped(lookAtBucket(this.#services, folder, [s3Key]));
     if (!taken?.size) return { region, onlyIfFree: true };
     const question = { ...folder, taken, total: 1 };
-    const choice = await askAboutTaken(shell.dialogs, getMainWindow(), question, ['replace', 'cancel']);
+    const choice = await upload.unlessStopped(
+      askAboutTaken(shell.dialogs, getMainWindow(), question, ['replace', 'cancel']),
+    );
     return choice === 'replace' ? { region, onlyIfFree: false } : undefined;
   }
 

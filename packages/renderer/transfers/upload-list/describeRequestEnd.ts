@@ -35,5 +35,7 @@ export function describeRequestEnd(outcome: UploadSessionOutcome): ToastRequest 
 function describeFailures([first, ...others]: UploadResult[]): string {
   if (others.length > 0) return 'All uploads failed. Check the upload list for details and retry.';
   const reason = first?.error || "Couldn't upload the file";
+  // What the server of a web address says comes with its own advice.
+  if (/^HTTP \d/.test(reason)) return reason;
   return `${reason.replace(/\.$/, '')}. Check the source and retry from the upload list.`;
 }

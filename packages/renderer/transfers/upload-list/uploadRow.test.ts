@@ -50,6 +50,7 @@ test('speed and time left come from real progress, and neither is made up while 
 const done: UploadResult = { s3Key: 'a', success: true };
 const kept: UploadResult = { s3Key: 'b', success: true, skipped: true };
 const failed: UploadResult = { s3Key: 'c', success: false, error: 'Access denied.' };
+const refused: UploadResult = { s3Key: 'f', success: false, error: 'HTTP 404 Not Found: Check the URL.' };
 const paused: UploadResult = { s3Key: 'd', success: false, paused: true, error: 'Upload paused by user' };
 const canceled: UploadResult = { s3Key: 'e', success: false, error: 'Upload canceled by user' };
 
@@ -60,6 +61,7 @@ test.each<[results: UploadResult[], title: string | undefined, message?: string]
   [[done, failed, paused], 'Upload Complete', 'Some files failed. Check the upload list for details.'],
   [[done, paused], 'Upload Complete', 'Some files are paused or were cancelled.'],
   [[failed], 'Upload Failed', 'Access denied. Check the source and retry from the upload list.'],
+  [[refused], 'Upload Failed', 'HTTP 404 Not Found: Check the URL.'],
   [[failed, failed], 'Upload Failed', 'All uploads failed. Check the upload list for details and retry.'],
   [[paused, canceled], undefined],
   [[], undefined],

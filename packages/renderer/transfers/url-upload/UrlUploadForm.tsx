@@ -90,8 +90,8 @@ export function UrlUploadForm({ bucketName, currentPath, fileName, run, isPendin
         <DialogBody className="grid gap-4">
           {fileName !== undefined && (
             <Alert variant="info">
-              The link of this upload has expired or is not kept any more: paste it again, and if it leads to
-              the same file, the upload goes on where it stopped.
+              The link of this upload was refused or is not kept any more: paste a working one, and if it
+              leads to the same file, the upload goes on where it stopped.
             </Alert>
           )}
           <TextField
