@@ -1,6 +1,20 @@
-import { readdirSync, readFileSync, truncateSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  truncateSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
+import { RecordFile } from '@corvane/shell/storage/recordFile.ts';
+import { expect, test, vi } from 'vitest';
+import { storesIn } from '../../testStores.ts';
+import { bootedAt } from '../downloads/resumeState.ts';
 import { TestJobs } from './testJobs.ts';
 
 /** The files below a folder with their content. */
@@ -68,4 +82,144 @@ test('goes on after the program was killed with what is missing, and trusts no f
   expect(await test.run(job.id)).toMatchObject({ status: 'completed', completedObjects: 4 });
   expect(test.requested.toSorted()).toEqual([torn, whole[0], 'd'].toSorted());
   expect(filesIn(job.destination)).toEqual({ a: 'aa', b: 'bb', c: 'cc', d: 'dd' });
+});
+
+test('gives each kind of failure its own sentence, and fetches the others all the same', async () => {
+  await using test = await TestJobs.start({ same: '0', changed: '1', gone: '2', archived: '3', z: '4' });
+  const job = await test.create();
+  test.put('changed', 'another');
+  test.objects.delete('gone');
+  test.objects.get('archived')!.misbehave = (_, response) => {
+    response.writeHead(403).end('<Error><Code>InvalidObjectState</Code></Error>');
+    return true;
+  };
+  const { status, completedObjects, failures } = await test.run(job.id);
+  expect({ status, completedObjects }).toEqual({ status: 'failed', completedObjects: 2 });
+  expect(Object.fromEntries(failures.map(({ key, error, code }) => [key, `${code}: ${error}`]))).toEqual({
+    changed:
+      'SourceChanged: changed changed in S3 after the download was reviewed. Review the download again.',
+    gone: 'NoSuchKey: gone is no longer in the bucket.',
+    archived:
+      "InvalidObjectState: archived is archived and can't be downloaded until it is restored. Restore it first, then resume the download.",
+  });
+
+  // The user takes the changed one as it is now, and leaves out the others.
+  const pending = await test.jobs.readPending(job.id);
+  const { eTag, content } = test.objects.get('changed')!;
+  const revisions = pending.entries().map(([index, { key }]) => {
+    return [index, key === 'changed' ? { size: content.length, eTag } : null] as const;
+  });
+  await test.jobs.revise(job.id, new Map(revisions));
+  expect(await test.run(job.id)).toMatchObject({ status: 'completed', objectCount: 3, totalBytes: 9 });
+  expect(filesIn(job.destination)).toEqual({ same: '0', changed: 'another', z: '4' });
+});
+
+test.skipIf(process.platform !== 'linux')('stops with one sentence when the disk is full', async () => {
+  await using test = await TestJobs.start({ a: '1', b: '2', c: '3', d: '4', e: '5', f: '6' });
+  const job = await test.create();
+  const partial = join(job.destination, 'c.mirelo-part');
+  symlinkSync('/dev/full', partial);
+  expect(await test.run(job.id)).toMatchObject({
+    status: 'failed',
+    error: `The disk with ${test.folder} is full. Free some space there, then try again: what has arrived is kept.`,
+    failures: [],
+  });
+  rmSync(partial);
+  test.freeBytes = 0;
+  expect(await test.run(job.id)).toMatchObject({
+    error: expect.stringMatching(/^Not enough free disk space: \d/),
+  });
+  test.freeBytes = 6;
+  expect(await test.run(job.id)).toMatchObject({ status: 'completed' });
+});
+
+test('pauses at once, and goes on in the middle of an object, for its owner only', async () => {
+  const film = Buffer.alloc(1_200_000, 'film');
+  await using test = await TestJobs.start({ a: 'a', film });
+  const job = await test.create();
+  const object = test.objects.get('film')!;
+  const arrived = Promise.withResolvers<void>();
+  object.misbehave = (_, response) => {
+    response.writeHead(200, { 'content-length': film.length }).write(film.subarray(0, 1_000_000));
+    arrived.resolve();
+    return true;
+  };
+  test.jobs.start(job.id);
+  await arrived.promise;
+  await vi.waitFor(() => expect(test.jobs.listJobs()[0]!.transferredBytes).toBeGreaterThan(1));
+  await expect(test.jobs.discard(job.id)).rejects.toThrow('Pause the download before discarding it.');
+  expect(await test.jobs.halt(job.id)).toMatchObject({ status: 'paused' });
+  expect(test.jobs.hasActiveJobs()).toBe(false);
+
+  test.identity = 'eve';
+  expect(() => test.jobs.start(job.id)).toThrow('Sign in there to go on with it.');
+  test.identity = 'ada';
+  object.misbehave = undefined;
+  expect(await test.run(job.id)).toMatchObject({ status: 'completed', transferredBytes: film.length + 1 });
+  expect(object.requests.at(-1)!.start).toBeGreaterThan(0);
+  expect(readFileSync(join(job.destination, 'film')).equals(film)).toBe(true);
+});
+
+test('fetches again what a power cut may have left without its content', async () => {
+  await using test = await TestJobs.start({ old: '1', late: '2', failing: '3' });
+  const job = await test.create();
+  const failing = test.objects.get('failing')!;
+  test.objects.delete('failing');
+  await test.run(job.id);
+  test.objects.set('failing', failing);
+  const cut = bootedAt() / 1000 - 3600;
+  utimesSync(join(job.workDir, 'completed.ndjson'), cut, cut);
+  utimesSync(join(job.destination, 'late'), cut - 1, cut - 1);
+  utimesSync(join(job.destination, 'old'), cut - 600, cut - 600);
+  test.requested.length = 0;
+  expect(await test.run(job.id)).toMatchObject({ status: 'completed' });
+  expect(test.requested.toSorted()).toEqual(['failing', 'late']);
+});
+
+test('discards what it has made, and nothing that a changed file leads it to', async () => {
+  await using test = await TestJobs.start({ a: 'a' });
+  const foreign = join(test.folder, 'mine');
+  mkdirSync(join(foreign, 'objects'), { recursive: true });
+  for (const name of ['manifest.json', 'completed.ndjson', 'objects/0'])
+    writeFileSync(join(foreign, name), '{}');
+  const [job, changed] = [await test.create('zip'), await test.create('zip')];
+  expect(changed.workDir).toBe(`${job.destination} (2).mirelo-download`);
+  const rows = new RecordFile<MultiDownloadJob>(join(test.folder, 'multi-download-jobs.ndjson'));
+  rows.save([{ ...changed, workDir: foreign }]);
+  test.restart();
+  for (const { id } of [job, changed]) await test.jobs.discard(id);
+  expect(test.jobs.listJobs()).toEqual([]);
+  expect(existsSync(job.workDir)).toBe(false);
+  expect(Object.keys(filesIn(foreign))).toHaveLength(3);
+});
+
+test('takes over the jobs of earlier versions', async () => {
+  await using test = await TestJobs.start({ a: 'a', b: 'b' });
+  const { id, workDir, destination, ...job } = await test.create();
+  const entries = ['a', 'b'].map((key) => ({
+    key,
+    size: 1,
+    eTag: test.objects.get(key)!.eTag,
+    archivePath: key,
+  }));
+  writeFileSync(
+    join(workDir, 'manifest.json'),
+    JSON.stringify({ version: 1, jobId: id, destination, entries }),
+  );
+  rmSync(join(test.folder, 'multi-download-jobs.ndjson'));
+  const { identity: _, endpoint, ...former } = { ...job, id, workDir, destination, status: 'running' };
+  storesIn(test.folder)
+    .settings('multi-download-jobs-v1')
+    .set('jobs', [{ ...former, connectionId: endpoint }]);
+  test.restart();
+  expect(test.jobs.listJobs()).toMatchObject([
+    {
+      id,
+      endpoint: 'aws',
+      status: 'interrupted',
+      error: 'Corvane closed before this download finished. Resume continues from the verified objects.',
+    },
+  ]);
+  expect(await test.run(id)).toMatchObject({ status: 'completed' });
+  expect(filesIn(destination)).toEqual({ a: 'a', b: 'b' });
 });
