@@ -109,6 +109,10 @@ it.each<[WebFault, object]>([
     { status: 403, text: `${' '.repeat(1_000_000)}Request has expired` },
     { message: `HTTP 403 Forbidden: ${denied}` },
   ],
+  [
+    { raw: 'HTTP/1.1 101 Switching Protocols\r\nConnection: upgrade\r\nUpgrade: h2c\r\n\r\n' },
+    { message: 'The source server has given no answer.' },
+  ],
   [{ redirectTo: 'ftp://host/file' }, { message: 'Unsupported URL scheme: ftp:' }],
   [{ redirectTo: 'http://[' }, { message: 'The source leads to an address that cannot be read.' }],
 ])('says what a server refuses, and what to do then: %j', async (fault, failure) => {

@@ -98,7 +98,11 @@ async function get(url: URL, { headers = {}, network, signal }: SourceRequest): 
     .on('error', reject)
     // The first byte may take long. Meanwhile only this tells that the server is still there.
     .on('socket', (socket) => socket.setKeepAlive(true, 30_000))
-    .on('close', () => agent?.destroy());
+    .on('close', () => {
+      // As when the server wants to speak something else than HTTP.
+      reject(new Error('The source server has given no answer.'));
+      agent?.destroy();
+    });
   return await promise;
 }
 

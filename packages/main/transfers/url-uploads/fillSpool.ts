@@ -110,6 +110,7 @@ async function receiveRest(file: PartialFile, filling: SpoolFilling): Promise<vo
     for await (const chunk of watchSilence(answer.body, onSilence)) {
       if (expectedBytes === undefined) await ensureCapacity();
       await file.append(chunk);
+      if (expectedBytes !== undefined && file.length > expectedBytes) break;
     }
     const { length } = file;
     if (expectedBytes === undefined) save({ expectedBytes: length });
@@ -149,16 +150,19 @@ async function isContinued(
   { record, save }: SpoolFilling,
 ): Promise<boolean> {
   const { etag, lastModified, contentType } = answer;
-  if (answer.statusCode !== 206) {
+  const isRange = answer.statusCode === 206;
+  const [, start, total] = /^bytes (\d+)-\d+\/(\d+|\*)$/i.exec(answer.contentRange ?? '') ?? [];
+  const size = total === '*' ? undefined : Number(total);
+  // Some servers send ranges that nobody has asked for.
+  if (!isRange || start === '0') {
     await file.empty();
-    save({ etag, lastModified, contentType, expectedBytes: answer.contentLength });
+    save({ etag, lastModified, contentType, expectedBytes: isRange ? size : answer.contentLength });
     return true;
   }
-  const [, start, size] = /^bytes (\d+)-\d+\/(\d+|\*)$/i.exec(answer.contentRange ?? '') ?? [];
   if (start === undefined || Number(start) !== file.length) {
     throw new Error('Source returned an invalid Content-Range for resume');
   }
-  const expectedBytes = size === '*' ? record.expectedBytes : Number(size);
+  const expectedBytes = size ?? record.expectedBytes;
   const isSame =
     expectedBytes === (record.expectedBytes ?? expectedBytes) &&
     (etag && record.etag

@@ -37,7 +37,7 @@ export interface UrlSpoolRecord extends Owner {
 export type UrlSpoolStatus =
   /** The source is being fetched, or was when the program ended. */
   | 'downloading'
-  /** The user has paused it, and goes on with it himself. */
+  /** Only the user goes on with it, who has paused it or is to decide whether it replaces an object. */
   | 'paused'
   /** All of the source is there. */
   | 'staged'

@@ -146,8 +146,8 @@ export class UrlUpload {
     else if (manuallyCanceled || this.#stopAsked === 'cancel') {
       forgetUrlUpload(this.#services.urlRecords, id, 'canceled');
     } else if (paused && this.#stopAsked === 'pause') this.#change({ status: 'paused' });
-    // Whoever tries again wants to replace the object.
-    else if (preconditionFailed) this.#change({ onlyIfFree: false });
+    // Whoever tries again wants to replace the object. Nothing else may do so.
+    else if (preconditionFailed) this.#change({ status: 'paused', onlyIfFree: false });
   }
 
   #change(changes: Partial<UrlSpoolRecord>): void {

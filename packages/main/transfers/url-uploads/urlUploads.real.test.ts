@@ -139,10 +139,13 @@ it('replaces no object that has come meanwhile, unless the user retries', async 
   await ended();
   const error = 'An object with this name has appeared on S3 meanwhile; nothing was overwritten.';
   expect(program.outcomes[0]!.results).toMatchObject([{ preconditionFailed: true, error }]);
-  expect(await bucket.objects()).toEqual({ [s3Key]: 'of a colleague' });
+  program = await program.restart();
+  await program.uploads.resume();
+  await bucket.put('other', '');
+  expect(await bucket.objects()).toEqual({ [s3Key]: 'of a colleague', other: '' });
 
   expect(await retry()).toMatchObject({ success: true });
-  expect(await bucket.objects()).toEqual({ [s3Key]: film });
+  expect(await bucket.objects()).toEqual({ [s3Key]: film, other: '' });
   expect(web.requests).toHaveLength(1);
   expect(program.journal.listTransfers()).toMatchObject([{ status: 'completed' }]);
 });
@@ -260,6 +263,16 @@ it('needs the link again when its server refuses it, and goes on with a fresh on
   expect(await retry()).toMatchObject({ code: 'LINK_NEEDED' });
 });
 
+it('joins no two files that only have their time in common', async () => {
+  web.file = { content: film, lastModified: 'Thu, 01 Jan 2026 00:00:00 GMT' };
+  await startHalf();
+  await program.api.pauseUpload(program.address(s3Key));
+  web.file.content = 'another '.repeat(100_000);
+  await start({ url: `${web.origin}/film.mov?id=2` });
+  await ended(2);
+  expect(await bucket.objects()).toEqual({ [s3Key]: web.file.content });
+});
+
 it('throws away what has come of a source that is refused', async () => {
   await startHalf();
   await program.api.pauseUpload(program.address(s3Key));
@@ -298,6 +311,15 @@ it("ends the signed-in user's uploads with the sign-out, and nobody else's", asy
 it.each<[string, () => Promise<unknown>, Record<string, string>]>([
   ['the user cancels it', () => program.api.cancelUpload(program.address(s3Key)), {}],
   [
+    'the user cancels it before he opens the keyring',
+    async () => {
+      program.keyring.isOpen = false;
+      await program.api.cancelUpload(program.address(s3Key));
+      program.keyring.open();
+    },
+    {},
+  ],
+  [
     'another file goes to its place',
     async () => {
       await program.drop([program.write('film.mov', 'local')], 'films/');
@@ -309,7 +331,7 @@ it.each<[string, () => Promise<unknown>, Record<string, string>]>([
   await startHalf();
   program = await program.restart();
   await act();
-  expect(spools()).toEqual([]);
   await program.uploads.resume();
+  await expect.poll(spools).toEqual([]);
   expect([await bucket.objects(), web.requests.length]).toEqual([objects, 1]);
 });
