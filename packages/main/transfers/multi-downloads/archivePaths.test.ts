@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import { withOutputPaths } from './archivePaths.ts';
+import { setOutputPaths } from './archivePaths.ts';
 
-const pathsOf = (keys: string[], platform: NodeJS.Platform = 'linux') =>
-  withOutputPaths(
-    keys.map((key) => ({ key, size: 1 })),
-    platform,
-  ).map(({ archivePath }) => archivePath);
+async function pathsOf(keys: string[], platform: NodeJS.Platform = 'linux'): Promise<string[]> {
+  const entries = keys.map((key) => ({ key, size: 1, archivePath: '' }));
+  await setOutputPaths(entries, platform);
+  return entries.map(({ archivePath }) => archivePath);
+}
 
 const long = (letter: string) => 'ä'.repeat(126) + letter;
 
@@ -61,13 +61,19 @@ test.each<[string, NodeJS.Platform, Record<string, string>]>([
       'What*.txt': 'What_ (2).txt',
     },
   ],
-])('gives each object a path of its own: %s', (_, platform, expected) => {
+])('gives each object a path of its own: %s', async (_, platform, expected) => {
   const keys = Object.keys(expected);
-  expect(Object.fromEntries(pathsOf(keys, platform).map((path, i) => [keys[i], path]))).toEqual(expected);
+  const paths = await pathsOf(keys, platform);
+  expect(Object.fromEntries(paths.map((path, i) => [keys[i], path]))).toEqual(expected);
 });
 
-test('keeps names apart that are too long for the file system', () => {
-  const paths = pathsOf([`${long('aaaa')}/x`, `${long('aaab')}/x`, `${long('a')}.txt`, `/${long('a')}.txt`]);
+test('keeps names apart that are too long for the file system', async () => {
+  const paths = await pathsOf([
+    `${long('aaaa')}/x`,
+    `${long('aaab')}/x`,
+    `${long('a')}.txt`,
+    `/${long('a')}.txt`,
+  ]);
   expect(new Set(paths).size).toBe(4);
   expect(paths[0]!.split('/')[0]).not.toBe(paths[1]!.split('/')[0]);
   expect(paths[3]).toMatch(/ \(2\)\.txt$/);
@@ -75,12 +81,12 @@ test('keeps names apart that are too long for the file system', () => {
     expect(Buffer.byteLength(name)).toBeLessThanOrEqual(255);
 });
 
-test('counts on quickly when very many names are equal', () => {
+test('counts on quickly when very many names are equal', async () => {
   const keys = Array.from({ length: 50_000 }, (_, i) =>
     [...i.toString(2).padStart(16, '0')].map((bit) => (bit === '0' ? '\u0001' : '\u0002')).join(''),
   );
   const start = performance.now();
-  expect(new Set(pathsOf(keys)).size).toBe(keys.length);
+  expect(new Set(await pathsOf(keys)).size).toBe(keys.length);
   // It takes 0.1 s; a search for each of them would take minutes.
   expect(performance.now() - start).toBeLessThan(5000);
 });

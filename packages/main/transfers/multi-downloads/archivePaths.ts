@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { DownloadEntry } from '@corvane/bridge/transfers/multiDownload.ts';
 import { longestName, nameLength, nameProblem } from '@corvane/shell/dialogs/names.ts';
+import { inPortions } from '../../inPortions.ts';
 import { PARTIAL_SUFFIX } from '../downloads/partialPaths.ts';
 import { shortenName } from '../downloads/shortenName.ts';
 
@@ -11,15 +12,18 @@ export const workFolderName = '.mirelo-download';
  * Gives each object a path of its own below the folder or in the archive, close to its key. Every file can be written
  * or unpacked there: none has the name of another one or of a folder. Keys that can stay as they are share their text.
  */
-export function withOutputPaths(
-  entries: Omit<DownloadEntry, 'archivePath'>[],
+export async function setOutputPaths(
+  entries: readonly DownloadEntry[],
   platform: NodeJS.Platform = process.platform,
-): DownloadEntry[] {
-  const found = entries.map((entry) => ({ ...entry, archivePath: safePath(entry.key, platform) }));
+): Promise<void> {
   const names = new TakenNames(platform);
-  for (const { archivePath } of found) names.addFoldersOf(archivePath);
-  for (const entry of found) entry.archivePath = names.take(entry.archivePath);
-  return found;
+  await inPortions(entries, (entry) => {
+    entry.archivePath = safePath(entry.key, platform);
+    names.addFoldersOf(entry.archivePath);
+  });
+  await inPortions(entries, (entry) => {
+    entry.archivePath = names.take(entry.archivePath);
+  });
 }
 
 /** What has a name already, as far as the platform's file systems tell names apart. */

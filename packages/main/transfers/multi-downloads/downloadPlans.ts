@@ -7,7 +7,7 @@ import type {
 } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { S3ClientManager, SignIn } from '../../connections/index.ts';
 import { isRecord } from '../../isRecord.ts';
-import { withOutputPaths } from './archivePaths.ts';
+import { setOutputPaths } from './archivePaths.ts';
 import { resolveSelection } from './resolveSelection.ts';
 
 export interface PlanServices {
@@ -51,21 +51,21 @@ export class DownloadPlans {
     const { signal } = this.#planning;
     const owner = identity.currentOwner() ?? {};
     const named = selections.filter((item) => isRecord(item) && typeof item.key === 'string' && item.key);
-    const { objects, archived } = await resolveSelection(
+    const { entries, archived } = await resolveSelection(
       clients.getClient(),
       { bucketName, selections: named },
       { signal, isAws: !clients.getEndpointConfig() },
     );
-    signal.throwIfAborted();
-    if (objects.length === 0) throw new Error('The selection contains no downloadable objects');
-    if (archived.size === objects.length) {
+    if (entries.length === 0) throw new Error('The selection contains no downloadable objects');
+    if (archived.size === entries.length) {
       throw new Error(
         "All selected objects are archived, and can't be downloaded until they are restored. Restore them first.",
       );
     }
+    await setOutputPaths(entries);
+    signal.throwIfAborted();
     const createdAt = Date.now();
     const id = `download_${createdAt.toString(36)}_${Math.random().toString(36).slice(2, 10)}`;
-    const entries = withOutputPaths(objects);
     this.#newest = { id, bucketName, owner, entries, archived, createdAt };
     this.#expiry = setTimeout(() => this.forget(), lifetime).unref();
     return {

@@ -8,12 +8,9 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { inLanes } from '../../inLanes.ts';
 import { findObject, isObjectArchived, listPage } from '../../objects/index.ts';
 
-/** An object as the storage has it now. */
-export type FoundObject = Omit<DownloadEntry, 'archivePath'>;
-
 export interface FoundObjects {
-  /** In the order of the selection, each key once. */
-  objects: FoundObject[];
+  /** In the order of the selection, each key once. Their paths are their keys. */
+  entries: DownloadEntry[];
   /** The keys of those that must be restored before they can be downloaded. */
   archived: Set<string>;
 }
@@ -41,15 +38,15 @@ export async function resolveSelection(
   const ended = AbortSignal.any([signal, failed.signal]);
   let count = 0;
 
-  const add = (found: FoundObject[], object: FoundObject, isArchived: boolean) => {
-    found.push(object);
-    if (isArchived) archived.add(object.key);
+  const add = (found: DownloadEntry[], entry: DownloadEntry, isArchived: boolean) => {
+    found.push(entry);
+    if (isArchived) archived.add(entry.key);
     count += 1;
     if (count <= mostObjects) return;
     throw new Error(`Selection exceeds the ${mostObjects.toLocaleString()} object safety limit`);
   };
 
-  const listFolder = async (found: FoundObject[], Prefix: string) => {
+  const listFolder = async (found: DownloadEntry[], Prefix: string) => {
     let token: string | undefined;
     do {
       ended.throwIfAborted();
@@ -69,23 +66,28 @@ export async function resolveSelection(
       } of page.Contents ?? []) {
         if (key.endsWith('/') && size === 0) continue;
         const isArchived = StorageClass === 'GLACIER' || StorageClass === 'DEEP_ARCHIVE';
-        add(found, { key, size, eTag }, isAws && isArchived && !RestoreStatus?.RestoreExpiryDate);
+        add(
+          found,
+          { key, size, eTag, archivePath: key },
+          isAws && isArchived && !RestoreStatus?.RestoreExpiryDate,
+        );
       }
       token = page.NextContinuationToken;
     } while (token);
   };
 
-  const lookAtFile = async (found: FoundObject[], key: string) => {
+  const lookAtFile = async (found: DownloadEntry[], key: string) => {
     ended.throwIfAborted();
     const head = await findObject(client, Bucket, key);
     if (!head)
       throw new Error(`“${visibleName(key)}” is not there any more. Refresh the list, and select again.`);
-    add(found, { key, size: head.ContentLength ?? 0, eTag: head.ETag }, isObjectArchived(head));
+    const { ContentLength: size = 0, ETag: eTag } = head;
+    add(found, { key, size, eTag, archivePath: key }, isObjectArchived(head));
   };
 
   const places = withoutOverlaps(selections).map((selection) => ({
     ...selection,
-    found: [] as FoundObject[],
+    found: [] as DownloadEntry[],
   }));
   try {
     await inLanes(lanes, places, ({ key, isFolder, found }) =>
@@ -95,7 +97,7 @@ export async function resolveSelection(
     // After a failure the other lanes have nothing to look for any more.
     failed.abort();
   }
-  return { objects: places.flatMap(({ found }) => found), archived };
+  return { entries: places.flatMap(({ found }) => found), archived };
 }
 
 /** Leaves out what is selected twice, or lies in a folder that is selected as well. */

@@ -9,7 +9,7 @@ import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.t
 import { storesIn } from '../../testStores.ts';
 import { ObjectFetcher } from '../downloads/objectFetcher.ts';
 import { TestStorage } from '../downloads/testStorage.ts';
-import { withOutputPaths } from './archivePaths.ts';
+import { setOutputPaths } from './archivePaths.ts';
 import { MultiDownloadJobs } from './multiDownloadJobs.ts';
 
 /** For tests: the jobs of a program, with a storage of the objects that are given by their keys. */
@@ -67,10 +67,16 @@ export class TestJobs implements AsyncDisposable {
   }
 
   /** A job for all objects as they are now. */
-  create(output: MultiDownloadJob['output'] = 'folder'): Promise<MultiDownloadJob> {
-    const found = [...this.objects].map(([key, { content, eTag }]) => ({ key, size: content.length, eTag }));
+  async create(output: MultiDownloadJob['output'] = 'folder'): Promise<MultiDownloadJob> {
+    const entries = [...this.objects].map(([key, { content, eTag }]) => ({
+      key,
+      size: content.length,
+      eTag,
+      archivePath: key,
+    }));
+    await setOutputPaths(entries);
     const destination = join(this.folder, output === 'zip' ? 'all.zip' : 'all');
-    return this.jobs.createJob({ bucketName: 'b', entries: withOutputPaths(found), output, destination });
+    return this.jobs.createJob({ bucketName: 'b', entries, output, destination });
   }
 
   /** Starts a job, and answers how it has ended. */

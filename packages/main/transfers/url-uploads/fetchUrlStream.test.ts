@@ -110,7 +110,7 @@ it.each<[WebFault, object]>([
     { message: `HTTP 403 Forbidden: ${denied}` },
   ],
   [{ redirectTo: 'ftp://host/file' }, { message: 'Unsupported URL scheme: ftp:' }],
-  [{ redirectTo: 'http://[' }, { message: 'The source server redirects to an address that cannot be read.' }],
+  [{ redirectTo: 'http://[' }, { message: 'The source leads to an address that cannot be read.' }],
 ])('says what a server refuses, and what to do then: %j', async (fault, failure) => {
   const web = await startWebServer({ content: 'hello' });
   web.next.push(fault);

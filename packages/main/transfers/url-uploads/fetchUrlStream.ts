@@ -63,7 +63,7 @@ export async function fetchUrlStream(address: string, request: SourceRequest): P
 }
 
 function checkAddress(url: URL | null): URL {
-  if (!url) throw new Error('The source server redirects to an address that cannot be read.');
+  if (!url) throw new Error('The source leads to an address that cannot be read.');
   if (url.protocol !== 'http:' && url.protocol !== 'https:') {
     throw new Error(`Unsupported URL scheme: ${url.protocol}`);
   }

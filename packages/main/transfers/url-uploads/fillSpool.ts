@@ -104,9 +104,13 @@ async function receiveRest(file: PartialFile, filling: SpoolFilling): Promise<vo
     });
     if (!(await isContinued(answer, file, filling))) return;
     const { expectedBytes } = record;
-    if (expectedBytes) await ensureSpoolCapacity(spoolPath, expectedBytes - file.length, freeBytes);
+    const ensureCapacity = (missing?: number) => ensureSpoolCapacity(spoolPath, missing, freeBytes);
+    if (expectedBytes !== undefined) await ensureCapacity(expectedBytes - file.length);
     const onSilence = () => lose(`The source has sent nothing for ${longestSilence} seconds.`);
-    for await (const chunk of watchSilence(answer.body, onSilence)) await file.append(chunk);
+    for await (const chunk of watchSilence(answer.body, onSilence)) {
+      if (expectedBytes === undefined) await ensureCapacity();
+      await file.append(chunk);
+    }
     const { length } = file;
     if (expectedBytes === undefined) save({ expectedBytes: length });
     else if (length !== expectedBytes) {

@@ -48,17 +48,19 @@ function checkedLength(stats: Stats): number {
   throw Object.assign(new Error('URL spool path is not a regular file'), { code: 'EINVAL' });
 }
 
-/** Fails when so many more bytes would leave too little room on the disk. */
+/** Fails when so many more bytes, or any when nobody knows how many come, would leave too little room on the disk. */
 export async function ensureSpoolCapacity(
   path: string,
-  missingBytes: number,
+  missingBytes: number | undefined,
   freeBytes: (folder: string) => Promise<number | undefined>,
 ): Promise<void> {
   const folder = dirname(path);
   const free = await freeBytes(folder);
-  if (free === undefined || missingBytes <= Math.max(0, free - reserve)) return;
-  const message = `Not enough disk space to stage this URL (${missingBytes} more bytes required). ${freeSomeSpace(folder)}`;
-  throw Object.assign(new Error(message), { code: 'ENOSPC' });
+  if (free === undefined || (missingBytes ?? 1) <= Math.max(0, free - reserve)) return;
+  const message = missingBytes
+    ? `Not enough disk space to stage this URL (${missingBytes} more bytes required).`
+    : diskIsFull;
+  throw Object.assign(new Error(`${message} ${freeSomeSpace(folder)}`), { code: 'ENOSPC' });
 }
 
 /** Says of a failure of the computer's own disk what the user can do; any other stays as it is. */
@@ -69,7 +71,7 @@ export function explainSpoolFailure(error: unknown, path: string): unknown {
   const explain = (message: string, code: string) =>
     Object.assign(new Error(message, { cause: error }), { code });
   if (hasCode(error, 'ENOSPC', 'EDQUOT')) {
-    return explain(`The disk with Corvane's own data is full. ${freeSomeSpace(folder)}`, 'ENOSPC');
+    return explain(`${diskIsFull} ${freeSomeSpace(folder)}`, 'ENOSPC');
   }
   if (hasCode(error, 'EACCES', 'EPERM', 'EROFS')) {
     const message = `Corvane cannot write to its own folder ${folder}. Give it the right to, then retry the upload.`;
@@ -77,6 +79,8 @@ export function explainSpoolFailure(error: unknown, path: string): unknown {
   }
   return error;
 }
+
+const diskIsFull = "The disk with Corvane's own data is full.";
 
 function freeSomeSpace(folder: string): string {
   return `Free some space on the disk with ${folder}, then retry the upload: it goes on from where it stopped.`;

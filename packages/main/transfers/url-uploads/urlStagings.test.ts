@@ -261,7 +261,7 @@ it('stops at once while it waits for its next attempt', async () => {
 });
 
 it('fills no disk to its end', async () => {
-  const web = await startWebServer(film);
+  const web = await startWebServer({ ...film });
   const upload = begin(web);
   const withFree = (free: number) =>
     new UrlStagings({ ...upload.services, freeBytes: async () => 64 * 1024 * 1024 + free });
@@ -271,6 +271,10 @@ it('fills no disk to its end', async () => {
     resumable: false,
   });
   expect(upload.status()).toBe('source-error');
+  web.file.hasNoLength = true;
+  const error = expect.stringContaining('is full');
+  expect(await upload.stage(withFree(0))).toMatchObject({ outcome: 'failed', error });
+  web.file.hasNoLength = false;
   expect(await upload.stage(withFree(10))).toMatchObject({ outcome: 'staged' });
 });
 

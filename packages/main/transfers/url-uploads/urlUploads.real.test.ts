@@ -163,7 +163,10 @@ it('goes on where it stopped after a restart, but leaves a pause to the user', a
   await startHalf();
   program = await program.restart();
   web.next.push({ holdAfter: half / 2 });
+  program.keyring.isOpen = false;
   await Promise.all([program.uploads.resume(), program.api.resumePendingUploads()]);
+  // The user is asked to, and nothing waits for that.
+  program.keyring.open();
   await expect.poll(ranges).toEqual([undefined, expect.stringMatching(/^bytes=[1-9]/)]);
   await expect.poll(() => row()?.status).toBe('active');
   await web.held();

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type MouseEvent, type RefObject, useRef } from 'react';
 import { useStore } from 'zustand';
 import { formatCount } from '../../formatNumbers.ts';
-import { Button, mergeClassNames, useToast } from '../../ui/index.ts';
+import { Button, mergeClassNames } from '../../ui/index.ts';
 import { inspectorStore, useToolMenu } from '../../window/index.ts';
 import { ObjectSelectionBar } from '../frame/BrowserBars.tsx';
 import { BrowserErrorState } from '../frame/BrowserErrorState.tsx';
@@ -151,7 +151,6 @@ function Content({ browser, box, focus, table }: Props & { table: RefObject<List
 }
 
 function Selection({ browser: { selection, loaded, deletedKeys, openTool } }: { browser: Browser }) {
-  const { push } = useToast();
   const { selected, selectedItems, clear } = selection;
   return (
     <ObjectSelectionBar
@@ -176,14 +175,7 @@ function Selection({ browser: { selection, loaded, deletedKeys, openTool } }: { 
             variant="destructive"
             size="sm"
             disabled={deletedKeys.size > 0}
-            onClick={() => {
-              if (selectedItems.length > 0) openTool('selection-delete');
-              else
-                push({
-                  title: 'Nothing to delete',
-                  message: 'The filter hides everything that is selected.',
-                });
-            }}
+            onClick={() => openTool('selection-delete')}
           >
             Delete ({formatCount(selected.size)})
           </Button>

@@ -214,6 +214,19 @@ test('deletes files and then folders, and tells of it once', async () => {
   await expect.element(selection).toHaveTextContent('0');
 });
 
+test('what the filter hides is left out of a download, and the user is told', async () => {
+  keys = ['a.txt', 'hidden'];
+  const plan = { id: 'one', objectCount: 1, totalBytes: 1, sample: [] };
+  answerApi({ multiDownloadPlan: async () => ({ success: true, plan }) });
+  await render(inWindow(<Browser hidden="hidden" />));
+  await expect.element(listed).toHaveTextContent('a.txt,hidden');
+  await button('Select all').click();
+  openTool('selection-download');
+  await expect
+    .element(question)
+    .toHaveTextContent('1 more selected item is hidden by the filter and left out.');
+});
+
 test('waits for the end of a sign-in, and sends nothing to the connection that it leads to', async () => {
   keys = Array.from({ length: 1_500 }, (_, index) => `${index}`);
   await render(inWindow(<Browser />));

@@ -39,9 +39,12 @@ export function useBrowserTools({ bucketName, currentPath, shown, selection }: B
     const { noun, takes } = selects ?? { noun: 'files or folders', takes: () => true };
     const items = selectedItems.filter(takes);
     if (items.length > 0) return items;
+    const areHidden = selected.size > 0 && selectedItems.length === 0;
     push({
-      title: 'Nothing selected',
-      message: `Check one or more ${noun} in the object list, then run this command again.`,
+      title: areHidden ? 'Selection hidden' : 'Nothing selected',
+      message: areHidden
+        ? 'The filter hides everything that is selected.'
+        : `Check one or more ${noun} in the object list, then run this command again.`,
     });
     return undefined;
   };

@@ -14,7 +14,7 @@ export function FailedObjects({ failures }: { failures: readonly ObjectFailure[]
         ? `${count} failed objects`
         : `The first ${count} failed objects`;
   return (
-    <CollapsibleSection title={title}>
+    <CollapsibleSection title={title} className="mt-1">
       <ul
         aria-label="Failed objects"
         className="max-h-56 overflow-y-auto rounded-md border border-line bg-canvas"
