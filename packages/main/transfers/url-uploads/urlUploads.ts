@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto';
-import { dirname } from 'node:path';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { CodedFailure } from '@corvane/bridge/failure.ts';
 import { shownAddress } from '@corvane/bridge/transfers/shownAddress.ts';
@@ -118,7 +117,7 @@ export class UrlUploads implements FetchedUploads {
     this.#hadTurn.clear();
     if (this.#isResuming()) return;
     this.#isResuming = isGoing;
-    if (!urlRecords.listIfComplete()) await shell.secureStorage.unlock();
+    if (!urlRecords.listIfUnlocked()) await shell.secureStorage.unlock();
     correctUrlTransfers(transferJournal, urlRecords);
     for (const record of this.listLeft(owner)) {
       // It may have been cancelled while the keyring was locked.
@@ -139,13 +138,6 @@ export class UrlUploads implements FetchedUploads {
   /** What the owner has left to go on with, as far as that can be read now. */
   listLeft(owner: Owner): UrlSpoolRecord[] {
     return this.#services.urlRecords.list().filter((record) => isSameOwner(record, owner));
-  }
-
-  /** Whether a local file is the source of one that may go on. */
-  goesOnWith(filePath: string): boolean {
-    const { urlRecords } = this.#services;
-    if (urlRecords.listIfComplete()) return urlRecords.isSpoolPath(filePath);
-    return dirname(filePath) === dirname(urlRecords.spoolPathOf(''));
   }
 
   isRunning(uploadKey: string): boolean {
