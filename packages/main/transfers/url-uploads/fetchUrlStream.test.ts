@@ -23,6 +23,7 @@ it('answers the body and what the server says of it', async () => {
     statusCode: 200,
     contentLength: 5,
     contentType: 'text/plain',
+    contentEncoding: undefined,
     contentRange: undefined,
     etag: '"1"',
     lastModified,

@@ -20,6 +20,8 @@ export interface SourceAnswer {
   statusCode: number;
   contentLength: number | undefined;
   contentType: string | undefined;
+  /** The file is packed like this, although nobody has asked for that. */
+  contentEncoding: string | undefined;
   contentRange: string | undefined;
   etag: string | undefined;
   lastModified: string | undefined;
@@ -114,6 +116,7 @@ function describe(body: IncomingMessage): SourceAnswer {
     statusCode,
     contentLength: length === undefined ? undefined : Number(length),
     contentType: headers['content-type'],
+    contentEncoding: headers['content-encoding'],
     contentRange: headers['content-range'],
     etag: headers.etag,
     lastModified: headers['last-modified'],

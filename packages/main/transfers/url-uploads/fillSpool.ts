@@ -138,8 +138,11 @@ function conditionOf({ etag, lastModified }: UrlSpoolRecord): string | undefined
   return etag && !etag.startsWith('W/') ? etag : lastModified;
 }
 
+/** What the user may have copied from a browser, and would bring something else than the whole file as it is. */
+const neverSent = ['range', 'if-range', 'accept-encoding'];
+
 function headersFor(record: UrlSpoolRecord, start: number, condition: string | undefined): RequestHeaders {
-  const headers = filterHeaders(record.headers ?? {}, (name) => name !== 'range' && name !== 'if-range');
+  const headers = filterHeaders(record.headers ?? {}, (name) => !neverSent.includes(name));
   return start > 0 && condition ? { ...headers, Range: `bytes=${start}-`, 'If-Range': condition } : headers;
 }
 
@@ -149,14 +152,15 @@ async function isContinued(
   file: PartialFile,
   { record, save }: SpoolFilling,
 ): Promise<boolean> {
-  const { etag, lastModified, contentType } = answer;
+  const { etag, lastModified, contentType, contentEncoding } = answer;
   const isRange = answer.statusCode === 206;
   const [, start, total] = /^bytes (\d+)-\d+\/(\d+|\*)$/i.exec(answer.contentRange ?? '') ?? [];
   const size = total === '*' ? undefined : Number(total);
   // Some servers send ranges that nobody has asked for.
   if (!isRange || start === '0') {
     await file.empty();
-    save({ etag, lastModified, contentType, expectedBytes: isRange ? size : answer.contentLength });
+    const expectedBytes = isRange ? size : answer.contentLength;
+    save({ etag, lastModified, contentType, contentEncoding, expectedBytes });
     return true;
   }
   if (start === undefined || Number(start) !== file.length) {

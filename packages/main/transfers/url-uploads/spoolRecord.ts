@@ -30,6 +30,7 @@ export interface UrlSpoolRecord extends Owner {
   etag?: string | undefined;
   lastModified?: string | undefined;
   contentType?: string | undefined;
+  contentEncoding?: string | undefined;
   createdAt: string;
   updatedAt: string;
 }

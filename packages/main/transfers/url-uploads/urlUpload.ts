@@ -123,6 +123,7 @@ export class UrlUpload {
       localPath: upload.shownAs,
       resumable: true,
       contentType: staged.contentType,
+      contentEncoding: staged.contentEncoding,
       ifNoneMatch: onlyIfFree ? '*' : undefined,
     });
   }

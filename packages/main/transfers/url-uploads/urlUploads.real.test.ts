@@ -87,6 +87,14 @@ it('uploads a file of the web, and keeps its address to itself', async () => {
   expect([spools(), disk().match(secrets)]).toEqual([[], null]);
 });
 
+it('tells what a file is packed with that its server only has so', async () => {
+  web.next.push({ raw: 'HTTP/1.1 200 OK\r\nContent-Encoding: gzip\r\nContent-Length: 6\r\n\r\npacked' });
+  await start({ headers: { 'Accept-Encoding': 'gzip, br' } });
+  await ended();
+  const object = await aws.client().send(new HeadObjectCommand({ Bucket: bucketName, Key: s3Key }));
+  expect([object.ContentEncoding, web.requests[0]!.headers['accept-encoding']]).toEqual(['gzip', 'identity']);
+});
+
 it.each<[string, Partial<StartUrlUploadRequest>]>([
   ['bucketName, s3Key, and url are required.', { s3Key: ' ' }],
   ['Invalid URL.', { url: 'film.mov' }],
