@@ -35,8 +35,7 @@ it('two folders and a file arrive whole as a ZIP and as files, though the progra
   await page.getByRole('button', { name: 'Select bucket: photos' }).click();
   await choose(page, 'Save ZIP');
   const shown = await choose(page, 'Choose folder');
-  await page.getByRole('button', { name: 'Open Transfers' }).last().click();
-  for (const row of rowsOf(page)) await row.getByText(`${early.length} / 10 objects`).waitFor();
+  for (const row of await openTransfers(page)) await row.getByText(`${early.length} / 10 objects`).waitFor();
   first.main.kill('SIGKILL');
   await once(first.main, 'exit');
   expect(readFileSync(zip, 'utf8')).toBe('the old archive');
@@ -44,8 +43,7 @@ it('two folders and a file arrive whole as a ZIP and as files, though the progra
   const askedBefore = aws.requests('GetObject').length;
 
   await using second = await launchApp({ userDataDir, env });
-  await second.page.getByRole('button', { name: /^Transfers:/ }).click();
-  for (const row of rowsOf(second.page)) {
+  for (const row of await openTransfers(second.page)) {
     await row.getByText('Interrupted', { exact: true }).waitFor();
     await row.getByRole('button', { name: /^Resume/ }).click();
     await row.getByText('Completed', { exact: true }).waitFor();
@@ -77,8 +75,9 @@ async function choose(page: Page, button: 'Save ZIP' | 'Choose folder'): Promise
   return shown.sort();
 }
 
-/** The two downloads in the list of transfers. */
-function rowsOf(page: Page): Locator[] {
+/** Answers the two downloads in the list of transfers. */
+async function openTransfers(page: Page): Promise<Locator[]> {
+  await page.getByRole('button', { name: /^Transfers:/ }).click();
   return [/^ZIP download:/, /^Folder download:/].map((name) => page.getByRole('listitem', { name }));
 }
 

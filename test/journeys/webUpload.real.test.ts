@@ -68,12 +68,14 @@ it.runIf(process.platform === 'linux')(
       const letGo = Promise.withResolvers<void>();
       const thaw = aws.fault('UploadPart', { after: 2, delay: letGo.promise });
       const second = await open();
-      const partsThere = () => aws.requests({ operation: 'UploadPart', status: 200 }).length;
-      await expect.poll(partsThere).toBe(2);
+      const partsThere = () =>
+        aws.requests({ operation: 'UploadPart', status: 200 }).map(({ query }) => query.partNumber);
+      await expect.poll(partsThere).toHaveLength(2);
       await kill(second);
       letGo.resolve();
       thaw();
       expect(web.requests.map(({ headers }) => headers.range)).toEqual([undefined, `bytes=${half}-`]);
+      const arrived = partsThere();
       const sentBefore = aws.requests('UploadPart').length;
 
       await using third = await open();
@@ -87,7 +89,8 @@ it.runIf(process.platform === 'linux')(
       expect(Uploads).toEqual([]);
       expect(web.requests).toHaveLength(2);
       expect(aws.requests('CreateMultipartUpload')).toHaveLength(1);
-      expect(aws.requests('UploadPart').length - sentBefore).toBeLessThan(5);
+      const sentAgain = aws.requests('UploadPart').slice(sentBefore);
+      expect(sentAgain.filter(({ query }) => arrived.includes(query.partNumber))).toEqual([]);
       await expect.poll(spooledBytes).toBe(0);
 
       const texts = [first, second, third].map(({ main }) => main.output());

@@ -8,6 +8,7 @@ import { messageOf } from '../../messageOf.ts';
 import { defaultFreeBytes } from '../downloads/freeBytes.ts';
 import { renamePatiently } from '../downloads/moveIntoPlace.ts';
 import type { ObjectFetcher } from '../downloads/objectFetcher.ts';
+import type { CompletionLog } from './completionLog.ts';
 import { describeFailure, endsAll, explainFullDisk } from './jobFailures.ts';
 import { JobFiles, type Verified } from './jobFiles.ts';
 import type { ManifestEntry } from './manifest.ts';
@@ -92,12 +93,13 @@ export class JobRun {
     const { signal } = this.#abort;
     // It was made of others.
     await rm(this.#files.zip, { force: true });
+    await using log = await this.#files.openLog();
     const fetcher = this.#services.openFetcher(signal);
     const entries = this.#files.entries();
     const lane = async () => {
       for await (const item of entries) {
         if (signal.aborted) return;
-        if (!verified.has(item.index)) await this.#fetch(item, fetcher);
+        if (!verified.has(item.index)) await this.#fetch(item, fetcher, log);
       }
     };
     const all = Array.from({ length: lanes }, () => lane().catch((error) => this.#endAll(error)));
@@ -112,7 +114,7 @@ export class JobRun {
     );
   }
 
-  async #fetch(item: ManifestEntry, fetcher: ObjectFetcher): Promise<void> {
+  async #fetch(item: ManifestEntry, fetcher: ObjectFetcher, log: CompletionLog): Promise<void> {
     const { key, size, eTag } = item.entry;
     let received = 0;
     const receive = (length: number) => {
@@ -121,16 +123,16 @@ export class JobRun {
       this.#progress({ transferredBytes: Math.min(transferredBytes + length, totalBytes), error: undefined });
     };
     try {
-      // Nobody could tell whether the rest is of the same revision.
-      if (!eTag) await this.#files.removePartial(item);
       const finalPath = this.#files.pathOf(item);
       const target = { bucket: this.job.bucketName, key, size, eTag, finalPath };
       const { verification } = await fetcher.fetch(target, {
         onBytes: receive,
+        // Without it only more would be fetched again after a power cut.
+        onFlushed: (length) => void log.addFlushed(item, length).catch(() => {}),
         onOffline: () => this.#enter({ error: 'Waiting for the network…' }),
       });
       // Without its log a job would go on for nothing.
-      await this.#files.complete(item, verification).catch((error) => this.#endAll(error));
+      await log.add(item, finalPath, verification).catch((error) => this.#endAll(error));
       const { completedObjects, completedBytes, md5VerifiedObjects } = this.job;
       // What an earlier run had received of it counts now, and what was received twice does not.
       receive(size - received);

@@ -6,7 +6,10 @@ import type { UrlSpoolRecord, UrlSpoolRecords } from './spoolRecord.ts';
 import { type StagingProgress, StagingReport } from './stagingReport.ts';
 
 export type StagingResult =
-  | { outcome: 'staged'; spoolPath: string; totalBytes: number; contentType: string | undefined }
+  | ({ outcome: 'staged'; spoolPath: string; totalBytes: number } & Pick<
+      UrlSpoolRecord,
+      'contentType' | 'contentEncoding'
+    >)
   | { outcome: 'canceled' | 'paused' | 'suspended' }
   /** `needsLink`: the server wants another address, as this one has expired or is refused. */
   | { outcome: 'failed'; error: string; resumable: boolean; needsLink?: true };
@@ -85,8 +88,8 @@ export class Staging {
 
   #endStaged(): StagingResult {
     if (this.#record.status !== 'staged') this.#save({ status: 'staged' });
-    const { expectedBytes: totalBytes = 0, contentType } = this.#record;
-    return { outcome: 'staged', spoolPath: this.#spoolPath, totalBytes, contentType };
+    const { expectedBytes: totalBytes = 0, contentType, contentEncoding } = this.#record;
+    return { outcome: 'staged', spoolPath: this.#spoolPath, totalBytes, contentType, contentEncoding };
   }
 
   #endFailed(failure: unknown): StagingResult {
