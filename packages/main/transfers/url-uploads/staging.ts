@@ -1,5 +1,6 @@
 import { messageOf } from '../../messageOf.ts';
 import { fillSpool, type SourceServices } from './fillSpool.ts';
+import { forgetUrlUpload } from './forgetUrlUpload.ts';
 import { isTerminalUrlSourceError, SourceFailure } from './sourceFailure.ts';
 import { explainSpoolFailure, spoolLength } from './spoolFile.ts';
 import type { UrlSpoolRecord, UrlSpoolRecords } from './spoolRecord.ts';
@@ -112,15 +113,7 @@ export class Staging {
       this.#save({ status: 'paused' });
       return { outcome: 'paused' };
     }
-    const { records } = this.#services;
-    const { id } = this.#record;
-    records.markTerminal(id, 'canceled');
-    try {
-      records.remove(id);
-    } catch (error) {
-      // Nothing takes it up again, and the next start removes it.
-      console.warn('[urlUploadService] A canceled upload has left its spool', error);
-    }
+    forgetUrlUpload(this.#services.records, this.#record.id);
     return { outcome: 'canceled' };
   }
 }

@@ -281,12 +281,20 @@ it('joins no two files that only have their time in common', async () => {
   expect(await bucket.objects()).toEqual({ [s3Key]: web.file.content });
 });
 
-it('throws away what has come of a source that is refused', async () => {
+it('throws away what has come of a source that is refused, also on a full disk', async () => {
   await startHalf();
   await program.api.pauseUpload(program.address(s3Key));
   web.next.push({ status: 404 });
   await retry();
   expect([row()?.status, spools().length]).toEqual(['failed', 1]);
+  const { encrypt } = program.keyring;
+  program.keyring.encrypt = () => {
+    throw new Error('The disk is full.');
+  };
+  const failed = { success: false, error: 'The disk is full.' };
+  expect(await program.api.cancelUpload(program.address(s3Key))).toEqual(failed);
+  expect(spools()).toEqual([]);
+  program.keyring.encrypt = encrypt;
   expect(await program.api.cancelUpload(program.address(s3Key))).toEqual({ success: true });
   expect([row()?.status, spools()]).toEqual(['canceled', []]);
 });

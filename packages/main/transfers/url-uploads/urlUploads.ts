@@ -165,9 +165,13 @@ export class UrlUploads implements FetchedUploads {
     const { urlRecords } = this.#services;
     const record = urlRecords.find(place, owner);
     if (!record) return;
-    urlRecords.markTerminal(record.id, 'canceled');
-    // One that is being sent needs its file for a moment, and removes it then.
-    if (!this.#find(place, owner)) urlRecords.remove(record.id);
+    try {
+      urlRecords.markTerminal(record.id, 'canceled');
+    } finally {
+      // One that is being sent needs its file for a moment, and removes it then. Without its file there may be room again
+      // on a full disk, where nothing could be noted.
+      if (!this.#find(place, owner)) urlRecords.remove(record.id);
+    }
   }
 
   /** Cancels all that the owner has begun. */
