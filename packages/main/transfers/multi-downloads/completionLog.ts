@@ -74,10 +74,10 @@ export class LoggedFiles {
     this.#end = end;
   }
 
-  /** A missing log is an empty one. */
+  /** A missing log is an empty one: the job has not fetched anything yet. */
   static async read(path: string): Promise<LoggedFiles> {
     const log = await stat(path).catch(() => undefined);
-    const logged = new LoggedFiles(log?.mtimeMs ?? 0);
+    const logged = new LoggedFiles(log?.mtimeMs ?? Number.POSITIVE_INFINITY);
     if (!log) return logged;
     for await (const line of readLines(path)) {
       const [, index, flushed] = /^\{"i":(\d+)(?:,"flushed":(\d+))?[,}]/.exec(line) ?? [];

@@ -59,7 +59,7 @@ export class JobRun {
   }
 
   async #run(): Promise<void> {
-    const verified = await this.#files.verify();
+    const verified = await this.#files.verify(this.#abort.signal);
     const { indices, bytes, md5Verified } = verified;
     this.#enter({
       completedObjects: indices.size,
@@ -69,7 +69,7 @@ export class JobRun {
     });
     await this.#checkFreeSpace(verified);
     if (indices.size < this.job.objectCount) await this.#fetchAll(indices);
-    if ((await this.#files.countWholeFiles()) < this.job.objectCount) {
+    if ((await this.#files.countWholeFiles(this.#abort.signal)) < this.job.objectCount) {
       throw new Error('Some downloaded objects failed verification on disk. Resume downloads them again.');
     }
     if (this.job.output === 'zip') await this.#saveZip();
