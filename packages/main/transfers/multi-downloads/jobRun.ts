@@ -9,7 +9,7 @@ import { defaultFreeBytes } from '../downloads/freeBytes.ts';
 import { renamePatiently } from '../downloads/moveIntoPlace.ts';
 import type { ObjectFetcher } from '../downloads/objectFetcher.ts';
 import type { CompletionLog } from './completionLog.ts';
-import { describeFailure, endsAll, explainFullDisk } from './jobFailures.ts';
+import { describeFailure, endsAll, explainDiskFailure } from './jobFailures.ts';
 import { JobFiles, type Verified } from './jobFiles.ts';
 import type { ManifestEntry } from './manifest.ts';
 import { packZip } from './zip/packZip.ts';
@@ -125,6 +125,7 @@ export class JobRun {
       const finalPath = this.#files.pathOf(item);
       const target = { bucket: this.job.bucketName, key, size, eTag, finalPath };
       const { verification } = await fetcher.fetch(target, {
+        onResume: receive,
         onBytes: receive,
         onFlushed: (length) => log.addFlushed(item, length),
         onOffline: () => this.#enter({ error: 'Waiting for the network…' }),
@@ -132,7 +133,7 @@ export class JobRun {
       // Without its log a job would go on for nothing.
       await log.add(item, finalPath, verification).catch((error) => this.#endAll(error));
       const { completedObjects, completedBytes, md5VerifiedObjects } = this.job;
-      // What an earlier run had received of it counts now, and what was received twice does not.
+      // What was received twice does not count.
       receive(size - received);
       this.#progress({
         completedObjects: completedObjects + 1,
@@ -162,7 +163,7 @@ export class JobRun {
       const isFetched = this.job.status === 'packaging';
       this.#enter({ status: 'interrupted', error: isFetched ? undefined : message });
     } else {
-      const message = messageOf(explainFullDisk(error, this.job)) || 'Download failed';
+      const message = messageOf(explainDiskFailure(error, this.job)) || 'Download failed';
       this.#enter({ status: 'failed', error: message });
     }
   }
@@ -171,10 +172,13 @@ export class JobRun {
   async #saveZip(): Promise<void> {
     const { destination } = this.job;
     const { unfinishedZip, zip } = this.#files;
-    this.#enter({ status: 'packaging' });
+    this.#enter({ status: 'packaging', packedBytes: 0 });
     if (!existsSync(zip)) {
       try {
-        await packZip(this.job, unfinishedZip, this.#abort.signal);
+        await packZip(this.job, unfinishedZip, {
+          signal: this.#abort.signal,
+          onProgress: (packedBytes) => this.#progress({ packedBytes }),
+        });
       } catch (error) {
         await rm(unfinishedZip, { force: true });
         throw hasCode(error, 'ENOENT', 'SizeMismatch') ? new Error(damagedFiles, { cause: error }) : error;

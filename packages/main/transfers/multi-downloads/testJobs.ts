@@ -67,7 +67,10 @@ export class TestJobs implements AsyncDisposable {
   }
 
   /** A job for all objects as they are now. */
-  async create(output: MultiDownloadJob['output'] = 'folder'): Promise<MultiDownloadJob> {
+  async create(
+    output: MultiDownloadJob['output'] = 'folder',
+    parent = this.folder,
+  ): Promise<MultiDownloadJob> {
     const entries = [...this.objects].map(([key, { content, eTag }]) => ({
       key,
       size: content.length,
@@ -75,7 +78,7 @@ export class TestJobs implements AsyncDisposable {
       archivePath: key,
     }));
     await setOutputPaths(entries);
-    const destination = join(this.folder, output === 'zip' ? 'all.zip' : 'all');
+    const destination = join(parent, output === 'zip' ? 'all.zip' : 'all');
     return this.jobs.createJob({ bucketName: 'b', entries, output, destination });
   }
 

@@ -14,6 +14,7 @@ const level = 6;
  */
 export class ZipWriter implements Disposable {
   readonly #archive: number;
+  readonly #onPacked: (length: number) => void;
   /** The chunk that is being packed, after the end of the one before it. */
   readonly #buffer = Buffer.allocUnsafe(windowSize + chunkSize);
   #position = 0;
@@ -22,9 +23,10 @@ export class ZipWriter implements Disposable {
   readonly #directory: Buffer[] = [];
   #newest: Buffer[] = [];
 
-  /** Replaces what is at this path. */
-  constructor(path: string) {
+  /** Replaces what is at this path. `onPacked` hears of each part of a file that is in the archive. */
+  constructor(path: string, onPacked: (length: number) => void = () => {}) {
     this.#archive = openSync(path, 'w');
+    this.#onPacked = onPacked;
   }
 
   /** Adds a file that has to be this long. Its name in the archive has "/" between folders. */
@@ -72,6 +74,7 @@ export class ZipWriter implements Disposable {
         }
         this.#write(pack(chunk, before, done === size));
         this.#buffer.copyWithin(0, length, length + windowSize);
+        this.#onPacked(length);
       } while (done < size);
       return sum;
     } finally {
