@@ -1,3 +1,4 @@
+import { appendFileSync } from 'node:fs';
 import { type FileHandle, open, stat, truncate } from 'node:fs/promises';
 import type { DownloadEntry } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { DownloadResult } from '../downloads/downloadOptions.ts';
@@ -45,17 +46,22 @@ export class CompletionLog implements AsyncDisposable {
       await file.datasync();
     }
     const completion: Completion = { i: index, key, size, eTag, v };
-    await this.#file.appendFile(`${JSON.stringify(completion)}\n`);
+    this.#append(completion);
     if (isLong) await this.#file.datasync();
   }
 
   /** So much of an unfinished file outlasts a power cut. */
-  async addFlushed({ index: i }: ManifestEntry, flushed: number): Promise<void> {
-    await this.#file.appendFile(`${JSON.stringify({ i, flushed })}\n`);
+  addFlushed({ index: i }: ManifestEntry, flushed: number): void {
+    this.#append({ i, flushed });
   }
 
   async [Symbol.asyncDispose](): Promise<void> {
     await this.#file.close();
+  }
+
+  /** At once: to wait for a turn can take longer than fetching a small object. */
+  #append(line: object): void {
+    appendFileSync(this.#file.fd, `${JSON.stringify(line)}\n`);
   }
 }
 
@@ -74,7 +80,7 @@ export class LoggedFiles {
     this.#end = end;
   }
 
-  /** A missing log is an empty one: the job has not fetched anything yet. */
+  /** There is none before anything was fetched. */
   static async read(path: string): Promise<LoggedFiles> {
     const log = await stat(path).catch(() => undefined);
     const logged = new LoggedFiles(log?.mtimeMs ?? Number.POSITIVE_INFINITY);

@@ -3,7 +3,7 @@ import { rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import { flushFolder } from '@corvane/shell/storage/replaceFile.ts';
-import { extractAwsErrorCode } from '../../awsErrors.ts';
+import { extractAwsErrorCode, hasCode } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
 import { defaultFreeBytes } from '../downloads/freeBytes.ts';
 import { renamePatiently } from '../downloads/moveIntoPlace.ts';
@@ -24,6 +24,7 @@ export interface JobRunServices {
 /** How many objects are fetched side by side. */
 const lanes = 4;
 const mostFailures = 200;
+const damagedFiles = 'Some downloaded objects failed verification on disk. Resume downloads them again.';
 /** In milliseconds. */
 const emitInterval = 250;
 const saveInterval = 1000;
@@ -69,10 +70,9 @@ export class JobRun {
     });
     await this.#checkFreeSpace(verified);
     if (indices.size < this.job.objectCount) await this.#fetchAll(indices);
-    if ((await this.#files.countWholeFiles(this.#abort.signal)) < this.job.objectCount) {
-      throw new Error('Some downloaded objects failed verification on disk. Resume downloads them again.');
-    }
     if (this.job.output === 'zip') await this.#saveZip();
+    else if ((await this.#files.countWholeFiles(this.#abort.signal)) < this.job.objectCount)
+      throw new Error(damagedFiles);
     await this.#complete();
   }
 
@@ -128,8 +128,7 @@ export class JobRun {
       const { verification } = await fetcher.fetch(target, {
         onResume: receive,
         onBytes: receive,
-        // Without it only more would be fetched again after a power cut.
-        onFlushed: (length) => void log.addFlushed(item, length).catch(() => {}),
+        onFlushed: (length) => log.addFlushed(item, length),
         onOffline: () => this.#enter({ error: 'Waiting for the network…' }),
       });
       // Without its log a job would go on for nothing.
@@ -183,7 +182,7 @@ export class JobRun {
         });
       } catch (error) {
         await rm(unfinishedZip, { force: true });
-        throw error;
+        throw hasCode(error, 'ENOENT', 'SizeMismatch') ? new Error(damagedFiles, { cause: error }) : error;
       }
       await renamePatiently(unfinishedZip, zip);
     }

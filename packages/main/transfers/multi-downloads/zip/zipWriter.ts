@@ -70,9 +70,7 @@ export class ZipWriter implements Disposable {
         const before = this.#buffer.subarray(windowSize - Math.min(done, windowSize), windowSize);
         done += length;
         if (length < chunkSize ? done !== size : done > size) {
-          throw new Error(
-            'Some downloaded objects failed verification on disk. Resume downloads them again.',
-          );
+          throw Object.assign(new Error(`${path} is not ${size} bytes long.`), { code: 'SizeMismatch' });
         }
         this.#write(pack(chunk, before, done === size));
         this.#buffer.copyWithin(0, length, length + windowSize);
