@@ -123,7 +123,8 @@ export class LoggedFiles {
     const isOfLastMinutes = file.mtimeMs > this.#end - longestWriteBack && file.mtimeMs <= this.#end;
     // After a power cut it can be there without its content.
     const isInDoubt = this.#hasStartedSince() && isOfLastMinutes && size < longFile;
-    return !isInDoubt || (v === 'md5' && (await md5Of(path, size)) === plainMd5FromETag(eTag));
+    if (!isInDoubt) return true;
+    return v === 'md5' && (await md5Of(path, size).catch(() => '')) === plainMd5FromETag(eTag);
   }
 }
 

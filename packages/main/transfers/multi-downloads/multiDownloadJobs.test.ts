@@ -175,6 +175,20 @@ test.each([
   expect(readFileSync(join(job.destination, 'film')).equals(film)).toBe(true);
 });
 
+test('waits for the network, and says so', async () => {
+  await using test = await TestJobs.start({ a: 'a', b: 'b' });
+  const job = await test.create();
+  const reconnect = await test.disconnect();
+  test.onChange = ({ error }) => {
+    if (error !== 'Waiting for the network…') return;
+    test.onChange = undefined;
+    reconnect();
+  };
+  expect(await test.run(job.id)).toMatchObject({ status: 'completed', failures: [] });
+  expect(test.onChange).toBeUndefined();
+  expect(test.jobs.listJobs()[0]!.error).toBeUndefined();
+});
+
 test('fetches again what a power cut has left without its content, and trusts the rest', async () => {
   await using test = await TestJobs.start({ old: 'old', late: 'late', empty: 'some', failing: '' });
   const job = await test.create();
