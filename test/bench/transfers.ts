@@ -1,4 +1,5 @@
-import { rmSync, statSync, writeFileSync } from 'node:fs';
+import { randomBytes } from 'node:crypto';
+import { mkdirSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setDefaultCACertificates } from 'node:tls';
 import { HeadObjectCommand, paginateListObjectsV2, S3Client } from '@aws-sdk/client-s3';
@@ -19,6 +20,7 @@ const bucket = 'bench';
 const toDownload = 'big.bin';
 const bigSize = 2 * 1024 ** 3;
 const smallCount = 2000;
+const smallFolder = 'small/';
 const rounds = 3;
 /** As nearly all storages are reached, but then bare Node.js cannot take part. */
 const isSecure = process.argv.includes('--https');
@@ -61,7 +63,7 @@ async function compare(): Promise<void> {
     setDefaultCACertificates([certificate.cert]);
   }
   await using server = await startTransferServer(
-    { [bucket]: { [toDownload]: { length: bigSize } } },
+    { [bucket]: { [toDownload]: { length: bigSize }, ...smallObjects() } },
     certificate,
   );
   const client = new S3Client({ ...server, forcePathStyle: true });
@@ -106,6 +108,17 @@ async function compare(): Promise<void> {
         return expectAll(time, count, smallCount);
       },
     },
+    {
+      what: `Downloading ${smallCount.toLocaleString('en')} files of 16 KiB into a folder`,
+      async perform(by, name) {
+        const folder = join(files.folder, name);
+        mkdirSync(folder);
+        const time = await by.downloadFolder(smallFolder, folder);
+        const arrived = readdirSync(folder, { recursive: true, withFileTypes: true });
+        rmSync(folder, { recursive: true });
+        return expectAll(time, arrived.filter((entry) => entry.isFile()).length, smallCount);
+      },
+    },
   ];
   const measure = async () => {
     await signInToServer(app.page, server);
@@ -143,6 +156,13 @@ async function measureTask(
     [...times].map(([{ name }, taken]) => [name, median(taken)]),
   );
   if (times.has(program)) printLoad(loads);
+}
+
+/** With content, as what has arrived is compared with it. */
+function smallObjects(): Record<string, Buffer> {
+  return Object.fromEntries(
+    Array.from({ length: smallCount }, (_, index) => [`${smallFolder}${index}.bin`, randomBytes(16 * 1024)]),
+  );
 }
 
 function expectAll(time: number, arrived: number | undefined, sent: number): number {

@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { closeSync, openSync, readdirSync, statSync } from 'node:fs';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { Worker } from 'node:worker_threads';
 import {
   CompleteMultipartUploadCommand,
@@ -8,6 +8,7 @@ import {
   GetObjectCommand,
   HeadObjectCommand,
   PutObjectCommand,
+  paginateListObjectsV2,
   type S3Client,
   UploadPartCommand,
 } from '@aws-sdk/client-s3';
@@ -64,6 +65,19 @@ export function bareClient(client: S3Client, Bucket: string): TransferClient {
         const file = join(folder, name);
         return { url, method: 'PUT', file, from: 0, length: statSync(file).size };
       });
+      return (await moveAll(await Promise.all(moves))).time;
+    },
+    async downloadFolder(Prefix, folder) {
+      const moves: Promise<Move>[] = [];
+      for await (const { Contents = [] } of paginateListObjectsV2({ client }, { Bucket, Prefix })) {
+        const added = Contents.map(async ({ Key = '', Size = 0 }): Promise<Move> => {
+          const url = await getSignedUrl(client, new GetObjectCommand({ Bucket, Key }));
+          const file = join(folder, basename(Key));
+          closeSync(openSync(file, 'w'));
+          return { url, method: 'GET', file, from: 0, length: Size };
+        });
+        moves.push(...added);
+      }
       return (await moveAll(await Promise.all(moves))).time;
     },
   };

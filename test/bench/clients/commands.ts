@@ -62,6 +62,7 @@ function rclone({ server, bucket, certificate, signal }: CommandOptions): Transf
     uploadFile: (file, key) => time('copyto', file, at(key)),
     downloadFile: (key, file) => time('copyto', at(key), file),
     uploadFolder: (folder, prefix) => time('copy', folder, at(prefix), '--transfers', '3'),
+    downloadFolder: (prefix, folder) => time('copy', at(prefix), folder, '--transfers', '4'),
   };
 }
 
@@ -80,6 +81,7 @@ function awsCli({ server, bucket, certificate, signal }: CommandOptions): Transf
     uploadFile: (file, key) => time(file, at(key)),
     downloadFile: (key, file) => time(at(key), file),
     uploadFolder: (folder, prefix) => time('--recursive', folder, at(prefix)),
+    downloadFolder: (prefix, folder) => time('--recursive', at(prefix), folder),
   };
 }
 

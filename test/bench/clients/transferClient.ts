@@ -5,4 +5,6 @@ export interface TransferClient {
   downloadFile(key: string, file: string): Promise<number>;
   /** Uploads all files of a folder below a prefix, which ends in "/". */
   uploadFolder(folder: string, prefix: string): Promise<number>;
+  /** Downloads all objects below a prefix, which ends in "/", into an empty folder. */
+  downloadFolder(prefix: string, folder: string): Promise<number>;
 }

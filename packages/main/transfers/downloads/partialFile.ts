@@ -1,6 +1,8 @@
+import { hash } from 'node:crypto';
 import { constants } from 'node:fs';
 import { type FileHandle, open } from 'node:fs/promises';
 import { type RunningReading, startReading } from '../multipart/hashing/hashThreads.ts';
+import { longestWholeObject } from './receiving/limits.ts';
 
 /** How often what has been written is also brought onto the disk, in milliseconds. */
 const flushInterval = 5000;
@@ -90,8 +92,9 @@ export class PartialFile {
     restart?.();
   }
 
-  /** Computes the MD5 of the whole file in a thread that follows its end. */
+  /** Computes the MD5 of the whole file in a thread that follows its end. A small file is read in the end instead. */
   startHashing(size: number, signal?: AbortSignal): void {
+    if (size <= longestWholeObject) return;
     const wanted = { fd: this.fd, length: size, md5: true, sha256: false, upTo: this.#length };
     const reading = startReading(wanted, signal);
     // Whoever needs the sum hears of it.
@@ -101,7 +104,10 @@ export class PartialFile {
 
   /** In hexadecimal digits, once the file is whole. */
   async md5(): Promise<string | undefined> {
-    return (await this.#md5?.reading.digests)?.md5;
+    if (this.#md5) return (await this.#md5.reading.digests).md5;
+    const bytes = Buffer.allocUnsafe(this.#length);
+    const { bytesRead } = await this.#handle.read(bytes, 0, bytes.length, 0);
+    return hash('md5', bytes.subarray(0, bytesRead));
   }
 
   /** Brings all its bytes onto the disk, or fails when one of them did not get there. */

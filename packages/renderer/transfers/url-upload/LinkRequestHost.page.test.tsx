@@ -60,7 +60,7 @@ test.each([
   open();
   const retry = page.getByRole('button', { name, exact: true });
   await retry.click();
-  await expect.element(dialog).toHaveTextContent('the upload goes on where it stopped');
+  await expect.element(dialog).toHaveTextContent('is not fetched again');
   await expect.element(page.getByLabelText('Source URL')).toHaveFocus();
   expect(page.getByText(/^Retry failed$/i).elements()).toEqual([]);
   await expectAccessible(dialog.element());

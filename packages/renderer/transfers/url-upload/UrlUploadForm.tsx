@@ -89,8 +89,8 @@ export function UrlUploadForm({ bucketName, currentPath, begun, run, isPending, 
         <DialogBody className="grid gap-4">
           {begun && (
             <Alert variant="info">
-              The link of this upload was refused or is not kept any more: paste a working one, and if it
-              leads to the same file, the upload goes on where it stopped.
+              The link of this upload was refused or is not kept any more: paste a working one. What is still
+              here of the same file is not fetched again.
             </Alert>
           )}
           <TextField
