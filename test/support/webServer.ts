@@ -19,6 +19,8 @@ export interface WebFault {
   /** Refuses, with this text. */
   status?: number;
   text?: string;
+  /** Sends this in place of an answer, and nothing after it. */
+  raw?: string;
   /** Sends elsewhere: a path, or a whole address. */
   redirectTo?: string;
   ignoresRange?: boolean;
@@ -78,7 +80,9 @@ export async function startWebServer(file: WebFile): Promise<WebServer> {
     requests.push({ path: request.url!, headers: request.headers });
     const fault = next.shift() ?? web.always;
     if (fault.isSilent) await hold(response);
-    if (fault.redirectTo !== undefined) {
+    if (fault.raw !== undefined) {
+      request.socket.write(fault.raw);
+    } else if (fault.redirectTo !== undefined) {
       response.writeHead(302, { Location: fault.redirectTo }).end('It is over there.');
     } else if (fault.status) {
       response.writeHead(fault.status).end(fault.text);

@@ -14,8 +14,8 @@ import { flushFolder, renameFile, replaceFile } from './replaceFile.ts';
 export interface LineFileOptions {
   /** Is given each line that the file has at first, and answers whether it makes sense. */
   read(line: string): boolean;
-  /** The lines that still count. The file is made of them anew when most of it does not; never when this is left out. */
-  getLines?: () => Iterable<string>;
+  /** The lines that still count. The file is made of them anew when most of it does not. */
+  getLines(): Iterable<string>;
 }
 
 /** In milliseconds. */
@@ -29,7 +29,7 @@ const longEnough = 1024 * 1024;
  */
 export class LineFile {
   readonly #path: string;
-  readonly #getLines: LineFileOptions['getLines'];
+  readonly #getLines: () => Iterable<string>;
   #damaged: string[];
   /** Whether the file may end in half a line. */
   #isTorn: boolean;
@@ -101,8 +101,7 @@ export class LineFile {
   #settleSoon(): void {
     this.#settling ??= setTimeout(async () => {
       try {
-        const getLines = this.#getLines;
-        await (getLines && this.#isTooLong(getLines()) ? this.#rewrite(getLines) : this.#flushInBackground());
+        await (this.#isTooLong() ? this.#rewrite() : this.#flushInBackground());
         this.#settling = undefined;
         if (this.#flushedLength < this.#length) this.#settleSoon();
       } catch (error) {
@@ -115,10 +114,10 @@ export class LineFile {
     }, settlingDelay).unref();
   }
 
-  #isTooLong(lines: Iterable<string>): boolean {
+  #isTooLong(): boolean {
     if (this.#length < longEnough) return false;
     let counting = 0;
-    for (const line of lines) counting += line.length;
+    for (const line of this.#getLines()) counting += line.length;
     return this.#length > 2 * counting;
   }
 
@@ -129,7 +128,7 @@ export class LineFile {
     this.#flushedLength = Math.min(length, this.#length);
   }
 
-  async #rewrite(getLines: () => Iterable<string>): Promise<void> {
+  async #rewrite(): Promise<void> {
     const temporary = `${this.#path}.tmp`;
     try {
       if (this.#damaged.length > 0) {
@@ -138,7 +137,7 @@ export class LineFile {
         console.warn(`${this.#path} had damaged lines. They are kept in ${aside}`);
         this.#damaged = [];
       }
-      const text = joined(getLines());
+      const text = joined(this.#getLines());
       this.#meanwhile = '';
       await writeFile(temporary, text, { mode: 0o600, flush: true });
       if (this.#meanwhile === undefined) {

@@ -26,7 +26,7 @@ export class ObjectFetcher {
   /** Does what `downloadObjectResumable` does. `onBytes` may hear of a small object all at once. */
   async fetch(
     target: DownloadTarget,
-    options: Pick<DownloadOptions, 'onBytes' | 'onOffline'> = {},
+    options: Pick<DownloadOptions, 'onResume' | 'onBytes' | 'onFlushed' | 'onOffline'> = {},
   ): Promise<DownloadResult> {
     const result = await this.#fetchWhole(target, options);
     if (result) return result;

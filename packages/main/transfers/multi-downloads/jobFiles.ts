@@ -1,25 +1,15 @@
-import type { Stats } from 'node:fs';
-import { mkdir, open, readdir, rm, rmdir, stat } from 'node:fs/promises';
+import { mkdir, readdir, rm, rmdir, stat, unlink } from 'node:fs/promises';
 import { basename, dirname, join, resolve, sep } from 'node:path';
 import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
-import { LineFile } from '@corvane/shell/storage/lineFile.ts';
 import { hasCode } from '../../awsErrors.ts';
 import { inLanes } from '../../inLanes.ts';
-import type { DownloadResult } from '../downloads/downloadOptions.ts';
 import { partialPathFor } from '../downloads/partialPaths.ts';
-import { bootedAt } from '../downloads/resumeState.ts';
 import { shortenName } from '../downloads/shortenName.ts';
 import { workFolderName } from './archivePaths.ts';
+import { CompletionLog, LoggedFiles } from './completionLog.ts';
 import { type ManifestEntry, readManifest, writeManifest } from './manifest.ts';
 
 type Job = Omit<MultiDownloadJob, 'status'>;
-
-/** A line of the log: an object whose file is there and was found right. */
-interface Completion extends Pick<DownloadEntry, 'key' | 'size' | 'eTag'> {
-  /** Its place in the manifest. */
-  i: number;
-  v: DownloadResult['verification'];
-}
 
 /** For entries, by their places in the manifest. */
 export type Revisions = ReadonlyMap<number, Pick<DownloadEntry, 'size' | 'eTag'> | null>;
@@ -35,11 +25,6 @@ export interface Verified {
 
 /** How many files are looked at or removed side by side. */
 const fileLanes = 8;
-/** The system has brought a file onto the disk by then, in milliseconds. */
-const longestWriteBack = 120_000;
-/** A file of so many bytes is brought there at once: for smaller ones that would take longer than fetching them. */
-const longFile = 16 * 1024 * 1024;
-
 /** Makes the folder in which a job keeps what it needs to go on, and the new folder that it fills, if it does. */
 export async function makeWorkFolder(output: Job['output'], destination: string): Promise<string> {
   const parent = dirname(destination);
@@ -87,7 +72,7 @@ export class JobFiles {
   readonly unfinishedZip: string;
   /** The whole one, until it has its place. */
   readonly zip: string;
-  #lines: LineFile | undefined;
+  #refuted: readonly number[] = [];
 
   constructor(job: Job) {
     this.#job = job;
@@ -116,37 +101,37 @@ export class JobFiles {
   }
 
   /** Finds out which objects are there, by the log and the files. */
-  async verify(): Promise<Verified> {
-    const lines: string[] = [];
-    const isInDoubt = await this.#findDoubts();
-    this.#lines = new LineFile(this.#log, {
-      read(line) {
-        const [, index] = /^\{"i":(\d+),/.exec(line) ?? [];
-        if (index) lines[Number(index)] = line;
-        return index !== undefined;
-      },
-    });
+  async verify(signal?: AbortSignal): Promise<Verified> {
+    const logged = await LoggedFiles.read(this.#log);
     const verified: Verified = { indices: new Set(), bytes: 0, md5Verified: 0, pendingBytes: 0 };
     await this.#forEach(async (item) => {
-      const { index, entry } = item;
-      const completion = parseCompletion(lines[index], entry);
-      const file = completion && (await stat(this.pathOf(item)).catch(() => undefined));
-      if (file?.size === entry.size && !isInDoubt(file)) {
-        verified.indices.add(index);
-        verified.bytes += entry.size;
-        if (completion?.v === 'md5') verified.md5Verified++;
-      } else verified.pendingBytes += entry.size;
-    });
+      const { size } = item.entry;
+      const verification = await logged.verificationOf(item, this.pathOf(item));
+      if (verification) {
+        verified.indices.add(item.index);
+        verified.bytes += size;
+        if (verification === 'md5') verified.md5Verified++;
+      } else {
+        verified.pendingBytes += size;
+        await logged.trimPartial(item, partialPathFor(this.pathOf(item)));
+      }
+    }, signal);
+    this.#refuted = logged.refuted;
     return verified;
   }
 
+  /** To add what is fetched from now on. After `verify`. */
+  openLog(): Promise<CompletionLog> {
+    return CompletionLog.open(this.#log, this.#refuted);
+  }
+
   /** How many files are as long as they should be. */
-  async countWholeFiles(): Promise<number> {
+  async countWholeFiles(signal: AbortSignal): Promise<number> {
     let count = 0;
     await this.#forEach(async (item) => {
       const file = await stat(this.pathOf(item)).catch(() => undefined);
       if (file?.size === item.entry.size) count++;
-    });
+    }, signal);
     return count;
   }
 
@@ -175,17 +160,6 @@ export class JobFiles {
     return size;
   }
 
-  /** Remembers that the file of an object is there and was found right. After `verify`. */
-  async complete(item: ManifestEntry, v: DownloadResult['verification']): Promise<void> {
-    const { key, size, eTag } = item.entry;
-    if (size >= longFile) {
-      await using file = await open(this.pathOf(item), 'r+');
-      await file.datasync();
-    }
-    const completion: Completion = { i: item.index, key, size, eTag, v };
-    this.#lines?.append([JSON.stringify(completion)]);
-  }
-
   /** Forgets what has arrived of an object that is not whole. */
   async removePartial(item: ManifestEntry): Promise<void> {
     await rm(partialPathFor(this.pathOf(item)), { force: true });
@@ -198,7 +172,7 @@ export class JobFiles {
     if (this.#job.output === 'zip') {
       const names = await readdir(this.#objects).catch(() => []);
       const fetched = names.filter((name) => /^\d+(\.mirelo-part)?$/.test(name));
-      await inLanes(fileLanes, fetched, (name) => rm(join(this.#objects, name), { force: true }));
+      await inLanes(fileLanes, fetched, (name) => unlink(join(this.#objects, name)));
       await rmdir(this.#objects).catch(() => {});
     } else if (this.#job.completedObjects < this.#job.objectCount) {
       await this.#forEach((item) => this.removePartial(item).catch(() => {}));
@@ -218,35 +192,15 @@ export class JobFiles {
     }
   }
 
-  /** Several at a time. */
-  async #forEach(work: (item: ManifestEntry) => Promise<void>): Promise<void> {
+  /** Several at a time. There can be so many that nobody who stops the job should wait for all. */
+  async #forEach(work: (item: ManifestEntry) => Promise<void>, signal?: AbortSignal): Promise<void> {
     const entries = this.entries();
     const lane = async () => {
-      for await (const item of entries) await work(item);
+      for await (const item of entries) {
+        signal?.throwIfAborted();
+        await work(item);
+      }
     };
     await Promise.all(Array.from({ length: fileLanes }, lane));
-  }
-
-  /**
-   * After a power cut a file can be there without its content, when the system had not written it yet. So the short
-   * files of the last minutes before the computer was started are fetched again.
-   */
-  async #findDoubts(): Promise<(file: Stats) => boolean> {
-    const lastLineAt = (await stat(this.#log).catch(() => undefined))?.mtimeMs ?? 0;
-    if (lastLineAt > bootedAt()) return () => false;
-    return ({ size, mtimeMs }) =>
-      size < longFile && mtimeMs > lastLineAt - longestWriteBack && mtimeMs <= lastLineAt;
-  }
-}
-
-function parseCompletion(line: string | undefined, entry: DownloadEntry): Completion | undefined {
-  if (!line) return undefined;
-  try {
-    const completion: Completion = JSON.parse(line);
-    const { key, size, eTag } = completion;
-    const isSame = key === entry.key && size === entry.size && (eTag || '') === (entry.eTag || '');
-    return isSame ? completion : undefined;
-  } catch {
-    return undefined;
   }
 }

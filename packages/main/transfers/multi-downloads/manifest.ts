@@ -1,6 +1,6 @@
-import { createReadStream } from 'node:fs';
 import { open, rename } from 'node:fs/promises';
 import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
+import { readLines } from './readLines.ts';
 
 /** An entry and its place in the manifest, which it keeps. */
 export interface ManifestEntry {
@@ -77,15 +77,4 @@ function damaged(cause?: unknown): Error {
   const message =
     'The download manifest is missing or damaged; review the selection and start a new download.';
   return new Error(message, { cause });
-}
-
-/** Without holding the file as one text. */
-async function* readLines(path: string): AsyncGenerator<string> {
-  let rest = '';
-  for await (const chunk of createReadStream(path, 'utf8')) {
-    const lines = (rest + chunk).split('\n');
-    rest = lines.pop()!;
-    yield* lines;
-  }
-  if (rest) yield rest;
 }

@@ -97,8 +97,8 @@ test('gives each kind of failure its own sentence, and fetches the others all th
   expect({ status, completedObjects }).toEqual({ status: 'failed', completedObjects: 2 });
   expect(Object.fromEntries(failures.map(({ key, error, code }) => [key, `${code}: ${error}`]))).toEqual({
     changed:
-      'SourceChanged: changed changed in S3 after the download was reviewed. Review the download again.',
-    gone: 'NoSuchKey: gone is no longer in the bucket.',
+      'SourceChanged: changed changed in S3 after the download was reviewed. Resume the download to get it as it is now.',
+    gone: 'NoSuchKey: gone is no longer in the bucket. Resume the download to go on without it.',
     archived:
       "InvalidObjectState: archived is archived and can't be downloaded until it is restored. Restore it first, then resume the download.",
   });
@@ -133,7 +133,15 @@ test.skipIf(process.platform !== 'linux')('stops with one sentence when the disk
   expect(await test.run(job.id)).toMatchObject({ status: 'completed' });
 });
 
-test('pauses at once, and goes on in the middle of an object, for its owner only', async () => {
+test.skipIf(process.platform !== 'linux')('says where it may not write', async () => {
+  await using test = await TestJobs.start({ a: '1' });
+  await expect(test.create('zip', '/sys')).rejects.toThrow('Corvane may not write to /sys.');
+});
+
+test.each([
+  ['in the middle of an object', false],
+  ['with what is surely on the disk after a start of the computer', true],
+])('pauses at once, and goes on for its owner only, %s', async (_, hasStarted) => {
   const film = Buffer.alloc(1_200_000, 'film');
   await using test = await TestJobs.start({ a: 'a', film });
   const job = await test.create();
@@ -154,26 +162,57 @@ test('pauses at once, and goes on in the middle of an object, for its owner only
   test.identity = 'eve';
   expect(() => test.jobs.start(job.id)).toThrow('Sign in there to go on with it.');
   test.identity = 'ada';
-  object.misbehave = undefined;
+  let countedAtResume = 0;
+  object.misbehave = () => {
+    countedAtResume ||= test.jobs.listJobs()[0]!.transferredBytes;
+    return false;
+  };
+  const before = bootedAt() / 1000 - 3600;
+  if (hasStarted) utimesSync(join(job.workDir, 'completed.ndjson'), before, before);
   expect(await test.run(job.id)).toMatchObject({ status: 'completed', transferredBytes: film.length + 1 });
-  expect(object.requests.at(-1)!.start).toBeGreaterThan(0);
+  expect(object.requests.at(-1)!.start > 0).toBe(!hasStarted);
+  expect(countedAtResume > 1).toBe(!hasStarted);
   expect(readFileSync(join(job.destination, 'film')).equals(film)).toBe(true);
 });
 
-test('fetches again what a power cut may have left without its content', async () => {
-  await using test = await TestJobs.start({ old: '1', late: '2', failing: '3' });
+test('waits for the network, and says so', async () => {
+  await using test = await TestJobs.start({ a: 'a', b: 'b' });
   const job = await test.create();
-  const failing = test.objects.get('failing')!;
-  test.objects.delete('failing');
+  const reconnect = await test.disconnect();
+  test.onChange = ({ error }) => {
+    if (error !== 'Waiting for the network…') return;
+    test.onChange = undefined;
+    reconnect();
+  };
+  expect(await test.run(job.id)).toMatchObject({ status: 'completed', failures: [] });
+  expect(test.onChange).toBeUndefined();
+  expect(test.jobs.listJobs()[0]!.error).toBeUndefined();
+});
+
+test('fetches again what a power cut has left without its content, and trusts the rest', async () => {
+  await using test = await TestJobs.start({ old: 'old', late: 'late', empty: 'some', failing: '' });
+  const job = await test.create();
+  const take = (key: string) => {
+    const object = test.objects.get(key)!;
+    test.objects.delete(key);
+    return () => test.objects.set(key, object);
+  };
+  const giveBack = [take('failing')];
   await test.run(job.id);
-  test.objects.set('failing', failing);
+  writeFileSync(join(job.destination, 'empty'), '\0\0\0\0');
   const cut = bootedAt() / 1000 - 3600;
   utimesSync(join(job.workDir, 'completed.ndjson'), cut, cut);
-  utimesSync(join(job.destination, 'late'), cut - 1, cut - 1);
+  for (const name of ['late', 'empty']) utimesSync(join(job.destination, name), cut - 1, cut - 1);
   utimesSync(join(job.destination, 'old'), cut - 600, cut - 600);
+
+  // It is remembered also when it cannot be fetched at first.
+  giveBack.push(take('empty'));
   test.requested.length = 0;
+  expect(await test.run(job.id)).toMatchObject({ status: 'failed', completedObjects: 2 });
+  for (const give of giveBack) give();
   expect(await test.run(job.id)).toMatchObject({ status: 'completed' });
-  expect(test.requested.toSorted()).toEqual(['failing', 'late']);
+  expect(new Set(test.requested)).toEqual(new Set(['empty', 'failing']));
+  expect(filesIn(job.destination)).toEqual({ old: 'old', late: 'late', empty: 'some', failing: '' });
 });
 
 test('discards what it has made, and nothing that a changed file leads it to', async () => {

@@ -25,6 +25,7 @@ export interface UploadTask {
   hasWebsiteHosting: boolean;
   profileName?: string | undefined;
   contentType?: string | undefined;
+  contentEncoding?: string | undefined;
   preserve?: PreserveSet | undefined;
   /** The ETag that the object must still have. */
   ifMatch?: string | undefined;

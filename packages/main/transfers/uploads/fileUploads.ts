@@ -39,7 +39,7 @@ export interface FileUpload {
 /** How the object is written. */
 export type WriteOptions = Pick<
   UploadTask,
-  'hasWebsiteHosting' | 'contentType' | 'preserve' | 'ifMatch' | 'ifNoneMatch'
+  'hasWebsiteHosting' | 'contentType' | 'contentEncoding' | 'preserve' | 'ifMatch' | 'ifNoneMatch'
 >;
 
 /** An upload that may start. */

@@ -251,7 +251,7 @@ export class Uploads implements BackgroundOwner {
   }
 
   async #resumeAll(): Promise<void> {
-    const { resumeJournal, transferJournal, workbench } = this.#services;
+    const { resumeJournal, transferJournal, urlRecords, workbench } = this.#services;
     const owner = this.#signedIn;
     if (!owner) return;
     const stops = this.#stops;
@@ -280,7 +280,7 @@ export class Uploads implements BackgroundOwner {
       isTaken: ({ bucketName, s3Key, filePath, canceled }) =>
         this.#files.isRunning(getUploadKey(owner.endpoint, bucketName, s3Key)) ||
         this.#sessions.has(bucketName, s3Key, owner) ||
-        (!canceled && this.#fromWeb.goesOnWith(filePath)),
+        (!canceled && urlRecords.isSpoolPath(filePath)),
       resume: ({ bucketName, s3Key, filePath, region }) =>
         this.uploadSingleFile({ bucketName, s3Key, filePath, region, owner }),
       discard: (row, reason) => this.#files.discard([row], owner, reason),

@@ -23,6 +23,7 @@ it('answers the body and what the server says of it', async () => {
     statusCode: 200,
     contentLength: 5,
     contentType: 'text/plain',
+    contentEncoding: undefined,
     contentRange: undefined,
     etag: '"1"',
     lastModified,
@@ -108,6 +109,10 @@ it.each<[WebFault, object]>([
   [
     { status: 403, text: `${' '.repeat(1_000_000)}Request has expired` },
     { message: `HTTP 403 Forbidden: ${denied}` },
+  ],
+  [
+    { raw: 'HTTP/1.1 101 Switching Protocols\r\nConnection: upgrade\r\nUpgrade: h2c\r\n\r\n' },
+    { message: 'The source server has given no answer.' },
   ],
   [{ redirectTo: 'ftp://host/file' }, { message: 'Unsupported URL scheme: ftp:' }],
   [{ redirectTo: 'http://[' }, { message: 'The source leads to an address that cannot be read.' }],

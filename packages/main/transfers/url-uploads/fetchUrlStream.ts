@@ -20,6 +20,8 @@ export interface SourceAnswer {
   statusCode: number;
   contentLength: number | undefined;
   contentType: string | undefined;
+  /** The file is packed like this, although nobody has asked for that. */
+  contentEncoding: string | undefined;
   contentRange: string | undefined;
   etag: string | undefined;
   lastModified: string | undefined;
@@ -98,7 +100,11 @@ async function get(url: URL, { headers = {}, network, signal }: SourceRequest): 
     .on('error', reject)
     // The first byte may take long. Meanwhile only this tells that the server is still there.
     .on('socket', (socket) => socket.setKeepAlive(true, 30_000))
-    .on('close', () => agent?.destroy());
+    .on('close', () => {
+      // As when the server wants to speak something else than HTTP.
+      reject(new Error('The source server has given no answer.'));
+      agent?.destroy();
+    });
   return await promise;
 }
 
@@ -110,6 +116,7 @@ function describe(body: IncomingMessage): SourceAnswer {
     statusCode,
     contentLength: length === undefined ? undefined : Number(length),
     contentType: headers['content-type'],
+    contentEncoding: headers['content-encoding'],
     contentRange: headers['content-range'],
     etag: headers.etag,
     lastModified: headers['last-modified'],

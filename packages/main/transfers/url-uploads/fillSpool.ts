@@ -110,6 +110,7 @@ async function receiveRest(file: PartialFile, filling: SpoolFilling): Promise<vo
     for await (const chunk of watchSilence(answer.body, onSilence)) {
       if (expectedBytes === undefined) await ensureCapacity();
       await file.append(chunk);
+      if (expectedBytes !== undefined && file.length > expectedBytes) break;
     }
     const { length } = file;
     if (expectedBytes === undefined) save({ expectedBytes: length });
@@ -137,8 +138,11 @@ function conditionOf({ etag, lastModified }: UrlSpoolRecord): string | undefined
   return etag && !etag.startsWith('W/') ? etag : lastModified;
 }
 
+/** What the user may have copied from a browser, and would bring something else than the whole file as it is. */
+const neverSent = ['range', 'if-range', 'accept-encoding'];
+
 function headersFor(record: UrlSpoolRecord, start: number, condition: string | undefined): RequestHeaders {
-  const headers = filterHeaders(record.headers ?? {}, (name) => name !== 'range' && name !== 'if-range');
+  const headers = filterHeaders(record.headers ?? {}, (name) => !neverSent.includes(name));
   return start > 0 && condition ? { ...headers, Range: `bytes=${start}-`, 'If-Range': condition } : headers;
 }
 
@@ -148,17 +152,21 @@ async function isContinued(
   file: PartialFile,
   { record, save }: SpoolFilling,
 ): Promise<boolean> {
-  const { etag, lastModified, contentType } = answer;
-  if (answer.statusCode !== 206) {
+  const { etag, lastModified, contentType, contentEncoding } = answer;
+  const isRange = answer.statusCode === 206;
+  const [, start, total] = /^bytes (\d+)-\d+\/(\d+|\*)$/i.exec(answer.contentRange ?? '') ?? [];
+  const size = total === '*' ? undefined : Number(total);
+  // Some servers send ranges that nobody has asked for.
+  if (!isRange || start === '0') {
     await file.empty();
-    save({ etag, lastModified, contentType, expectedBytes: answer.contentLength });
+    const expectedBytes = isRange ? size : answer.contentLength;
+    save({ etag, lastModified, contentType, contentEncoding, expectedBytes });
     return true;
   }
-  const [, start, size] = /^bytes (\d+)-\d+\/(\d+|\*)$/i.exec(answer.contentRange ?? '') ?? [];
   if (start === undefined || Number(start) !== file.length) {
     throw new Error('Source returned an invalid Content-Range for resume');
   }
-  const expectedBytes = size === '*' ? record.expectedBytes : Number(size);
+  const expectedBytes = size ?? record.expectedBytes;
   const isSame =
     expectedBytes === (record.expectedBytes ?? expectedBytes) &&
     (etag && record.etag

@@ -3,7 +3,7 @@ import type { UrlSpoolRecords } from './spoolRecord.ts';
 
 /** Removes what an upload that is over has left. What cannot be removed now is at its owner's next sign-in. */
 export function forgetUrlUpload(
-  records: UrlSpoolRecords,
+  records: Pick<UrlSpoolRecords, 'markTerminal' | 'remove'>,
   id: string,
   status: 'completed' | 'canceled' = 'canceled',
 ): void {

@@ -1,8 +1,8 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { storesIn, TestKeyring } from '../../testStores.ts';
 import { TransferJournal } from '../transfer-journal/transferJournal.ts';
 import { correctUrlTransfers, removeUnlistedUrlUploads } from './listedUrlUploads.ts';
@@ -68,4 +68,20 @@ it('keeps nothing for a retry that is no longer offered', () => {
   const records = openRecords();
   removeUnlistedUrlUploads(journal, records);
   expect(records.list().map(({ id }) => id)).toEqual(['listed', 'goes on by itself']);
+});
+
+it('offers and keeps nothing that the keyring has lost the key for, once the list is cleared', async () => {
+  list('lost');
+  keep('lost', 'paused');
+  const path = openRecords().spoolPathOf('lost');
+  mkdirSync(dirname(path));
+  writeFileSync(path, '');
+  keyring.key = 'another';
+  const records = openRecords();
+  correctUrlTransfers(journal, records);
+  expect([journal.listTransfers()[0]?.resumable, records.isSpoolPath(path)]).toEqual([false, true]);
+  removeUnlistedUrlUploads(journal, records);
+  await vi.waitFor(() => expect(existsSync(path)).toBe(false));
+  keyring.key = 'key';
+  expect([openRecords().list(), records.isSpoolPath(path)]).toEqual([[], false]);
 });

@@ -30,6 +30,7 @@ export interface UrlSpoolRecord extends Owner {
   etag?: string | undefined;
   lastModified?: string | undefined;
   contentType?: string | undefined;
+  contentEncoding?: string | undefined;
   createdAt: string;
   updatedAt: string;
 }
@@ -37,7 +38,7 @@ export interface UrlSpoolRecord extends Owner {
 export type UrlSpoolStatus =
   /** The source is being fetched, or was when the program ended. */
   | 'downloading'
-  /** The user has paused it, and goes on with it himself. */
+  /** Only the user goes on with it, who has paused it or is to decide whether it replaces an object. */
   | 'paused'
   /** All of the source is there. */
   | 'staged'
@@ -54,8 +55,8 @@ export interface UrlSpoolRecords {
   get(id: string): UrlSpoolRecord | undefined;
   /** Those that can be read now. */
   list(): UrlSpoolRecord[];
-  /** Nothing while some cannot be read, as the keyring is locked. */
-  listIfComplete(): UrlSpoolRecord[] | undefined;
+  /** Nothing while the keyring is locked. Those that it has no key for are lost, unless it gets that back. */
+  listIfUnlocked(): UrlSpoolRecord[] | undefined;
   /**
    * Takes the place of any other record for the owner's same object, whose spool goes. Fails when it cannot be written,
    * as while the keyring is locked; then what was there before still counts.
@@ -65,7 +66,9 @@ export interface UrlSpoolRecords {
   markTerminal(id: string, status: 'completed' | 'canceled'): void;
   /** Removes the spool, then the record. */
   remove(id: string): void;
+  /** Gives up those that the keyring has no key for, with their spools. */
+  removeLost(): void;
   spoolPathOf(id: string): string;
-  /** Whether a path is the spool of any record. */
+  /** Whether a path is the spool of any record, or may be that of one that cannot be read. */
   isSpoolPath(path: string): boolean;
 }

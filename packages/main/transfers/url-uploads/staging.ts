@@ -1,12 +1,16 @@
 import { messageOf } from '../../messageOf.ts';
 import { fillSpool, type SourceServices } from './fillSpool.ts';
+import { forgetUrlUpload } from './forgetUrlUpload.ts';
 import { isTerminalUrlSourceError, SourceFailure } from './sourceFailure.ts';
 import { explainSpoolFailure, spoolLength } from './spoolFile.ts';
 import type { UrlSpoolRecord, UrlSpoolRecords } from './spoolRecord.ts';
 import { type StagingProgress, StagingReport } from './stagingReport.ts';
 
 export type StagingResult =
-  | { outcome: 'staged'; spoolPath: string; totalBytes: number; contentType: string | undefined }
+  | ({ outcome: 'staged'; spoolPath: string; totalBytes: number } & Pick<
+      UrlSpoolRecord,
+      'contentType' | 'contentEncoding'
+    >)
   | { outcome: 'canceled' | 'paused' | 'suspended' }
   /** `needsLink`: the server wants another address, as this one has expired or is refused. */
   | { outcome: 'failed'; error: string; resumable: boolean; needsLink?: true };
@@ -85,8 +89,8 @@ export class Staging {
 
   #endStaged(): StagingResult {
     if (this.#record.status !== 'staged') this.#save({ status: 'staged' });
-    const { expectedBytes: totalBytes = 0, contentType } = this.#record;
-    return { outcome: 'staged', spoolPath: this.#spoolPath, totalBytes, contentType };
+    const { expectedBytes: totalBytes = 0, contentType, contentEncoding } = this.#record;
+    return { outcome: 'staged', spoolPath: this.#spoolPath, totalBytes, contentType, contentEncoding };
   }
 
   #endFailed(failure: unknown): StagingResult {
@@ -109,15 +113,7 @@ export class Staging {
       this.#save({ status: 'paused' });
       return { outcome: 'paused' };
     }
-    const { records } = this.#services;
-    const { id } = this.#record;
-    records.markTerminal(id, 'canceled');
-    try {
-      records.remove(id);
-    } catch (error) {
-      // Nothing takes it up again, and the next start removes it.
-      console.warn('[urlUploadService] A canceled upload has left its spool', error);
-    }
+    forgetUrlUpload(this.#services.records, this.#record.id);
     return { outcome: 'canceled' };
   }
 }

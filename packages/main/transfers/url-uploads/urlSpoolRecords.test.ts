@@ -101,11 +101,11 @@ it('waits for a locked keyring with all that it holds', () => {
   begin(startProgram(), record('a'));
   keyring.isOpen = false;
   const records = startProgram();
-  expect([records.list(), records.listIfComplete()]).toEqual([[], undefined]);
+  expect([records.list(), records.listIfUnlocked()]).toEqual([[], undefined]);
   expect(() => records.save(record('b'))).toThrow('Unlock the system keychain');
   records.markTerminal('a', 'canceled');
   keyring.open();
-  expect(records.listIfComplete()).toEqual([record('a')]);
+  expect(records.listIfUnlocked()).toEqual([record('a')]);
   expect(spools()).toBe(1);
 });
 
@@ -117,7 +117,7 @@ it('keeps the records of another key beside new ones, and in the end the newer o
   const second = startProgram();
   begin(second, record('a new', { s3Key: 'a', updatedAt: at(1) }));
   begin(second, record('b old', { s3Key: 'b', updatedAt: at(1) }));
-  expect([idsOf(startProgram()), startProgram().listIfComplete()]).toEqual([['a new', 'b old'], undefined]);
+  expect(idsOf(startProgram())).toEqual(['a new', 'b old']);
   expect(spools()).toBe(4);
 
   // Both keys are there again.

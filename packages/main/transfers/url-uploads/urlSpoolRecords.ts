@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { globSync, renameSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
-import { join, resolve } from 'node:path';
+import { dirname, join, resolve } from 'node:path';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { Shell } from '@corvane/shell';
 import { isSameOwner } from '../../connections/index.ts';
@@ -40,9 +40,9 @@ class StoredSpoolRecords implements UrlSpoolRecords {
     return structuredClone([...this.#read()]);
   }
 
-  listIfComplete(): UrlSpoolRecord[] | undefined {
+  listIfUnlocked(): UrlSpoolRecord[] | undefined {
     const records = this.list();
-    return this.#vault.isComplete ? records : undefined;
+    return this.#vault.isRead ? records : undefined;
   }
 
   save(record: UrlSpoolRecord): void {
@@ -60,12 +60,21 @@ class StoredSpoolRecords implements UrlSpoolRecords {
     if (records.some((record) => record.id === id)) this.#write(records.filter((record) => record.id !== id));
   }
 
+  removeLost(): void {
+    if (!this.listIfUnlocked() || this.#vault.isComplete) return;
+    this.#vault.write([...this.#records], []);
+    this.#removeLeftSpools();
+  }
+
   spoolPathOf(id: string): string {
     return join(this.#folder, `${createHash('sha256').update(id).digest('hex')}.spool`);
   }
 
   isSpoolPath(path: string): boolean {
-    return this.#read().some(({ id }) => this.spoolPathOf(id) === resolve(path));
+    const records = this.#read();
+    return this.#vault.isComplete
+      ? records.some(({ id }) => this.spoolPathOf(id) === resolve(path))
+      : dirname(resolve(path)) === this.#folder;
   }
 
   get #vault(): UrlSpoolVault {

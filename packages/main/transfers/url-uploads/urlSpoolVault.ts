@@ -24,6 +24,11 @@ export class UrlSpoolVault extends SecretVault<unknown[]> {
     return this.#unread.length === 0;
   }
 
+  /** Whether all was read that the keyring has a key for. */
+  get isRead(): boolean {
+    return this.isComplete || this.#isTried;
+  }
+
   /** The records that nobody could read before. */
   readMore(): unknown[] {
     if (this.isComplete || this.#isTried) return [];
@@ -38,13 +43,14 @@ export class UrlSpoolVault extends SecretVault<unknown[]> {
     return lists.flatMap((list) => list ?? []);
   }
 
-  /** Replaces all records that could be read. Fails when that cannot be written. */
-  write(records: unknown[]): void {
+  /** Replaces all records that could be read, and keeps the others. Fails when that cannot be written. */
+  write(records: unknown[], unread = this.#unread): void {
     if (!this.#secureStorage.status().available) {
       throw new Error(
         'Secure OS storage is unavailable. Unlock the system keychain before starting a resumable URL upload.',
       );
     }
-    this.save(records, { unread: this.isComplete ? undefined : this.#unread });
+    this.save(records, { unread: unread.length > 0 ? unread : undefined });
+    this.#unread = unread;
   }
 }

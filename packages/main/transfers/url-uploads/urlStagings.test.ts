@@ -129,12 +129,46 @@ it.each(resumes)('goes on after a restart, and fetches %s', async (_, served, kn
   expect(rangesOf(web)).toEqual(ranges);
 });
 
+it('takes a range that it has not asked for', async () => {
+  const web = await startWebServer(film);
+  const head = `HTTP/1.1 206 Partial Content\r\nLast-Modified: ${lastModified}\r\n`;
+  web.next.push({ raw: `${head}Content-Range: bytes 0-9/10\r\nContent-Length: 10\r\n\r\n0123456789` });
+  const upload = begin(web);
+  expect(await upload.stage()).toMatchObject({ outcome: 'staged' });
+  expect(readFileSync(upload.spool, 'utf8')).toBe('0123456789');
+});
+
+it('reads no further than a source is long', async () => {
+  const web = await startWebServer(film);
+  // It does not end.
+  web.next.push({
+    raw: 'HTTP/1.1 206 Partial Content\r\nContent-Range: bytes 4-9/10\r\n\r\nefghij and more',
+  });
+  const upload = begin(web, { etag: '"1"', bootedAt: bootedAt() });
+  upload.hold('abcd');
+  expect(await upload.stage()).toMatchObject({ outcome: 'staged' });
+  expect(readFileSync(upload.spool, 'utf8')).toBe(film.content);
+  expect(rangesOf(web)).toEqual(['bytes=4-', undefined]);
+});
+
 it('finds that all is there when the server had not said how much that is', async () => {
   const web = await startWebServer({ ...film, hasNoLength: true });
   const upload = begin(web, { etag: '"1"', bootedAt: bootedAt() });
   upload.hold('abcdefghij');
   expect(await upload.stage()).toMatchObject({ outcome: 'staged', totalBytes: 10 });
   expect(rangesOf(web)).toEqual(['bytes=10-']);
+  const amounts = upload.progress.map(({ transferredBytes, totalBytes }) => [transferredBytes, totalBytes]);
+  expect([amounts.at(0), amounts.at(-1)]).toEqual([
+    [10, 0],
+    [10, 10],
+  ]);
+});
+
+it('says in plain words that a server does not speak HTTPS', async () => {
+  const web = await startWebServer(film);
+  const upload = begin(web, { url: web.origin.replace('http:', 'https:') });
+  const error = 'No secure connection to the source server could be made. Check the URL.';
+  expect(await upload.stage()).toEqual({ outcome: 'failed', error, resumable: true });
 });
 
 it('goes on where a connection has broken, as often as it takes', async () => {

@@ -123,6 +123,7 @@ export class UrlUpload {
       localPath: upload.shownAs,
       resumable: true,
       contentType: staged.contentType,
+      contentEncoding: staged.contentEncoding,
       ifNoneMatch: onlyIfFree ? '*' : undefined,
     });
   }
@@ -146,8 +147,8 @@ export class UrlUpload {
     else if (manuallyCanceled || this.#stopAsked === 'cancel') {
       forgetUrlUpload(this.#services.urlRecords, id, 'canceled');
     } else if (paused && this.#stopAsked === 'pause') this.#change({ status: 'paused' });
-    // Whoever tries again wants to replace the object.
-    else if (preconditionFailed) this.#change({ onlyIfFree: false });
+    // Whoever tries again wants to replace the object. Nothing else may do so.
+    else if (preconditionFailed) this.#change({ status: 'paused', onlyIfFree: false });
   }
 
   #change(changes: Partial<UrlSpoolRecord>): void {

@@ -44,10 +44,11 @@ const spools = () => {
   return existsSync(folder) ? readdirSync(folder).filter((name) => name.endsWith('.spool')) : [];
 };
 
-const spooledBytes = () => {
-  const [name] = spools();
-  return name && statSync(join(program.userDataFolder, 'url-upload-spool', name)).size;
-};
+const spooledBytes = () =>
+  spools().reduce(
+    (sum, name) => sum + statSync(join(program.userDataFolder, 'url-upload-spool', name)).size,
+    0,
+  );
 
 /** Begins an upload whose source falls silent in the middle. */
 async function startHalf(): Promise<void> {
@@ -85,6 +86,14 @@ it('uploads a file of the web, and keeps its address to itself', async () => {
   const paths = [...program.heard('onUploadProgress'), ...program.heard('onUploadFileComplete')];
   expect(new Set(paths.map(({ filePath }) => filePath))).toEqual(new Set([shown()]));
   expect([spools(), disk().match(secrets)]).toEqual([[], null]);
+});
+
+it('tells what a file is packed with that its server only has so', async () => {
+  web.next.push({ raw: 'HTTP/1.1 200 OK\r\nContent-Encoding: gzip\r\nContent-Length: 6\r\n\r\npacked' });
+  await start({ headers: { 'Accept-Encoding': 'gzip, br' } });
+  await ended();
+  const object = await aws.client().send(new HeadObjectCommand({ Bucket: bucketName, Key: s3Key }));
+  expect([object.ContentEncoding, web.requests[0]!.headers['accept-encoding']]).toEqual(['gzip', 'identity']);
 });
 
 it.each<[string, Partial<StartUrlUploadRequest>]>([
@@ -139,10 +148,13 @@ it('replaces no object that has come meanwhile, unless the user retries', async 
   await ended();
   const error = 'An object with this name has appeared on S3 meanwhile; nothing was overwritten.';
   expect(program.outcomes[0]!.results).toMatchObject([{ preconditionFailed: true, error }]);
-  expect(await bucket.objects()).toEqual({ [s3Key]: 'of a colleague' });
+  program = await program.restart();
+  await program.uploads.resume();
+  await bucket.put('other', '');
+  expect(await bucket.objects()).toEqual({ [s3Key]: 'of a colleague', other: '' });
 
   expect(await retry()).toMatchObject({ success: true });
-  expect(await bucket.objects()).toEqual({ [s3Key]: film });
+  expect(await bucket.objects()).toEqual({ [s3Key]: film, other: '' });
   expect(web.requests).toHaveLength(1);
   expect(program.journal.listTransfers()).toMatchObject([{ status: 'completed' }]);
 });
@@ -181,6 +193,20 @@ it('goes on where it stopped after a restart, but leaves a pause to the user', a
   expect(web.requests[2]!.headers.range).toMatch(/^bytes=[1-9]/);
   expect(await bucket.objects()).toEqual({ [s3Key]: film, other: '' });
   expect(program.journal.listTransfers()).toHaveLength(1);
+});
+
+it('goes on with what has begun before it tries sources that have never answered', async () => {
+  web.next.push({ isSilent: true });
+  await start({ s3Key: 'silent', url: `${web.origin}/silent` });
+  await web.held();
+  await startHalf();
+  program = await program.restart();
+  await program.uploads.resume();
+  await ended(2);
+  expect(web.requests.slice(2).map(({ path }) => path)).toEqual([
+    '/film.mov?signature=query-secret',
+    '/silent',
+  ]);
 });
 
 it('does not send again what has arrived before the program ended', async () => {
@@ -260,12 +286,30 @@ it('needs the link again when its server refuses it, and goes on with a fresh on
   expect(await retry()).toMatchObject({ code: 'LINK_NEEDED' });
 });
 
-it('throws away what has come of a source that is refused', async () => {
+it('joins no two files that only have their time in common', async () => {
+  web.file = { content: film, lastModified: 'Thu, 01 Jan 2026 00:00:00 GMT' };
+  await startHalf();
+  await program.api.pauseUpload(program.address(s3Key));
+  web.file.content = 'another '.repeat(100_000);
+  await start({ url: `${web.origin}/film.mov?id=2` });
+  await ended(2);
+  expect(await bucket.objects()).toEqual({ [s3Key]: web.file.content });
+});
+
+it('throws away what has come of a source that is refused, also on a full disk', async () => {
   await startHalf();
   await program.api.pauseUpload(program.address(s3Key));
   web.next.push({ status: 404 });
   await retry();
   expect([row()?.status, spools().length]).toEqual(['failed', 1]);
+  const { encrypt } = program.keyring;
+  program.keyring.encrypt = () => {
+    throw new Error('The disk is full.');
+  };
+  const failed = { success: false, error: 'The disk is full.' };
+  expect(await program.api.cancelUpload(program.address(s3Key))).toEqual(failed);
+  expect(spools()).toEqual([]);
+  program.keyring.encrypt = encrypt;
   expect(await program.api.cancelUpload(program.address(s3Key))).toEqual({ success: true });
   expect([row()?.status, spools()]).toEqual(['canceled', []]);
 });
@@ -298,6 +342,15 @@ it("ends the signed-in user's uploads with the sign-out, and nobody else's", asy
 it.each<[string, () => Promise<unknown>, Record<string, string>]>([
   ['the user cancels it', () => program.api.cancelUpload(program.address(s3Key)), {}],
   [
+    'the user cancels it before he opens the keyring',
+    async () => {
+      program.keyring.isOpen = false;
+      await program.api.cancelUpload(program.address(s3Key));
+      program.keyring.open();
+    },
+    {},
+  ],
+  [
     'another file goes to its place',
     async () => {
       await program.drop([program.write('film.mov', 'local')], 'films/');
@@ -309,7 +362,7 @@ it.each<[string, () => Promise<unknown>, Record<string, string>]>([
   await startHalf();
   program = await program.restart();
   await act();
-  expect(spools()).toEqual([]);
   await program.uploads.resume();
+  await expect.poll(spools).toEqual([]);
   expect([await bucket.objects(), web.requests.length]).toEqual([objects, 1]);
 });

@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto';
-import { dirname } from 'node:path';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { CodedFailure } from '@corvane/bridge/failure.ts';
 import { shownAddress } from '@corvane/bridge/transfers/shownAddress.ts';
@@ -114,15 +113,21 @@ export class UrlUploads implements FetchedUploads {
    * asked only when there is something to go on with, which may turn out late, as the user has to open the keyring.
    */
   async resume(owner: Owner, isGoing: () => boolean, isAllowed: () => boolean): Promise<void> {
-    const { shell, urlRecords, transferJournal } = this.#services;
+    const { shell, urlRecords, transferJournal, cancelledUploads } = this.#services;
     this.#hadTurn.clear();
     if (this.#isResuming()) return;
     this.#isResuming = isGoing;
-    if (!urlRecords.listIfComplete()) await shell.secureStorage.unlock();
+    if (!urlRecords.listIfUnlocked()) await shell.secureStorage.unlock();
     correctUrlTransfers(transferJournal, urlRecords);
-    for (const record of this.listLeft(owner)) if (isOver(record)) forgetUrlUpload(urlRecords, record.id);
+    for (const record of this.listLeft(owner)) {
+      // It may have been cancelled while the keyring was locked.
+      const uploadKey = getUploadKey(owner.endpoint, record.bucketName, record.s3Key);
+      if (isOver(record) || cancelledUploads.has(uploadKey)) forgetUrlUpload(urlRecords, record.id);
+    }
     while (isGoing()) {
-      const record = this.listLeft(owner).find((left) => goesOnByItself(left) && !this.#hadTurn.has(left.id));
+      const left = this.listLeft(owner).filter((one) => goesOnByItself(one) && !this.#hadTurn.has(one.id));
+      // A source that has never answered may be a mistyped one, and takes its time to fail.
+      const record = left.find(({ expectedBytes }) => expectedBytes !== undefined) ?? left[0];
       if (!record || !isAllowed()) break;
       this.#hadTurn.add(record.id);
       await this.#alone(record, owner, (upload) => upload.run(record)).catch((error) =>
@@ -135,13 +140,6 @@ export class UrlUploads implements FetchedUploads {
   /** What the owner has left to go on with, as far as that can be read now. */
   listLeft(owner: Owner): UrlSpoolRecord[] {
     return this.#services.urlRecords.list().filter((record) => isSameOwner(record, owner));
-  }
-
-  /** Whether a local file is the source of one that may go on. */
-  goesOnWith(filePath: string): boolean {
-    const { urlRecords } = this.#services;
-    if (urlRecords.listIfComplete()) return urlRecords.isSpoolPath(filePath);
-    return dirname(filePath) === dirname(urlRecords.spoolPathOf(''));
   }
 
   isRunning(uploadKey: string): boolean {
@@ -169,9 +167,13 @@ export class UrlUploads implements FetchedUploads {
     const { urlRecords } = this.#services;
     const record = urlRecords.find(place, owner);
     if (!record) return;
-    urlRecords.markTerminal(record.id, 'canceled');
-    // One that is being sent needs its file for a moment, and removes it then.
-    if (!this.#find(place, owner)) urlRecords.remove(record.id);
+    try {
+      urlRecords.markTerminal(record.id, 'canceled');
+    } finally {
+      // One that is being sent needs its file for a moment, and removes it then. Without its file there may be room again
+      // on a full disk, where nothing could be noted.
+      if (!this.#find(place, owner)) urlRecords.remove(record.id);
+    }
   }
 
   /** Cancels all that the owner has begun. */
@@ -253,6 +255,8 @@ export class UrlUploads implements FetchedUploads {
     const isSameSource = earlier && !isOver(earlier) && withoutQuery(earlier.url) === withoutQuery(url);
     const record: UrlSpoolRecord = {
       ...(isSameSource ? earlier : { id: randomUUID(), flushedBytes: 0, createdAt: now }),
+      // The query may name the file, and two files can be equally old. Then only an ETag tells them apart.
+      ...(earlier?.url !== url && { lastModified: undefined }),
       ...owner,
       ...target,
       bucketName,

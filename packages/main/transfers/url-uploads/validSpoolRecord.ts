@@ -40,6 +40,7 @@ const checks: Record<keyof UrlSpoolRecord, Check> = {
   etag: orNothing(isText),
   lastModified: orNothing(isText),
   contentType: orNothing(isText),
+  contentEncoding: orNothing(isText),
   createdAt: isText,
   updatedAt: isText,
 };

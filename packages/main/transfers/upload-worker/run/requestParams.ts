@@ -4,12 +4,16 @@ import type { WriteCondition } from '../../../writeOnCondition.ts';
 import type { UploadTask } from '../messages.ts';
 import { preserveRequestParams } from '../preservation.ts';
 
-type Params = Pick<PutObjectCommandInput, 'ContentType' | 'ContentDisposition' | 'ACL' | 'Metadata'>;
+type Params = Pick<
+  PutObjectCommandInput,
+  'ContentType' | 'ContentEncoding' | 'ContentDisposition' | 'ACL' | 'Metadata'
+>;
 
 /** What the object is to have, however it is sent. */
 export function objectParams(task: UploadTask, hasWebsiteAcl: boolean): Params {
   return {
     ContentType: task.contentType || mime.getType(task.filePath) || 'application/octet-stream',
+    ContentEncoding: task.contentEncoding,
     ContentDisposition: 'inline',
     ...preserveRequestParams(task.preserve),
     ...(applyWebsiteAcl(hasWebsiteAcl, task) && { ACL: 'public-read' }),
