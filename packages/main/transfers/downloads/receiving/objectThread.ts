@@ -58,6 +58,8 @@ function trust(): SecureContext {
 }
 
 async function receive(object: WholeObject, onReceived: (length: number) => void): Promise<Outcome> {
+  // It is to be gone on with.
+  if (existsSync(object.partialPath)) return { written: 0 };
   const connection = idle.pop() ?? new RangeConnection(longestWholeObject);
   connections.add(connection);
   const report = setInterval(() => onReceived(connection.received), reportInterval);
@@ -99,7 +101,7 @@ async function save(
   return { written: size, verification: expected ? 'md5' : 'size', diskTime };
 }
 
-/** Fails when an earlier download has left something there, with which to go on. */
+/** Fails when somebody else has made it. */
 function create(path: string): number {
   try {
     return openSync(path, 'wx');
