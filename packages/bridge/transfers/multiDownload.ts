@@ -90,6 +90,8 @@ export interface MultiDownloadJob extends RecordedOwner {
   completedBytes: number;
   transferredBytes: number;
   md5VerifiedObjects: number;
+  /** While the ZIP file is written: how much of the objects is in it. */
+  packedBytes?: number | undefined;
   status: 'queued' | 'running' | 'packaging' | 'paused' | 'interrupted' | 'failed' | 'completed';
   /** Of the last run, the first 200. */
   failures: { key: string; error: string; code?: string | undefined }[];

@@ -30,6 +30,7 @@ export async function downloadObjectResumable(
   const retries = new Retries(options);
   const found = await partialLengthOf(finalPath);
   const resumedFromOffset = found > size ? 0 : found;
+  if (resumedFromOffset > 0) options.onResume?.(resumedFromOffset);
   let farthest = resumedFromOffset;
   let wasWrong = false;
   for (let attempts = 1; ; attempts++) {

@@ -28,6 +28,8 @@ export interface DownloadOptions extends Patience, PartialFileEvents {
   send: S3Sender;
   /** What holds for the connections of that client, as `networkOptionsSnapshot` answers it. */
   networkOptions: NetworkOptions | undefined;
+  /** Hears at once how much an earlier download has left. `onBytes` does not count that. */
+  onResume?: ((offset: number) => void) | undefined;
 }
 
 export interface DownloadResult {

@@ -26,7 +26,7 @@ export class ObjectFetcher {
   /** Does what `downloadObjectResumable` does. `onBytes` may hear of a small object all at once. */
   async fetch(
     target: DownloadTarget,
-    options: Pick<DownloadOptions, 'onBytes' | 'onFlushed' | 'onOffline'> = {},
+    options: Pick<DownloadOptions, 'onResume' | 'onBytes' | 'onFlushed' | 'onOffline'> = {},
   ): Promise<DownloadResult> {
     return (
       (await this.#fetchWhole(target, options)) ??

@@ -1,3 +1,4 @@
+import { appendFileSync } from 'node:fs';
 import { type FileHandle, open, stat, truncate } from 'node:fs/promises';
 import type { DownloadEntry } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { DownloadResult } from '../downloads/downloadOptions.ts';
@@ -45,17 +46,22 @@ export class CompletionLog implements AsyncDisposable {
       await file.datasync();
     }
     const completion: Completion = { i: index, key, size, eTag, v };
-    await this.#file.appendFile(`${JSON.stringify(completion)}\n`);
+    this.#append(completion);
     if (isLong) await this.#file.datasync();
   }
 
   /** So much of an unfinished file outlasts a power cut. */
-  async addFlushed({ index: i }: ManifestEntry, flushed: number): Promise<void> {
-    await this.#file.appendFile(`${JSON.stringify({ i, flushed })}\n`);
+  addFlushed({ index: i }: ManifestEntry, flushed: number): void {
+    this.#append({ i, flushed });
   }
 
   async [Symbol.asyncDispose](): Promise<void> {
     await this.#file.close();
+  }
+
+  /** At once: to wait for a turn can take longer than fetching a small object. */
+  #append(line: object): void {
+    appendFileSync(this.#file.fd, `${JSON.stringify(line)}\n`);
   }
 }
 
@@ -74,10 +80,10 @@ export class LoggedFiles {
     this.#end = end;
   }
 
-  /** A missing log is an empty one. */
+  /** There is none before anything was fetched. */
   static async read(path: string): Promise<LoggedFiles> {
     const log = await stat(path).catch(() => undefined);
-    const logged = new LoggedFiles(log?.mtimeMs ?? 0);
+    const logged = new LoggedFiles(log?.mtimeMs ?? Number.POSITIVE_INFINITY);
     if (!log) return logged;
     for await (const line of readLines(path)) {
       const [, index, flushed] = /^\{"i":(\d+)(?:,"flushed":(\d+))?[,}]/.exec(line) ?? [];
@@ -117,7 +123,8 @@ export class LoggedFiles {
     const isOfLastMinutes = file.mtimeMs > this.#end - longestWriteBack && file.mtimeMs <= this.#end;
     // After a power cut it can be there without its content.
     const isInDoubt = this.#hasStartedSince() && isOfLastMinutes && size < longFile;
-    return !isInDoubt || (v === 'md5' && (await md5Of(path, size)) === plainMd5FromETag(eTag));
+    if (!isInDoubt) return true;
+    return v === 'md5' && (await md5Of(path, size).catch(() => '')) === plainMd5FromETag(eTag);
   }
 }
 

@@ -9,8 +9,10 @@ import {
   isOffline,
 } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
+import { SourceChangedError } from '../downloads/errors.ts';
 
 const fullDisk = ['ENOSPC', 'EDQUOT'];
+const forbidden = ['EACCES', 'EPERM', 'EROFS'];
 
 /** Whether no other object of the job would fare better. */
 export function endsAll(error: unknown): boolean {
@@ -18,10 +20,15 @@ export function endsAll(error: unknown): boolean {
   return isOfAll || isOffline(error) || isExpiredSignIn(error) || areKeysRefused(error);
 }
 
-/** The error that tells the user what to do when it is a full disk, or the same error. */
-export function explainFullDisk(error: unknown, { destination }: { destination: string }): unknown {
-  if (!hasCode(error, ...fullDisk)) return error;
-  const message = `The disk with ${dirname(destination)} is full. Free some space there, then try again: what has arrived is kept.`;
+/** The error that tells the user what to do when the disk takes nothing, or the same error. */
+export function explainDiskFailure(error: unknown, { destination }: { destination: string }): unknown {
+  const folder = dirname(destination);
+  let message: string;
+  if (hasCode(error, ...fullDisk)) {
+    message = `The disk with ${folder} is full. Free some space there, then try again: what has arrived is kept.`;
+  } else if (hasCode(error, ...forbidden)) {
+    message = `Corvane may not write to ${folder}. Choose another folder, or get the right to write there and try again.`;
+  } else return error;
   return new Error(message, { cause: error });
 }
 
@@ -31,7 +38,10 @@ export function describeFailure(error: unknown, key: string): MultiDownloadJob['
 }
 
 function sentenceFor(error: unknown, key: string): string {
-  if (isMissing(error)) return `${key} is no longer in the bucket.`;
+  if (isMissing(error)) return `${key} is no longer in the bucket. Resume the download to go on without it.`;
+  if (error instanceof SourceChangedError) {
+    return `${key} changed in S3 after the download was reviewed. Resume the download to get it as it is now.`;
+  }
   if (hasCode(error, 'InvalidObjectState')) {
     return `${key} is archived and can't be downloaded until it is restored. Restore it first, then resume the download.`;
   }

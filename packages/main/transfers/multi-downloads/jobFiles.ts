@@ -101,7 +101,7 @@ export class JobFiles {
   }
 
   /** Finds out which objects are there, by the log and the files. */
-  async verify(): Promise<Verified> {
+  async verify(signal?: AbortSignal): Promise<Verified> {
     const logged = await LoggedFiles.read(this.#log);
     const verified: Verified = { indices: new Set(), bytes: 0, md5Verified: 0, pendingBytes: 0 };
     await this.#forEach(async (item) => {
@@ -115,7 +115,7 @@ export class JobFiles {
         verified.pendingBytes += size;
         await logged.trimPartial(item, partialPathFor(this.pathOf(item)));
       }
-    });
+    }, signal);
     this.#refuted = logged.refuted;
     return verified;
   }
@@ -126,12 +126,12 @@ export class JobFiles {
   }
 
   /** How many files are as long as they should be. */
-  async countWholeFiles(): Promise<number> {
+  async countWholeFiles(signal: AbortSignal): Promise<number> {
     let count = 0;
     await this.#forEach(async (item) => {
       const file = await stat(this.pathOf(item)).catch(() => undefined);
       if (file?.size === item.entry.size) count++;
-    });
+    }, signal);
     return count;
   }
 
@@ -192,11 +192,14 @@ export class JobFiles {
     }
   }
 
-  /** Several at a time. */
-  async #forEach(work: (item: ManifestEntry) => Promise<void>): Promise<void> {
+  /** Several at a time. There can be so many that nobody who stops the job should wait for all. */
+  async #forEach(work: (item: ManifestEntry) => Promise<void>, signal?: AbortSignal): Promise<void> {
     const entries = this.entries();
     const lane = async () => {
-      for await (const item of entries) await work(item);
+      for await (const item of entries) {
+        signal?.throwIfAborted();
+        await work(item);
+      }
     };
     await Promise.all(Array.from({ length: fileLanes }, lane));
   }

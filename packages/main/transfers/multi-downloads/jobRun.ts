@@ -3,13 +3,13 @@ import { rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import { flushFolder } from '@corvane/shell/storage/replaceFile.ts';
-import { extractAwsErrorCode } from '../../awsErrors.ts';
+import { extractAwsErrorCode, hasCode } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
 import { defaultFreeBytes } from '../downloads/freeBytes.ts';
 import { renamePatiently } from '../downloads/moveIntoPlace.ts';
 import type { ObjectFetcher } from '../downloads/objectFetcher.ts';
 import type { CompletionLog } from './completionLog.ts';
-import { describeFailure, endsAll, explainFullDisk } from './jobFailures.ts';
+import { describeFailure, endsAll, explainDiskFailure } from './jobFailures.ts';
 import { JobFiles, type Verified } from './jobFiles.ts';
 import type { ManifestEntry } from './manifest.ts';
 import { packZip } from './zip/packZip.ts';
@@ -24,6 +24,7 @@ export interface JobRunServices {
 /** How many objects are fetched side by side. */
 const lanes = 4;
 const mostFailures = 200;
+const damagedFiles = 'Some downloaded objects failed verification on disk. Resume downloads them again.';
 /** In milliseconds. */
 const emitInterval = 250;
 const saveInterval = 1000;
@@ -59,7 +60,7 @@ export class JobRun {
   }
 
   async #run(): Promise<void> {
-    const verified = await this.#files.verify();
+    const verified = await this.#files.verify(this.#abort.signal);
     const { indices, bytes, md5Verified } = verified;
     this.#enter({
       completedObjects: indices.size,
@@ -69,10 +70,9 @@ export class JobRun {
     });
     await this.#checkFreeSpace(verified);
     if (indices.size < this.job.objectCount) await this.#fetchAll(indices);
-    if ((await this.#files.countWholeFiles()) < this.job.objectCount) {
-      throw new Error('Some downloaded objects failed verification on disk. Resume downloads them again.');
-    }
     if (this.job.output === 'zip') await this.#saveZip();
+    else if ((await this.#files.countWholeFiles(this.#abort.signal)) < this.job.objectCount)
+      throw new Error(damagedFiles);
     await this.#complete();
   }
 
@@ -126,15 +126,15 @@ export class JobRun {
       const finalPath = this.#files.pathOf(item);
       const target = { bucket: this.job.bucketName, key, size, eTag, finalPath };
       const { verification } = await fetcher.fetch(target, {
+        onResume: receive,
         onBytes: receive,
-        // Without it only more would be fetched again after a power cut.
-        onFlushed: (length) => void log.addFlushed(item, length).catch(() => {}),
+        onFlushed: (length) => log.addFlushed(item, length),
         onOffline: () => this.#enter({ error: 'Waiting for the network…' }),
       });
       // Without its log a job would go on for nothing.
       await log.add(item, finalPath, verification).catch((error) => this.#endAll(error));
       const { completedObjects, completedBytes, md5VerifiedObjects } = this.job;
-      // What an earlier run had received of it counts now, and what was received twice does not.
+      // What was received twice does not count.
       receive(size - received);
       this.#progress({
         completedObjects: completedObjects + 1,
@@ -164,7 +164,7 @@ export class JobRun {
       const isFetched = this.job.status === 'packaging';
       this.#enter({ status: 'interrupted', error: isFetched ? undefined : message });
     } else {
-      const message = messageOf(explainFullDisk(error, this.job)) || 'Download failed';
+      const message = messageOf(explainDiskFailure(error, this.job)) || 'Download failed';
       this.#enter({ status: 'failed', error: message });
     }
   }
@@ -173,13 +173,16 @@ export class JobRun {
   async #saveZip(): Promise<void> {
     const { destination } = this.job;
     const { unfinishedZip, zip } = this.#files;
-    this.#enter({ status: 'packaging' });
+    this.#enter({ status: 'packaging', packedBytes: 0 });
     if (!existsSync(zip)) {
       try {
-        await packZip(this.job, unfinishedZip, this.#abort.signal);
+        await packZip(this.job, unfinishedZip, {
+          signal: this.#abort.signal,
+          onProgress: (packedBytes) => this.#progress({ packedBytes }),
+        });
       } catch (error) {
         await rm(unfinishedZip, { force: true });
-        throw error;
+        throw hasCode(error, 'ENOENT', 'SizeMismatch') ? new Error(damagedFiles, { cause: error }) : error;
       }
       await renamePatiently(unfinishedZip, zip);
     }

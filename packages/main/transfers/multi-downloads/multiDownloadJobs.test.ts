@@ -97,8 +97,8 @@ test('gives each kind of failure its own sentence, and fetches the others all th
   expect({ status, completedObjects }).toEqual({ status: 'failed', completedObjects: 2 });
   expect(Object.fromEntries(failures.map(({ key, error, code }) => [key, `${code}: ${error}`]))).toEqual({
     changed:
-      'SourceChanged: changed changed in S3 after the download was reviewed. Review the download again.',
-    gone: 'NoSuchKey: gone is no longer in the bucket.',
+      'SourceChanged: changed changed in S3 after the download was reviewed. Resume the download to get it as it is now.',
+    gone: 'NoSuchKey: gone is no longer in the bucket. Resume the download to go on without it.',
     archived:
       "InvalidObjectState: archived is archived and can't be downloaded until it is restored. Restore it first, then resume the download.",
   });
@@ -133,6 +133,11 @@ test.skipIf(process.platform !== 'linux')('stops with one sentence when the disk
   expect(await test.run(job.id)).toMatchObject({ status: 'completed' });
 });
 
+test.skipIf(process.platform !== 'linux')('says where it may not write', async () => {
+  await using test = await TestJobs.start({ a: '1' });
+  await expect(test.create('zip', '/sys')).rejects.toThrow('Corvane may not write to /sys.');
+});
+
 test.each([
   ['in the middle of an object', false],
   ['with what is surely on the disk after a start of the computer', true],
@@ -157,12 +162,31 @@ test.each([
   test.identity = 'eve';
   expect(() => test.jobs.start(job.id)).toThrow('Sign in there to go on with it.');
   test.identity = 'ada';
-  object.misbehave = undefined;
+  let countedAtResume = 0;
+  object.misbehave = () => {
+    countedAtResume ||= test.jobs.listJobs()[0]!.transferredBytes;
+    return false;
+  };
   const before = bootedAt() / 1000 - 3600;
   if (hasStarted) utimesSync(join(job.workDir, 'completed.ndjson'), before, before);
   expect(await test.run(job.id)).toMatchObject({ status: 'completed', transferredBytes: film.length + 1 });
   expect(object.requests.at(-1)!.start > 0).toBe(!hasStarted);
+  expect(countedAtResume > 1).toBe(!hasStarted);
   expect(readFileSync(join(job.destination, 'film')).equals(film)).toBe(true);
+});
+
+test('waits for the network, and says so', async () => {
+  await using test = await TestJobs.start({ a: 'a', b: 'b' });
+  const job = await test.create();
+  const reconnect = await test.disconnect();
+  test.onChange = ({ error }) => {
+    if (error !== 'Waiting for the network…') return;
+    test.onChange = undefined;
+    reconnect();
+  };
+  expect(await test.run(job.id)).toMatchObject({ status: 'completed', failures: [] });
+  expect(test.onChange).toBeUndefined();
+  expect(test.jobs.listJobs()[0]!.error).toBeUndefined();
 });
 
 test('fetches again what a power cut has left without its content, and trusts the rest', async () => {

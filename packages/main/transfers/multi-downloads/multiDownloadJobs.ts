@@ -4,7 +4,7 @@ import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/
 import type { Shell } from '@corvane/shell';
 import { refuseOtherOwner, type SignIn } from '../../connections/index.ts';
 import type { ObjectFetcher } from '../downloads/objectFetcher.ts';
-import { explainFullDisk } from './jobFailures.ts';
+import { explainDiskFailure } from './jobFailures.ts';
 import { JobFiles, makeWorkFolder, type Revisions, removeWorkFolder } from './jobFiles.ts';
 import { JobRows } from './jobRows.ts';
 import { JobRun } from './jobRun.ts';
@@ -68,7 +68,9 @@ export class MultiDownloadJobs {
       ...wanted,
       ...this.#services.identity.currentOwner(),
       destination,
-      workDir: await makeWorkFolder(wanted.output, destination),
+      workDir: await makeWorkFolder(wanted.output, destination).catch((error) => {
+        throw explainDiskFailure(error, { destination });
+      }),
       ...sizeOf(entries),
       completedObjects: 0,
       completedBytes: 0,
@@ -85,7 +87,7 @@ export class MultiDownloadJobs {
       return job;
     } catch (error) {
       await removeWorkFolder(job).catch(() => {});
-      throw explainFullDisk(error, job);
+      throw explainDiskFailure(error, job);
     }
   }
 

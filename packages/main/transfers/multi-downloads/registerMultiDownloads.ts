@@ -40,7 +40,10 @@ export function registerMultiDownloadIPCHandlers(options: MultiDownloadOptions):
     isActive: () => jobs.hasActiveJobs(),
     release: () => plans.forget(),
     suspend: () => jobs.shutdown(),
-    describeWork: () => (jobs.hasActiveJobs() ? { phrase: 'downloads', rank: 2 } : undefined),
+    describeWork: () =>
+      jobs.hasActiveJobs()
+        ? { phrase: 'downloads', rank: 2, outcome: 'ZIP and folder downloads can be resumed later.' }
+        : undefined,
   });
 
   /** Those that look at what has changed, or ask the user. */

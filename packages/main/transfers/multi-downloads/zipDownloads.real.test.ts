@@ -43,7 +43,7 @@ test('makes a ZIP file that takes its place when it is whole, without fetching a
   expect(readFileSync(neighbour, 'utf8')).toBe("the user's");
 });
 
-test.skipIf(process.platform !== 'linux')('says that the disk is full while it packs', async () => {
+test.skipIf(process.platform !== 'linux')('says why it cannot pack, and keeps what it has', async () => {
   await using test = await TestJobs.start({ a: 'a' });
   const job = await test.create('zip');
   symlinkSync('/dev/full', join(job.workDir, 'unfinished.zip'));
@@ -51,6 +51,16 @@ test.skipIf(process.platform !== 'linux')('says that the disk is full while it p
     status: 'failed',
     error: expect.stringContaining('is full. Free some space there'),
   });
-  expect(await test.run(job.id)).toMatchObject({ status: 'completed' });
+  // Somebody removes what was fetched.
+  test.onChange = ({ status }) => {
+    if (status === 'packaging') rmSync(join(job.workDir, 'objects/0'));
+  };
+  expect(await test.run(job.id)).toMatchObject({
+    status: 'failed',
+    error: 'Some downloaded objects failed verification on disk. Resume downloads them again.',
+  });
+  test.onChange = undefined;
   expect(test.requested).toEqual(['a']);
+  expect(await test.run(job.id)).toMatchObject({ status: 'completed' });
+  expect(test.requested).toEqual(['a', 'a']);
 });

@@ -145,7 +145,7 @@ test('what could not be resolved or has expired is resolved again in the same di
   await button('Save ZIP').click();
   await expect.element(dialog.getByRole('alert')).toHaveTextContent('Download plan expired');
   await expect.element(button('Save ZIP')).toBeDisabled();
-  plan.mockResolvedValueOnce({ success: true, plan: planOf('second', 1) });
+  plan.mockResolvedValueOnce({ success: true, plan: planOf('second', 2) });
   await button('Resolve again').click();
   await expect.element(tick).not.toBeChecked();
   await expect.element(dialog.getByRole('alert')).not.toBeInTheDocument();
@@ -155,6 +155,8 @@ test('what could not be resolved or has expired is resolved again in the same di
   await tick.click();
   await button('Save ZIP').click();
   await expect.element(dialog.getByRole('alert')).toHaveTextContent(/^photos.zip already exists.$/);
+  // One of them is archived, and was left out.
+  execute.mockResolvedValueOnce({ ...started, objectCount: 1 });
   await button('Save ZIP').click();
   await expect.element(page.getByText(/^1 object is downloading/)).toBeVisible();
 });

@@ -86,7 +86,7 @@ export function ZipDownloadDialog(props: Props) {
           {planning.isError && !planning.isFetching && (
             <PageState
               variant="error"
-              title="The selection could not be resolved"
+              title="This selection can't be downloaded"
               description={planning.error.message}
               action={again}
               className="flex-1"
@@ -160,25 +160,26 @@ function useStart({ onOpenChange, clearSelection }: Props) {
   // The confirmation in the dialog is the review of its costs.
   const execute = useChange({ request: api.multiDownloadExecute, reason: 'Download failed' });
   const forgetFailure = () => setFailure('');
-  const { run, isPending } = useSingleFlight(
-    async ({ id, objectCount }: DownloadPlan, output: DownloadOutput) => {
-      forgetFailure();
-      try {
-        await execute({ planId: id, confirm: true, output: output === 'folder' ? output : undefined });
-      } catch (error) {
-        const reason = messageOf(error, 'Download failed');
-        if (reason !== saveDialogClosed) setFailure(reason);
-        return;
-      }
-      push({
-        variant: 'success',
-        title: 'Download started',
-        message: `${formatCount(objectCount)} ${objectCount === 1 ? 'object is' : 'objects are'} downloading in the background. Progress, pause and resume are in Transfers.`,
-        action: { label: 'Open Transfers', onClick: openTransfersPanel },
-      });
-      clearSelection();
-      onOpenChange(false);
-    },
-  );
+  const { run, isPending } = useSingleFlight(async ({ id }: DownloadPlan, output: DownloadOutput) => {
+    forgetFailure();
+    /** Without those that the user has left out when asked. */
+    let objectCount: number;
+    try {
+      const request = { planId: id, confirm: true, output: output === 'folder' ? output : undefined };
+      ({ objectCount } = await execute(request));
+    } catch (error) {
+      const reason = messageOf(error, 'Download failed');
+      if (reason !== saveDialogClosed) setFailure(reason);
+      return;
+    }
+    push({
+      variant: 'success',
+      title: 'Download started',
+      message: `${formatCount(objectCount)} ${objectCount === 1 ? 'object is' : 'objects are'} downloading in the background. Progress, pause and resume are in Transfers.`,
+      action: { label: 'Open Transfers', onClick: openTransfersPanel },
+    });
+    clearSelection();
+    onOpenChange(false);
+  });
   return { start: run, isPending, failure, forgetFailure };
 }

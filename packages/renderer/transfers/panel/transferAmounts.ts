@@ -20,7 +20,8 @@ export function describeAmounts(row: TransferRow): string {
 
 /** How fast a running transfer is, in bytes per second, and how long it will take; empty while it stands still. */
 export function describePace(row: TransferRow, rate: number | undefined): string {
-  if (row.group !== 'active') return '';
+  const isWaiting = [row.error, row.note].some((text) => text?.startsWith('Waiting for the network'));
+  if (row.group !== 'active' || isWaiting) return '';
   const parts = [formatTransferRate(rate), formatTimeLeft(transferEtaSeconds(row, rate))];
   return parts.filter(Boolean).join(' · ');
 }

@@ -45,14 +45,18 @@ test('packs files so that another program finds each of them equal', () => {
     'packed already': randomBytes(2 * mebibyte + 1),
     'of both kinds': Buffer.concat([randomBytes(mebibyte), words, randomBytes(mebibyte)]),
   };
+  let packed = 0;
   {
-    using zip = new ZipWriter(archive);
+    using zip = new ZipWriter(archive, (length) => {
+      packed += length;
+    });
     for (const [name, content] of Object.entries(files)) {
       const { path, size } = write(content);
       zip.add(path, name, size);
     }
     zip.finish();
   }
+  expect(packed).toBe(Buffer.concat(Object.values(files)).length);
   unzip('-q', archive, '-d', folder);
   for (const [name, content] of Object.entries(files))
     expect(readFileSync(join(folder, name)).equals(content), name).toBe(true);

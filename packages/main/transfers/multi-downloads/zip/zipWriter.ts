@@ -14,6 +14,7 @@ const level = 6;
  */
 export class ZipWriter implements Disposable {
   readonly #archive: number;
+  readonly #onPacked: (length: number) => void;
   /** The chunk that is being packed, after the end of the one before it. */
   readonly #buffer = Buffer.allocUnsafe(windowSize + chunkSize);
   #position = 0;
@@ -22,9 +23,10 @@ export class ZipWriter implements Disposable {
   readonly #directory: Buffer[] = [];
   #newest: Buffer[] = [];
 
-  /** Replaces what is at this path. */
-  constructor(path: string) {
+  /** Replaces what is at this path. `onPacked` hears of each part of a file that is in the archive. */
+  constructor(path: string, onPacked: (length: number) => void = () => {}) {
     this.#archive = openSync(path, 'w');
+    this.#onPacked = onPacked;
   }
 
   /** Adds a file that has to be this long. Its name in the archive has "/" between folders. */
@@ -68,12 +70,11 @@ export class ZipWriter implements Disposable {
         const before = this.#buffer.subarray(windowSize - Math.min(done, windowSize), windowSize);
         done += length;
         if (length < chunkSize ? done !== size : done > size) {
-          throw new Error(
-            'Some downloaded objects failed verification on disk. Resume downloads them again.',
-          );
+          throw Object.assign(new Error(`${path} is not ${size} bytes long.`), { code: 'SizeMismatch' });
         }
         this.#write(pack(chunk, before, done === size));
         this.#buffer.copyWithin(0, length, length + windowSize);
+        this.#onPacked(length);
       } while (done < size);
       return sum;
     } finally {
@@ -113,11 +114,13 @@ function pack(chunk: Buffer, before: Buffer, isLast: boolean): Buffer {
   return deflateRawSync(chunk, {
     level: isPacked(chunk) ? 0 : level,
     dictionary: before.length > 0 ? before : undefined,
+    // Room for all of it: the usual 16 KB are too much for a small file, and too little for a long one.
+    chunkSize: chunk.length + 1024,
     finishFlush: isLast ? constants.Z_FINISH : constants.Z_SYNC_FLUSH,
   });
 }
 
-/** Whether it would not get shorter, like pictures and films: trying that takes ten times as long as all the rest. */
+/** Whether it would not get shorter, like pictures and films: finding that out by packing it takes 5 times as long. */
 function isPacked(chunk: Buffer): boolean {
   const middle = chunk.length >> 1;
   const sample = chunk.subarray(middle, middle + windowSize / 2);

@@ -20,6 +20,7 @@ export function multiDownloadTransferRows(jobs: readonly MultiDownloadJob[]): Tr
   return jobs.map((job) => {
     const { id, status, output, bucketName: bucket, destination, totalBytes } = job;
     const isCompleted = status === 'completed';
+    const bytesDone = status === 'packaging' ? job.packedBytes : job.transferredBytes;
     return {
       id: `mdl:${id}`,
       sourceId: id,
@@ -28,7 +29,7 @@ export function multiDownloadTransferRows(jobs: readonly MultiDownloadJob[]): Tr
       detail: destination,
       status,
       ...(standings[status] ?? { statusLabel: status, group: 'done', actions: [] }),
-      transferredBytes: isCompleted ? totalBytes : job.transferredBytes,
+      transferredBytes: isCompleted ? totalBytes : bytesDone,
       totalBytes,
       objectsDone: job.completedObjects,
       objectsTotal: job.objectCount,

@@ -160,7 +160,7 @@ test('cross-bucket jobs', () => {
 
 test('downloads of many objects', () => {
   const states = ['queued', 'running', 'packaging', 'paused', 'interrupted', 'failed', 'completed'] as const;
-  const rows = multiDownloadTransferRows(states.map((status) => downloadJob({ status })));
+  const rows = multiDownloadTransferRows(states.map((status) => downloadJob({ status, packedBytes: 512 })));
   expect(rows.map(standing)).toEqual([
     'Queued | active | pause',
     'Downloading | active | pause',
@@ -176,6 +176,7 @@ test('downloads of many objects', () => {
     transferredBytes: 8192,
     note: '1,100 of 1,200 objects MD5-verified; the rest size-verified',
   });
+  expect(rows[2]).toMatchObject({ transferredBytes: 512 });
   expect(rows[0]).toMatchObject({ transferredBytes: 2048, note: 'Resumable — verified objects are kept' });
   const [later] = multiDownloadTransferRows([
     downloadJob({ output: 'folder', status: 'verifying' as never }),
