@@ -44,6 +44,9 @@ export function explainConnectionFailure(error: unknown): unknown {
   if (hasCode(error, 'ECONNRESET', 'ETIMEDOUT')) {
     return explain('The connection to the source server was lost.');
   }
+  if (hasCode(error, 'EPROTO')) {
+    return explain('No secure connection to the source server could be made. Check the URL.');
+  }
   return error;
 }
 

@@ -132,6 +132,11 @@ test('shows a request from its start to its end, and leaves the keyboard where i
   await expectAccessible();
 });
 
+test('claims no share of a file whose size is not known yet', async () => {
+  progress('2026/a.zip', 500, { totalBytes: 0, statusMessage: 'Downloading source URL…' });
+  await expect.element(row('a.zip')).toHaveTextContent(/^a.zip500 Bytes.*Downloading source URL…$/);
+});
+
 test('pauses, goes on, and cancels, also what is paused', async () => {
   const asked: [string, UploadAddress][] = [];
   const retried = Promise.withResolvers<{ s3Key: string; success: false; error: string }>();

@@ -78,7 +78,7 @@ export function useUploadActions(
         const refusal = await refusalOf(answer, "Couldn't retry the upload");
         if (!refusal) return;
         uploadRows.stop(id, 'error', refusal.message);
-        if (refusal.code === LINK_NEEDED) askForLink({ bucketName, s3Key });
+        if (refusal.code === LINK_NEEDED) askForLink({ bucketName, s3Key, filePath });
         else fail('Retry Failed', refusal);
       },
       async pause(id) {
