@@ -23,7 +23,8 @@ export interface JobRunServices {
 
 /** How many objects are fetched side by side. */
 const lanes = 4;
-const mostFailures = 200;
+/** Later ones are not remembered. */
+export const mostFailures = 200;
 const damagedFiles = 'Some downloaded objects failed verification on disk. Resume downloads them again.';
 /** In milliseconds. */
 const emitInterval = 250;
