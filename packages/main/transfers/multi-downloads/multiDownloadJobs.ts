@@ -195,6 +195,8 @@ export class MultiDownloadJobs {
   }
 }
 
-function sizeOf(entries: DownloadEntry[]): Pick<MultiDownloadJob, 'objectCount' | 'totalBytes'> {
+export function sizeOf(
+  entries: readonly DownloadEntry[],
+): Pick<MultiDownloadJob, 'objectCount' | 'totalBytes'> {
   return { objectCount: entries.length, totalBytes: entries.reduce((sum, { size }) => sum + size, 0) };
 }
