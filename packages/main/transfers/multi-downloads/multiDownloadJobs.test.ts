@@ -69,13 +69,11 @@ test('goes on after the program was killed with what is missing, and trusts no f
   test.objects.get('d')!.misbehave = undefined;
   const log = join(job.workDir, 'completed.ndjson');
   // The last line is torn, and the user has shortened a file.
-  const lines = readFileSync(log, 'utf8');
-  truncateSync(log, lines.length - 5);
-  const [torn, ...whole] = lines
-    .trim()
+  const lines = readFileSync(log, 'utf8')
     .split('\n')
-    .reverse()
-    .map((line) => JSON.parse(line).key);
+    .filter((line) => line.includes('"key"'));
+  writeFileSync(log, lines.join('\n').slice(0, -5));
+  const [torn, ...whole] = lines.reverse().map((line) => JSON.parse(line).key);
   truncateSync(join(job.destination, whole[0]), 1);
   test.requested.length = 0;
   test.restart();
