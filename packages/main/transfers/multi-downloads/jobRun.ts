@@ -9,7 +9,7 @@ import { defaultFreeBytes } from '../downloads/freeBytes.ts';
 import { renamePatiently } from '../downloads/moveIntoPlace.ts';
 import type { ObjectFetcher } from '../downloads/objectFetcher.ts';
 import type { CompletionLog } from './completionLog.ts';
-import { describeFailure, endsAll, explainDiskFailure } from './jobFailures.ts';
+import { describeFailure, endsAll, explainFailure } from './jobFailures.ts';
 import { JobFiles, type Verified } from './jobFiles.ts';
 import type { ManifestEntry } from './manifest.ts';
 import { packZip } from './zip/packZip.ts';
@@ -23,7 +23,8 @@ export interface JobRunServices {
 
 /** How many objects are fetched side by side. */
 const lanes = 4;
-const mostFailures = 200;
+/** Later ones are not remembered. */
+export const mostFailures = 200;
 const damagedFiles = 'Some downloaded objects failed verification on disk. Resume downloads them again.';
 /** In milliseconds. */
 const emitInterval = 250;
@@ -41,6 +42,8 @@ export class JobRun {
   #stopReason: 'pause' | 'shutdown' | undefined;
   /** What has ended the run for all objects. */
   #failure: unknown;
+  /** What has arrived of all objects, as far as it counts. */
+  #received = 0;
   #lastEmit = 0;
   #lastSave = 0;
 
@@ -62,10 +65,11 @@ export class JobRun {
   async #run(): Promise<void> {
     const verified = await this.#files.verify(this.#abort.signal);
     const { indices, bytes, md5Verified } = verified;
+    // The user sees what he saw before, until it is known what there is of unfinished objects.
+    this.#received = bytes;
     this.#enter({
       completedObjects: indices.size,
       completedBytes: bytes,
-      transferredBytes: bytes,
       md5VerifiedObjects: md5Verified,
     });
     await this.#checkFreeSpace(verified);
@@ -119,8 +123,9 @@ export class JobRun {
     let received = 0;
     const receive = (length: number) => {
       received += length;
-      const { transferredBytes, totalBytes } = this.job;
-      this.#progress({ transferredBytes: Math.min(transferredBytes + length, totalBytes), error: undefined });
+      this.#received += length;
+      const transferredBytes = Math.min(this.#received, this.job.totalBytes);
+      this.#progress({ transferredBytes, error: undefined });
     };
     try {
       const finalPath = this.#files.pathOf(item);
@@ -164,7 +169,7 @@ export class JobRun {
       const isFetched = this.job.status === 'packaging';
       this.#enter({ status: 'interrupted', error: isFetched ? undefined : message });
     } else {
-      const message = messageOf(explainDiskFailure(error, this.job)) || 'Download failed';
+      const message = messageOf(explainFailure(error, this.job)) || 'Download failed';
       this.#enter({ status: 'failed', error: message });
     }
   }

@@ -4,7 +4,7 @@ import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/
 import type { Shell } from '@corvane/shell';
 import { refuseOtherOwner, type SignIn } from '../../connections/index.ts';
 import type { ObjectFetcher } from '../downloads/objectFetcher.ts';
-import { explainDiskFailure } from './jobFailures.ts';
+import { explainFailure } from './jobFailures.ts';
 import { JobFiles, makeWorkFolder, type Revisions, removeWorkFolder } from './jobFiles.ts';
 import { JobRows } from './jobRows.ts';
 import { JobRun } from './jobRun.ts';
@@ -69,7 +69,7 @@ export class MultiDownloadJobs {
       ...this.#services.identity.currentOwner(),
       destination,
       workDir: await makeWorkFolder(wanted.output, destination).catch((error) => {
-        throw explainDiskFailure(error, { destination });
+        throw explainFailure(error, { destination });
       }),
       ...sizeOf(entries),
       completedObjects: 0,
@@ -87,7 +87,7 @@ export class MultiDownloadJobs {
       return job;
     } catch (error) {
       await removeWorkFolder(job).catch(() => {});
-      throw explainDiskFailure(error, job);
+      throw explainFailure(error, job);
     }
   }
 
@@ -122,7 +122,7 @@ export class MultiDownloadJobs {
     const job = this.#require(id);
     if (this.#running.has(id)) throw new Error('Pause the download before discarding it.');
     await this.#withHeld(job, async (files) => {
-      await files.remove();
+      await files.discard();
       this.#rows.remove([job]);
     });
   }
@@ -195,6 +195,8 @@ export class MultiDownloadJobs {
   }
 }
 
-function sizeOf(entries: DownloadEntry[]): Pick<MultiDownloadJob, 'objectCount' | 'totalBytes'> {
+export function sizeOf(
+  entries: readonly DownloadEntry[],
+): Pick<MultiDownloadJob, 'objectCount' | 'totalBytes'> {
   return { objectCount: entries.length, totalBytes: entries.reduce((sum, { size }) => sum + size, 0) };
 }
