@@ -168,6 +168,14 @@ export class JobFiles {
     await rm(partialPathFor(this.pathOf(item)), { force: true });
   }
 
+  /** Gives the job up, with what has arrived of objects that are not whole. */
+  async discard(): Promise<void> {
+    if (this.#job.output === 'folder' && (await this.#isOwnFolder())) {
+      await this.#forEach((item) => this.removePartial(item).catch(() => {}));
+    }
+    await this.remove();
+  }
+
   /** Removes what was made to go on, and nothing else. What the user gets stays. */
   async remove(): Promise<void> {
     // The folder is named in a file that anybody could have changed.
@@ -177,8 +185,6 @@ export class JobFiles {
       const fetched = names.filter((name) => /^\d+(\.mirelo-part)?$/.test(name));
       await inLanes(fileLanes, fetched, (name) => unlink(join(this.#objects, name)));
       await rmdir(this.#objects).catch(() => {});
-    } else if (this.#job.completedObjects < this.#job.objectCount) {
-      await this.#forEach((item) => this.removePartial(item).catch(() => {}));
     }
     // The manifest is last, as without it nobody could remove the rest.
     const own = [this.unfinishedZip, this.zip, this.#log, `${this.#manifest}.tmp`, this.#manifest];

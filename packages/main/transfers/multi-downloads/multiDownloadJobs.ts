@@ -124,7 +124,7 @@ export class MultiDownloadJobs {
     const job = this.#require(id);
     if (this.#running.has(id)) throw new Error('Pause the download before discarding it.');
     await this.#withHeld(job, async (files) => {
-      await files.remove();
+      await files.discard();
       this.#rows.remove([job]);
     });
   }
