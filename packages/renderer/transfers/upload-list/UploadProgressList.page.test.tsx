@@ -179,18 +179,19 @@ test('cancels everything, and says when that is refused', async () => {
   answerApi({ cancelAllUploads });
   progress('a.bin', 500);
   progress('b.bin', 0);
+  end('c.bin', { success: false, paused: true });
   cancelAllUploads.mockResolvedValueOnce({ success: false, error: 'A part could not be removed.' });
   for (const outcome of ['A part could not be removed.', 'All uploads stopped.']) {
     await button('Cancel all').click();
     await expect
       .element(page.getByRole('alertdialog'))
-      .toHaveTextContent('This will cancel 2 active upload(s).');
+      .toHaveTextContent('This will cancel 3 active upload(s).');
     await button('Cancel All Uploads').click();
     await expect.element(page.getByText(outcome)).toBeVisible();
     await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
     cancelAllUploads.mockResolvedValue({ success: true });
   }
-  await expect.element(list).toHaveTextContent('2 failed');
+  await expect.element(list).toHaveTextContent('3 failed');
 });
 
 test('listings learn of new files while others are on their way, and long ones in the end', async () => {

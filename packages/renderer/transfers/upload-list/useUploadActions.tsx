@@ -105,10 +105,10 @@ export function useUploadActions(
         });
       },
       cancelAll() {
-        const { active } = uploadRows.view.getState();
+        const { active, counts } = uploadRows.view.getState();
         ask({
           title: 'Cancel All Uploads?',
-          message: `This will cancel ${formatCount(active)} active upload(s). This action cannot be undone and you'll need to restart the uploads.`,
+          message: `This will cancel ${formatCount(active + counts.paused)} active upload(s). This action cannot be undone and you'll need to restart the uploads.`,
           stayLabel: 'Keep Uploading',
           confirmLabel: 'Cancel All Uploads',
           isDestructive: true,
