@@ -4,6 +4,7 @@ import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/
 import { hasCode } from '../../awsErrors.ts';
 import { inLanes } from '../../inLanes.ts';
 import { partialPathFor } from '../downloads/partialPaths.ts';
+import { partialLengthOf } from '../downloads/resumeState.ts';
 import { shortenName } from '../downloads/shortenName.ts';
 import { workFolderName } from './archivePaths.ts';
 import { CompletionLog, LoggedFiles } from './completionLog.ts';
@@ -14,13 +15,13 @@ type Job = Omit<MultiDownloadJob, 'status'>;
 /** For entries, by their places in the manifest. */
 export type Revisions = ReadonlyMap<number, Pick<DownloadEntry, 'size' | 'eTag'> | null>;
 
-/** What is on the disk of a job. */
+/** What a job downloads, and what of it is on the disk. */
 export interface Verified {
+  objectCount: number;
+  totalBytes: number;
   indices: Set<number>;
   bytes: number;
   md5Verified: number;
-  /** What the others will take. */
-  pendingBytes: number;
 }
 
 /** How many files are looked at or removed side by side. */
@@ -103,18 +104,18 @@ export class JobFiles {
   /** Finds out which objects are there, by the log and the files. */
   async verify(signal?: AbortSignal): Promise<Verified> {
     const logged = await LoggedFiles.read(this.#log);
-    const verified: Verified = { indices: new Set(), bytes: 0, md5Verified: 0, pendingBytes: 0 };
+    const indices = new Set<number>();
+    const verified = { objectCount: 0, totalBytes: 0, indices, bytes: 0, md5Verified: 0 };
     await this.#forEach(async (item) => {
       const { size } = item.entry;
+      verified.objectCount++;
+      verified.totalBytes += size;
       const verification = await logged.verificationOf(item, this.pathOf(item));
       if (verification) {
-        verified.indices.add(item.index);
+        indices.add(item.index);
         verified.bytes += size;
         if (verification === 'md5') verified.md5Verified++;
-      } else {
-        verified.pendingBytes += size;
-        await logged.trimPartial(item, partialPathFor(this.pathOf(item)));
-      }
+      } else await logged.trimPartial(item, partialPathFor(this.pathOf(item)));
     }, signal);
     this.#refuted = logged.refuted;
     return verified;
@@ -123,6 +124,15 @@ export class JobFiles {
   /** To add what is fetched from now on. After `verify`. */
   openLog(): Promise<CompletionLog> {
     return CompletionLog.open(this.#log, this.#refuted);
+  }
+
+  /** How much there is of objects that are not whole. */
+  async countPartialBytes(signal: AbortSignal): Promise<number> {
+    let bytes = 0;
+    await this.#forEach(async (item) => {
+      bytes += await partialLengthOf(this.pathOf(item));
+    }, signal);
+    return bytes;
   }
 
   /** How many files are as long as they should be. */
@@ -135,9 +145,8 @@ export class JobFiles {
     return count;
   }
 
-  /** Puts other revisions in the place of entries, or nothing for null. Answers what the job downloads from then on. */
-  async revise(revisions: Revisions): Promise<Pick<MultiDownloadJob, 'objectCount' | 'totalBytes'>> {
-    const size = { objectCount: 0, totalBytes: 0 };
+  /** Puts other revisions in the place of entries, or nothing for null. */
+  async revise(revisions: Revisions): Promise<void> {
     const entries = this.entries();
     const removePartial = (item: ManifestEntry) => this.removePartial(item);
     async function* revised() {
@@ -148,16 +157,10 @@ export class JobFiles {
         const revision = revisions.get(item.index);
         // The rest of it would be of another revision.
         if (revision !== undefined) await removePartial(item);
-        const entry = revision === null ? null : { ...item.entry, ...revision };
-        if (entry) {
-          size.objectCount++;
-          size.totalBytes += entry.size;
-        }
-        yield entry;
+        yield revision === null ? null : { ...item.entry, ...revision };
       }
     }
     await this.writeEntries(revised());
-    return size;
   }
 
   /** Forgets what has arrived of an object that is not whole. */
@@ -191,11 +194,9 @@ export class JobFiles {
 
   async #isOwnFolder(): Promise<boolean> {
     try {
-      await this.entries().next();
-      return true;
-    } catch {
-      return false;
-    }
+      for await (const _ of this.entries()) return true;
+    } catch {}
+    return false;
   }
 
   /** Several at a time. There can be so many that nobody who stops the job should wait for all. */

@@ -10,7 +10,7 @@ import { renamePatiently } from '../downloads/moveIntoPlace.ts';
 import type { ObjectFetcher } from '../downloads/objectFetcher.ts';
 import type { CompletionLog } from './completionLog.ts';
 import { describeFailure, endsAll, explainFailure } from './jobFailures.ts';
-import { JobFiles, type Verified } from './jobFiles.ts';
+import { JobFiles } from './jobFiles.ts';
 import type { ManifestEntry } from './manifest.ts';
 import { packZip } from './zip/packZip.ts';
 
@@ -63,29 +63,32 @@ export class JobRun {
   }
 
   async #run(): Promise<void> {
-    const verified = await this.#files.verify(this.#abort.signal);
-    const { indices, bytes, md5Verified } = verified;
+    const { signal } = this.#abort;
+    const { objectCount, totalBytes, indices, bytes, md5Verified } = await this.#files.verify(signal);
     // The user sees what he saw before, until it is known what there is of unfinished objects.
     this.#received = bytes;
     this.#enter({
+      objectCount,
+      totalBytes,
       completedObjects: indices.size,
       completedBytes: bytes,
       md5VerifiedObjects: md5Verified,
     });
-    await this.#checkFreeSpace(verified);
-    if (indices.size < this.job.objectCount) await this.#fetchAll(indices);
+    await this.#checkFreeSpace();
+    if (indices.size < objectCount) await this.#fetchAll(indices);
     if (this.job.output === 'zip') await this.#saveZip();
-    else if ((await this.#files.countWholeFiles(this.#abort.signal)) < this.job.objectCount)
-      throw new Error(damagedFiles);
+    else if ((await this.#files.countWholeFiles(signal)) < objectCount) throw new Error(damagedFiles);
     await this.#complete();
   }
 
-  async #checkFreeSpace({ pendingBytes }: Verified): Promise<void> {
-    const { output, totalBytes, workDir } = this.job;
+  async #checkFreeSpace(): Promise<void> {
+    const { output, totalBytes, completedBytes, workDir } = this.job;
     const isZip = output === 'zip';
-    const needed = pendingBytes + (isZip && !existsSync(this.#files.zip) ? totalBytes : 0);
+    let needed = totalBytes - completedBytes + (isZip && !existsSync(this.#files.zip) ? totalBytes : 0);
     const free = await (this.#services.freeBytes ?? defaultFreeBytes)(workDir);
     if (free === undefined || free >= needed) return;
+    needed -= await this.#files.countPartialBytes(this.#abort.signal);
+    if (free >= needed) return;
     const purpose = isZip ? ' (staged objects plus the ZIP)' : '';
     throw new Error(
       `Not enough free disk space: ${inThousands(needed)} bytes are needed${purpose}, ${inThousands(free)} are available.`,

@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import {
   existsSync,
   mkdirSync,
@@ -52,6 +53,13 @@ test('fills a new folder with the objects, and leaves nothing else there', async
   });
   expect(test.jobs.clearFinished()).toBe(1);
   expect(test.jobs.listJobs()).toEqual([]);
+});
+
+test.skipIf(process.platform !== 'linux')('leaves no file open, which Windows could not remove', async () => {
+  await using test = await TestJobs.start({ a: 'a' });
+  const { id, workDir } = await test.create('zip');
+  await test.run(id);
+  expect(execFileSync('ls', ['-l', `/proc/${process.pid}/fd`], { encoding: 'utf8' })).not.toContain(workDir);
 });
 
 test('goes on after the program was killed with what is missing, and trusts no file without its line', async () => {
@@ -196,6 +204,8 @@ test('counts on after a pause in the middle of an object', async () => {
     test.jobs.start(id);
     await vi.waitFor(() => expect(test.jobs.listJobs()).toMatchObject([{ transferredBytes }]));
     expect(await test.jobs.halt(id)).toMatchObject({ transferredBytes });
+    // There is room for the rest alone.
+    test.freeBytes = film.length - transferredBytes;
   }
 });
 

@@ -4,6 +4,7 @@ import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/
 import type { Shell } from '@corvane/shell';
 import { refuseOtherOwner, type SignIn } from '../../connections/index.ts';
 import type { ObjectFetcher } from '../downloads/objectFetcher.ts';
+import { fitOutputPaths } from './archivePaths.ts';
 import { explainFailure } from './jobFailures.ts';
 import { JobFiles, makeWorkFolder, type Revisions, removeWorkFolder } from './jobFiles.ts';
 import { JobRows } from './jobRows.ts';
@@ -82,6 +83,7 @@ export class MultiDownloadJobs {
       updatedAt: now.toISOString(),
     };
     try {
+      if (job.output === 'folder') await fitOutputPaths(entries, destination);
       await new JobFiles(job).writeEntries(entries);
       this.#rows.add(job);
       return job;
@@ -152,16 +154,11 @@ export class MultiDownloadJobs {
   }
 
   /** Puts other revisions in the place of entries that are not there yet; null leaves an entry out of the job. */
-  async revise(id: string, revisions: Revisions): Promise<MultiDownloadJob> {
+  async revise(id: string, revisions: Revisions): Promise<void> {
     const job = this.#require(id);
     const leftOut = revisions.values().filter((revision) => !revision);
     if ([...leftOut].length >= job.objectCount) throw new Error(nothingToDownload);
-    return this.#withHeld(job, async (files) => {
-      const revised = { ...job, ...(await files.revise(revisions)), updatedAt: new Date().toISOString() };
-      this.#rows.update(revised);
-      this.#services.emit(revised);
-      return revised;
-    });
+    await this.#withHeld(job, (files) => files.revise(revisions));
   }
 
   /** The program can have ended when a job was completed, but not all removed that it had needed. */
