@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setFlagsFromString } from 'node:v8';
 import { createShell } from '@corvane/shell';
 import { findBrowser } from '@corvane/shell/browser/findBrowser.ts';
 import { appDataFolder } from '@corvane/shell/folders.ts';
@@ -14,6 +15,10 @@ const name = 'Corvane';
 const args = process.argv.slice(2);
 /** An installer's launcher says so. */
 const packaged = CORVANE_PACKAGED === '1';
+
+// Otherwise the youngest objects get ever more room while a long listing is kept. With 200,000 objects that is 60 MB
+// more, and no faster.
+setFlagsFromString('--semi-space-growth-factor=1');
 
 await start(
   createShell({

@@ -16,6 +16,9 @@ export class LearnedRequests {
   #learned: { address: BucketAddress; scheme: SelectedHttpAuthScheme } | undefined;
   #lessons = 1;
   #lessonsLeft = 1;
+  /** Settles when the SDK has had its first answer. */
+  readonly #begun = Promise.withResolvers<void>();
+  #isBeginning = false;
 
   /** Sends the same, and learns from what succeeds. */
   watch(send: S3Sender): S3Sender {
@@ -25,8 +28,10 @@ export class LearnedRequests {
     };
   }
 
-  /** Answers nothing until there is something to go by. */
+  /** Answers nothing while there is nothing to go by. Of those who ask first, all but one wait for what that one finds. */
   async make({ key, eTag }: Pick<DownloadTarget, 'key' | 'eTag'>): Promise<SignedRequest | undefined> {
+    if (this.#isBeginning) await this.#begun.promise;
+    this.#isBeginning = true;
     if (!this.#learned) return undefined;
     const { address, scheme } = this.#learned;
     const headers = { ...address.request.headers, ...(eTag && { 'if-match': eTag }) };
@@ -34,6 +39,11 @@ export class LearnedRequests {
     const { signer, identity, httpAuthOption } = scheme;
     const signed = await signer.sign(request, identity, httpAuthOption.signingProperties ?? {});
     return toSignedRequest(signed as HttpRequest);
+  }
+
+  /** To be called at the end of whatever was done without its help: maybe the SDK was not asked at all. */
+  endWaiting(): void {
+    this.#begun.resolve();
   }
 
   /** One of its requests has brought what it should. */
@@ -60,6 +70,7 @@ export class LearnedRequests {
         const scheme = context[SMITHY_CONTEXT_KEY]?.selectedHttpAuthScheme;
         this.#lessonsLeft--;
         if (address && scheme && this.#lessonsLeft <= 0) this.#learned = { address, scheme };
+        this.#begun.resolve();
         return result;
       },
       { name: 'corvaneLearnRequest', step: 'finalizeRequest', priority: 'high' },

@@ -54,7 +54,7 @@ function openFetcher(
   return { fetch, begin };
 }
 
-test('many objects arrive side by side, nearly all of them through the thread', async () => {
+test('many objects arrive side by side, all but the first through the thread', async () => {
   const keys = ['a//b', './c', '../d', "it's (1)!*.txt", 'ä + 100%41 &?#.txt', 'A', ' '];
   const objects = Array.from({ length: 60 }, (_, index) => ({
     key: `x/${keys[index % keys.length]}${index}`,
@@ -89,7 +89,7 @@ test('many objects arrive side by side, nearly all of them through the thread', 
   }
   expect(readdirSync(folder)).toHaveLength(objects.length);
   expect(storage.requests).toHaveLength(objects.length);
-  expect(storage.requests.filter(isOfThread).length).toBeGreaterThanOrEqual(objects.length - 4);
+  expect(storage.requests.filter(isOfThread)).toHaveLength(objects.length - 1);
 });
 
 const denied = '<Error><Code>AccessDenied</Code><Message>Not for you.</Message></Error>';

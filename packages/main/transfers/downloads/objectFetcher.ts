@@ -1,11 +1,10 @@
-import { defaultTrustedCertificates } from '../../connections/index.ts';
 import { downloadObjectResumable } from './downloadObjectResumable.ts';
 import type { DownloadOptions, DownloadResult, DownloadTarget } from './downloadOptions.ts';
 import { plainMd5FromETag } from './eTags.ts';
 import { LearnedRequests } from './learnedRequests.ts';
 import { partialPathFor } from './partialPaths.ts';
 import { longestWholeObject } from './receiving/limits.ts';
-import { ObjectReceiver } from './receiving/objectReceiver.ts';
+import { ObjectReceivers } from './receiving/objectReceivers.ts';
 
 type FetcherOptions = Pick<DownloadOptions, 'send' | 'networkOptions' | 'signal'>;
 
@@ -16,11 +15,12 @@ type FetcherOptions = Pick<DownloadOptions, 'send' | 'networkOptions' | 'signal'
 export class ObjectFetcher {
   readonly #options: FetcherOptions;
   readonly #requests = new LearnedRequests();
-  #receiver: ObjectReceiver | undefined;
+  readonly #receivers: ObjectReceivers;
 
   constructor(options: FetcherOptions) {
     this.#options = { ...options, send: this.#requests.watch(options.send) };
-    options.signal?.addEventListener('abort', () => this.#receiver?.stop());
+    this.#receivers = new ObjectReceivers(options.networkOptions?.extraCa);
+    options.signal?.addEventListener('abort', () => this.#receivers.stop());
   }
 
   /** Does what `downloadObjectResumable` does. `onBytes` may hear of a small object all at once. */
@@ -28,15 +28,18 @@ export class ObjectFetcher {
     target: DownloadTarget,
     options: Pick<DownloadOptions, 'onResume' | 'onBytes' | 'onFlushed' | 'onOffline'> = {},
   ): Promise<DownloadResult> {
-    return (
-      (await this.#fetchWhole(target, options)) ??
-      (await downloadObjectResumable(target, { ...this.#options, ...options }))
-    );
+    const result = await this.#fetchWhole(target, options);
+    if (result) return result;
+    try {
+      return await downloadObjectResumable(target, { ...this.#options, ...options });
+    } finally {
+      this.#requests.endWaiting();
+    }
   }
 
   /** Lets go of connections and threads. */
   async close(): Promise<void> {
-    await this.#receiver?.close();
+    await this.#receivers.close();
   }
 
   async #fetchWhole(
@@ -45,20 +48,14 @@ export class ObjectFetcher {
   ): Promise<DownloadResult | undefined> {
     const { size, eTag, isETagNoMd5, finalPath } = target;
     const { signal, networkOptions = { sources: [] } } = this.#options;
-    const { proxyEnv, allowSelfSigned, extraCa = [] } = networkOptions;
+    const { proxyEnv, allowSelfSigned } = networkOptions;
     if (!eTag || size > longestWholeObject || proxyEnv || allowSelfSigned) return undefined;
     const request = await this.#requests.make(target);
     if (!request || signal?.aborted) return undefined;
 
-    this.#receiver ??= new ObjectReceiver({ ca: [...defaultTrustedCertificates(), ...extraCa] });
-    const { written, verification } = await this.#receiver.receive({
-      request,
-      size,
-      md5: isETagNoMd5 ? undefined : plainMd5FromETag(eTag),
-      partialPath: partialPathFor(finalPath),
-      finalPath,
-    });
-    if (written) onBytes?.(written);
+    const md5 = isETagNoMd5 ? undefined : plainMd5FromETag(eTag);
+    const object = { request, size, md5, partialPath: partialPathFor(finalPath), finalPath };
+    const { verification } = await this.#receivers.receive(object, (length) => onBytes?.(length));
     if (!verification) {
       this.#requests.failed();
       return undefined;

@@ -2,10 +2,11 @@ import { hash } from 'node:crypto';
 import { constants } from 'node:fs';
 import { type FileHandle, open } from 'node:fs/promises';
 import { type RunningReading, startReading } from '../multipart/hashing/hashThreads.ts';
-import { longestWholeObject } from './receiving/limits.ts';
 
 /** How often what has been written is also brought onto the disk, in milliseconds. */
 const flushInterval = 5000;
+/** In bytes. A thread takes longer to start than this takes to hash. */
+const smallFile = 1024 * 1024;
 
 export interface PartialFileEvents {
   /** So many bytes were added. */
@@ -94,7 +95,7 @@ export class PartialFile {
 
   /** Computes the MD5 of the whole file in a thread that follows its end. A small file is read in the end instead. */
   startHashing(size: number, signal?: AbortSignal): void {
-    if (size <= longestWholeObject) return;
+    if (size <= smallFile) return;
     const wanted = { fd: this.fd, length: size, md5: true, sha256: false, upTo: this.#length };
     const reading = startReading(wanted, signal);
     // Whoever needs the sum hears of it.

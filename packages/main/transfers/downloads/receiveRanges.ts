@@ -5,7 +5,7 @@ import { hasCode } from '../../awsErrors.ts';
 import { defaultTrustedCertificates } from '../../connections/index.ts';
 import type { DownloadOptions, DownloadTarget } from './downloadOptions.ts';
 import type { PartialFile } from './partialFile.ts';
-import { connectionCount, longestRange } from './receiving/limits.ts';
+import { connectionCount, longestRange, longestWholeObject } from './receiving/limits.ts';
 import { type Answer, type ByteRange, leftToClient } from './receiving/messages.ts';
 import { RangeReceiver } from './receiving/rangeReceiver.ts';
 import { toSignedRequest } from './signedRequest.ts';
@@ -26,7 +26,7 @@ export interface RangesOptions extends Pick<DownloadOptions, 'send' | 'signal'> 
 
 /** Whether so much is missing that it is worth several connections. */
 export function isWorthRanges(missingBytes: number): boolean {
-  return missingBytes > 2 * longestRange;
+  return missingBytes > longestWholeObject;
 }
 
 /**

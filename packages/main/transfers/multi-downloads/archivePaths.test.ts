@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest';
-import { setOutputPaths } from './archivePaths.ts';
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { fitOutputPaths, setOutputPaths, workFolderName } from './archivePaths.ts';
 
 async function pathsOf(keys: string[], platform: NodeJS.Platform = 'linux'): Promise<string[]> {
   const entries = keys.map((key) => ({ key, size: 1, archivePath: '' }));
@@ -46,7 +49,15 @@ test.each<[string, NodeJS.Platform, Record<string, string>]>([
   [
     'letter case and composed letters on a Mac',
     'darwin',
-    { 'A.txt': 'A.txt', 'a.txt': 'a (2).txt', 'e\u0301': 'e\u0301', é: 'é (2)', 'q?.txt': 'q?.txt' },
+    {
+      'A.txt': 'A.txt',
+      'a.txt': 'a (2).txt',
+      'e\u0301': 'e\u0301',
+      é: 'é (2)',
+      ΟΔΟΣ: 'ΟΔΟΣ',
+      οδοσ: 'οδοσ (2)',
+      'q?.txt': 'q?.txt',
+    },
   ],
   [
     'names that Windows forbids',
@@ -65,6 +76,19 @@ test.each<[string, NodeJS.Platform, Record<string, string>]>([
   const keys = Object.keys(expected);
   const paths = await pathsOf(keys, platform);
   expect(Object.fromEntries(paths.map((path, i) => [keys[i], path]))).toEqual(expected);
+});
+
+test.skipIf(process.platform !== 'linux')('keeps letter cases apart on a USB stick', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'corvane-paths-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const entries = ['A', 'a'].map((key) => ({ key, size: 1, archivePath: key }));
+  mkdirSync(join(folder, workFolderName));
+  await fitOutputPaths(entries, folder);
+  expect(entries.map(({ archivePath }) => archivePath)).toEqual(['A', 'a']);
+  // As a file system answers that ignores letter case.
+  symlinkSync(workFolderName, join(folder, workFolderName.toUpperCase()));
+  await fitOutputPaths(entries, folder);
+  expect(entries.map(({ archivePath }) => archivePath)).toEqual(['A', 'a (2)']);
 });
 
 test('keeps names apart that are too long for the file system', async () => {

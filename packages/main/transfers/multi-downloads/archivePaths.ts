@@ -1,4 +1,6 @@
 import { createHash } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
 import type { DownloadEntry } from '@corvane/bridge/transfers/multiDownload.ts';
 import { longestName, nameLength, nameProblem } from '@corvane/shell/dialogs/names.ts';
 import { inPortions } from '../../inPortions.ts';
@@ -24,6 +26,12 @@ export async function setOutputPaths(
   await inPortions(entries, (entry) => {
     entry.archivePath = names.take(entry.archivePath);
   });
+}
+
+/** Gives them other paths when the job's folder is on a USB stick or network drive that has Windows' rules under Linux. */
+export async function fitOutputPaths(entries: readonly DownloadEntry[], folder: string): Promise<void> {
+  const ignoresCase = existsSync(join(folder, workFolderName.toUpperCase()));
+  if (process.platform === 'linux' && ignoresCase) await setOutputPaths(entries, 'win32');
 }
 
 /** What has a name already, as far as the platform's file systems tell names apart. */
@@ -67,8 +75,10 @@ class TakenNames {
   }
 
   #fold(path: string): string {
-    if (this.#platform === 'win32') return path.toLowerCase();
-    return this.#platform === 'darwin' ? path.normalize('NFC').toLowerCase() : path;
+    if (this.#platform !== 'win32' && this.#platform !== 'darwin') return path;
+    // Some letters have two small forms, such as the Greek sigma.
+    const folded = path.toLowerCase().toUpperCase();
+    return this.#platform === 'darwin' ? folded.normalize('NFC') : folded;
   }
 }
 

@@ -1,10 +1,12 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { MessageBoxOptions } from '@corvane/shell';
-import { isAccessDenied } from '../../awsErrors.ts';
+import { httpStatusOf } from '../../awsErrors.ts';
 import { firstNames } from '../../firstNames.ts';
 import { inLanes } from '../../inLanes.ts';
 import { findObject, isObjectArchived } from '../../objects/index.ts';
+import { endsAll } from './jobFailures.ts';
+import { mostFailures } from './jobRun.ts';
 
 /** What has become of the objects of a job since the user looked them over. */
 export interface ObjectChanges {
@@ -18,25 +20,30 @@ export interface ObjectChanges {
 
 const codesOfChange = ['SourceChanged', 'PreconditionFailed', 'NoSuchKey', 'NotFound', 'InvalidObjectState'];
 
-/** Whether a job failed because of objects that would fail again and again. */
-export function hasFailedByChanges({ status, failures }: MultiDownloadJob): boolean {
-  return status === 'failed' && failures.some(({ code = '' }) => codesOfChange.includes(code));
+/** Whether a job came upon objects that would fail again and again. */
+export function hasFailedByChanges({ failures }: MultiDownloadJob): boolean {
+  return failures.some(({ code = '' }) => codesOfChange.includes(code));
 }
 
-/** Compares what a job still needs with what is there now. */
+/** Compares what has failed of a job with what is there now. `pending` is all that it still needs. */
 export async function findChanges(
   client: S3Client,
-  bucketName: string,
+  { bucketName, failures }: MultiDownloadJob,
   pending: ReadonlyMap<number, DownloadEntry>,
 ): Promise<ObjectChanges> {
+  const failed = new Set(failures.map(({ key }) => key));
+  // More may have failed than the job remembers. Otherwise what it had not come to yet can be very much.
+  const doubtful = pending
+    .entries()
+    .filter(([, { key }]) => failures.length >= mostFailures || failed.has(key));
   const revisions: ObjectChanges['revisions'] = new Map();
   const [changed, missing, archived] = [new Set<string>(), new Set<string>(), new Set<string>()];
-  await inLanes(4, pending, async ([index, { key, size, eTag }]) => {
+  await inLanes(4, doubtful, async ([index, { key, size, eTag }]) => {
     const head = await findObject(client, bucketName, key).catch((error) => {
-      if (isAccessDenied(error)) return 'refused' as const;
-      throw error;
+      if (httpStatusOf(error) === undefined || endsAll(error)) throw error;
+      return 'refused' as const;
     });
-    // The download will say so, while others go on.
+    // The download will say why, while others go on.
     if (head === 'refused') return;
     if (!head || isObjectArchived(head)) {
       (head ? archived : missing).add(key);

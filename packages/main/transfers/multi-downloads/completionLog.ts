@@ -73,11 +73,14 @@ export class LoggedFiles {
   readonly #flushed = new Map<number, number>();
   /** When the last line was written. */
   readonly #end: number;
+  /** Whether there may have been a power cut since; nothing tells it from a normal end of the computer's run. */
+  readonly #hasStartedSince: boolean;
   /** The places of those that are not as the log says. */
   readonly refuted: number[] = [];
 
   private constructor(end: number) {
     this.#end = end;
+    this.#hasStartedSince = end < bootedAt();
   }
 
   /** There is none before anything was fetched. */
@@ -106,15 +109,10 @@ export class LoggedFiles {
   /** Leaves of an unfinished file only what is surely the beginning of the object. */
   async trimPartial({ index, entry }: ManifestEntry, path: string): Promise<void> {
     // Without an ETag nobody could tell whether the rest is of the same revision.
-    if (entry.eTag && !this.#hasStartedSince()) return;
+    if (entry.eTag && !this.#hasStartedSince) return;
     const sure = (entry.eTag && this.#flushed.get(index)) || 0;
     const partial = await stat(path).catch(() => undefined);
     if (partial && partial.size > sure) await truncate(path, sure);
-  }
-
-  /** Whether there may have been a power cut; nothing tells it from a normal end of the computer's run. */
-  #hasStartedSince(): boolean {
-    return this.#end < bootedAt();
   }
 
   async #isThere(path: string, { size, eTag, v }: Completion): Promise<boolean> {
@@ -122,8 +120,9 @@ export class LoggedFiles {
     if (file?.size !== size) return false;
     const isOfLastMinutes = file.mtimeMs > this.#end - longestWriteBack && file.mtimeMs <= this.#end;
     // After a power cut it can be there without its content.
-    const isInDoubt = this.#hasStartedSince() && isOfLastMinutes && size < longFile;
-    return !isInDoubt || (v === 'md5' && (await md5Of(path, size)) === plainMd5FromETag(eTag));
+    const isInDoubt = this.#hasStartedSince && isOfLastMinutes && size < longFile;
+    if (!isInDoubt) return true;
+    return v === 'md5' && (await md5Of(path, size).catch(() => '')) === plainMd5FromETag(eTag);
   }
 }
 

@@ -8,6 +8,7 @@ import type {
 import type { S3ClientManager, SignIn } from '../../connections/index.ts';
 import { isRecord } from '../../isRecord.ts';
 import { setOutputPaths } from './archivePaths.ts';
+import { sizeOf } from './multiDownloadJobs.ts';
 import { resolveSelection } from './resolveSelection.ts';
 
 export interface PlanServices {
@@ -54,7 +55,8 @@ export class DownloadPlans {
     const { entries, archived } = await resolveSelection(
       clients.getClient(),
       { bucketName, selections: named },
-      { signal, isAws: !clients.getEndpointConfig() },
+      // Only AWS does, and there directory buckets refuse the question.
+      { signal, tellsRestored: !clients.getEndpointConfig() && !bucketName.endsWith('--x-s3') },
     );
     if (entries.length === 0) throw new Error('The selection contains no downloadable objects');
     if (archived.size === entries.length) {
@@ -68,12 +70,7 @@ export class DownloadPlans {
     const id = `download_${createdAt.toString(36)}_${Math.random().toString(36).slice(2, 10)}`;
     this.#newest = { id, bucketName, owner, entries, archived, createdAt };
     this.#expiry = setTimeout(() => this.forget(), lifetime).unref();
-    return {
-      id,
-      objectCount: entries.length,
-      totalBytes: totalBytesOf(entries),
-      sample: entries.slice(0, 20),
-    };
+    return { id, ...sizeOf(entries), sample: entries.slice(0, 20) };
   }
 
   /** The plan of that name, while it can be used. */
@@ -94,8 +91,4 @@ export class DownloadPlans {
     this.#newest = undefined;
     clearTimeout(this.#expiry);
   }
-}
-
-export function totalBytesOf(entries: readonly DownloadEntry[]): number {
-  return entries.reduce((sum, { size }) => sum + size, 0);
 }

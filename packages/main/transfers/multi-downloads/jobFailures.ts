@@ -20,14 +20,16 @@ export function endsAll(error: unknown): boolean {
   return isOfAll || isOffline(error) || isExpiredSignIn(error) || areKeysRefused(error);
 }
 
-/** The error that tells the user what to do when the disk takes nothing, or the same error. */
-export function explainDiskFailure(error: unknown, { destination }: { destination: string }): unknown {
+/** For what ends a whole download: the error that tells the user what to do, or the same error. */
+export function explainFailure(error: unknown, { destination }: { destination: string }): unknown {
   const folder = dirname(destination);
   let message: string;
   if (hasCode(error, ...fullDisk)) {
     message = `The disk with ${folder} is full. Free some space there, then try again: what has arrived is kept.`;
   } else if (hasCode(error, ...forbidden)) {
     message = `Corvane may not write to ${folder}. Choose another folder, or get the right to write there and try again.`;
+  } else if (isExpiredSignIn(error) || areKeysRefused(error)) {
+    message = 'Your sign-in is no longer accepted. Sign in again, then resume the download.';
   } else return error;
   return new Error(message, { cause: error });
 }

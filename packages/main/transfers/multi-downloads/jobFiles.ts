@@ -4,6 +4,7 @@ import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/
 import { hasCode } from '../../awsErrors.ts';
 import { inLanes } from '../../inLanes.ts';
 import { partialPathFor } from '../downloads/partialPaths.ts';
+import { partialLengthOf } from '../downloads/resumeState.ts';
 import { shortenName } from '../downloads/shortenName.ts';
 import { workFolderName } from './archivePaths.ts';
 import { CompletionLog, LoggedFiles } from './completionLog.ts';
@@ -14,13 +15,13 @@ type Job = Omit<MultiDownloadJob, 'status'>;
 /** For entries, by their places in the manifest. */
 export type Revisions = ReadonlyMap<number, Pick<DownloadEntry, 'size' | 'eTag'> | null>;
 
-/** What is on the disk of a job. */
+/** What a job downloads, and what of it is on the disk. */
 export interface Verified {
+  objectCount: number;
+  totalBytes: number;
   indices: Set<number>;
   bytes: number;
   md5Verified: number;
-  /** What the others will take. */
-  pendingBytes: number;
 }
 
 /** How many files are looked at or removed side by side. */
@@ -101,21 +102,21 @@ export class JobFiles {
   }
 
   /** Finds out which objects are there, by the log and the files. */
-  async verify(): Promise<Verified> {
+  async verify(signal?: AbortSignal): Promise<Verified> {
     const logged = await LoggedFiles.read(this.#log);
-    const verified: Verified = { indices: new Set(), bytes: 0, md5Verified: 0, pendingBytes: 0 };
+    const indices = new Set<number>();
+    const verified = { objectCount: 0, totalBytes: 0, indices, bytes: 0, md5Verified: 0 };
     await this.#forEach(async (item) => {
       const { size } = item.entry;
+      verified.objectCount++;
+      verified.totalBytes += size;
       const verification = await logged.verificationOf(item, this.pathOf(item));
       if (verification) {
-        verified.indices.add(item.index);
+        indices.add(item.index);
         verified.bytes += size;
         if (verification === 'md5') verified.md5Verified++;
-      } else {
-        verified.pendingBytes += size;
-        await logged.trimPartial(item, partialPathFor(this.pathOf(item)));
-      }
-    });
+      } else await logged.trimPartial(item, partialPathFor(this.pathOf(item)));
+    }, signal);
     this.#refuted = logged.refuted;
     return verified;
   }
@@ -125,19 +126,27 @@ export class JobFiles {
     return CompletionLog.open(this.#log, this.#refuted);
   }
 
+  /** How much there is of objects that are not whole. */
+  async countPartialBytes(signal: AbortSignal): Promise<number> {
+    let bytes = 0;
+    await this.#forEach(async (item) => {
+      bytes += await partialLengthOf(this.pathOf(item));
+    }, signal);
+    return bytes;
+  }
+
   /** How many files are as long as they should be. */
-  async countWholeFiles(): Promise<number> {
+  async countWholeFiles(signal: AbortSignal): Promise<number> {
     let count = 0;
     await this.#forEach(async (item) => {
       const file = await stat(this.pathOf(item)).catch(() => undefined);
       if (file?.size === item.entry.size) count++;
-    });
+    }, signal);
     return count;
   }
 
-  /** Puts other revisions in the place of entries, or nothing for null. Answers what the job downloads from then on. */
-  async revise(revisions: Revisions): Promise<Pick<MultiDownloadJob, 'objectCount' | 'totalBytes'>> {
-    const size = { objectCount: 0, totalBytes: 0 };
+  /** Puts other revisions in the place of entries, or nothing for null. */
+  async revise(revisions: Revisions): Promise<void> {
     const entries = this.entries();
     const removePartial = (item: ManifestEntry) => this.removePartial(item);
     async function* revised() {
@@ -148,21 +157,23 @@ export class JobFiles {
         const revision = revisions.get(item.index);
         // The rest of it would be of another revision.
         if (revision !== undefined) await removePartial(item);
-        const entry = revision === null ? null : { ...item.entry, ...revision };
-        if (entry) {
-          size.objectCount++;
-          size.totalBytes += entry.size;
-        }
-        yield entry;
+        yield revision === null ? null : { ...item.entry, ...revision };
       }
     }
     await this.writeEntries(revised());
-    return size;
   }
 
   /** Forgets what has arrived of an object that is not whole. */
   async removePartial(item: ManifestEntry): Promise<void> {
     await rm(partialPathFor(this.pathOf(item)), { force: true });
+  }
+
+  /** Gives the job up, with what has arrived of objects that are not whole. */
+  async discard(): Promise<void> {
+    if (this.#job.output === 'folder' && (await this.#isOwnFolder())) {
+      await this.#forEach((item) => this.removePartial(item).catch(() => {}));
+    }
+    await this.remove();
   }
 
   /** Removes what was made to go on, and nothing else. What the user gets stays. */
@@ -174,8 +185,6 @@ export class JobFiles {
       const fetched = names.filter((name) => /^\d+(\.mirelo-part)?$/.test(name));
       await inLanes(fileLanes, fetched, (name) => unlink(join(this.#objects, name)));
       await rmdir(this.#objects).catch(() => {});
-    } else if (this.#job.completedObjects < this.#job.objectCount) {
-      await this.#forEach((item) => this.removePartial(item).catch(() => {}));
     }
     // The manifest is last, as without it nobody could remove the rest.
     const own = [this.unfinishedZip, this.zip, this.#log, `${this.#manifest}.tmp`, this.#manifest];
@@ -185,18 +194,19 @@ export class JobFiles {
 
   async #isOwnFolder(): Promise<boolean> {
     try {
-      await this.entries().next();
-      return true;
-    } catch {
-      return false;
-    }
+      for await (const _ of this.entries()) return true;
+    } catch {}
+    return false;
   }
 
-  /** Several at a time. */
-  async #forEach(work: (item: ManifestEntry) => Promise<void>): Promise<void> {
+  /** Several at a time. There can be so many that nobody who stops the job should wait for all. */
+  async #forEach(work: (item: ManifestEntry) => Promise<void>, signal?: AbortSignal): Promise<void> {
     const entries = this.entries();
     const lane = async () => {
-      for await (const item of entries) await work(item);
+      for await (const item of entries) {
+        signal?.throwIfAborted();
+        await work(item);
+      }
     };
     await Promise.all(Array.from({ length: fileLanes }, lane));
   }

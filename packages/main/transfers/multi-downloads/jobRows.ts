@@ -8,7 +8,7 @@ import { StoreFile } from '../../storeFile.ts';
 const mostRows = 100;
 const active: MultiDownloadJob['status'][] = ['queued', 'running', 'packaging'];
 
-/** As earlier versions named the storage. */
+/** Earlier versions named the storage by its whole address, or "aws". */
 type FormerJob = MultiDownloadJob & { connectionId?: string };
 
 /** The jobs as they are stored. Reading them fails when their file is damaged; it is never replaced by an empty one. */
@@ -30,8 +30,7 @@ export class JobRows {
   list(): MultiDownloadJob[] {
     return this.#open()
       .list()
-      .map(({ connectionId, ...job }) => ({ ...job, endpoint: job.endpoint ?? connectionId }))
-      .map((job) => this.#unsaved.get(job.id) ?? job)
+      .map((job) => this.#unsaved.get(job.id) ?? withEndpoint(job))
       .reverse();
   }
 
@@ -68,7 +67,12 @@ export class JobRows {
     const error = 'Corvane closed before this download finished. Resume continues from the verified objects.';
     const updatedAt = new Date().toISOString();
     const left = records.list().filter(({ status }) => active.includes(status));
-    records.save(left.map((job) => ({ ...job, status: 'interrupted', error, updatedAt })));
+    for (const job of left) this.update({ ...job, status: 'interrupted', error, updatedAt });
     return records;
   }
+}
+
+function withEndpoint({ connectionId, ...job }: FormerJob): MultiDownloadJob {
+  if (!connectionId) return job;
+  return { ...job, endpoint: URL.parse(connectionId)?.origin ?? connectionId };
 }

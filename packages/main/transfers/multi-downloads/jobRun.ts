@@ -9,8 +9,8 @@ import { defaultFreeBytes } from '../downloads/freeBytes.ts';
 import { renamePatiently } from '../downloads/moveIntoPlace.ts';
 import type { ObjectFetcher } from '../downloads/objectFetcher.ts';
 import type { CompletionLog } from './completionLog.ts';
-import { describeFailure, endsAll, explainDiskFailure } from './jobFailures.ts';
-import { JobFiles, type Verified } from './jobFiles.ts';
+import { describeFailure, endsAll, explainFailure } from './jobFailures.ts';
+import { JobFiles } from './jobFiles.ts';
 import type { ManifestEntry } from './manifest.ts';
 import { packZip } from './zip/packZip.ts';
 
@@ -23,7 +23,8 @@ export interface JobRunServices {
 
 /** How many objects are fetched side by side. */
 const lanes = 4;
-const mostFailures = 200;
+/** Later ones are not remembered. */
+export const mostFailures = 200;
 const damagedFiles = 'Some downloaded objects failed verification on disk. Resume downloads them again.';
 /** In milliseconds. */
 const emitInterval = 250;
@@ -41,6 +42,8 @@ export class JobRun {
   #stopReason: 'pause' | 'shutdown' | undefined;
   /** What has ended the run for all objects. */
   #failure: unknown;
+  /** What has arrived of all objects, as far as it counts. */
+  #received = 0;
   #lastEmit = 0;
   #lastSave = 0;
 
@@ -60,27 +63,32 @@ export class JobRun {
   }
 
   async #run(): Promise<void> {
-    const verified = await this.#files.verify();
-    const { indices, bytes, md5Verified } = verified;
+    const { signal } = this.#abort;
+    const { objectCount, totalBytes, indices, bytes, md5Verified } = await this.#files.verify(signal);
+    // The user sees what he saw before, until it is known what there is of unfinished objects.
+    this.#received = bytes;
     this.#enter({
+      objectCount,
+      totalBytes,
       completedObjects: indices.size,
       completedBytes: bytes,
-      transferredBytes: bytes,
       md5VerifiedObjects: md5Verified,
     });
-    await this.#checkFreeSpace(verified);
-    if (indices.size < this.job.objectCount) await this.#fetchAll(indices);
+    await this.#checkFreeSpace();
+    if (indices.size < objectCount) await this.#fetchAll(indices);
     if (this.job.output === 'zip') await this.#saveZip();
-    else if ((await this.#files.countWholeFiles()) < this.job.objectCount) throw new Error(damagedFiles);
+    else if ((await this.#files.countWholeFiles(signal)) < objectCount) throw new Error(damagedFiles);
     await this.#complete();
   }
 
-  async #checkFreeSpace({ pendingBytes }: Verified): Promise<void> {
-    const { output, totalBytes, workDir } = this.job;
+  async #checkFreeSpace(): Promise<void> {
+    const { output, totalBytes, completedBytes, workDir } = this.job;
     const isZip = output === 'zip';
-    const needed = pendingBytes + (isZip && !existsSync(this.#files.zip) ? totalBytes : 0);
+    let needed = totalBytes - completedBytes + (isZip && !existsSync(this.#files.zip) ? totalBytes : 0);
     const free = await (this.#services.freeBytes ?? defaultFreeBytes)(workDir);
     if (free === undefined || free >= needed) return;
+    needed -= await this.#files.countPartialBytes(this.#abort.signal);
+    if (free >= needed) return;
     const purpose = isZip ? ' (staged objects plus the ZIP)' : '';
     throw new Error(
       `Not enough free disk space: ${inThousands(needed)} bytes are needed${purpose}, ${inThousands(free)} are available.`,
@@ -118,8 +126,9 @@ export class JobRun {
     let received = 0;
     const receive = (length: number) => {
       received += length;
-      const { transferredBytes, totalBytes } = this.job;
-      this.#progress({ transferredBytes: Math.min(transferredBytes + length, totalBytes), error: undefined });
+      this.#received += length;
+      const transferredBytes = Math.min(this.#received, this.job.totalBytes);
+      this.#progress({ transferredBytes, error: undefined });
     };
     try {
       const finalPath = this.#files.pathOf(item);
@@ -163,7 +172,7 @@ export class JobRun {
       const isFetched = this.job.status === 'packaging';
       this.#enter({ status: 'interrupted', error: isFetched ? undefined : message });
     } else {
-      const message = messageOf(explainDiskFailure(error, this.job)) || 'Download failed';
+      const message = messageOf(explainFailure(error, this.job)) || 'Download failed';
       this.#enter({ status: 'failed', error: message });
     }
   }

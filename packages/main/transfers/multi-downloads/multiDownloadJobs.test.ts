@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import {
   existsSync,
   mkdirSync,
@@ -54,6 +55,13 @@ test('fills a new folder with the objects, and leaves nothing else there', async
   expect(test.jobs.listJobs()).toEqual([]);
 });
 
+test.skipIf(process.platform !== 'linux')('leaves no file open, which Windows could not remove', async () => {
+  await using test = await TestJobs.start({ a: 'a' });
+  const { id, workDir } = await test.create('zip');
+  await test.run(id);
+  expect(execFileSync('ls', ['-l', `/proc/${process.pid}/fd`], { encoding: 'utf8' })).not.toContain(workDir);
+});
+
 test('goes on after the program was killed with what is missing, and trusts no file without its line', async () => {
   await using test = await TestJobs.start({ a: 'aa', b: 'bb', c: 'cc', d: 'dd' });
   const job = await test.create();
@@ -69,13 +77,11 @@ test('goes on after the program was killed with what is missing, and trusts no f
   test.objects.get('d')!.misbehave = undefined;
   const log = join(job.workDir, 'completed.ndjson');
   // The last line is torn, and the user has shortened a file.
-  const lines = readFileSync(log, 'utf8');
-  truncateSync(log, lines.length - 5);
-  const [torn, ...whole] = lines
-    .trim()
+  const lines = readFileSync(log, 'utf8')
     .split('\n')
-    .reverse()
-    .map((line) => JSON.parse(line).key);
+    .filter((line) => line.includes('"key"'));
+  writeFileSync(log, lines.join('\n').slice(0, -5));
+  const [torn, ...whole] = lines.reverse().map((line) => JSON.parse(line).key);
   truncateSync(join(job.destination, whole[0]), 1);
   test.requested.length = 0;
   test.restart();
@@ -162,17 +168,57 @@ test.each([
   test.identity = 'eve';
   expect(() => test.jobs.start(job.id)).toThrow('Sign in there to go on with it.');
   test.identity = 'ada';
-  let countedAtResume = 0;
-  object.misbehave = () => {
-    countedAtResume ||= test.jobs.listJobs()[0]!.transferredBytes;
-    return false;
-  };
+  object.misbehave = undefined;
   const before = bootedAt() / 1000 - 3600;
   if (hasStarted) utimesSync(join(job.workDir, 'completed.ndjson'), before, before);
   expect(await test.run(job.id)).toMatchObject({ status: 'completed', transferredBytes: film.length + 1 });
   expect(object.requests.at(-1)!.start > 0).toBe(!hasStarted);
-  expect(countedAtResume > 1).toBe(!hasStarted);
   expect(readFileSync(join(job.destination, 'film')).equals(film)).toBe(true);
+});
+
+test('waits for the network, and says so', async () => {
+  await using test = await TestJobs.start({ a: 'a', b: 'b' });
+  const job = await test.create();
+  const reconnect = await test.disconnect();
+  test.onChange = ({ error }) => {
+    if (error !== 'Waiting for the network…') return;
+    test.onChange = undefined;
+    reconnect();
+  };
+  expect(await test.run(job.id)).toMatchObject({ status: 'completed', failures: [] });
+  expect(test.onChange).toBeUndefined();
+  expect(test.jobs.listJobs()[0]!.error).toBeUndefined();
+});
+
+test('counts on after a pause in the middle of an object', async () => {
+  const film = Buffer.alloc(1_200_000, 'film');
+  await using test = await TestJobs.start({ film });
+  const { id } = await test.create();
+  test.objects.get('film')!.misbehave = ({ start }, response) => {
+    const range = `bytes ${start}-${film.length - 1}/${film.length}`;
+    response.writeHead(start > 0 ? 206 : 200, { 'content-range': range });
+    response.write(film.subarray(start, start + 400_000));
+    return true;
+  };
+  for (const transferredBytes of [400_000, 800_000]) {
+    test.jobs.start(id);
+    await vi.waitFor(() => expect(test.jobs.listJobs()).toMatchObject([{ transferredBytes }]));
+    expect(await test.jobs.halt(id)).toMatchObject({ transferredBytes });
+    // There is room for the rest alone.
+    test.freeBytes = film.length - transferredBytes;
+  }
+});
+
+test('asks for a new sign-in when the keys are no longer accepted', async () => {
+  await using test = await TestJobs.start({ a: 'a' });
+  test.objects.get('a')!.misbehave = (_, response) => {
+    response.writeHead(400).end('<Error><Code>ExpiredToken</Code></Error>');
+    return true;
+  };
+  expect(await test.run((await test.create()).id)).toMatchObject({
+    status: 'failed',
+    error: 'Your sign-in is no longer accepted. Sign in again, then resume the download.',
+  });
 });
 
 test('fetches again what a power cut has left without its content, and trusts the rest', async () => {

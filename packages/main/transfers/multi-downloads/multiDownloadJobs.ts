@@ -4,7 +4,8 @@ import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/
 import type { Shell } from '@corvane/shell';
 import { refuseOtherOwner, type SignIn } from '../../connections/index.ts';
 import type { ObjectFetcher } from '../downloads/objectFetcher.ts';
-import { explainDiskFailure } from './jobFailures.ts';
+import { fitOutputPaths } from './archivePaths.ts';
+import { explainFailure } from './jobFailures.ts';
 import { JobFiles, makeWorkFolder, type Revisions, removeWorkFolder } from './jobFiles.ts';
 import { JobRows } from './jobRows.ts';
 import { JobRun } from './jobRun.ts';
@@ -69,7 +70,7 @@ export class MultiDownloadJobs {
       ...this.#services.identity.currentOwner(),
       destination,
       workDir: await makeWorkFolder(wanted.output, destination).catch((error) => {
-        throw explainDiskFailure(error, { destination });
+        throw explainFailure(error, { destination });
       }),
       ...sizeOf(entries),
       completedObjects: 0,
@@ -82,12 +83,13 @@ export class MultiDownloadJobs {
       updatedAt: now.toISOString(),
     };
     try {
+      if (job.output === 'folder') await fitOutputPaths(entries, destination);
       await new JobFiles(job).writeEntries(entries);
       this.#rows.add(job);
       return job;
     } catch (error) {
       await removeWorkFolder(job).catch(() => {});
-      throw explainDiskFailure(error, job);
+      throw explainFailure(error, job);
     }
   }
 
@@ -122,7 +124,7 @@ export class MultiDownloadJobs {
     const job = this.#require(id);
     if (this.#running.has(id)) throw new Error('Pause the download before discarding it.');
     await this.#withHeld(job, async (files) => {
-      await files.remove();
+      await files.discard();
       this.#rows.remove([job]);
     });
   }
@@ -152,16 +154,11 @@ export class MultiDownloadJobs {
   }
 
   /** Puts other revisions in the place of entries that are not there yet; null leaves an entry out of the job. */
-  async revise(id: string, revisions: Revisions): Promise<MultiDownloadJob> {
+  async revise(id: string, revisions: Revisions): Promise<void> {
     const job = this.#require(id);
     const leftOut = revisions.values().filter((revision) => !revision);
     if ([...leftOut].length >= job.objectCount) throw new Error(nothingToDownload);
-    return this.#withHeld(job, async (files) => {
-      const revised = { ...job, ...(await files.revise(revisions)), updatedAt: new Date().toISOString() };
-      this.#rows.update(revised);
-      this.#services.emit(revised);
-      return revised;
-    });
+    await this.#withHeld(job, (files) => files.revise(revisions));
   }
 
   /** The program can have ended when a job was completed, but not all removed that it had needed. */
@@ -195,6 +192,8 @@ export class MultiDownloadJobs {
   }
 }
 
-function sizeOf(entries: DownloadEntry[]): Pick<MultiDownloadJob, 'objectCount' | 'totalBytes'> {
+export function sizeOf(
+  entries: readonly DownloadEntry[],
+): Pick<MultiDownloadJob, 'objectCount' | 'totalBytes'> {
   return { objectCount: entries.length, totalBytes: entries.reduce((sum, { size }) => sum + size, 0) };
 }

@@ -1,9 +1,11 @@
-import { createReadStream } from 'node:fs';
+import { open } from 'node:fs/promises';
 
 /** The lines of a file, which is never held as one text. What follows the last line's end is a line, too. */
 export async function* readLines(path: string): AsyncGenerator<string> {
+  // Whoever stops early may want to remove it, which Windows puts off until it is closed.
+  await using file = await open(path);
   let rest = '';
-  for await (const chunk of createReadStream(path, 'utf8')) {
+  for await (const chunk of file.createReadStream({ encoding: 'utf8' })) {
     const lines = (rest + chunk).split('\n');
     rest = lines.pop()!;
     yield* lines;

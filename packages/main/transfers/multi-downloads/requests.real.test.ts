@@ -1,5 +1,5 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
 import { CreateBucketCommand, DeleteObjectCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import type { DownloadSelection, ExecuteDownloadRequest } from '@corvane/bridge/transfers/multiDownload.ts';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
@@ -170,6 +170,36 @@ test('a plan can be used for 15 minutes, by whom it was made for', async () => {
     vi.useRealTimers();
   }
   expect(await program.multi.multiDownloadListJobs()).toEqual({ success: true, jobs: [] });
+});
+
+test('no two downloads write to one ZIP file', async () => {
+  const zip = join(program.chosen!, 'a.zip');
+  program.chosen = zip;
+  const release = aws.fault('GetObject', { delay: new Promise(() => {}) });
+  const { jobId } = await start(undefined, folder('2026/'));
+  expect(program.proposed.map((path) => basename(path))).toEqual([`${bucketName}-${today}.zip`]);
+  expect(program.work.describeWork()).toMatchObject([{ phrase: 'downloads' }]);
+  expect(await program.api.downloadObject({ bucketName, key: 'notes.txt' })).toMatchObject({
+    error: expect.stringContaining('Another download is still writing there.'),
+  });
+  expect(await program.multi.multiDownloadHalt(jobId)).toMatchObject({ job: { status: 'paused' } });
+
+  // The same file by another path, and a name without its end.
+  program.chosen = join(dirname(zip), '..', 'chosen', 'a');
+  const { id: planId } = await plan(file('notes.txt'));
+  const belongs = { error: expect.stringContaining('a.zip belongs to a download that has not finished.') };
+  expect(await execute({ planId })).toMatchObject(belongs);
+  writeFileSync(zip, 'the old file');
+  expect(await execute({ planId })).toMatchObject({
+    error: 'a.zip already exists. Choose it in the save dialog to replace it, or pick another name.',
+  });
+  release();
+  expect(await program.multi.multiDownloadResume(jobId)).toMatchObject({ job: { status: 'running' } });
+  await ended(jobId, 'completed');
+  expect(readFileSync(zip).subarray(0, 2).toString()).toBe('PK');
+  expect(program.asked).toEqual([]);
+  // That of the other plan.
+  expect(aws.requests('HeadObject')).toHaveLength(1);
 });
 
 test('says before anything is fetched what is archived', async () => {

@@ -18,8 +18,8 @@ export interface FoundObjects {
 export interface ResolveOptions {
   /** Ends it at the next request. */
   signal: AbortSignal;
-  /** Only AWS tells in a listing which of the archived objects have been restored. */
-  isAws: boolean;
+  /** Whether a listing can tell which of the archived objects have been restored. */
+  tellsRestored: boolean;
 }
 
 /** How many folders are listed, or files looked at, at once. */
@@ -31,7 +31,7 @@ const mostObjects = 1_000_000;
 export async function resolveSelection(
   client: S3Client,
   { bucketName: Bucket, selections }: PlanDownloadRequest,
-  { signal, isAws }: ResolveOptions,
+  { signal, tellsRestored }: ResolveOptions,
 ): Promise<FoundObjects> {
   const archived = new Set<string>();
   const failed = new AbortController();
@@ -55,7 +55,7 @@ export async function resolveSelection(
         Prefix,
         MaxKeys: 1000,
         ContinuationToken: token,
-        ...(isAws && { OptionalObjectAttributes: ['RestoreStatus'] }),
+        ...(tellsRestored && { OptionalObjectAttributes: ['RestoreStatus'] }),
       });
       for (const {
         Key: key = '',
@@ -69,7 +69,7 @@ export async function resolveSelection(
         add(
           found,
           { key, size, eTag, archivePath: key },
-          isAws && isArchived && !RestoreStatus?.RestoreExpiryDate,
+          tellsRestored && isArchived && !RestoreStatus?.RestoreExpiryDate,
         );
       }
       token = page.NextContinuationToken;

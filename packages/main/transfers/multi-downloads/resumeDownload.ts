@@ -16,7 +16,7 @@ export async function resumeDownload(id: string, services: MultiDownloadServices
   };
   refuseOthers();
   if (hasFailedByChanges(job)) {
-    const changes = await findChanges(clients.getClient(), job.bucketName, await jobs.readPending(id));
+    const changes = await findChanges(clients.getClient(), job, await jobs.readPending(id));
     if (changes.missing.size + changes.archived.size === job.objectCount) {
       throw new Error('None of its objects can be downloaded any more. Discard it, and select again.');
     }

@@ -24,6 +24,7 @@ export class TestJobs implements AsyncDisposable {
     else if ((request.headers['if-match'] ?? object.eTag) !== object.eTag) response.writeHead(412).end();
     else object.answer(request, response);
   });
+  #port = 0;
   /** The keys, in the order of the requests. */
   readonly requested: string[] = [];
   /** Hears of each change, as the window does. */
@@ -36,6 +37,7 @@ export class TestJobs implements AsyncDisposable {
     const test = new TestJobs();
     for (const [key, content] of Object.entries(objects)) test.put(key, content);
     await once(test.#server.listen(0, '127.0.0.1'), 'listening');
+    test.#port = (test.#server.address() as AddressInfo).port;
     return test;
   }
 
@@ -89,18 +91,27 @@ export class TestJobs implements AsyncDisposable {
     return this.jobs.listJobs().find((job) => job.id === id)!;
   }
 
+  /** Nothing is reached until the answer is called. */
+  async disconnect(): Promise<() => void> {
+    await this.#close();
+    return () => this.#server.listen(this.#port, '127.0.0.1');
+  }
+
   #client(): S3Client {
-    const { port } = this.#server.address() as AddressInfo;
     const credentials = { accessKeyId: 'test', secretAccessKey: 'test' };
-    const endpoint = `http://127.0.0.1:${port}`;
+    const endpoint = `http://127.0.0.1:${this.#port}`;
     return new S3Client({ endpoint, region: 'us-east-1', credentials, forcePathStyle: true, maxAttempts: 1 });
   }
 
   async [Symbol.asyncDispose](): Promise<void> {
     await this.jobs.shutdown();
+    await this.#close();
+    rmSync(this.folder, { recursive: true });
+  }
+
+  async #close(): Promise<void> {
     const closed = once(this.#server.close(), 'close');
     this.#server.closeAllConnections();
     await closed;
-    rmSync(this.folder, { recursive: true });
   }
 }

@@ -9,6 +9,7 @@ import { startTlsServer } from '../../../../test/support/tlsServers.ts';
 import { NetworkSettings } from '../../connections/index.ts';
 import { storesIn } from '../../testStores.ts';
 import { fetchUrlStream } from './fetchUrlStream.ts';
+import { explainConnectionFailure } from './sourceFailure.ts';
 
 it('goes by the user’s proxy and certificates, but never takes a self-signed one', async () => {
   const folder = temporaryFolder();
@@ -28,6 +29,9 @@ it('goes by the user’s proxy and certificates, but never takes a self-signed o
   const { body } = await fetchUrlStream(`https://source:${signed.port}`, { network, signal });
   expect(await text(body)).toBe('ok');
   expect(proxy.tunnels).toEqual([`source:${signed.port}`]);
-  await expect(fetchUrlStream(endpoint, { network, signal })).rejects.toThrow('self-signed certificate');
+  expect(await fetchUrlStream(endpoint, { network, signal }).catch(explainConnectionFailure)).toMatchObject({
+    message:
+      'The certificate of the source server is not trusted (DEPTH_ZERO_SELF_SIGNED_CERT). Check the URL.',
+  });
   await expect.poll(() => [proxy.connections, signed.connections]).toEqual([0, 0]);
 });

@@ -36,13 +36,19 @@ export function isTerminalUrlSourceError(error: unknown): boolean {
 
 /** Says in plain words how a connection failed. */
 export function explainConnectionFailure(error: unknown): unknown {
-  const explain = (message: string) =>
-    Object.assign(new Error(message, { cause: error }), { code: extractAwsErrorCode(error) });
+  const code = extractAwsErrorCode(error);
+  const explain = (message: string) => Object.assign(new Error(message, { cause: error }), { code });
   if (isOffline(error)) {
     return explain('The source server cannot be reached. Check the URL and your network connection.');
   }
   if (hasCode(error, 'ECONNRESET', 'ETIMEDOUT')) {
     return explain('The connection to the source server was lost.');
+  }
+  if (hasCode(error, 'EPROTO')) {
+    return explain('No secure connection to the source server could be made. Check the URL.');
+  }
+  if (/CERT|SELF_SIGNED|^UNABLE_TO_/.test(code)) {
+    return explain(`The certificate of the source server is not trusted (${code}). Check the URL.`);
   }
   return error;
 }

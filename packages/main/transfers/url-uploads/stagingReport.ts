@@ -1,5 +1,6 @@
 export interface StagingProgress {
   transferredBytes: number;
+  /** 0 while it is unknown. */
   totalBytes: number;
   statusMessage: string;
 }
@@ -39,7 +40,7 @@ export class StagingReport {
 
   #report(statusMessage = 'Downloading source URL…'): void {
     this.#lastTime = performance.now();
-    const transferredBytes = this.#length ?? 0;
-    this.#send({ transferredBytes, totalBytes: this.#expectedBytes() ?? transferredBytes, statusMessage });
+    const totalBytes = this.#expectedBytes() ?? 0;
+    this.#send({ transferredBytes: this.#length ?? 0, totalBytes, statusMessage });
   }
 }

@@ -157,6 +157,18 @@ it('finds that all is there when the server had not said how much that is', asyn
   upload.hold('abcdefghij');
   expect(await upload.stage()).toMatchObject({ outcome: 'staged', totalBytes: 10 });
   expect(rangesOf(web)).toEqual(['bytes=10-']);
+  const amounts = upload.progress.map(({ transferredBytes, totalBytes }) => [transferredBytes, totalBytes]);
+  expect([amounts.at(0), amounts.at(-1)]).toEqual([
+    [10, 0],
+    [10, 10],
+  ]);
+});
+
+it('says in plain words that a server does not speak HTTPS', async () => {
+  const web = await startWebServer(film);
+  const upload = begin(web, { url: web.origin.replace('http:', 'https:') });
+  const error = 'No secure connection to the source server could be made. Check the URL.';
+  expect(await upload.stage()).toEqual({ outcome: 'failed', error, resumable: true });
 });
 
 it('goes on where a connection has broken, as often as it takes', async () => {

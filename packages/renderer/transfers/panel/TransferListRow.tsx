@@ -46,7 +46,7 @@ function Row({ rate, ...actions }: TransferListRowProps) {
           <div className="grid min-w-0 flex-1 basis-48 gap-1">
             {(facts || pace) && (
               <p className="flex flex-wrap justify-between gap-x-3 tabular-nums">
-                <span>{facts}</span>
+                <span className="text-pretty">{facts}</span>
                 {facts && pace && <span className="sr-only"> · </span>}
                 <span className="whitespace-nowrap">{pace}</span>
               </p>

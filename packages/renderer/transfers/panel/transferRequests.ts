@@ -67,7 +67,7 @@ function describeRetry({ kind, localPath = '' }: TransferRow): string[] {
   if (isWebAddress(localPath))
     return [
       `Source: ${localPath}`,
-      'Retries this upload from the web; it continues where it stopped when the source is unchanged.',
+      'Retries this upload from the web. What is still here of an unchanged source is not fetched again.',
       'The source server can also impose its own transfer charges outside AWS.',
     ];
   return [

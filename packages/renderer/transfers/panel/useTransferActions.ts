@@ -24,7 +24,7 @@ export function useTransferActions(refresh: () => Promise<void>) {
       return await retry(row);
     } catch (error) {
       if (!(error instanceof RequestFailure && error.code === LINK_NEEDED)) throw error;
-      return askForLink({ bucketName: row.bucket!, s3Key: row.key! });
+      return askForLink({ bucketName: row.bucket!, s3Key: row.key!, filePath: row.localPath! });
     }
   };
   const onAction = async (row: TransferRow, action: TransferAction) => {

@@ -32,7 +32,8 @@ interface Props {
 
 /** One upload, in one line. It is drawn again only when there is news of it. */
 export const UploadItemRow = memo(function UploadItemRow({ id, row, actions, position, rowRef }: Props) {
-  const { s3Key, fileName, status, totalBytes, checksumVerified, checksumCRC32 } = row;
+  const { s3Key, fileName, status, checksumVerified, checksumCRC32 } = row;
+  const size = row.totalBytes || row.transferredBytes;
   const Icon = fileKindIcons[fileKindForKey(s3Key, false)];
   return (
     <li ref={rowRef} aria-setsize={-1} aria-posinset={position} data-status={status} className={rowLook}>
@@ -47,9 +48,9 @@ export const UploadItemRow = memo(function UploadItemRow({ id, row, actions, pos
         >
           <ItemName name={fileName} />
         </button>
-        {totalBytes > 0 && (
+        {size > 0 && (
           <span className="shrink-0 text-muted text-xs tabular-nums @max-3xl:hidden">
-            {formatUploadBytes(totalBytes)}
+            {formatUploadBytes(size)}
           </span>
         )}
         <span className="min-w-0 shrink-9999 truncate text-muted text-xs empty:hidden @max-3xl:hidden">
@@ -86,9 +87,13 @@ function titleOf(row: UploadRow): string {
     .join('\n');
 }
 
+/** Whether nobody knows how far it is, as some servers do not say how large their file is. */
+const isSizeUnknown = ({ status, totalBytes }: UploadRow) => status === 'uploading' && totalBytes === 0;
+
 /** How far it is, and what it is doing. */
 function UploadState({ row }: { row: UploadRow }) {
-  const { status, progressPercent, isPseudoProgress } = row;
+  const { status, progressPercent } = row;
+  const isEstimate = row.isPseudoProgress || isSizeUnknown(row);
   const text = visibleText(describeUpload(row));
   const showsBar = isActive(row) || status === 'completed';
   return (
@@ -96,12 +101,10 @@ function UploadState({ row }: { row: UploadRow }) {
       {showsBar && (
         <Progress
           aria-label={`Upload of ${row.fileName}`}
-          value={
-            status === 'completed' ? 100 : isPseudoProgress ? Math.max(4, progressPercent) : progressPercent
-          }
+          value={status === 'completed' ? 100 : isEstimate ? Math.max(4, progressPercent) : progressPercent}
           variant={status === 'completed' ? 'success' : 'default'}
           className="h-1 w-1/4 shrink-0"
-          {...(isPseudoProgress && { indicatorClassName: 'animate-pulse' })}
+          {...(isEstimate && { indicatorClassName: 'animate-pulse' })}
         />
       )}
       <span className={mergeClassNames('min-w-0 flex-1 truncate', status === 'error' && 'text-danger')}>
@@ -122,12 +125,12 @@ const labels: Record<UploadStatus, { text: string; colour: string; icon: LucideI
   paused: { text: 'Paused', colour: 'text-warning', icon: CirclePause },
 };
 
-function StatusLabel({ row: { status, progressPercent } }: { row: UploadRow }) {
-  const { text, colour, icon: Icon } = labels[status];
+function StatusLabel({ row }: { row: UploadRow }) {
+  const { text, colour, icon: Icon } = labels[row.status];
   return (
     <span className={`flex items-center gap-1.5 font-medium text-xs tabular-nums ${colour}`}>
       {Icon ? <Icon aria-hidden className="size-3.5" /> : <Spinner className="size-3.5" />}
-      {text || `${progressPercent.toFixed(0)}%`}
+      {text || (!isSizeUnknown(row) && `${row.progressPercent.toFixed(0)}%`)}
     </span>
   );
 }

@@ -132,6 +132,11 @@ test('shows a request from its start to its end, and leaves the keyboard where i
   await expectAccessible();
 });
 
+test('claims no share of a file whose size is not known yet', async () => {
+  progress('2026/a.zip', 500, { totalBytes: 0, statusMessage: 'Downloading source URL…' });
+  await expect.element(row('a.zip')).toHaveTextContent(/^a.zip500 Bytes.*Downloading source URL…$/);
+});
+
 test('pauses, goes on, and cancels, also what is paused', async () => {
   const asked: [string, UploadAddress][] = [];
   const retried = Promise.withResolvers<{ s3Key: string; success: false; error: string }>();
@@ -174,18 +179,19 @@ test('cancels everything, and says when that is refused', async () => {
   answerApi({ cancelAllUploads });
   progress('a.bin', 500);
   progress('b.bin', 0);
+  end('c.bin', { success: false, paused: true });
   cancelAllUploads.mockResolvedValueOnce({ success: false, error: 'A part could not be removed.' });
   for (const outcome of ['A part could not be removed.', 'All uploads stopped.']) {
     await button('Cancel all').click();
     await expect
       .element(page.getByRole('alertdialog'))
-      .toHaveTextContent('This will cancel 2 active upload(s).');
+      .toHaveTextContent('This will cancel 3 active upload(s).');
     await button('Cancel All Uploads').click();
     await expect.element(page.getByText(outcome)).toBeVisible();
     await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
     cancelAllUploads.mockResolvedValue({ success: true });
   }
-  await expect.element(list).toHaveTextContent('2 failed');
+  await expect.element(list).toHaveTextContent('3 failed');
 });
 
 test('listings learn of new files while others are on their way, and long ones in the end', async () => {

@@ -7,8 +7,14 @@ export function failuresIn({ results }: UploadSessionOutcome): UploadResult[] {
   return results.filter((result) => statusOfResult(result) === 'error' && !isCanceledByUser(result));
 }
 
-/** The notice that all that was chosen together has ended; none when the user has ended it himself. */
-export function describeRequestEnd(outcome: UploadSessionOutcome): ToastRequest | undefined {
+/**
+ * The notice that all that was chosen together has ended; none when the user has ended it himself, or when all went well
+ * and others still run.
+ */
+export function describeRequestEnd(
+  outcome: UploadSessionOutcome,
+  doOthersRun: boolean,
+): ToastRequest | undefined {
   const { results } = outcome;
   const failures = failuresIn(outcome);
   const uploaded = results.filter((result) => statusOfResult(result) === 'completed').length;
@@ -25,6 +31,7 @@ export function describeRequestEnd(outcome: UploadSessionOutcome): ToastRequest 
     return uploaded > 0
       ? { title: 'Upload Complete', message: 'Some files are paused or were cancelled.' }
       : undefined;
+  if (uploaded > 0 && doOthersRun) return undefined;
   if (kept > 0)
     return uploaded > 0
       ? { variant: 'success', title: 'All Done', message: 'Files that were there already were not replaced.' }

@@ -66,6 +66,9 @@ test.each<[results: UploadResult[], title: string | undefined, message?: string]
   [[paused, canceled], undefined],
   [[], undefined],
 ])('the end of %j is told as "%s"', (results, title, message) => {
-  const notice = describeRequestEnd({ overallSuccess: false, results });
+  const outcome = { overallSuccess: false, results };
+  const notice = describeRequestEnd(outcome, false);
   expect([notice?.title, notice?.message]).toEqual([title, message]);
+  // Nothing is "all done" while others still run.
+  expect(describeRequestEnd(outcome, true)).toEqual(title === 'All Done' ? undefined : notice);
 });

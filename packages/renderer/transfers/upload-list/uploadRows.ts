@@ -144,9 +144,9 @@ export class UploadRows {
     this.#change(id, (row) => stopped(row, status, errorMessage));
   }
 
-  /** Shows all that was still to do as cancelled. */
+  /** Shows all that was still to do as cancelled, also what was paused. */
   stopAll(errorMessage: string): void {
-    for (const [id, { row }] of this.#entries) if (isActive(row)) this.stop(id, 'canceled', errorMessage);
+    for (const [id, { row }] of this.#entries) if (!isFinished(row)) this.stop(id, 'canceled', errorMessage);
     this.#waiting.clear();
     this.#setPreparing(false);
   }

@@ -78,7 +78,7 @@ export function useUploadActions(
         const refusal = await refusalOf(answer, "Couldn't retry the upload");
         if (!refusal) return;
         uploadRows.stop(id, 'error', refusal.message);
-        if (refusal.code === LINK_NEEDED) askForLink({ bucketName, s3Key });
+        if (refusal.code === LINK_NEEDED) askForLink({ bucketName, s3Key, filePath });
         else fail('Retry Failed', refusal);
       },
       async pause(id) {
@@ -105,10 +105,10 @@ export function useUploadActions(
         });
       },
       cancelAll() {
-        const { active } = uploadRows.view.getState();
+        const { active, counts } = uploadRows.view.getState();
         ask({
           title: 'Cancel All Uploads?',
-          message: `This will cancel ${formatCount(active)} active upload(s). This action cannot be undone and you'll need to restart the uploads.`,
+          message: `This will cancel ${formatCount(active + counts.paused)} active upload(s). This action cannot be undone and you'll need to restart the uploads.`,
           stayLabel: 'Keep Uploading',
           confirmLabel: 'Cancel All Uploads',
           isDestructive: true,

@@ -19,7 +19,7 @@ export function useUploadEvents(shown: ShownFolder): void {
     // The user was asked whether to replace what was there, and has decided against all of it.
     if (uploadRows.isEmpty) uploadListStore.setState({ isOpen: false });
     if (failuresIn(outcome).length > 0) uploadListStore.setState({ isOpen: true, isDismissed: false });
-    const notice = describeRequestEnd(outcome);
+    const notice = describeRequestEnd(outcome, uploadRows.active > 0);
     if (notice) push(notice);
     const bucketName = outcome.bucketName ?? shown.bucketName;
     if (bucketName && outcome.results.some(({ success }) => success)) newObjects.showAll(bucketName);

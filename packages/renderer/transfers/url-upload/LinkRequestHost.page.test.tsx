@@ -75,6 +75,19 @@ test.each([
   });
 });
 
+test('the link is there already when all of it is known, as only a header may be missing', async () => {
+  const s3Key = 'private.zip';
+  const filePath = 'https://example.com/private.zip';
+  uploadRows.end({ ...upload, s3Key, filePath, success: false, error: 'HTTP 401 Unauthorized.' });
+  await page.getByRole('button', { name: 'Retry upload private.zip' }).click();
+  await expect.element(page.getByLabelText('Source URL')).toHaveValue(filePath);
+  // Another one takes its place at once.
+  await userEvent.keyboard('https://example.com/new.zip{Enter}');
+  await expect.element(dialog).not.toBeInTheDocument();
+  const url = 'https://example.com/new.zip';
+  expect(startUrlUpload).toHaveBeenLastCalledWith({ bucketName: 'photos', s3Key, url });
+});
+
 test('the question ends with the connection, and comes again with the next retry', async () => {
   const retry = page.getByRole('button', { name: 'Retry upload a film.mov' });
   await retry.click();

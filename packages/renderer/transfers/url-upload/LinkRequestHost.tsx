@@ -13,7 +13,7 @@ export function LinkRequestHost() {
   const { request } = useStore(linkRequestStore);
   const { connection } = useConnectionKey();
   if (!request) return null;
-  const { bucketName, s3Key, isOpen } = request;
+  const { bucketName, s3Key, url, isOpen } = request;
   const folder = folderOf(s3Key);
   return (
     <Suspense>
@@ -22,7 +22,7 @@ export function LinkRequestHost() {
         onOpenChange={(next) => linkRequestStore.setState({ request: { ...request, isOpen: next } })}
         bucketName={bucketName}
         currentPath={folder}
-        fileName={s3Key.slice(folder.length)}
+        begun={{ url, fileName: s3Key.slice(folder.length) }}
       />
     </Suspense>
   );

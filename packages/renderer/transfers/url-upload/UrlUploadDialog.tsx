@@ -15,8 +15,8 @@ export interface UrlUploadDialogProps {
   bucketName: string;
   /** The prefix of the folder that the file goes into; empty for the bucket's root. */
   currentPath: string;
-  /** Of an upload that has begun before, and goes on once its link is given again. */
-  fileName?: string;
+  /** An upload that has begun before, and goes on once its link is given again. */
+  begun?: { url: string; fileName: string };
 }
 
 /** Uploads a file of the web. What is typed into it may be secret, and is gone when it closes. */
@@ -25,7 +25,7 @@ export function UrlUploadDialog({
   onOpenChange,
   bucketName,
   currentPath,
-  fileName,
+  begun,
 }: UrlUploadDialogProps) {
   const { run, isPending } = useSingleFlight((submit: () => Promise<void>) => submit());
   return (
@@ -42,7 +42,7 @@ export function UrlUploadDialog({
         <UrlUploadForm
           bucketName={bucketName}
           currentPath={currentPath}
-          fileName={fileName}
+          begun={begun}
           run={run}
           isPending={isPending}
           onClose={() => onOpenChange(false)}

@@ -27,8 +27,7 @@ import { urlUploadFormSchema } from './urlUploadFormSchema.ts';
 import { useStartUrlUpload } from './useStartUrlUpload.ts';
 
 interface Props extends Pick<UrlUploadDialogProps, 'bucketName' | 'currentPath'> {
-  /** Of an upload whose link is asked for again. */
-  fileName: string | undefined;
+  begun: UrlUploadDialogProps['begun'];
   /** Runs a submit, one at a time. */
   run: (submit: () => Promise<void>) => Promise<void>;
   isPending: boolean;
@@ -36,17 +35,17 @@ interface Props extends Pick<UrlUploadDialogProps, 'bucketName' | 'currentPath'>
 }
 
 /** The fields of the dialog and its buttons. */
-export function UrlUploadForm({ bucketName, currentPath, fileName, run, isPending, onClose }: Props) {
+export function UrlUploadForm({ bucketName, currentPath, begun, run, isPending, onClose }: Props) {
   const startUrlUpload = useStartUrlUpload();
   const form = useForm({
     resolver: zodResolver(urlUploadFormSchema),
-    defaultValues: { url: '', fileName: fileName ?? '', headersText: '' },
+    defaultValues: { url: '', fileName: '', headersText: '', ...begun },
   });
   const { control, setValue, setFocus, setError, clearErrors, formState } = form;
   const name = useWatch({ control, name: 'fileName' }).trim();
   const [showsHeaders, setShowsHeaders] = useState(false);
   /** The name is not to follow the address any more. */
-  const isNameGiven = useRef(fileName !== undefined);
+  const isNameGiven = useRef(begun !== undefined);
 
   const suggestName = (url: string) => {
     const suggestion = fileNameFromUrl(url);
@@ -88,7 +87,7 @@ export function UrlUploadForm({ bucketName, currentPath, fileName, run, isPendin
         className="contents"
       >
         <DialogBody className="grid gap-4">
-          {fileName !== undefined && (
+          {begun && (
             <Alert variant="info">
               The link of this upload was refused or is not kept any more: paste a working one. What is still
               here of the same file is not fetched again.

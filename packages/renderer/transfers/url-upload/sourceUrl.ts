@@ -6,10 +6,13 @@ export function isHttpUrl(text: string): boolean {
 
 /** The name that a file of this address has there; empty when it has none. */
 export function fileNameFromUrl(text: string): string {
-  const name = URL.parse(text.trim())?.pathname.split('/').findLast(Boolean) ?? '';
+  const name = lastPart(URL.parse(text.trim())?.pathname);
   try {
-    return decodeURIComponent(name);
+    // Some storages write the whole path of a file as one part.
+    return lastPart(decodeURIComponent(name));
   } catch {
     return name;
   }
 }
+
+const lastPart = (path = '') => path.split('/').findLast(Boolean) ?? '';

@@ -10,6 +10,7 @@ test.each([
   [' https://example.com/files/a%20b.zip?token=x ', 'a b.zip'],
   ['https://example.com/files//', 'files'],
   ['https://example.com/100%.txt', '100%.txt'],
+  ['https://example.com/o/images%2Fcat.jpg?alt=media', 'cat.jpg'],
 ])('"%s" suggests the name "%s"', (url, name) => expect(fileNameFromUrl(url)).toBe(name));
 
 test.each([

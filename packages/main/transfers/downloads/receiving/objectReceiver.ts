@@ -7,19 +7,34 @@ import type {
   WholeObject,
 } from './wholeObjects.ts';
 
+/** In milliseconds for making a file. A network drive takes longer. */
+const slowDisk = 1;
+
+interface Running {
+  resolve(outcome: Outcome): void;
+  onBytes(length: number): void;
+  /** Of which it has heard. */
+  received: number;
+}
+
 /** Receives small objects in a thread of its own. It never fails: then there is just less of the object, or nothing. */
 export class ObjectReceiver {
   readonly #thread: Worker;
-  readonly #running = new Map<number, (outcome: Outcome) => void>();
+  readonly #running = new Map<number, Running>();
   #lastId = 0;
   #hasEnded = false;
+  /** Of the last objects, in milliseconds. */
+  #diskTime = 0;
 
   constructor(workerData: ObjectThreadData) {
     // Received bytes lie outside of its heap, which would otherwise grow by far more than it needs.
     const resourceLimits = { maxYoungGenerationSizeMb: 4 };
     this.#thread = new Worker(new URL('./objectThread.ts', import.meta.url), { resourceLimits, workerData });
     this.#thread
-      .on('message', ({ id, outcome }: FromObjectThread) => this.#end(id, outcome))
+      .on('message', (message: FromObjectThread) => {
+        if ('outcome' in message) this.#end(message.id, message.outcome);
+        else this.#proceed(message.id, message.received);
+      })
       .on('error', (error) => console.error('[downloads] The thread for small objects has failed', error))
       .on('exit', () => {
         this.#hasEnded = true;
@@ -27,10 +42,25 @@ export class ObjectReceiver {
       });
   }
 
-  receive(object: WholeObject): Promise<Outcome> {
+  /** How many objects it is at. */
+  get load(): number {
+    return this.#running.size;
+  }
+
+  /** It has crashed. */
+  get hasEnded(): boolean {
+    return this.#hasEnded;
+  }
+
+  /** It mostly waits for the disk, which could do more at once. */
+  get isHeldUp(): boolean {
+    return this.#diskTime > slowDisk;
+  }
+
+  receive(object: WholeObject, onBytes: (length: number) => void): Promise<Outcome> {
     const { promise, resolve } = Promise.withResolvers<Outcome>();
     const id = ++this.#lastId;
-    this.#running.set(id, resolve);
+    this.#running.set(id, { resolve, onBytes, received: 0 });
     if (this.#hasEnded) this.#end(id, { written: 0 });
     else this.#post({ id, object });
     return promise;
@@ -45,8 +75,17 @@ export class ObjectReceiver {
     await this.#thread.terminate();
   }
 
+  #proceed(id: number, received: number): void {
+    const running = this.#running.get(id);
+    if (!running || received <= running.received) return;
+    running.onBytes(received - running.received);
+    running.received = received;
+  }
+
   #end(id: number, outcome: Outcome): void {
-    this.#running.get(id)?.(outcome);
+    this.#diskTime += ((outcome.diskTime ?? 0) - this.#diskTime) / 10;
+    this.#proceed(id, outcome.written);
+    this.#running.get(id)?.resolve(outcome);
     this.#running.delete(id);
   }
 

@@ -7,6 +7,7 @@ import { parentPort, workerData } from 'node:worker_threads';
 import { hasCode } from '../../../awsErrors.ts';
 import { onWakeUp } from '../../../onWakeUp.ts';
 import { isETagOfCiphertext } from '../eTags.ts';
+import { longestWholeObject } from './limits.ts';
 import { RangeConnection } from './rangeConnection.ts';
 import type {
   FromObjectThread,
@@ -17,8 +18,10 @@ import type {
 } from './wholeObjects.ts';
 
 // Receives small objects, each in one piece, and puts those in their place that it finds right. It waits for the disk
-// where others would go on meanwhile, as going on costs more than nearly all disks take.
+// where others would go on meanwhile, as that takes longer than most disks do. For slow ones there are more threads.
 
+/** In milliseconds. */
+const reportInterval = 250;
 const { ca } = workerData as ObjectThreadData;
 const bringOntoDisk = promisify(fdatasync);
 const connections = new Set<RangeConnection>();
@@ -34,11 +37,15 @@ parentPort!.on('message', async (message: ToObjectThread) => {
   }
   const { id, object } = message;
   // Whoever asked finds out what is wrong.
-  const outcome = await receive(object).catch(() => ({ written: 0 }));
-  parentPort!.postMessage({ id, outcome } satisfies FromObjectThread);
+  const outcome = await receive(object, (received) => post({ id, received })).catch(() => ({ written: 0 }));
+  post({ id, outcome });
 });
 
 onWakeUp(hangUp);
+
+function post(message: FromObjectThread): void {
+  parentPort!.postMessage(message);
+}
 
 function hangUp(): void {
   for (const connection of connections) connection.close();
@@ -50,14 +57,18 @@ function trust(): SecureContext {
   return context;
 }
 
-async function receive(object: WholeObject): Promise<Outcome> {
-  const connection = idle.pop() ?? new RangeConnection();
+async function receive(object: WholeObject, onReceived: (length: number) => void): Promise<Outcome> {
+  // It is to be gone on with.
+  if (existsSync(object.partialPath)) return { written: 0 };
+  const connection = idle.pop() ?? new RangeConnection(longestWholeObject);
   connections.add(connection);
+  const report = setInterval(() => onReceived(connection.received), reportInterval);
   try {
     const answer = await connection.get(object.request, { start: 0, end: object.size }, trust);
     if (answer.status !== 200) return { written: 0 };
     return await save(object, connection.bytes(answer.received), answer.headers);
   } finally {
+    clearInterval(report);
     idle.push(connection);
   }
 }
@@ -75,7 +86,9 @@ async function save(
     ? undefined
     : md5;
   if (isWhole && expected && hash('md5', bytes) !== expected) return { written: 0 };
+  const startedAt = performance.now();
   const fd = create(partialPath);
+  const diskTime = performance.now() - startedAt;
   try {
     writeFileSync(fd, bytes);
     // As for large objects: a power cut must not find the old file gone and the new one still on its way.
@@ -85,10 +98,10 @@ async function save(
   }
   if (!isWhole || isStopped) return { written: bytes.length };
   renameSync(partialPath, finalPath);
-  return { written: size, verification: expected ? 'md5' : 'size' };
+  return { written: size, verification: expected ? 'md5' : 'size', diskTime };
 }
 
-/** Fails when an earlier download has left something there, with which to go on. */
+/** Fails when somebody else has made it. */
 function create(path: string): number {
   try {
     return openSync(path, 'wx');

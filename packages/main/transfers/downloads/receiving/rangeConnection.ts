@@ -24,13 +24,23 @@ interface Exchange {
  */
 export class RangeConnection {
   readonly #head = Buffer.allocUnsafeSlow(longestHead);
-  readonly #body = Buffer.allocUnsafeSlow(longestRange);
+  readonly #body: Buffer;
   #headFilled = 0;
   #socket: Socket | undefined;
   /** Where the socket leads to, and whom it trusts. */
   #server = '';
   #trust: (() => SecureContext) | undefined;
   #exchange: Exchange | undefined;
+
+  /** No range may be longer. */
+  constructor(longest = longestRange) {
+    this.#body = Buffer.allocUnsafeSlow(longest);
+  }
+
+  /** How many bytes of the range under way have arrived. */
+  get received(): number {
+    return this.#exchange?.isRange ? this.#exchange.filled : 0;
+  }
 
   /**
    * Answers when the range has arrived, or as much of it as came before the connection broke, or with an error of the

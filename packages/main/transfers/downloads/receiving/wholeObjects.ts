@@ -16,6 +16,8 @@ export interface Outcome {
   written: number;
   /** What it was compared by; nothing unless it is in its place. */
   verification?: 'md5' | 'size';
+  /** How long the disk took to make a file, in milliseconds. */
+  diskTime?: number;
 }
 
 /** For a thread that starts. */
@@ -27,7 +29,5 @@ export interface ObjectThreadData {
 /** After a stop nothing more is asked of the thread. */
 export type ToObjectThread = { id: number; object: WholeObject } | 'stop';
 
-export interface FromObjectThread {
-  id: number;
-  outcome: Outcome;
-}
+/** First, of a larger object, now and then how many of its bytes have arrived. */
+export type FromObjectThread = { id: number } & ({ received: number } | { outcome: Outcome });

@@ -85,7 +85,7 @@ export function faultOfKey(s3Key: string): string | undefined {
     return 'A name in its path is “.” or “..”, which cannot be part of an object’s key.';
   }
   if (Buffer.byteLength(s3Key) > longestKey) {
-    return `Its key would be longer than ${longestKey} bytes, the most that S3 allows. Shorten the names of its folders.`;
+    return `Its key would be longer than ${longestKey} bytes, the most that S3 allows. Shorten its name or those of its folders.`;
   }
   return undefined;
 }
