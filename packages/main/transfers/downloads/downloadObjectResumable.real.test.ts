@@ -12,7 +12,7 @@ import { open } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
-import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { makeCertificate } from '../../../../test/support/certificates.ts';
 import { startTlsServer } from '../../../../test/support/tlsServers.ts';
 import { downloadObjectResumable } from './downloadObjectResumable.ts';
@@ -380,6 +380,16 @@ test.skipIf(!existsSync('/dev/full'))('a full disk ends it', async () => {
   symlinkSync('/dev/full', partialPath);
   await expect(download(storage)).rejects.toMatchObject({ code: 'ENOSPC' });
   expect(readFileSync(finalPath, 'utf8')).toBe('the old file');
+});
+
+test.skipIf(process.platform === 'win32')("writes nowhere that somebody else's link leads to", async () => {
+  await using storage = await start();
+  const elsewhere = join(folder, 'elsewhere');
+  symlinkSync(elsewhere, partialPath);
+  const user = vi.spyOn(process, 'getuid').mockReturnValue(process.getuid!() + 1);
+  onTestFinished(() => user.mockRestore());
+  await expect(download(storage)).rejects.toMatchObject({ code: 'ELOOP' });
+  expect(existsSync(elsewhere)).toBe(false);
 });
 
 test('a file that cannot be replaced costs no second download', async () => {

@@ -1,6 +1,7 @@
 import { hash } from 'node:crypto';
 import { constants } from 'node:fs';
-import { type FileHandle, open } from 'node:fs/promises';
+import { type FileHandle, lstat, open } from 'node:fs/promises';
+import { hasCode } from '../../awsErrors.ts';
 import { type RunningReading, startReading } from '../multipart/hashing/hashThreads.ts';
 
 /** How often what has been written is also brought onto the disk, in milliseconds. */
@@ -37,7 +38,7 @@ export class PartialFile {
 
   /** Opens the file to go on at its end, from its start when it is longer than the object. */
   static async open(path: string, size: number, events: PartialFileEvents): Promise<PartialFile> {
-    return await PartialFile.take(await open(path, constants.O_RDWR | constants.O_CREAT), size, events);
+    return await PartialFile.take(await openUnled(path), size, events);
   }
 
   /** The same with a file that is open for reading and writing. */
@@ -144,5 +145,17 @@ export class PartialFile {
     this.#md5?.reading.stop();
     await this.#md5?.reading.digests.catch(() => {});
     this.#md5 = undefined;
+  }
+}
+
+/** Others may be able to write to the folder, too, so a link is followed only when the user has made it. */
+async function openUnled(path: string): Promise<FileHandle> {
+  const flags = constants.O_RDWR | constants.O_CREAT;
+  try {
+    // Windows has no such flag, and lets only administrators make links.
+    return await open(path, flags | constants.O_NOFOLLOW);
+  } catch (error) {
+    if (!hasCode(error, 'ELOOP') || (await lstat(path)).uid !== process.getuid!()) throw error;
+    return await open(path, flags);
   }
 }

@@ -1,4 +1,6 @@
+import { existsSync } from 'node:fs';
 import { open, rename } from 'node:fs/promises';
+import { dirname } from 'node:path';
 import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import { readLines } from './readLines.ts';
 
@@ -68,7 +70,11 @@ export async function* readManifest(path: string, jobId: string): AsyncGenerator
       }
     }
   } catch (error) {
-    throw damaged(error);
+    const folder = dirname(path);
+    if (existsSync(folder)) throw damaged(error);
+    throw new Error(
+      `${folder} is not there. If it is on another disk, connect that one, then resume the download.`,
+    );
   }
   if (!isWhole) throw damaged();
 }

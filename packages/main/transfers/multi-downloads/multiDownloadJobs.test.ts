@@ -4,6 +4,7 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
+  renameSync,
   rmSync,
   symlinkSync,
   truncateSync,
@@ -137,6 +138,18 @@ test.skipIf(process.platform !== 'linux')('stops with one sentence when the disk
   });
   test.freeBytes = 6;
   expect(await test.run(job.id)).toMatchObject({ status: 'completed' });
+});
+
+test('goes on when the disk is there again', async () => {
+  await using test = await TestJobs.start({ a: '1' });
+  const { id, destination, workDir } = await test.create();
+  renameSync(destination, `${destination} away`);
+  expect(await test.run(id)).toMatchObject({
+    status: 'failed',
+    error: `${workDir} is not there. If it is on another disk, connect that one, then resume the download.`,
+  });
+  renameSync(`${destination} away`, destination);
+  expect(await test.run(id)).toMatchObject({ status: 'completed' });
 });
 
 test.skipIf(process.platform !== 'linux')('says where it may not write', async () => {

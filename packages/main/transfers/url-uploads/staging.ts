@@ -96,12 +96,12 @@ export class Staging {
   #endFailed(failure: unknown): StagingResult {
     const error = messageOf(failure) || 'URL download failed';
     const resumable = !isTerminalUrlSourceError(failure);
-    if (!resumable) {
-      try {
-        this.#save({ status: 'source-error', sourceError: error });
-      } catch (cause) {
-        console.warn('[urlUploadService] Could not note that a source was given up', cause);
-      }
+    try {
+      if (!resumable) this.#save({ status: 'source-error', sourceError: error });
+      // Its address may be mistyped, so only the user tries it again.
+      else if (this.#record.flushedBytes === 0) this.#save({ status: 'paused' });
+    } catch (cause) {
+      console.warn('[urlUploadService] Could not note that a source was given up', cause);
     }
     const needsLink = failure instanceof SourceFailure && failure.needsLink;
     return { outcome: 'failed', error, resumable, ...(needsLink && { needsLink }) };

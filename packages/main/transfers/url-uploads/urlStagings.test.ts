@@ -164,11 +164,12 @@ it('finds that all is there when the server had not said how much that is', asyn
   ]);
 });
 
-it('says in plain words that a server does not speak HTTPS', async () => {
+it('leaves a source that has never sent anything to the user, and says in plain words what is wrong', async () => {
   const web = await startWebServer(film);
   const upload = begin(web, { url: web.origin.replace('http:', 'https:') });
   const error = 'No secure connection to the source server could be made. Check the URL.';
   expect(await upload.stage()).toEqual({ outcome: 'failed', error, resumable: true });
+  expect(upload.status()).toBe('paused');
 });
 
 it('goes on where a connection has broken, as often as it takes', async () => {
@@ -246,7 +247,8 @@ it('waits for the user when the source refuses, and goes on with a fresh link', 
 it('tries five times when the source may come back', async () => {
   const web = await startWebServer(film);
   web.always = { status: 503 };
-  const upload = begin(web);
+  const upload = begin(web, { etag: '"1"', bootedAt: bootedAt() });
+  upload.hold('abcd');
   const error = expect.stringContaining('HTTP 503 Service Unavailable: ');
   expect(await upload.stage()).toEqual({ outcome: 'failed', error, resumable: true });
   expect(upload.waits).toEqual([500, 1000, 2000, 4000]);

@@ -44,11 +44,10 @@ const spools = () => {
   return existsSync(folder) ? readdirSync(folder).filter((name) => name.endsWith('.spool')) : [];
 };
 
-const spooledBytes = () =>
-  spools().reduce(
-    (sum, name) => sum + statSync(join(program.userDataFolder, 'url-upload-spool', name)).size,
-    0,
-  );
+const spooledBytes = () => {
+  const [name] = spools();
+  return name && statSync(join(program.userDataFolder, 'url-upload-spool', name)).size;
+};
 
 /** Begins an upload whose source falls silent in the middle. */
 async function startHalf(): Promise<void> {
@@ -193,20 +192,6 @@ it('goes on where it stopped after a restart, but leaves a pause to the user', a
   expect(web.requests[2]!.headers.range).toMatch(/^bytes=[1-9]/);
   expect(await bucket.objects()).toEqual({ [s3Key]: film, other: '' });
   expect(program.journal.listTransfers()).toHaveLength(1);
-});
-
-it('goes on with what has begun before it tries sources that have never answered', async () => {
-  web.next.push({ isSilent: true });
-  await start({ s3Key: 'silent', url: `${web.origin}/silent` });
-  await web.held();
-  await startHalf();
-  program = await program.restart();
-  await program.uploads.resume();
-  await ended(2);
-  expect(web.requests.slice(2).map(({ path }) => path)).toEqual([
-    '/film.mov?signature=query-secret',
-    '/silent',
-  ]);
 });
 
 it('does not send again what has arrived before the program ended', async () => {

@@ -125,9 +125,7 @@ export class UrlUploads implements FetchedUploads {
       if (isOver(record) || cancelledUploads.has(uploadKey)) forgetUrlUpload(urlRecords, record.id);
     }
     while (isGoing()) {
-      const left = this.listLeft(owner).filter((one) => goesOnByItself(one) && !this.#hadTurn.has(one.id));
-      // A source that has never answered may be a mistyped one, and takes its time to fail.
-      const record = left.find(({ expectedBytes }) => expectedBytes !== undefined) ?? left[0];
+      const record = this.listLeft(owner).find((left) => goesOnByItself(left) && !this.#hadTurn.has(left.id));
       if (!record || !isAllowed()) break;
       this.#hadTurn.add(record.id);
       await this.#alone(record, owner, (upload) => upload.run(record)).catch((error) =>
