@@ -168,7 +168,7 @@ test('a stop ends a request that nobody answers, and keeps what has arrived', as
   await Promise.all([silent, half].map((stopped) => expect(stopped).rejects.toMatchObject(paused)));
   expect(readFileSync(partialPath).equals(content.subarray(0, 60_000))).toBe(true);
   expect(existsSync(finalPath)).toBe(false);
-  expect(storage.requests.length).toBeLessThanOrEqual(3);
+  expect(storage.requests).toHaveLength(3);
 
   storage.misbehave = undefined;
   const next = openFetcher(storage);

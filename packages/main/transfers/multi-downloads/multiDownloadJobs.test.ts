@@ -192,11 +192,11 @@ test.each([
 test('waits for the network, and says so', async () => {
   await using test = await TestJobs.start({ a: 'a', b: 'b' });
   const job = await test.create();
-  const reconnect = await test.disconnect();
+  test.isOffline = true;
   test.onChange = ({ error }) => {
     if (error !== 'Waiting for the network…') return;
     test.onChange = undefined;
-    reconnect();
+    test.isOffline = false;
   };
   expect(await test.run(job.id)).toMatchObject({ status: 'completed', failures: [] });
   expect(test.onChange).toBeUndefined();

@@ -24,20 +24,20 @@ export class TestJobs implements AsyncDisposable {
     else if ((request.headers['if-match'] ?? object.eTag) !== object.eTag) response.writeHead(412).end();
     else object.answer(request, response);
   });
-  #port = 0;
   /** The keys, in the order of the requests. */
   readonly requested: string[] = [];
   /** Hears of each change, as the window does. */
   onChange: ((job: MultiDownloadJob) => void) | undefined;
   identity = 'ada';
   freeBytes: number | undefined;
+  /** Nothing is reached then. */
+  isOffline = false;
   jobs = this.restart();
 
   static async start(objects: Record<string, string | Buffer>): Promise<TestJobs> {
     const test = new TestJobs();
     for (const [key, content] of Object.entries(objects)) test.put(key, content);
     await once(test.#server.listen(0, '127.0.0.1'), 'listening');
-    test.#port = (test.#server.address() as AddressInfo).port;
     return test;
   }
 
@@ -59,7 +59,10 @@ export class TestJobs implements AsyncDisposable {
       openFetcher: (signal) => {
         const client = this.#client();
         return new ObjectFetcher({
-          send: (command, options) => client.send(command, options),
+          send: async (command, options) => {
+            if (this.isOffline) throw Object.assign(new Error('No way there.'), { code: 'ENETUNREACH' });
+            return client.send(command, options);
+          },
           // So it does without a thread, which takes longer to start than all that it would do here.
           networkOptions: { sources: [], allowSelfSigned: true },
           signal,
@@ -92,27 +95,17 @@ export class TestJobs implements AsyncDisposable {
     return this.jobs.listJobs().find((job) => job.id === id)!;
   }
 
-  /** Nothing is reached until the answer is called. */
-  async disconnect(): Promise<() => void> {
-    await this.#close();
-    return () => this.#server.listen(this.#port, '127.0.0.1');
-  }
-
   #client(): S3Client {
     const credentials = { accessKeyId: 'test', secretAccessKey: 'test' };
-    const endpoint = `http://127.0.0.1:${this.#port}`;
+    const endpoint = `http://127.0.0.1:${(this.#server.address() as AddressInfo).port}`;
     return new S3Client({ endpoint, region: 'us-east-1', credentials, forcePathStyle: true, maxAttempts: 1 });
   }
 
   async [Symbol.asyncDispose](): Promise<void> {
     await this.jobs.shutdown();
-    await this.#close();
-    rmSync(this.folder, { recursive: true });
-  }
-
-  async #close(): Promise<void> {
     const closed = once(this.#server.close(), 'close');
     this.#server.closeAllConnections();
     await closed;
+    rmSync(this.folder, { recursive: true });
   }
 }
