@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { existsSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { TestJobs } from './testJobs.ts';
@@ -40,9 +40,11 @@ test('makes a ZIP file that takes its place when it is whole, without fetching a
     error: expect.stringContaining('The new ZIP file is ready'),
   });
   rmSync(destination, { recursive: true });
+  const { ino } = statSync(join(workDir, 'whole.zip'));
   test.freeBytes = 0;
   expect(await test.run(job.id)).toMatchObject({ status: 'completed' });
   expect(test.requested).toEqual([]);
+  expect(statSync(destination).ino).toBe(ino);
 
   expect(['logs (2)', 'logs/a.txt', 'x/ü'].map((name) => fileIn(destination, name))).toEqual(['l', 'a', '']);
   expect(existsSync(workDir)).toBe(false);

@@ -10,6 +10,7 @@ import { transfersPanelStore } from '../transfersPanelStore.ts';
 import { UploadProgressList } from '../upload-list/UploadProgressList.tsx';
 import { clearFinishedUploads, openUploadList, uploadRows } from '../upload-list/uploadListStore.ts';
 import { LinkRequestHost } from './LinkRequestHost.tsx';
+import { linkRequestStore } from './linkRequest.ts';
 
 const dialog = page.getByRole('dialog', { name: 'Upload from URL' });
 const upload = {
@@ -51,6 +52,7 @@ beforeEach(async () => {
 afterEach(() => {
   transfersPanelStore.getState().setOpen(false);
   clearFinishedUploads();
+  linkRequestStore.setState({ request: undefined });
 });
 
 test.each([
