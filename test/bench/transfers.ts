@@ -12,6 +12,7 @@ import { installedCommands } from './clients/commands.ts';
 import { programClient } from './clients/program.ts';
 import type { TransferClient } from './clients/transferClient.ts';
 import { median, printComparison, printLoad } from './figures.ts';
+import { meanwhileContent, measureMeanwhile } from './meanwhile.ts';
 import { type Load, watchLoad } from './programLoad.ts';
 import { makeTransferFiles } from './transferFiles.ts';
 import { startTransferServer } from './transferServer.ts';
@@ -63,7 +64,7 @@ async function compare(): Promise<void> {
     setDefaultCACertificates([certificate.cert]);
   }
   await using server = await startTransferServer(
-    { [bucket]: { [toDownload]: { length: bigSize }, ...smallObjects() } },
+    { [bucket]: { [toDownload]: { length: bigSize }, ...smallObjects(), ...meanwhileContent } },
     certificate,
   );
   const client = new S3Client({ ...server, forcePathStyle: true });
@@ -124,6 +125,7 @@ async function compare(): Promise<void> {
     await signInToServer(app.page, server);
     await openBucket(app.page, bucket);
     for (const task of tasks) await measureTask(task, app, program, others);
+    await measureMeanwhile(app, bucket, join(files.folder, 'meanwhile'));
   };
   await Promise.race([measure(), interrupted]);
 }

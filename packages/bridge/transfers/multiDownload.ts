@@ -82,6 +82,8 @@ export interface MultiDownloadJob extends RecordedOwner {
   output: 'zip' | 'folder';
   /** The path of the ZIP file or of the new folder. */
   destination: string;
+  /** The user has agreed to lose the file that is there. */
+  replacesFile?: boolean | undefined;
   /** Holds what is still needed to go on; gone when the job is completed. */
   workDir: string;
   objectCount: number;

@@ -153,17 +153,22 @@ test('a stop ends a request that nobody answers, and keeps what has arrived', as
   storage.misbehave = ({ url }, response) => {
     if (url.includes('half')) {
       response.writeHead(200, { 'content-length': content.length });
-      response.write(content.subarray(0, 60_000), () => setTimeout(() => stop.abort(), 100));
+      response.write(content.subarray(0, 60_000));
     }
     return true;
   };
   const silent = fetch({ key: 'silent', finalPath: join(folder, 'silent') });
-  const half = fetch({ key: 'half' });
+  let received = 0;
+  const half = fetch({ key: 'half' }, (length) => {
+    received += length;
+  });
+  await expect.poll(() => [received, storage.requests.length]).toEqual([60_000, 3]);
+  stop.abort();
   const paused = { name: 'AbortError', message: 'Download paused' };
   await Promise.all([silent, half].map((stopped) => expect(stopped).rejects.toMatchObject(paused)));
   expect(readFileSync(partialPath).equals(content.subarray(0, 60_000))).toBe(true);
   expect(existsSync(finalPath)).toBe(false);
-  expect(storage.requests).toHaveLength(3);
+  expect(storage.requests.length).toBeLessThanOrEqual(3);
 
   storage.misbehave = undefined;
   const next = openFetcher(storage);

@@ -194,6 +194,14 @@ export class JobRun {
       }
       await renamePatiently(unfinishedZip, zip);
     }
+    const hasCome = !this.job.replacesFile && existsSync(destination);
+    // From here on a file there is the new one, or one that the user has been told of.
+    this.#enter({ replacesFile: true });
+    if (hasCome) {
+      throw new Error(
+        `${destination} has come meanwhile and was not replaced. The new ZIP file is ready: move the other one away if you need it, then resume the download to finish.`,
+      );
+    }
     try {
       await renamePatiently(zip, destination);
     } catch (error) {

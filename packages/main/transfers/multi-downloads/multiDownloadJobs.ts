@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { Shell } from '@corvane/shell';
@@ -69,6 +70,7 @@ export class MultiDownloadJobs {
       ...wanted,
       ...this.#services.identity.currentOwner(),
       destination,
+      replacesFile: existsSync(destination),
       workDir: await makeWorkFolder(wanted.output, destination).catch((error) => {
         throw explainFailure(error, { destination });
       }),

@@ -195,6 +195,10 @@ test('no two downloads write to one ZIP file', async () => {
   });
   release();
   expect(await program.multi.multiDownloadResume(jobId)).toMatchObject({ job: { status: 'running' } });
+  // The user has never been asked about that file.
+  await ended(jobId, 'failed');
+  expect(readFileSync(zip, 'utf8')).toBe('the old file');
+  expect(await program.multi.multiDownloadResume(jobId)).toMatchObject({ job: { status: 'running' } });
   await ended(jobId, 'completed');
   expect(readFileSync(zip).subarray(0, 2).toString()).toBe('PK');
   expect(program.asked).toEqual([]);

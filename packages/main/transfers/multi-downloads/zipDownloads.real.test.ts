@@ -24,6 +24,12 @@ test('makes a ZIP file that takes its place when it is whole, without fetching a
   expect(existsSync(join(workDir, 'unfinished.zip'))).toBe(false);
   expect(readFileSync(destination, 'utf8')).toBe("the user's");
 
+  expect(await test.run(job.id)).toMatchObject({
+    status: 'failed',
+    error: expect.stringContaining('has come meanwhile and was not replaced'),
+  });
+  expect(readFileSync(destination, 'utf8')).toBe("the user's");
+
   // Nothing can take the place of a folder with something in it.
   rmSync(destination);
   mkdirSync(join(destination, 'inner'), { recursive: true });
