@@ -39,6 +39,7 @@ export default defineConfig({
           name: 'unit',
           // A process for each file would take longer than most of them.
           isolate: false,
+          expect: patient,
           include: ['{packages,scripts}/**/*.test.{ts,tsx}'],
           exclude: ['**/node_modules', ...real, ...inPage],
         },

@@ -171,8 +171,9 @@ test('a stop ends a request that nobody answers, and keeps what has arrived', as
   let received = 0;
   const half = fetch({ key: 'half' }, (length) => {
     received += length;
-    if (received === 60_000) stop.abort();
   });
+  await expect.poll(() => [received, storage.requests.length]).toEqual([60_000, 3]);
+  stop.abort();
   const paused = { name: 'AbortError', message: 'Download paused' };
   await Promise.all([silent, half].map((stopped) => expect(stopped).rejects.toMatchObject(paused)));
   expect(readFileSync(partialPath).equals(content.subarray(0, 60_000))).toBe(true);

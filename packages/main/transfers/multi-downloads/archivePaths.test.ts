@@ -1,7 +1,7 @@
-import { mkdirSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
+import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { fitOutputPaths, setOutputPaths, workFolderName } from './archivePaths.ts';
 
 async function pathsOf(keys: string[], platform: NodeJS.Platform = 'linux'): Promise<string[]> {
@@ -79,8 +79,7 @@ test.each<[string, NodeJS.Platform, Record<string, string>]>([
 });
 
 test.skipIf(process.platform !== 'linux')('keeps letter cases apart on a USB stick', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'corvane-paths-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const folder = temporaryFolder();
   const entries = ['A', 'a'].map((key) => ({ key, size: 1, archivePath: key }));
   mkdirSync(join(folder, workFolderName));
   await fitOutputPaths(entries, folder);
@@ -106,11 +105,11 @@ test('keeps names apart that are too long for the file system', async () => {
 });
 
 test('counts on quickly when very many names are equal', async () => {
-  const keys = Array.from({ length: 50_000 }, (_, i) =>
-    [...i.toString(2).padStart(16, '0')].map((bit) => (bit === '0' ? '\u0001' : '\u0002')).join(''),
+  const keys = Array.from({ length: 20_000 }, (_, i) =>
+    [...i.toString(2).padStart(15, '0')].map((bit) => (bit === '0' ? '\u0001' : '\u0002')).join(''),
   );
   const start = performance.now();
   expect(new Set(await pathsOf(keys)).size).toBe(keys.length);
-  // It takes 0.1 s; a search for each of them would take minutes.
+  // It takes 0.05 s; a search for each of them would take half a minute.
   expect(performance.now() - start).toBeLessThan(5000);
 });

@@ -14,7 +14,7 @@ import {
 import { join } from 'node:path';
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import { RecordFile } from '@corvane/shell/storage/recordFile.ts';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { storesIn } from '../../testStores.ts';
 import { bootedAt } from '../downloads/resumeState.ts';
 import { TestJobs } from './testJobs.ts';
@@ -132,6 +132,10 @@ test.skipIf(process.platform !== 'linux')('stops with one sentence when the disk
     failures: [],
   });
   rmSync(partial);
+  const newManifest = join(job.workDir, 'manifest.json.tmp');
+  symlinkSync('/dev/full', newManifest);
+  await expect(test.jobs.revise(job.id, new Map([[0, null]]))).rejects.toThrow('is full. Free some space');
+  rmSync(newManifest);
   test.freeBytes = 0;
   expect(await test.run(job.id)).toMatchObject({
     error: expect.stringMatching(/^Not enough free disk space: \d/),
@@ -173,7 +177,7 @@ test.each([
   };
   test.jobs.start(job.id);
   await arrived.promise;
-  await vi.waitFor(() => expect(test.jobs.listJobs()[0]!.transferredBytes).toBeGreaterThan(1));
+  await expect.poll(() => test.jobs.listJobs()[0]!.transferredBytes).toBeGreaterThan(1);
   await expect(test.jobs.discard(job.id)).rejects.toThrow('Pause the download before discarding it.');
   expect(await test.jobs.halt(job.id)).toMatchObject({ status: 'paused' });
   expect(test.jobs.hasActiveJobs()).toBe(false);
@@ -215,7 +219,7 @@ test('counts on after a pause in the middle of an object', async () => {
   };
   for (const transferredBytes of [400_000, 800_000]) {
     test.jobs.start(id);
-    await vi.waitFor(() => expect(test.jobs.listJobs()).toMatchObject([{ transferredBytes }]));
+    await expect.poll(() => test.jobs.listJobs()).toMatchObject([{ transferredBytes }]);
     expect(await test.jobs.halt(id)).toMatchObject({ transferredBytes });
     // There is room for the rest alone.
     test.freeBytes = film.length - transferredBytes;

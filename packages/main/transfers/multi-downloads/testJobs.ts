@@ -60,7 +60,8 @@ export class TestJobs implements AsyncDisposable {
         const client = this.#client();
         return new ObjectFetcher({
           send: (command, options) => client.send(command, options),
-          networkOptions: undefined,
+          // So it does without a thread, which takes longer to start than all that it would do here.
+          networkOptions: { sources: [], allowSelfSigned: true },
           signal,
         });
       },

@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import { storesIn, TestKeyring } from '../../testStores.ts';
 import { TransferJournal } from '../transfer-journal/transferJournal.ts';
 import { correctUrlTransfers, removeUnlistedUrlUploads } from './listedUrlUploads.ts';
@@ -81,7 +81,7 @@ it('offers and keeps nothing that the keyring has lost the key for, once the lis
   correctUrlTransfers(journal, records);
   expect([journal.listTransfers()[0]?.resumable, records.isSpoolPath(path)]).toEqual([false, true]);
   removeUnlistedUrlUploads(journal, records);
-  await vi.waitFor(() => expect(existsSync(path)).toBe(false));
+  await expect.poll(() => existsSync(path)).toBe(false);
   keyring.key = 'key';
   expect([openRecords().list(), records.isSpoolPath(path)]).toEqual([[], false]);
 });

@@ -75,7 +75,7 @@ it('ends an upload: noted first, then without its spool, and in the end without 
   rmdirSync(`${path}.removed`);
   records.remove('a');
   expect([idsOf(records), idsOf(startProgram()), existsSync(path)]).toEqual([[], [], false]);
-  await vi.waitFor(() => expect(spools()).toBe(0));
+  await expect.poll(() => spools()).toBe(0);
 });
 
 it('has one upload for each object of an owner', async () => {
@@ -83,7 +83,7 @@ it('has one upload for each object of an owner', async () => {
   begin(records, record('old', { s3Key: 'k', updatedAt: at(5) }));
   begin(records, record('new', { s3Key: 'k' }));
   expect(idsOf(records)).toEqual(['new']);
-  await vi.waitFor(() => expect(spools()).toBe(1));
+  await expect.poll(() => spools()).toBe(1);
 });
 
 it('keeps what was there when a record cannot be written', () => {
@@ -128,7 +128,7 @@ it('keeps the records of another key beside new ones, and in the end the newer o
   };
   const last = startProgram();
   expect(idsOf(last)).toEqual(['a new', 'b new']);
-  await vi.waitFor(() => expect(spools()).toBe(2));
+  await expect.poll(() => spools()).toBe(2);
   last.save(record('c', { updatedAt: at(3) }));
   expect(idsOf(startProgram())).toEqual(['a new', 'b new', 'c']);
   expect(Object.keys(JSON.parse(readFileSync(vault(), 'utf8')))).not.toContain('unread');
@@ -141,7 +141,7 @@ it.each([
   const path = begin(startProgram(), record('a'));
   lose();
   expect(startProgram().list()).toEqual([]);
-  await vi.waitFor(() => expect(existsSync(path)).toBe(false));
+  await expect.poll(() => existsSync(path)).toBe(false);
 });
 
 it('drops records that were damaged or changed by hand', () => {

@@ -46,7 +46,7 @@ const long = 'ü'.repeat(511);
 it.each([
   ['', 'b', /Only filesystem paths/],
   ['b', 'missing', /^Cannot access 'b': ENOENT/],
-  ['b', '../../../etc/hostname', /outside allowed directories/],
+  ['b', `${'../'.repeat(20)}etc/hostname`, /outside allowed directories/],
   ['../b', 'b', /“.” or “..”/],
   ['x/./b', 'b', /“.” or “..”/],
   [long, 'b', /longer than 1024 bytes/],
