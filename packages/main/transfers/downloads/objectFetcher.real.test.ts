@@ -105,6 +105,16 @@ test.each<[string, TestStorageOptions['misbehave'], Partial<TestStorageOptions>?
   ['hangs up', (_, response) => Boolean(response.destroy())],
   ['brings wrong bytes', (_, response) => Boolean(response.end(randomBytes(content.length)))],
   [
+    'brings other bytes than the storage has a checksum of',
+    (_, response) => {
+      const headers = {
+        'x-amz-server-side-encryption': 'aws:kms',
+        'x-amz-checksum-crc64nvme': 'AAAAAAAAAAA=',
+      };
+      return Boolean(response.writeHead(200, headers).end(randomBytes(content.length)));
+    },
+  ],
+  [
     'brings another revision',
     (_, response) =>
       Boolean(response.setHeader('etag', '"new"').writeHead(200).end(randomBytes(content.length))),

@@ -1,7 +1,7 @@
-import { mkdirSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
+import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { fitOutputPaths, setOutputPaths, workFolderName } from './archivePaths.ts';
 
 async function pathsOf(keys: string[], platform: NodeJS.Platform = 'linux'): Promise<string[]> {
@@ -79,8 +79,7 @@ test.each<[string, NodeJS.Platform, Record<string, string>]>([
 });
 
 test.skipIf(process.platform !== 'linux')('keeps letter cases apart on a USB stick', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'corvane-paths-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const folder = temporaryFolder();
   const entries = ['A', 'a'].map((key) => ({ key, size: 1, archivePath: key }));
   mkdirSync(join(folder, workFolderName));
   await fitOutputPaths(entries, folder);

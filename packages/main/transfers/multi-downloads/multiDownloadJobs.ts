@@ -184,6 +184,8 @@ export class MultiDownloadJobs {
     this.#held.add(job.id);
     try {
       return await work(new JobFiles(job));
+    } catch (error) {
+      throw explainFailure(error, job);
     } finally {
       this.#held.delete(job.id);
     }

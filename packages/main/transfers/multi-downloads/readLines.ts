@@ -6,7 +6,11 @@ export async function* readLines(path: string): AsyncGenerator<string> {
   await using file = await open(path);
   let rest = '';
   for await (const chunk of file.createReadStream({ encoding: 'utf8' })) {
-    const lines = (rest + chunk).split('\n');
+    const [first, ...lines] = chunk.split('\n');
+    // A long line is not searched again with each of its chunks.
+    rest += first;
+    if (lines.length === 0) continue;
+    yield rest;
     rest = lines.pop()!;
     yield* lines;
   }

@@ -7,6 +7,7 @@ import { parentPort, workerData } from 'node:worker_threads';
 import { hasCode } from '../../../awsErrors.ts';
 import { onWakeUp } from '../../../onWakeUp.ts';
 import { isETagOfCiphertext } from '../eTags.ts';
+import { fitsChecksum } from './fitsChecksum.ts';
 import { longestWholeObject } from './limits.ts';
 import { RangeConnection } from './rangeConnection.ts';
 import type {
@@ -85,7 +86,9 @@ async function save(
   })
     ? undefined
     : md5;
-  if (isWhole && expected && hash('md5', bytes) !== expected) return { written: 0 };
+  const isRight =
+    !isWhole || (expected ? hash('md5', bytes) === expected : await fitsChecksum(bytes, headers));
+  if (!isRight) return { written: 0 };
   const startedAt = performance.now();
   const fd = create(partialPath);
   const diskTime = performance.now() - startedAt;

@@ -19,16 +19,14 @@ export async function packZip(
     resourceLimits: { maxYoungGenerationSizeMb: 4 },
   });
   worker.on('message', onProgress);
-  let failure: unknown;
-  worker.on('error', (error) => {
-    failure = error;
-  });
   const stop = () => void worker.terminate();
   signal.addEventListener('abort', stop);
   if (signal.aborted) stop();
-  // Only then is the file closed.
-  await once(worker, 'exit');
-  signal.removeEventListener('abort', stop);
+  try {
+    // It fails when the thread does. The file is closed by then.
+    await once(worker, 'exit');
+  } finally {
+    signal.removeEventListener('abort', stop);
+  }
   signal.throwIfAborted();
-  if (failure) throw failure;
 }

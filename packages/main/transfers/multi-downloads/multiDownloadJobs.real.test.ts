@@ -132,6 +132,10 @@ test.skipIf(process.platform !== 'linux')('stops with one sentence when the disk
     failures: [],
   });
   rmSync(partial);
+  const newManifest = join(job.workDir, 'manifest.json.tmp');
+  symlinkSync('/dev/full', newManifest);
+  await expect(test.jobs.revise(job.id, new Map([[0, null]]))).rejects.toThrow('is full. Free some space');
+  rmSync(newManifest);
   test.freeBytes = 0;
   expect(await test.run(job.id)).toMatchObject({
     error: expect.stringMatching(/^Not enough free disk space: \d/),
