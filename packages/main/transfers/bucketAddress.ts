@@ -9,7 +9,13 @@ export interface BucketAddress {
 }
 
 /** The headers that every object of a bucket is asked with. */
-const commonHeaders = ['host', 'user-agent', 'x-amz-user-agent', 'x-amz-request-payer'];
+const commonHeaders = [
+  'host',
+  'user-agent',
+  'x-amz-checksum-mode',
+  'x-amz-request-payer',
+  'x-amz-user-agent',
+];
 
 /** None for a bucket that wants another signature, such as one of S3 Express. */
 export function addressOf(

@@ -89,7 +89,10 @@ test('many objects arrive side by side, all but the first through the thread', a
   }
   expect(readdirSync(folder)).toHaveLength(objects.length);
   expect(storage.requests).toHaveLength(objects.length);
-  expect(storage.requests.filter(isOfThread)).toHaveLength(objects.length - 1);
+  const ofThread = storage.requests.filter(isOfThread);
+  expect(ofThread).toHaveLength(objects.length - 1);
+  // Only who asks for them gets checksums.
+  expect(ofThread[0]!.headers['x-amz-checksum-mode']).toBe('ENABLED');
 });
 
 const denied = '<Error><Code>AccessDenied</Code><Message>Not for you.</Message></Error>';
