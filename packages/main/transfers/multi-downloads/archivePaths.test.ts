@@ -108,8 +108,8 @@ test('counts on quickly when very many names are equal', async () => {
   const keys = Array.from({ length: 20_000 }, (_, i) =>
     [...i.toString(2).padStart(15, '0')].map((bit) => (bit === '0' ? '\u0001' : '\u0002')).join(''),
   );
-  const start = performance.now();
+  const start = process.cpuUsage();
   expect(new Set(await pathsOf(keys)).size).toBe(keys.length);
-  // It takes 0.05 s; a search for each of them would take half a minute.
-  expect(performance.now() - start).toBeLessThan(5000);
+  // In microseconds of work, whatever else the computer does: a search for each of them would take half a minute.
+  expect(process.cpuUsage(start).user).toBeLessThan(5_000_000);
 });

@@ -320,8 +320,14 @@ it("ends the signed-in user's uploads with the sign-out, and nobody else's", asy
   await bucket.put(s3Key, 'new');
   program.presses.push(replace);
   await startHalf();
+  await program.api.pauseUpload(program.address(s3Key));
+  web.next.push({ holdAfter: half });
+  expect(await start({ s3Key: 'running' })).toMatchObject({ success: true });
+  await expect.poll(spools).toHaveLength(2);
   expect(await program.uploads.stop()).toEqual({ success: true });
-  expect([program.uploads.isActive(), spools(), row()?.status]).toEqual([false, [], 'canceled']);
+  expect([program.uploads.isActive(), spools()]).toEqual([false, []]);
+  const statuses = program.journal.listTransfers().map(({ status }) => status);
+  expect(statuses).toEqual(['canceled', 'canceled', 'completed']);
 });
 
 it.each<[string, () => Promise<unknown>, Record<string, string>]>([
