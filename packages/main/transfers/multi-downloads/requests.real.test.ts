@@ -242,6 +242,11 @@ test('a resume takes what has changed as it is now, if the user wants that', asy
   refuse();
   aws.reset();
 
+  program.identity = 'grace';
+  program.clients.setProfileName('other');
+  const belongs = { error: expect.stringContaining('This belongs to') };
+  expect(await program.multi.multiDownloadResume(jobId)).toMatchObject(belongs);
+  program.identity = 'ada';
   program.presses.push(1, 0);
   expect(await program.multi.multiDownloadResume(jobId)).toEqual({ success: true, job: failed });
   expect(program.asked[0]!.detail).toBe(
