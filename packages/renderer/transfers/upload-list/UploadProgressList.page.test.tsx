@@ -62,6 +62,8 @@ beforeEach(async () => {
       </ToastProvider>
     </QueryClientProvider>,
   );
+  // The last test may have left the pointer on the list, which then stays where it is.
+  await page.getByLabelText('Elsewhere').hover();
 });
 
 const owner: Owner = { identity: 'ana', endpoint: 'aws', profileName: 'work' };
