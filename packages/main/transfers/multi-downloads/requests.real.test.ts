@@ -7,7 +7,7 @@ import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
 import { TestMultiDownloads } from './testMultiDownloads.ts';
 
 const bucketName = 'album';
-const today = new Date().toISOString().slice(0, 10);
+const today = () => new Date().toISOString().slice(0, 10);
 const folder = (key: string): DownloadSelection => ({ key, isFolder: true });
 const file = (key: string): DownloadSelection => ({ key, isFolder: false });
 
@@ -128,11 +128,11 @@ test.each([
 });
 
 test('downloads what was reviewed into a new folder, once', async () => {
-  mkdirSync(join(program.chosen!, `${bucketName}-${today}`));
+  mkdirSync(join(program.chosen!, `${bucketName}-${today()}`));
   const { id: planId } = await plan(folder('2026/'), file('notes.txt'));
   expect(await execute({ planId, confirm: false })).toMatchObject({ code: 'CONFIRMATION_REQUIRED' });
   const replies = await Promise.all([1, 2].map(() => execute({ planId, output: 'folder' })));
-  const filePath = join(program.chosen!, `${bucketName}-${today} (2)`);
+  const filePath = join(program.chosen!, `${bucketName}-${today()} (2)`);
   const reply = { success: true, filePath, output: 'folder', objectCount: 4, totalBytes: 60, started: true };
   const [{ jobId } = expect.fail()] = replies.flatMap((each) => (each.success ? each : []));
   expect(replies).toEqual([
@@ -177,7 +177,7 @@ test('no two downloads write to one ZIP file', async () => {
   program.chosen = zip;
   const release = aws.fault('GetObject', { delay: new Promise(() => {}) });
   const { jobId } = await start(undefined, folder('2026/'));
-  expect(program.proposed.map((path) => basename(path))).toEqual([`${bucketName}-${today}.zip`]);
+  expect(program.proposed.map((path) => basename(path))).toEqual([`${bucketName}-${today()}.zip`]);
   expect(program.work.describeWork()).toMatchObject([{ phrase: 'downloads' }]);
   expect(await program.api.downloadObject({ bucketName, key: 'notes.txt' })).toMatchObject({
     error: expect.stringContaining('Another download is still writing there.'),
