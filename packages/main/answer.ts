@@ -1,4 +1,4 @@
-import type { Failure } from '@corvane/bridge/failure.ts';
+import type { CodedFailure, Failure } from '@corvane/bridge/failure.ts';
 import { messageOf } from './messageOf.ts';
 
 /** The reply with what `work` answers, or with why it failed. `otherwise` is for failures that say nothing. */
@@ -12,4 +12,9 @@ export async function answer<Result extends object>(
   } catch (error) {
     return { success: false, error: reasonOf(error) || otherwise };
   }
+}
+
+/** The reply that something was not done. */
+export function refuse(error: string, code?: string): CodedFailure {
+  return { success: false, error, code };
 }

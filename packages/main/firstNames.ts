@@ -1,4 +1,5 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { inThousands } from './inThousands.ts';
 
 const mostNames = 5;
 
@@ -6,6 +7,6 @@ const mostNames = 5;
 export function firstNames(names: ReadonlySet<string>): string {
   const lines = [...names.values().take(mostNames)].map(visibleName);
   const more = names.size - lines.length;
-  if (more > 0) lines.push(`and ${more.toLocaleString('en-US')} more`);
+  if (more > 0) lines.push(`and ${inThousands(more)} more`);
   return lines.join('\n');
 }

@@ -16,6 +16,9 @@ export type DownloadReply =
     }
   | CodedFailure;
 
+/** The error when the user has closed the dialog that asks where to save something. */
+export const saveDialogClosed = 'User cancelled save dialog.';
+
 /** Downloads of single objects. */
 export const downloadRequests = {
   /** Answers when the download has ended. */

@@ -74,6 +74,9 @@ export const multiDownloadRequests = {
   multiDownloadClearFinished: ask<Removed>('multiDownload:clearFinished', 'reads'),
 };
 
+/** A job tells of no more objects that have failed. */
+export const mostFailures = 200;
+
 /** Belongs to who began it. Times are ISO texts in UTC. */
 export interface MultiDownloadJob extends RecordedOwner {
   id: string;
@@ -95,7 +98,7 @@ export interface MultiDownloadJob extends RecordedOwner {
   /** While the ZIP file is written: how much of the objects is in it. */
   packedBytes?: number | undefined;
   status: 'queued' | 'running' | 'packaging' | 'paused' | 'interrupted' | 'failed' | 'completed';
-  /** Of the last run, the first 200. */
+  /** Of the last run, the first `mostFailures`. */
   failures: { key: string; error: string; code?: string | undefined }[];
   error?: string | undefined;
   createdAt: string;

@@ -54,10 +54,10 @@ export interface StartUrlUploadRequest {
   headers?: Record<string, string> | undefined;
 }
 
-export type StartUrlUploadReply =
-  | { success: true; sessionId: string }
-  /** `KEPT`: there is an object of this key, which the user wants to keep. */
-  | CodedFailure;
+export type StartUrlUploadReply = { success: true; sessionId: string } | CodedFailure;
+
+/** The code when there is an object of this key already, which the user wants to keep. */
+export const OBJECT_KEPT = 'KEPT';
 
 /**
  * The code of a refused retry: the whole address of an upload from the web is not kept any more, or its server wants

@@ -1,7 +1,7 @@
 export { registerAwsProfiles } from './aws-files/registerAwsProfiles.ts';
 export { createCompatibleS3Client } from './compatible/client.ts';
 export { registerCompatibleEndpoints } from './compatible/registerCompatibleEndpoints.ts';
-export { isSameOwner, refuseOtherOwner } from './identity/owner.ts';
+export { isSameOwner, refuseOtherOwner, requireOwner } from './identity/owner.ts';
 export { hashCliPrincipal, type SignedInPrincipal } from './identity/principal.ts';
 export {
   CLI_MANAGED_ACCESS_KEY_PREFIX,

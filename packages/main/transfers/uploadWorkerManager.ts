@@ -3,7 +3,7 @@ import type { UploadOutcome, UploadResult } from '@corvane/bridge/transfers/uplo
 import type { Page } from '@corvane/shell';
 import {
   isSameOwner,
-  refuseOtherOwner,
+  requireOwner,
   type S3ClientManager,
   type SignIn,
   type WorkerCredentials,
@@ -214,8 +214,7 @@ export class UploadWorkerManager {
     await abortPersistedUploads((row) => isSameOwner(row, owner) && choose(row), {
       journal,
       getClient(region) {
-        const refusal = refuseOtherOwner(owner, identity.currentOwner());
-        if (refusal) throw new Error(refusal);
+        requireOwner(owner, identity.currentOwner());
         return clients.getClient(region);
       },
       timeout: this.#timeouts.abort,

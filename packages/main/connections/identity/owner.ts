@@ -17,6 +17,12 @@ export function refuseOtherOwner(record: RecordedOwner, current: Owner | undefin
   return `This belongs to ${name}${place ?? ''}. Sign in there to go on with it.`;
 }
 
+/** Fails with that reason, so that from here on the signed-in owner may go on with it. */
+export function requireOwner(record: RecordedOwner, current: Owner | undefined): asserts current is Owner {
+  const refusal = refuseOtherOwner(record, current);
+  if (refusal) throw new Error(refusal);
+}
+
 /** New keys often take the place of old ones that have expired. Only at AWS do they surely find the same buckets. */
 function isSameAwsProfile({ endpoint, profileName }: RecordedOwner, current: Owner | undefined): boolean {
   const isAtAws = endpoint === 'aws' && current?.endpoint === 'aws';

@@ -1,6 +1,11 @@
 import { join } from 'node:path';
-import type { DownloadReply, DownloadRequest } from '@corvane/bridge/transfers/downloads.ts';
+import {
+  type DownloadReply,
+  type DownloadRequest,
+  saveDialogClosed,
+} from '@corvane/bridge/transfers/downloads.ts';
 import type { Page, Shell } from '@corvane/shell';
+import { refuse } from '../../answer.ts';
 import { extractAwsErrorCode } from '../../awsErrors.ts';
 import { refuseOtherOwner } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
@@ -32,14 +37,13 @@ export async function downloadObject(
   page: Pick<Page, 'send'>,
   services: DownloadServices,
 ): Promise<DownloadReply> {
-  const refuse = (error: string) => ({ success: false, error }) as const;
   if (!bucketName || !key) return refuse('bucketName & key required.');
   const { downloads } = services;
   const known = destPath?.trim();
   // While the user chooses a place, its thread gets ready.
   RangeReceiver.prepare();
   const filePath = known || (await askDestination(key, services));
-  if (!filePath) return refuse('User cancelled save dialog.');
+  if (!filePath) return refuse(saveDialogClosed);
   const place = await placeOf(filePath);
   const address = { bucket: bucketName, key, filePath };
   // From here to the first request nothing waits, so that nobody else is signed in by then.

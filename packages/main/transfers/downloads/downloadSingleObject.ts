@@ -5,12 +5,7 @@ import { isObjectArchived } from '../../objects/index.ts';
 import { withTransientRetry } from '../transientRetry.ts';
 import { downloadObjectResumable } from './downloadObjectResumable.ts';
 import type { DownloadOptions, DownloadResult, DownloadTarget } from './downloadOptions.ts';
-import {
-  ArchivedObjectError,
-  InsufficientDiskSpaceError,
-  pausedError,
-  SourceChangedError,
-} from './errors.ts';
+import { ArchivedObjectError, pausedError, SourceChangedError, tooLittleSpace } from './errors.ts';
 import { isETagOfCiphertext } from './eTags.ts';
 import { discardsPartialFor, explainDiskFailure, explainStateFailure } from './failures.ts';
 import { defaultFreeBytes } from './freeBytes.ts';
@@ -106,9 +101,7 @@ async function prepare(options: SingleDownloadOptions, { size, eTag }: ObjectHea
   const needed = size - resumeOffset;
   const free = await freeBytes(dirname(filePath));
   if (free !== undefined && free < needed) {
-    throw new InsufficientDiskSpaceError(
-      `Not enough free disk space: ${inThousands(needed)} bytes are needed, ${inThousands(free)} are available.`,
-    );
+    throw tooLittleSpace(needed, free);
   }
   return resumeOffset;
 }
@@ -151,8 +144,4 @@ async function receive(
     const message = `${key} changed in S3 while it was downloading. The partial file was discarded; download it again.`;
     throw new SourceChangedError(message, { cause: error });
   }
-}
-
-function inThousands(bytes: number): string {
-  return bytes.toLocaleString('en-US');
 }

@@ -1,4 +1,5 @@
 import { basename } from 'node:path';
+import { inThousands } from '../../inThousands.ts';
 
 /** What arrived is not what the storage had listed, twice in a row. */
 export class TransferIntegrityError extends Error {
@@ -26,6 +27,13 @@ export class ArchivedObjectError extends Error {
 export class InsufficientDiskSpaceError extends Error {
   override readonly name = 'InsufficientDiskSpaceError';
   readonly code = 'InsufficientDiskSpace';
+}
+
+/** Before anything is fetched for which there is no room. `purpose` says what takes so much. */
+export function tooLittleSpace(needed: number, free: number, purpose = ''): InsufficientDiskSpaceError {
+  return new InsufficientDiskSpaceError(
+    `Not enough free disk space: ${inThousands(needed)} bytes are needed${purpose}, ${inThousands(free)} are available.`,
+  );
 }
 
 /** All has arrived and was found right, but it could not take its place. */

@@ -1,6 +1,7 @@
 import { redactSecrets, safeTruncate } from '@corvane/bridge/app/redaction/index.ts';
 import { extractAwsErrorCode, hasCode, httpStatusOf, isPreconditionFailedError } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
+import { isDiskFull } from '../diskErrors.ts';
 import { InsufficientDiskSpaceError } from './errors.ts';
 
 /** After these no bytes that have arrived can be of use any more. */
@@ -43,8 +44,4 @@ export function explainStateFailure(error: unknown, folder: string): unknown {
   if (!isDiskFull(error)) return error;
   const message = `The disk with Corvane's own data (${folder}) is full. Free some space there, then download the file again.`;
   return new InsufficientDiskSpaceError(message, { cause: error });
-}
-
-function isDiskFull(error: unknown): boolean {
-  return hasCode(error, 'ENOSPC', 'EDQUOT');
 }

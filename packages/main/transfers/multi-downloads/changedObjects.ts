@@ -1,12 +1,15 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
+import {
+  type DownloadEntry,
+  type MultiDownloadJob,
+  mostFailures,
+} from '@corvane/bridge/transfers/multiDownload.ts';
 import type { MessageBoxOptions } from '@corvane/shell';
 import { httpStatusOf } from '../../awsErrors.ts';
 import { firstNames } from '../../firstNames.ts';
 import { inLanes } from '../../inLanes.ts';
 import { findObject, isObjectArchived } from '../../objects/index.ts';
 import { endsAll } from './jobFailures.ts';
-import { mostFailures } from './jobRun.ts';
 
 /** What has become of the objects of a job since the user looked them over. */
 export interface ObjectChanges {

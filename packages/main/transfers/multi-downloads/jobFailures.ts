@@ -9,14 +9,12 @@ import {
   isOffline,
 } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
+import { isDiskFull, isWriteForbidden } from '../diskErrors.ts';
 import { SourceChangedError } from '../downloads/errors.ts';
-
-const fullDisk = ['ENOSPC', 'EDQUOT'];
-const forbidden = ['EACCES', 'EPERM', 'EROFS'];
 
 /** Whether no other object of the job would fare better. */
 export function endsAll(error: unknown): boolean {
-  const isOfAll = hasCode(error, ...fullDisk, 'EROFS', 'EIO', 'NoSuchBucket');
+  const isOfAll = isDiskFull(error) || hasCode(error, 'EROFS', 'EIO', 'NoSuchBucket');
   return isOfAll || isOffline(error) || isExpiredSignIn(error) || areKeysRefused(error);
 }
 
@@ -24,9 +22,9 @@ export function endsAll(error: unknown): boolean {
 export function explainFailure(error: unknown, { destination }: { destination: string }): unknown {
   const folder = dirname(destination);
   let message: string;
-  if (hasCode(error, ...fullDisk)) {
+  if (isDiskFull(error)) {
     message = `The disk with ${folder} is full. Free some space there, then try again: what has arrived is kept.`;
-  } else if (hasCode(error, ...forbidden)) {
+  } else if (isWriteForbidden(error)) {
     message = `Corvane may not write to ${folder}. Choose another folder, or get the right to write there and try again.`;
   } else if (isExpiredSignIn(error) || areKeysRefused(error)) {
     message = 'Your sign-in is no longer accepted. Sign in again, then resume the download.';

@@ -26,6 +26,7 @@ export interface Verified {
 
 /** How many files are looked at or removed side by side. */
 const fileLanes = 8;
+
 /** Makes the folder in which a job keeps what it needs to go on, and the new folder that it fills, if it does. */
 export async function makeWorkFolder(output: Job['output'], destination: string): Promise<string> {
   const parent = dirname(destination);

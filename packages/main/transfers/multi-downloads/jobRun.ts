@@ -1,10 +1,12 @@
 import { existsSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
+import { type MultiDownloadJob, mostFailures } from '@corvane/bridge/transfers/multiDownload.ts';
 import { flushFolder } from '@corvane/shell/storage/replaceFile.ts';
 import { extractAwsErrorCode, hasCode } from '../../awsErrors.ts';
+import { inThousands } from '../../inThousands.ts';
 import { messageOf } from '../../messageOf.ts';
+import { tooLittleSpace } from '../downloads/errors.ts';
 import { defaultFreeBytes } from '../downloads/freeBytes.ts';
 import { renamePatiently } from '../downloads/moveIntoPlace.ts';
 import type { ObjectFetcher } from '../downloads/objectFetcher.ts';
@@ -23,8 +25,6 @@ export interface JobRunServices {
 
 /** How many objects are fetched side by side. */
 const lanes = 4;
-/** Later ones are not remembered. */
-export const mostFailures = 200;
 const damagedFiles = 'Some downloaded objects failed verification on disk. Resume downloads them again.';
 /** In milliseconds. */
 const emitInterval = 250;
@@ -89,10 +89,7 @@ export class JobRun {
     if (free === undefined || free >= needed) return;
     needed -= await this.#files.countPartialBytes(this.#abort.signal);
     if (free >= needed) return;
-    const purpose = isZip ? ' (staged objects plus the ZIP)' : '';
-    throw new Error(
-      `Not enough free disk space: ${inThousands(needed)} bytes are needed${purpose}, ${inThousands(free)} are available.`,
-    );
+    throw tooLittleSpace(needed, free, isZip ? ' (staged objects plus the ZIP)' : '');
   }
 
   /** Fails unless all are there in the end. */
@@ -247,8 +244,4 @@ export class JobRun {
       this.#services.emit(this.job);
     }
   }
-}
-
-function inThousands(count: number): string {
-  return count.toLocaleString('en-US');
 }

@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { Shell } from '@corvane/shell';
-import { refuseOtherOwner, type SignIn } from '../../connections/index.ts';
+import { requireOwner, type SignIn } from '../../connections/index.ts';
 import type { ObjectFetcher } from '../downloads/objectFetcher.ts';
 import { fitOutputPaths } from './archivePaths.ts';
 import { explainFailure } from './jobFailures.ts';
@@ -101,8 +101,7 @@ export class MultiDownloadJobs {
     if (running) return running.job;
     const job = this.#require(id);
     if (job.status === 'completed') throw new Error('This download already finished.');
-    const refusal = refuseOtherOwner(job, this.#services.identity.currentOwner());
-    if (refusal) throw new Error(refusal);
+    requireOwner(job, this.#services.identity.currentOwner());
     this.#refuseHeld(job);
     const run = new JobRun(job, { ...this.#services, save: (state) => this.#rows.update(state) });
     this.#running.set(id, run);

@@ -1,5 +1,5 @@
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
-import { refuseOtherOwner } from '../../connections/index.ts';
+import { requireOwner } from '../../connections/index.ts';
 import { changesQuestion, findChanges, hasFailedByChanges } from './changedObjects.ts';
 import type { MultiDownloadServices } from './services.ts';
 import { startJob } from './startJob.ts';
@@ -10,11 +10,7 @@ export async function resumeDownload(id: string, services: MultiDownloadServices
   const job = jobs.listJobs().find((each) => each.id === id);
   // It says why it cannot be started.
   if (!job || ['running', 'packaging', 'completed'].includes(job.status)) return jobs.start(id);
-  const refuseOthers = () => {
-    const refusal = refuseOtherOwner(job, identity.currentOwner());
-    if (refusal) throw new Error(refusal);
-  };
-  refuseOthers();
+  requireOwner(job, identity.currentOwner());
   if (hasFailedByChanges(job)) {
     const changes = await findChanges(clients.getClient(), job, await jobs.readPending(id));
     if (changes.missing.size + changes.archived.size === job.objectCount) {
@@ -26,7 +22,7 @@ export async function resumeDownload(id: string, services: MultiDownloadServices
         ...changesQuestion(changes),
       });
       if (response !== 0) return job;
-      refuseOthers();
+      requireOwner(job, identity.currentOwner());
       await jobs.revise(id, changes.revisions);
     }
   }

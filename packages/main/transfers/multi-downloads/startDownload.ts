@@ -1,4 +1,4 @@
-import type { CodedFailure } from '@corvane/bridge/failure.ts';
+import { saveDialogClosed } from '@corvane/bridge/transfers/downloads.ts';
 import {
   type DownloadEntry,
   downloadPlanExpired,
@@ -7,15 +7,15 @@ import {
   type MultiDownloadJob,
 } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { ShellWindow } from '@corvane/shell';
-import { refuseOtherOwner } from '../../connections/index.ts';
+import { refuse } from '../../answer.ts';
+import { requireOwner } from '../../connections/index.ts';
 import { firstNames } from '../../firstNames.ts';
+import { inThousands } from '../../inThousands.ts';
 import { messageOf } from '../../messageOf.ts';
 import { askNewFolder, askZipFile } from './destinations.ts';
 import type { PlannedDownload } from './downloadPlans.ts';
 import type { MultiDownloadServices } from './services.ts';
 import { startJob } from './startJob.ts';
-
-const refuse = (error: string, code?: string): CodedFailure => ({ success: false, error, code });
 
 /** Makes a job of a plan that the user has looked over, after asking where to save it. */
 export async function startDownload(
@@ -49,11 +49,10 @@ async function makeJob(
   const entries = await leaveOutArchived(plan, parent, services);
   const ask = output === 'folder' ? askNewFolder : askZipFile;
   const destination = entries && (await ask({ dialogs: shell.dialogs, parent, bucketName, jobs }));
-  if (!destination) return refuse('User cancelled save dialog.');
+  if (!destination) return refuse(saveDialogClosed);
   const create = async () => {
     // Somebody else may have signed in while the user was choosing.
-    const refusal = refuseOtherOwner(owner, identity.currentOwner());
-    if (refusal) throw new Error(refusal);
+    requireOwner(owner, identity.currentOwner());
     return jobs.createJob({ bucketName, region: clients.regionOf(bucketName), entries, output, destination });
   };
   const job = await startJob(destination, create, services);
@@ -68,7 +67,7 @@ async function leaveOutArchived(
   { shell }: MultiDownloadServices,
 ): Promise<DownloadEntry[] | undefined> {
   if (archived.size === 0) return entries;
-  const [some, all] = [archived.size, entries.length].map((count) => count.toLocaleString('en-US'));
+  const [some, all] = [archived.size, entries.length].map(inThousands);
   const { response } = await shell.dialogs.showMessageBox({
     parent,
     type: 'question',

@@ -1,6 +1,7 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import { HeadObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import { isMissing, isNotImplemented, isTransientTransferError } from '../../awsErrors.ts';
+import { inThousands } from '../../inThousands.ts';
 import { withTransientRetry } from '../transientRetry.ts';
 import { MultipartNotStoredError } from './errors.ts';
 import type { MultipartUploadState } from './multipartOptions.ts';
@@ -50,7 +51,7 @@ async function findFault({
     }
     // Proxies that compress answers do not pass the length on.
     if (ContentLength === undefined || ContentLength === state.size) return undefined;
-    const [stored, size] = [ContentLength, state.size].map((bytes) => bytes.toLocaleString('en-US'));
+    const [stored, size] = [ContentLength, state.size].map(inThousands);
     return new MultipartNotStoredError(`has ${stored} of ${size} bytes`, { isTaken: true });
   } catch (error) {
     if (isMissing(error)) return new MultipartNotStoredError('does not have the object', { isTaken: false });

@@ -5,6 +5,7 @@ import { isOfFile } from '../transfer-journal/transferHistory.ts';
 import { createTransferId } from '../transfer-journal/transferId.ts';
 import type { FileUpload, FileUploads, WriteOptions } from './fileUploads.ts';
 import type { UploadServices } from './uploadServices.ts';
+import { begunUpload, statusOfEnd } from './uploadTransfer.ts';
 import { checkBucketHasWebsiteHosting } from './websiteHosting.ts';
 
 /** What a caller decides about an upload and its entry in the list of transfers. */
@@ -41,19 +42,12 @@ export function uploadSingleFile(
     const ifNoneMatch = onlyIfFree ? '*' : earlier?.ifNoneMatch;
     const isResumable = resumable ?? earlier !== undefined;
     transferJournal.recordTransfer({
+      ...begunUpload(upload),
       id: transferId,
-      direction: 'upload',
-      status: 'active',
-      bucket: bucketName,
-      key: s3Key,
-      region,
-      ...owner,
       localPath,
       transferredBytes: 0,
       totalBytes: size,
       resumable: isResumable,
-      completedAt: undefined,
-      error: undefined,
       ...(editInPlace && { origin: 'edit-in-place', editSessionId: editInPlace.sessionId }),
     });
     const completedAt = () => new Date().toISOString();
@@ -67,7 +61,7 @@ export function uploadSingleFile(
       if (success || preconditionFailed) files.onlyIfFree.delete(uploadKey);
       else if (onlyIfFree) files.onlyIfFree.add(uploadKey);
       transferJournal.updateTransfer(transferId, {
-        status: success ? 'completed' : manuallyCanceled ? 'canceled' : paused ? 'interrupted' : 'failed',
+        status: statusOfEnd(result),
         transferredBytes: success ? size : 0,
         completedAt: completedAt(),
         error: success ? undefined : error,

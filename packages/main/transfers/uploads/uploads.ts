@@ -17,6 +17,7 @@ import {
   isSameOwner,
   type RunningWork,
   refuseOtherOwner,
+  requireOwner,
   type WorkerCredentials,
 } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
@@ -90,8 +91,7 @@ export class Uploads implements BackgroundOwner {
     upload: Omit<FileUpload, 'region'> & { region?: string | undefined },
     override?: TransferOverride,
   ): Promise<UploadResult> {
-    const refusal = refuseOtherOwner(upload.owner, this.#signedIn);
-    if (refusal) throw new Error(refusal);
+    requireOwner(upload.owner, this.#signedIn);
     const region = upload.region || this.#services.clients.regionOf(upload.bucketName);
     return await uploadSingleFile(this.#services, this.#files, { ...upload, region }, override);
   }
@@ -245,8 +245,7 @@ export class Uploads implements BackgroundOwner {
     const { identity, endpoint, profileName = null } = record;
     if (identity !== undefined && endpoint !== undefined) return { identity, endpoint, profileName };
     const current = this.#signedIn;
-    const refusal = refuseOtherOwner(record, current);
-    if (!current || refusal) throw new Error(refusal);
+    requireOwner(record, current);
     return current;
   }
 

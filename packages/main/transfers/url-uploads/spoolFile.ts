@@ -2,6 +2,7 @@ import { constants, type Stats } from 'node:fs';
 import { type FileHandle, lstat, mkdir, open } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { hasCode } from '../../awsErrors.ts';
+import { isDiskFull, isWriteForbidden } from '../diskErrors.ts';
 import { PartialFile, type PartialFileEvents } from '../downloads/partialFile.ts';
 import { hasRunSince } from '../downloads/resumeState.ts';
 import type { UrlSpoolRecord } from './spoolRecord.ts';
@@ -70,10 +71,10 @@ export function explainSpoolFailure(error: unknown, path: string): unknown {
   const folder = dirname(path);
   const explain = (message: string, code: string) =>
     Object.assign(new Error(message, { cause: error }), { code });
-  if (hasCode(error, 'ENOSPC', 'EDQUOT')) {
+  if (isDiskFull(error)) {
     return explain(`${diskIsFull} ${freeSomeSpace(folder)}`, 'ENOSPC');
   }
-  if (hasCode(error, 'EACCES', 'EPERM', 'EROFS')) {
+  if (isWriteForbidden(error)) {
     const message = `Corvane cannot write to its own folder ${folder}. Give it the right to, then retry the upload.`;
     return explain(message, 'EACCES');
   }

@@ -4,6 +4,7 @@ import { rm } from 'node:fs/promises';
 import { dirname, join, resolve } from 'node:path';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { Shell } from '@corvane/shell';
+import { hasCode } from '../../awsErrors.ts';
 import { isSameOwner } from '../../connections/index.ts';
 import type { UrlSpoolRecord, UrlSpoolRecords } from './spoolRecord.ts';
 import { UrlSpoolVault } from './urlSpoolVault.ts';
@@ -138,7 +139,7 @@ function removeSpool(path: string): void {
   try {
     renameSync(path, aside);
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return;
+    if (hasCode(error, 'ENOENT')) return;
     throw error;
   }
   void discard(aside);

@@ -1,6 +1,10 @@
 import type { Shell } from '@corvane/shell';
 import { SecretVault } from '../../connections/index.ts';
 
+/** What the user can do when nothing can be kept. */
+export const lockedKeyring =
+  'Secure OS storage is unavailable. Unlock the system keychain before starting a resumable URL upload.';
+
 /**
  * Keeps a list of records. Those that cannot be read now, as the keyring is locked or has another key, stay on disk
  * beside whatever is saved.
@@ -46,9 +50,7 @@ export class UrlSpoolVault extends SecretVault<unknown[]> {
   /** Replaces all records that could be read, and keeps the others. Fails when that cannot be written. */
   write(records: unknown[], unread = this.#unread): void {
     if (!this.#secureStorage.status().available) {
-      throw new Error(
-        'Secure OS storage is unavailable. Unlock the system keychain before starting a resumable URL upload.',
-      );
+      throw new Error(lockedKeyring);
     }
     this.save(records, { unread: unread.length > 0 ? unread : undefined });
     this.#unread = unread;

@@ -3,6 +3,7 @@ import { push } from '../../bridge.ts';
 import { createTransferId } from '../transfer-journal/transferId.ts';
 import type { FileUpload } from '../uploads/fileUploads.ts';
 import type { UploadServices } from '../uploads/uploadServices.ts';
+import { begunUpload, statusOfEnd } from '../uploads/uploadTransfer.ts';
 import type { UrlSpoolRecord } from './spoolRecord.ts';
 import type { StagingProgress } from './urlStagings.ts';
 
@@ -25,25 +26,17 @@ export class UrlUploadReport {
     this.#services = services;
     this.#upload = upload;
     this.#transferId = transferIdOf(record);
-    const { bucketName, s3Key, region, owner, shownAs } = upload;
     push(this.#page, uploadEvents.onUploadProcessingStarted, {
       itemCount: 1,
       message: 'Preparing URL upload...',
     });
     services.transferJournal.recordTransfer({
+      ...begunUpload(upload),
       id: this.#transferId,
-      direction: 'upload',
-      status: 'active',
-      bucket: bucketName,
-      key: s3Key,
-      region,
-      ...owner,
-      localPath: shownAs,
+      localPath: upload.shownAs,
       transferredBytes: record.flushedBytes,
       totalBytes: record.expectedBytes ?? 0,
       resumable: true,
-      completedAt: undefined,
-      error: undefined,
     });
   }
 
@@ -68,11 +61,11 @@ export class UrlUploadReport {
   }
 
   /** It has ended without sending anything to S3. */
-  unsent({ success, error, paused, manuallyCanceled }: UploadResult, resumable: boolean): void {
+  unsent(result: UploadResult, resumable: boolean): void {
     this.#services.transferJournal.updateTransfer(this.#transferId, {
-      status: success ? 'completed' : manuallyCanceled ? 'canceled' : paused ? 'interrupted' : 'failed',
+      status: statusOfEnd(result),
       completedAt: new Date().toISOString(),
-      error,
+      error: result.error,
       resumable,
     });
   }

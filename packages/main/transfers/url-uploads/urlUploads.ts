@@ -4,12 +4,14 @@ import type { CodedFailure } from '@corvane/bridge/failure.ts';
 import { shownAddress } from '@corvane/bridge/transfers/shownAddress.ts';
 import {
   LINK_NEEDED,
+  OBJECT_KEPT,
   type RetryUploadRequest,
   type StartUrlUploadReply,
   type StartUrlUploadRequest,
   type UploadResult,
 } from '@corvane/bridge/transfers/uploads.ts';
-import { isSameOwner, refuseOtherOwner } from '../../connections/index.ts';
+import { refuse } from '../../answer.ts';
+import { isSameOwner, requireOwner } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { getUploadKey } from '../cancelledUploads.ts';
 import type { FetchedUploads, FileUploads } from '../uploads/fileUploads.ts';
@@ -21,6 +23,7 @@ import { faultOfUrlRequest } from './checkUrlRequest.ts';
 import { forgetUrlUpload } from './forgetUrlUpload.ts';
 import { correctUrlTransfers } from './listedUrlUploads.ts';
 import type { UrlSpoolRecord } from './spoolRecord.ts';
+import { lockedKeyring } from './urlSpoolVault.ts';
 import { type AskedUpload, UrlUpload } from './urlUpload.ts';
 
 /** An object's place in a bucket. */
@@ -29,11 +32,7 @@ type Place = Pick<UrlSpoolRecord, 'bucketName' | 's3Key'>;
 /** How the object is to be written. */
 type Target = Pick<UrlSpoolRecord, 'region' | 'onlyIfFree'>;
 
-const lockedKeyring =
-  'Secure OS storage is unavailable. Unlock the system keychain before starting a resumable URL upload.';
 const linkIsGone = 'The whole link is not kept any more. Paste it again to go on.';
-
-const refuse = (error: string, code?: string): CodedFailure => ({ success: false, error, code });
 
 /**
  * The uploads from addresses of the web. Each source is fetched into a file of the program's own, which then goes up like
@@ -67,9 +66,8 @@ export class UrlUploads implements FetchedUploads {
     const { promise, resolve: answer } = Promise.withResolvers<StartUrlUploadReply>();
     this.#alone(request, owner, async (upload) => {
       const target = await this.#prepare(request, upload);
-      if (!target) return answer(refuse('The object of this name was kept.', 'KEPT'));
-      const otherOwner = refuseOtherOwner(owner, identity.currentOwner());
-      if (otherOwner) return answer(refuse(otherOwner));
+      if (!target) return answer(refuse('The object of this name was kept.', OBJECT_KEPT));
+      requireOwner(owner, identity.currentOwner());
       const record = this.#record(request, owner, target);
       cancelledUploads.delete(getUploadKey(owner.endpoint, request.bucketName, request.s3Key));
       const sessionId = manager.nextSessionId();

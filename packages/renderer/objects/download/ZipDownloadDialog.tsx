@@ -1,3 +1,4 @@
+import { saveDialogClosed } from '@corvane/bridge/transfers/downloads.ts';
 import { type DownloadPlan, downloadPlanExpired } from '@corvane/bridge/transfers/multiDownload.ts';
 import { Download, FileArchive, FolderDown, RotateCw } from 'lucide-react';
 import { useState } from 'react';
@@ -21,7 +22,6 @@ import {
 } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { DownloadPlanReview } from './DownloadPlanReview.tsx';
-import { saveDialogClosed } from './useDownloadObject.ts';
 
 type Props = Pick<
   ToolDialogProps,

@@ -1,4 +1,5 @@
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
+import { saveDialogClosed } from '@corvane/bridge/transfers/downloads.ts';
 import { useMemo } from 'react';
 import { createStore, useStore } from 'zustand';
 import { messageOf } from '../../messageOf.ts';
@@ -14,9 +15,6 @@ interface Downloads {
 
 /** They go on wherever the browser goes meanwhile. */
 const downloadsStore = createStore<Downloads>()(() => ({ pending: [], shares: {} }));
-
-/** What the main process says when the user has closed the dialog that asks where to. */
-export const saveDialogClosed = 'User cancelled save dialog.';
 
 const addressOf = ({ bucketName, key }: ObjectAddress) => `s3://${bucketName}/${key}`;
 

@@ -1,8 +1,9 @@
+import { mostFailures } from '@corvane/bridge/transfers/multiDownload.ts';
 import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { CollapsibleSection } from '../../ui/index.ts';
 import { PathLine } from './PathLine.tsx';
-import { mostFailures, type ObjectFailure } from './rows/transferRow.ts';
+import type { ObjectFailure } from './rows/transferRow.ts';
 
 /** Which objects of a job have failed, and why. Folded away until the user wants to know. */
 export function FailedObjects({ failures }: { failures: readonly ObjectFailure[] }) {

@@ -1,5 +1,5 @@
 import { shownAddress } from '@corvane/bridge/transfers/shownAddress.ts';
-import type { StartUrlUploadRequest } from '@corvane/bridge/transfers/uploads.ts';
+import { OBJECT_KEPT, type StartUrlUploadRequest } from '@corvane/bridge/transfers/uploads.ts';
 import { messageOf } from '../../messageOf.ts';
 import { useChange } from '../../requests/index.ts';
 import { startErrorOf, UploadStartError } from '../uploads/uploadStartError.ts';
@@ -23,7 +23,7 @@ export function useStartUrlUpload() {
   const start = useChange({
     request: async (request: StartUrlUploadRequest) => {
       const reply = await api.startUrlUpload(request);
-      return !reply.success && reply.code === 'KEPT' ? undefined : reply;
+      return !reply.success && reply.code === OBJECT_KEPT ? undefined : reply;
     },
     reason: 'Failed to start URL upload.',
     name: 'URL upload',

@@ -1,6 +1,7 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { Shell, ShellWindow } from '@corvane/shell';
 import { firstNames } from '../../../firstNames.ts';
+import { inThousands } from '../../../inThousands.ts';
 
 /** What is to become of objects that an upload would replace. */
 export type TakenChoice = 'replace' | 'skip' | 'cancel';
@@ -25,7 +26,8 @@ export async function askAboutTaken(
   const place = s3BasePrefix ? `${bucketName}/${s3BasePrefix}` : bucketName;
   const names = new Set([...taken].map((key) => key.slice(s3BasePrefix.length)));
   const [first = ''] = names;
-  const ofTotal = total === 1 ? `“${visibleName(first)}”` : `${format(taken.size)} of ${format(total)} files`;
+  const ofTotal =
+    total === 1 ? `“${visibleName(first)}”` : `${inThousands(taken.size)} of ${inThousands(total)} files`;
   const isOne = taken.size === 1;
   const { response } = await dialogs.showMessageBox({
     parent,
@@ -38,8 +40,4 @@ export async function askAboutTaken(
     cancelId: choices.length - 1,
   });
   return choices[response] ?? 'cancel';
-}
-
-function format(count: number): string {
-  return count.toLocaleString('en-US');
 }

@@ -23,9 +23,6 @@ export interface ObjectFailure {
   error: string;
 }
 
-/** As many as a job tells of. */
-export const mostFailures = 200;
-
 /** One item of the list of transfers, whichever part of the main process runs it. */
 export interface TransferRow {
   /** Unique among all sources. */
