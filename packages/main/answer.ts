@@ -1,4 +1,5 @@
 import type { CodedFailure, Failure } from '@corvane/bridge/failure.ts';
+import { extractAwsErrorCode } from './awsErrors.ts';
 import { messageOf } from './messageOf.ts';
 
 /** The reply with what `work` answers, or with why it failed. `otherwise` is for failures that say nothing. */
@@ -17,4 +18,9 @@ export async function answer<Result extends object>(
 /** The reply that something was not done. */
 export function refuse(error: string, code?: string): CodedFailure {
   return { success: false, error, code };
+}
+
+/** The reply to a request that failed, with the service's own words; `otherwise` is for failures without any. */
+export function failureOf(error: unknown, otherwise: string): CodedFailure & { code: string } {
+  return { success: false, error: messageOf(error) || otherwise, code: extractAwsErrorCode(error) };
 }

@@ -8,6 +8,7 @@ import {
   type DeleteObjectsResult,
 } from '@corvane/bridge/objects/browsing.ts';
 import type { Page, RequestEvent, RequestRegistry } from '@corvane/shell';
+import { refuse } from '../answer.ts';
 import { type Handler, type Handlers, push, registerHandlers } from '../bridge.ts';
 import type { S3ClientManager, Session } from '../connections/index.ts';
 import { isRecord } from '../isRecord.ts';
@@ -16,7 +17,6 @@ import { isComplete } from './copying/copyTask.ts';
 import { renameObject } from './copying/renameObject.ts';
 import { deleteFolder } from './deletion/deleteFolder.ts';
 import { deleteObjects } from './deletion/deleteObjects.ts';
-import { refusal } from './failures.ts';
 import { createFolder } from './folders/createFolder.ts';
 import { listObjectsForBucket } from './listing/listObjects.ts';
 import { readAhead } from './listing/readAhead.ts';
@@ -37,7 +37,7 @@ export function registerObjects(requests: RequestRegistry, options: ObjectsOptio
   const onProgress = (progress: CopyProgress) =>
     push(getMainWindow()?.page, copyEvents.onCopyProgress, progress);
   const signedOut = () =>
-    session.s3 ? undefined : refusal('S3 client not initialised. Please login first.', 'NotLoggedIn');
+    session.s3 ? undefined : refuse('S3 client not initialised. Please login first.', 'NotLoggedIn');
 
   /** For what shows a bucket: the session moves there. */
   const following =
@@ -49,7 +49,7 @@ export function registerObjects(requests: RequestRegistry, options: ObjectsOptio
     };
 
   const copyObject = async (request: CopyRequest): Promise<CopyResult> => {
-    if (!isComplete(request)) return refusal('bucketName, sourceKey, and destinationKey are required.');
+    if (!isComplete(request)) return refuse('bucketName, sourceKey, and destinationKey are required.');
     const copied = await copyS3Object(session.s3, request, { onProgress });
     const result = copied.success ? { success: true as const, checksumCRC32: copied.checksumCRC32 } : copied;
     const { bucketName, sourceKey, destinationKey } = request;

@@ -1,11 +1,11 @@
 import { CopyObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { CodedFailure } from '@corvane/bridge/failure.ts';
 import type { CopyRequest } from '@corvane/bridge/objects/browsing.ts';
+import { refuse } from '../../answer.ts';
 import { attemptsOf, httpStatusOf, isFailedCondition } from '../../awsErrors.ts';
 import { uninterrupted } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import type { WriteCondition } from '../../writeOnCondition.ts';
-import { refusal } from '../failures.ts';
 import { findObject, headObject, type ObjectHead } from '../findObject.ts';
 import { writeIfFree } from '../writeIfFree.ts';
 import { type Copied, copyInParts } from './copyInParts.ts';
@@ -13,7 +13,7 @@ import { s3PartLimits } from './copyParts.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
 import { type CopyOptions, type CopyTask, sourceOf, storageOf } from './copyTask.ts';
 
-export const destinationExists = refusal('An object with that name already exists.', 'DestinationExists');
+export const destinationExists = refuse('An object with that name already exists.', 'DestinationExists');
 
 export type CopyOutcome = ({ success: true; source: ObjectHead } & Copied) | CodedFailure;
 
@@ -26,9 +26,9 @@ export async function copyS3Object(
   { bucketName, sourceKey, destinationKey }: CopyRequest,
   options: CopyOptions = {},
 ): Promise<CopyOutcome> {
-  if (!client) return refusal('S3 client not initialized');
+  if (!client) return refuse('S3 client not initialized');
   if (sourceKey === destinationKey) {
-    return refusal('Source and destination keys are identical — refusing to copy a key onto itself.');
+    return refuse('Source and destination keys are identical — refusing to copy a key onto itself.');
   }
   try {
     const source = await withS3CopyRetry(() => headObject(client, bucketName, sourceKey));
@@ -42,7 +42,7 @@ export async function copyS3Object(
     await uninterrupted(() => verify(task, size));
     return { success: true, source, ...copied };
   } catch (error) {
-    return refusal(messageOf(error) || 'Unknown error during copy operation');
+    return refuse(messageOf(error) || 'Unknown error during copy operation');
   }
 }
 
@@ -86,7 +86,7 @@ async function explain({ client, bucketName, destinationKey, failIfExists }: Cop
   if (!failIfExists || !isFailedCondition(error)) throw error;
   if (await findObject(client, bucketName, destinationKey)) return destinationExists;
   if (httpStatusOf(error) !== 412) throw error;
-  return refusal('The object was changed while it was being copied. Look at it again, then retry.');
+  return refuse('The object was changed while it was being copied. Look at it again, then retry.');
 }
 
 /** Looks whether all has arrived. What has stays in any case. */

@@ -1,6 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { CopyProgress, CopyRequest } from '@corvane/bridge/objects/browsing.ts';
-import { isFilled, isKey } from '../failures.ts';
+import { isFilled, isKey } from '../../inputs.ts';
 import type { ObjectHead } from '../findObject.ts';
 import type { PartLimits } from './copyParts.ts';
 

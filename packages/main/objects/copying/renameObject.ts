@@ -1,8 +1,8 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { CopyRequest, RenameResult } from '@corvane/bridge/objects/browsing.ts';
+import { failureOf, refuse } from '../../answer.ts';
 import { type SessionClients, uninterrupted } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
-import { failureOf, refusal } from '../failures.ts';
 import { findObject, type ObjectHead } from '../findObject.ts';
 import { keepsVersions } from '../versioning.ts';
 import { copyS3Object, destinationExists } from './copyObject.ts';
@@ -15,9 +15,9 @@ export async function renameObject(
   request: CopyRequest,
   options: Pick<CopyOptions, 'onProgress' | 'limits'> = {},
 ): Promise<RenameResult> {
-  if (!isComplete(request)) return refusal('bucketName, sourceKey, and destinationKey are required.');
+  if (!isComplete(request)) return refuse('bucketName, sourceKey, and destinationKey are required.');
   const { sourceKey, destinationKey } = request;
-  if (sourceKey === destinationKey) return refusal('Source and destination keys must differ.');
+  if (sourceKey === destinationKey) return refuse('Source and destination keys must differ.');
   const bucketName = request.bucketName.trim();
 
   let client: S3Client;

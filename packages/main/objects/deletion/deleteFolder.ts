@@ -1,6 +1,7 @@
 import type { DeleteError, DeleteFolderResult } from '@corvane/bridge/objects/browsing.ts';
+import { failureOf, refuse } from '../../answer.ts';
 import type { SessionClients } from '../../connections/index.ts';
-import { failureOf, isFilled, refusal } from '../failures.ts';
+import { isFilled } from '../../inputs.ts';
 import { listPage } from '../listing/listPage.ts';
 import { invalidAnswer } from '../listing/refuseListing.ts';
 import { deleteKeys, mostKeys } from './deleteKeys.ts';
@@ -13,9 +14,9 @@ export async function deleteFolder(
   clients: SessionClients,
   { bucketName, folderPrefix }: { bucketName: string; folderPrefix: string },
 ): Promise<DeleteFolderResult> {
-  if (!isFilled(bucketName)) return refusal('Bucket name is required.', 'InvalidParameter_BucketName');
+  if (!isFilled(bucketName)) return refuse('Bucket name is required.', 'InvalidParameter_BucketName');
   if (!isFilled(folderPrefix)) {
-    return refusal('Folder prefix is required and cannot be empty.', 'InvalidParameter_FolderPrefix');
+    return refuse('Folder prefix is required and cannot be empty.', 'InvalidParameter_FolderPrefix');
   }
   let deletedCount = 0;
   let errorCount = 0;
@@ -54,7 +55,7 @@ export async function deleteFolder(
   if (errorCount === 0) return { success: true, deletedCount };
   const first = errors[0]?.message || 'Unknown error';
   return {
-    ...refusal(`Completed with ${errorCount} error(s). First: ${first}`),
+    ...refuse(`Completed with ${errorCount} error(s). First: ${first}`),
     errors,
     deletedCount,
   };

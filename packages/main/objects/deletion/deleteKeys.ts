@@ -1,6 +1,6 @@
 import { DeleteObjectCommand, DeleteObjectsCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { DeleteError } from '@corvane/bridge/objects/browsing.ts';
-import { failureOf } from '../failures.ts';
+import { failureOf } from '../../answer.ts';
 
 /** How many keys S3 takes in one request. */
 export const mostKeys = 1000;

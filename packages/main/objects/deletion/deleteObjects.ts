@@ -1,6 +1,7 @@
 import type { DeleteObjectsResult } from '@corvane/bridge/objects/browsing.ts';
+import { failureOf, refuse } from '../../answer.ts';
 import type { SessionClients } from '../../connections/index.ts';
-import { failureOf, isFilled, refusal } from '../failures.ts';
+import { isFilled } from '../../inputs.ts';
 import { keepsVersions } from '../versioning.ts';
 import { deleteKeys, mostKeys } from './deleteKeys.ts';
 
@@ -9,10 +10,10 @@ export async function deleteObjects(
   clients: SessionClients,
   { bucketName, keys }: { bucketName: string; keys: string[] },
 ): Promise<DeleteObjectsResult> {
-  if (!isFilled(bucketName)) return refusal('bucketName is required.');
-  if (!Array.isArray(keys) || keys.length === 0) return refusal('keys array must not be empty.');
+  if (!isFilled(bucketName)) return refuse('bucketName is required.');
+  if (!Array.isArray(keys) || keys.length === 0) return refuse('keys array must not be empty.');
   if (keys.length > mostKeys) {
-    return refusal(`keys array exceeds AWS limit of ${mostKeys} objects per call.`);
+    return refuse(`keys array exceeds AWS limit of ${mostKeys} objects per call.`);
   }
   try {
     const bucket = bucketName.trim();

@@ -1,8 +1,9 @@
 import { PutObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { CodedFailure } from '@corvane/bridge/failure.ts';
+import { failureOf, refuse } from '../../answer.ts';
 import { isFailedCondition } from '../../awsErrors.ts';
 import type { SessionClients } from '../../connections/index.ts';
-import { failureOf, isFilled, refusal } from '../failures.ts';
+import { isFilled } from '../../inputs.ts';
 import { findObject } from '../findObject.ts';
 import { writeIfFree } from '../writeIfFree.ts';
 
@@ -13,9 +14,9 @@ export async function createFolder(
   clients: SessionClients,
   { bucketName, folderKey }: { bucketName: string; folderKey: string },
 ): Promise<{ success: true } | CodedFailure> {
-  if (!isFilled(bucketName)) return refusal('Bucket name is required.', 'InvalidParameter_BucketName');
+  if (!isFilled(bucketName)) return refuse('Bucket name is required.', 'InvalidParameter_BucketName');
   const fault = faultOfFolderKey(folderKey);
-  if (fault) return refusal(fault, 'InvalidParameter_FolderKey');
+  if (fault) return refuse(fault, 'InvalidParameter_FolderKey');
   const marker = folderKey.endsWith('/') ? folderKey : `${folderKey}/`;
   try {
     return await writeMarker(clients.getClient(), bucketName.trim(), marker);
@@ -48,7 +49,7 @@ async function writeMarker(client: S3Client, bucketName: string, marker: string)
     // Who may write may not always look.
     const found = await findObject(client, bucketName, marker).catch(() => undefined);
     if (found?.ContentLength === 0) return { success: true as const };
-    return refusal(
+    return refuse(
       `There is already an object named "${marker}". Choose another name for the folder.`,
       'DestinationExists',
     );

@@ -1,6 +1,7 @@
 import type { ListedObject, ListObjectsRequest, ObjectListing } from '@corvane/bridge/objects/browsing.ts';
+import { failureOf } from '../../answer.ts';
 import type { S3ClientManager } from '../../connections/index.ts';
-import { failureOf, isFilled } from '../failures.ts';
+import { isFilled } from '../../inputs.ts';
 import { listPage } from './listPage.ts';
 
 /** What to tell the user in place of S3's own words. */

@@ -1,6 +1,7 @@
 import type { BucketKeySearch, KeySearchHit } from '@corvane/bridge/objects/browsing.ts';
+import { failureOf } from '../../answer.ts';
 import type { SessionClients } from '../../connections/index.ts';
-import { failureOf, isFilled } from '../failures.ts';
+import { isFilled } from '../../inputs.ts';
 import { listPage } from './listPage.ts';
 
 const mostRequests = 500;

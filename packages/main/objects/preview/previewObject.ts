@@ -1,8 +1,9 @@
 import type { Readable } from 'node:stream';
 import { GetObjectCommand, HeadObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { ObjectAddress, ObjectPreview } from '@corvane/bridge/objects/browsing.ts';
+import { refuse } from '../../answer.ts';
 import { describeS3ReadError, type SessionClients } from '../../connections/index.ts';
-import { isKey, refusal } from '../failures.ts';
+import { isKey } from '../../inputs.ts';
 import { charsetOf, isPreviewable, mimeOf } from './contentType.ts';
 import { isObjectArchived } from './isObjectArchived.ts';
 import { streamToBuffer } from './streamToBuffer.ts';
@@ -15,7 +16,7 @@ export async function previewObject(
   clients: SessionClients,
   { bucketName, key, asBlob = false }: ObjectAddress & { asBlob?: boolean },
 ): Promise<ObjectPreview> {
-  if (!isKey(bucketName) || !isKey(key)) return refusal('bucketName & key required.');
+  if (!isKey(bucketName) || !isKey(key)) return refuse('bucketName & key required.');
   try {
     return await preview(clients.getClient(), { bucketName, key }, asBlob);
   } catch (error) {

@@ -3,9 +3,10 @@ import { getSignedUrl } from '@aws-sdk/s3-request-presigner';
 import type { ShareRecord } from '@corvane/bridge/delivery/shares.ts';
 import type { CodedFailure } from '@corvane/bridge/failure.ts';
 import type { ObjectAddress, PresignedUrlReply } from '@corvane/bridge/objects/browsing.ts';
+import { failureOf, refuse } from '../../answer.ts';
 import type { S3ClientManager, SignIn } from '../../connections/index.ts';
 import { buildShareRecord, type ShareRegistry } from '../../delivery/index.ts';
-import { failureOf, isFilled, isKey, refusal } from '../failures.ts';
+import { isFilled, isKey } from '../../inputs.ts';
 import { addressForBrowsers } from './addressForBrowsers.ts';
 
 /** S3's own limit: 7 days. */
@@ -27,7 +28,7 @@ export async function generatePresignedUrl(
   request: ShareRequest,
   options: SharingOptions,
 ): Promise<PresignedUrlReply> {
-  const refused = refuse(request);
+  const refused = refusalOf(request);
   if (refused) return refused;
   const { key, expiresInSeconds } = request;
   const bucketName = request.bucketName.trim();
@@ -48,13 +49,13 @@ export async function generatePresignedUrl(
   }
 }
 
-function refuse({ bucketName, key, expiresInSeconds }: ShareRequest): CodedFailure | undefined {
-  if (!isFilled(bucketName)) return refusal('Bucket name is required.', 'InvalidParameter_BucketName');
-  if (!isKey(key)) return refusal('Object key is required.', 'InvalidParameter_Key');
+function refusalOf({ bucketName, key, expiresInSeconds }: ShareRequest): CodedFailure | undefined {
+  if (!isFilled(bucketName)) return refuse('Bucket name is required.', 'InvalidParameter_BucketName');
+  if (!isKey(key)) return refuse('Object key is required.', 'InvalidParameter_Key');
   if (key === '.' || key === '..') {
-    return refusal(`Browsers cannot open a link to an object named "${key}".`, 'InvalidParameter_Key');
+    return refuse(`Browsers cannot open a link to an object named "${key}".`, 'InvalidParameter_Key');
   }
-  const refuseLife = (error: string) => refusal(error, 'InvalidParameter_ExpiresInSeconds');
+  const refuseLife = (error: string) => refuse(error, 'InvalidParameter_ExpiresInSeconds');
   if (typeof expiresInSeconds !== 'number' || !(expiresInSeconds > 0)) {
     return refuseLife('Expiration time must be a positive number of seconds.');
   }
