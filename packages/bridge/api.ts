@@ -1,7 +1,7 @@
 import { agentEvents, agentRequests } from './agents/requests.ts';
 import { appRequests } from './app/requests.ts';
-import { glacierRequests } from './bucket-settings/lifecycle.ts';
-import { bulkGovernanceRequests } from './bucket-settings/protection.ts';
+import { glacierRequests } from './bucket-settings/archive.ts';
+import { bulkGovernanceRequests } from './bucket-settings/governance.ts';
 import { bucketSettingsRequests } from './bucket-settings/requests.ts';
 import { bulkTaggingRequests } from './bucket-settings/tags.ts';
 import { codeRunnerRequests } from './code-runner/requests.ts';

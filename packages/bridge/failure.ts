@@ -12,6 +12,9 @@ export interface CodedFailure extends Failure {
 /** The reply to a request that has nothing to tell but whether it was done. */
 export type Done = { success: true } | Failure;
 
+/** What was asked for, or why it could not be done, with the service's code. */
+export type Answer<Result extends object = object> = ({ success: true } & Result) | CodedFailure;
+
 /** The reply to a request for all jobs of one kind. */
 export type JobsReply<Job> = { success: true; jobs: Job[] } | Failure;
 

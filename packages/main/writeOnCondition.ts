@@ -1,5 +1,6 @@
 import { HeadObjectCommand, type HeadObjectCommandOutput, type S3Client } from '@aws-sdk/client-s3';
 import { isAccessDenied, isMissing, isNotImplemented, refusesCondition } from './awsErrors.ts';
+import { codedError } from './codedError.ts';
 
 /** What must hold of the object that a write would replace. */
 export interface WriteCondition {
@@ -53,5 +54,5 @@ export async function checkCondition(
     if (!isMissing(error)) throw error;
   }
   if (IfNoneMatch ? !object : object?.ETag === IfMatch) return;
-  throw Object.assign(new Error('The object is not as expected.'), { code: 'PreconditionFailed' });
+  throw codedError('PreconditionFailed', 'The object is not as expected.');
 }

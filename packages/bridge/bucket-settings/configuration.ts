@@ -15,11 +15,4 @@ export const configurationRequests = {
   getBucketLogging: request('getBucketLogging', 'reads'),
   putBucketLogging: request('putBucketLogging', 'changes'),
   getLoggingDeliveryPermissionPlan: request('getLoggingDeliveryPermissionPlan', 'reads'),
-  getBucketAccelerateConfiguration: request('getBucketAccelerateConfiguration', 'reads'),
-  putBucketAccelerateConfiguration: request('putBucketAccelerateConfiguration', 'changes'),
-  getBucketRequestPayment: request('getBucketRequestPayment', 'reads'),
-  putBucketRequestPayment: request('putBucketRequestPayment', 'changes'),
-  /** Whether the user accepts the charges of buckets whose requester pays. */
-  getRequesterPaysAcceptance: request('getRequesterPaysAcceptance', 'reads'),
-  setRequesterPaysAcceptance: request('setRequesterPaysAcceptance', 'reads'),
 };

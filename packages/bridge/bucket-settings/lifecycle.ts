@@ -1,6 +1,6 @@
 import { request } from '../declare.ts';
 
-/** What happens to objects as they grow old, and the way back from the archive. */
+/** What happens to objects as they grow old. */
 export const lifecycleRequests = {
   getBucketLifecycleConfiguration: request('getBucketLifecycleConfiguration', 'reads'),
   previewLifecycleCost: request('previewLifecycleCost', 'reads'),
@@ -12,13 +12,4 @@ export const lifecycleRequests = {
     'deleteBucketIntelligentTieringConfiguration',
     'changes',
   ),
-};
-
-/** The group `glacier`. */
-export const glacierRequests = {
-  initiateRestore: request('glacier:initiateRestore', 'changes'),
-  /** Refused on a read-only profile by its name, though it only reads. */
-  getRestoreStatus: request('glacier:getRestoreStatus', 'changes'),
-  initiateBulkRestore: request('glacier:initiateBulkRestore', 'changes'),
-  listRestorableObjects: request('glacier:listRestorableObjects', 'reads'),
 };

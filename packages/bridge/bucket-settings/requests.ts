@@ -1,20 +1,30 @@
 import { accessPointRequests } from './accessPoints.ts';
+import { annotationRequests } from './annotations.ts';
 import { batchJobRequests } from './batchJobs.ts';
 import { configurationRequests } from './configuration.ts';
 import { directoryBucketRequests } from './directoryBuckets.ts';
+import { encryptionRequests } from './encryption.ts';
 import { lifecycleRequests } from './lifecycle.ts';
-import { metadataRequests } from './metadata.ts';
+import { metadataTableRequests } from './metadataTables.ts';
 import { multipartUploadRequests } from './multipartUploads.ts';
-import { protectionRequests } from './protection.ts';
+import { objectLockRequests } from './objectLock.ts';
+import { objectMetadataRequests } from './objectMetadata.ts';
+import { requestChargeRequests } from './requestCharges.ts';
 import { storageLensRequests } from './storageLens.ts';
 import { tagRequests } from './tags.ts';
+import { versionRequests } from './versions.ts';
 
 export const bucketSettingsRequests = {
   ...configurationRequests,
+  ...requestChargeRequests,
   ...lifecycleRequests,
-  ...protectionRequests,
+  ...versionRequests,
+  ...encryptionRequests,
+  ...objectLockRequests,
   ...tagRequests,
-  ...metadataRequests,
+  ...objectMetadataRequests,
+  ...annotationRequests,
+  ...metadataTableRequests,
   ...multipartUploadRequests,
   ...accessPointRequests,
   ...directoryBucketRequests,

@@ -1,18 +1,56 @@
 import { request } from '../declare.ts';
+import type { Answer } from '../failure.ts';
+import type { ObjectAddress } from '../objects/browsing.ts';
+import type { BulkReply } from './bulk.ts';
 
+export interface Tag {
+  key: string;
+  value: string;
+}
+
+/** A put replaces all tags that there are. */
 export const tagRequests = {
-  getObjectTagging: request('getObjectTagging', 'reads'),
-  putObjectTagging: request('putObjectTagging', 'changes'),
-  deleteObjectTagging: request('deleteObjectTagging', 'changes'),
-  getBucketTagging: request('getBucketTagging', 'reads'),
-  putBucketTagging: request('putBucketTagging', 'changes'),
-  deleteBucketTagging: request('deleteBucketTagging', 'changes'),
+  getObjectTagging: request<ObjectAddress, Answer<{ tags: Tag[] }>>('getObjectTagging', 'reads'),
+  putObjectTagging: request<ObjectAddress & { tags: Tag[] }, Answer>('putObjectTagging', 'changes'),
+  deleteObjectTagging: request<ObjectAddress, Answer>('deleteObjectTagging', 'changes'),
+  getBucketTagging: request<{ bucketName: string }, Answer<{ tags: Tag[] }>>('getBucketTagging', 'reads'),
+  putBucketTagging: request<{ bucketName: string; tags: Tag[] }, Answer>('putBucketTagging', 'changes'),
+  deleteBucketTagging: request<{ bucketName: string }, Answer>('deleteBucketTagging', 'changes'),
 };
+
+/** Objects of one bucket, by their keys. */
+export interface ObjectKeys {
+  bucketName: string;
+  keys: string[];
+}
+
+/** The tags in use among some objects, to suggest them for others. */
+export interface TagSample {
+  /** In order. */
+  tagKeys: string[];
+  /** The values of each key, the most frequent first. */
+  valuesByKey: Record<string, string[]>;
+  valueCounts: Record<string, { value: string; count: number }[]>;
+  /** How many objects have the key. */
+  keyCounts: Record<string, number>;
+  /** How many objects were looked at. */
+  scanned: number;
+  /** There are more than these. */
+  truncated: boolean;
+}
 
 /** The group `bulkTagging`: tags of many objects. */
 export const bulkTaggingRequests = {
-  set: request('bulkTagging:set', 'changes'),
-  merge: request('bulkTagging:merge', 'changes'),
-  clear: request('bulkTagging:clear', 'changes'),
-  sampleBucketTags: request('bulkTagging:sampleBucketTags', 'reads'),
+  /** Gives each object these tags alone. */
+  set: request<ObjectKeys & { tags: Tag[] }, BulkReply>('bulkTagging:set', 'changes'),
+  /** Adds and removes some, and leaves each object its others. */
+  merge: request<ObjectKeys & { addTags?: Tag[]; removeKeys?: string[] }, BulkReply>(
+    'bulkTagging:merge',
+    'changes',
+  ),
+  clear: request<ObjectKeys, BulkReply>('bulkTagging:clear', 'changes'),
+  sampleBucketTags: request<{ bucketName: string; prefix?: string; sampleSize?: number }, Answer<TagSample>>(
+    'bulkTagging:sampleBucketTags',
+    'reads',
+  ),
 };

@@ -1,8 +1,9 @@
 import { request } from '../declare.ts';
+import { diagnosisRequests } from './diagnosis.ts';
 
 /** Who may do what with a bucket. */
 export const permissionRequests = {
-  diagnoseS3Access: request('diagnoseS3Access', 'reads'),
+  ...diagnosisRequests,
   getBucketOwnershipControls: request('getBucketOwnershipControls', 'reads'),
   enableBucketAcls: request('enableBucketAcls', 'changes'),
   getBucketAcl: request('getBucketAcl', 'reads'),

@@ -1,6 +1,7 @@
 import { programRequests } from '@corvane/bridge/app/requests.ts';
 import type { Shell } from '@corvane/shell';
 import { registerHandlers } from '../bridge.ts';
+import { registerBucketSettings } from '../bucket-settings/index.ts';
 import { fixPath } from '../code-runner/index.ts';
 import {
   environmentKeys,
@@ -10,7 +11,8 @@ import {
 } from '../connections/index.ts';
 import { registerShares, ShareRegistry } from '../delivery/index.ts';
 import { registerObjects } from '../objects/index.ts';
-import { registerTransfers } from '../transfers/index.ts';
+import { registerPermissions } from '../permissions/index.ts';
+import { registerTransfers, TransferJournal } from '../transfers/index.ts';
 import {
   createWorkbench,
   installGlobalMutationGuard,
@@ -87,15 +89,26 @@ const features: readonly Feature[] = [
   },
   {
     name: 'Transfers',
-    register: ({ shell, mainWindow, workbench, connections }) =>
+    register: ({ shell, mainWindow, workbench, transferJournal, connections }) =>
       registerTransfers({
         ...connections,
         shell,
         workbench,
+        transferJournal,
         identity: connections.signIn.identity,
         getMainWindow: mainWindow.get,
         onCliIdentityChanged: (change) => connections.cliLogins.reportCliIdentityChanged(change),
       }),
+  },
+  {
+    name: 'Bucket settings',
+    register: ({ shell, transferJournal, connections: { clients, signIn } }) =>
+      registerBucketSettings(shell.requests, { clients, identity: signIn.identity, transferJournal }),
+  },
+  {
+    name: 'Permissions',
+    register: ({ shell, connections }) =>
+      registerPermissions(shell.requests, { ...connections, identity: connections.signIn.identity }),
   },
   {
     name: 'Read-only profiles',
@@ -119,8 +132,16 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
   work.register(requestsUnderWay(barrier, mayChange));
   barrier.install(requests, (channel) => work.isAwaitedBy(channel));
   installGlobalMutationGuard(requests, workbench);
-  const shares = new ShareRegistry(shell);
-  registerFeatures(features, { shell, mainWindow, crashGuard, connections, barrier, workbench, shares });
+  registerFeatures(features, {
+    shell,
+    mainWindow,
+    crashGuard,
+    connections,
+    barrier,
+    workbench,
+    shares: new ShareRegistry(shell),
+    transferJournal: new TransferJournal(shell),
+  });
   refuseUnbuilt(requests);
   new ExitCoordinator({
     app: shell.app,

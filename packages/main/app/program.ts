@@ -1,6 +1,7 @@
 import type { Shell } from '@corvane/shell';
 import type { SessionOperationBarrier } from '../connections/index.ts';
 import type { ShareRegistry } from '../delivery/index.ts';
+import type { TransferJournal } from '../transfers/index.ts';
 import type { Workbench } from '../workbench/index.ts';
 import type { Connections } from './connections.ts';
 import type { CrashGuard } from './diagnostics/crashGuard.ts';
@@ -15,6 +16,7 @@ export interface Program {
   readonly barrier: SessionOperationBarrier;
   readonly workbench: Workbench;
   readonly shares: ShareRegistry;
+  readonly transferJournal: TransferJournal;
 }
 
 /** A family of requests, made ready on its own, so that one that fails leaves the others. */

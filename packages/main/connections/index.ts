@@ -26,6 +26,7 @@ export { hardenDefaultTrustStore } from './network/trustStoreHardening.ts';
 export { AccountClients } from './session/accountClients.ts';
 export { checkAwsRegionName } from './session/awsRegionName.ts';
 export { getBucketRegionFromError } from './session/bucketRegion.ts';
+export { holdClient, type SignedIn } from './session/heldClient.ts';
 export { S3ClientManager, type SessionClients } from './session/s3ClientManager.ts';
 export { describeS3ReadError } from './session/s3ReadError.ts';
 export { emptySession, type Session, type SessionCredentials } from './session/session.ts';

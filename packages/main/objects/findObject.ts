@@ -4,10 +4,17 @@ import { describeS3ReadError } from '../connections/index.ts';
 
 export type ObjectHead = HeadObjectCommandOutput;
 
-/** What S3 tells of an object without its content. */
-export async function headObject(client: S3Client, bucketName: string, key: string): Promise<ObjectHead> {
+/** What S3 tells of an object without its content: of the current version unless another one is named. */
+export async function headObject(
+  client: S3Client,
+  bucketName: string,
+  key: string,
+  versionId?: string,
+): Promise<ObjectHead> {
   try {
-    return await client.send(new HeadObjectCommand({ Bucket: bucketName, Key: key }));
+    return await client.send(
+      new HeadObjectCommand({ Bucket: bucketName, Key: key, ...(versionId && { VersionId: versionId }) }),
+    );
   } catch (error) {
     throw withReason(error);
   }

@@ -1,4 +1,6 @@
-export { findObject } from './findObject.ts';
+export { createAclReader } from './copying/accessRights.ts';
+export { type RewriteTarget, type RewrittenHeaders, rewriteObject } from './copying/rewriteObject.ts';
+export { findObject, headObject, type ObjectHead } from './findObject.ts';
 export { listPage } from './listing/listPage.ts';
 export { listFilesRecursively } from './local-folder/listFilesRecursively.ts';
 export { isObjectArchived } from './preview/isObjectArchived.ts';

@@ -1,7 +1,7 @@
 import { CreateBucketCommand, ListObjectsV2Command, PutObjectCommand } from '@aws-sdk/client-s3';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type LocalAws, startLocalAws } from '../../../test/aws/index.ts';
-import { signInForObjects } from './testObjects.ts';
+import { TestObjects } from './testObjects.ts';
 
 const names = [
   ' begins with a blank',
@@ -54,7 +54,7 @@ test.each(['AWS', 'a server of one’s own'])(
         client.send(new PutObjectCommand({ Bucket: bucketName, Key, Body: `content of ${Key}` })),
       ),
     );
-    using session = signInForObjects(aws.credentials, place === 'AWS' ? undefined : aws.endpoint);
+    using session = new TestObjects(aws.credentials, place === 'AWS' ? undefined : aws.endpoint);
     const { api } = session;
 
     const wrong: unknown[] = [];

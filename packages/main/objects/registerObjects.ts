@@ -1,17 +1,15 @@
-import type { Requests } from '@corvane/bridge/declare.ts';
 import {
   browsingRequests,
   type CopyProgress,
   type CopyRequest,
   type CopyResult,
   copyEvents,
-  type DeleteObjectsResult,
 } from '@corvane/bridge/objects/browsing.ts';
-import type { Page, RequestEvent, RequestRegistry } from '@corvane/shell';
+import type { Page, RequestRegistry } from '@corvane/shell';
 import { refuse } from '../answer.ts';
-import { type Handler, type Handlers, push, registerHandlers } from '../bridge.ts';
+import { type Handlers, push, registerHandlers } from '../bridge.ts';
 import type { S3ClientManager, Session } from '../connections/index.ts';
-import { isRecord } from '../isRecord.ts';
+import { logged } from '../loggedHandlers.ts';
 import { copyS3Object } from './copying/copyObject.ts';
 import { isComplete } from './copying/copyTask.ts';
 import { renameObject } from './copying/renameObject.ts';
@@ -75,33 +73,4 @@ export function registerObjects(requests: RequestRegistry, options: ObjectsOptio
     deleteFolder: async (input) => signedOut() ?? (await deleteFolder(clients, input)),
   };
   registerHandlers(requests, browsingRequests)(logged(handlers));
-}
-
-/** What may stand in the log: no link, and no label of one. */
-const loggedFields = [
-  'bucketName',
-  'prefix',
-  'key',
-  'sourceKey',
-  'destinationKey',
-  'folderKey',
-  'folderPrefix',
-];
-
-/** Writes to the log what is asked and what fails, and hands on a record whatever the window has sent. */
-function logged<Topic extends Requests>(handlers: Handlers<Topic>): Handlers<Topic> {
-  const entries = Object.entries<Handler<never, unknown>>(handlers).map(([name, handler]) => [
-    name,
-    async (input: unknown, event: RequestEvent) => {
-      console.log(`[IPC ${name}] ${JSON.stringify(input, loggedFields)}`);
-      const reply = (await handler((isRecord(input) ? input : {}) as never, event)) as DeleteObjectsResult;
-      if (!reply.success) {
-        // A deletion of which only parts were refused says so for each of them.
-        const { error = reply.errors?.[0]?.message, code = reply.errors?.[0]?.code } = reply;
-        console.warn(`[IPC ${name}] ${error} Code: ${code}`);
-      }
-      return reply;
-    },
-  ]);
-  return Object.fromEntries(entries);
 }

@@ -1,4 +1,5 @@
 import type { S3Client } from '@aws-sdk/client-s3';
+import { codedError } from '../codedError.ts';
 import { type WriteCondition, writeOnCondition } from '../writeOnCondition.ts';
 import { findObject } from './findObject.ts';
 
@@ -13,9 +14,7 @@ export async function writeIfFree<Result>(
   write: (condition: WriteCondition) => Promise<Result>,
 ): Promise<Result> {
   if (client.config.isCustomEndpoint && (await findObject(client, bucketName, key))) {
-    throw Object.assign(new Error('An object with that name already exists.'), {
-      code: 'PreconditionFailed',
-    });
+    throw codedError('PreconditionFailed', 'An object with that name already exists.');
   }
   return await writeOnCondition({ client, bucketName, key }, { IfNoneMatch: '*' }, write);
 }

@@ -5,7 +5,7 @@ import { ActiveDownloads, type DownloadServices, registerDownloads } from './dow
 import { registerMultiDownloadIPCHandlers } from './multi-downloads/registerMultiDownloads.ts';
 import { ResumeJournal } from './resume-journal/resumeJournal.ts';
 import { registerTransferSettings } from './transfer-journal/registerTransferSettings.ts';
-import { TransferJournal } from './transfer-journal/transferJournal.ts';
+import type { TransferJournal } from './transfer-journal/transferJournal.ts';
 import type { CliIdentityChange } from './upload-worker/index.ts';
 import { registerUploads, type UploadServices, Uploads } from './uploads/index.ts';
 import { UploadWorkerManager } from './uploadWorkerManager.ts';
@@ -18,13 +18,14 @@ export interface TransfersOptions
   clients: S3ClientManager;
   network: DownloadServices['network'];
   work: BackgroundWork;
+  transferJournal: TransferJournal;
   onCliIdentityChanged(change: CliIdentityChange): void;
 }
 
 /** Makes uploads and downloads ready, and answers all that the window asks about them. */
 export function registerTransfers(options: TransfersOptions): void {
-  const { shell, clients, identity, network, work, getMainWindow, onCliIdentityChanged } = options;
-  const transferJournal = new TransferJournal(shell);
+  const { shell, clients, identity, network, work, transferJournal, getMainWindow, onCliIdentityChanged } =
+    options;
   const urlRecords = openUrlSpoolRecords(shell);
   const resumeJournal = new ResumeJournal(shell.userDataFolder);
   const manager = new UploadWorkerManager({
@@ -40,7 +41,6 @@ export function registerTransfers(options: TransfersOptions): void {
     ...options,
     manager,
     resumeJournal,
-    transferJournal,
     urlRecords,
     urlStagings,
   });
@@ -57,7 +57,7 @@ export function registerTransfers(options: TransfersOptions): void {
     longestSuspend: 5000,
     describeWork: () => (downloads.hasActiveDownloads() ? { phrase: 'downloads', rank: 2 } : undefined),
   });
-  registerDownloads(shell.requests, { ...options, transferJournal, downloads });
+  registerDownloads(shell.requests, { ...options, downloads });
   registerMultiDownloadIPCHandlers({ ...options, downloads });
   registerTransferSettings(shell.requests, {
     transferJournal,

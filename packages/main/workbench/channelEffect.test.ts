@@ -22,6 +22,8 @@ const open = [
   'crossProfileTransfer:',
   'executeCLICommand',
   'zavu:',
+  // It asks whether a restore has ended.
+  'glacier:getRestoreStatus',
 ];
 
 /** Changes whose names do not say so. */

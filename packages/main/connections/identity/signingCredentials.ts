@@ -1,5 +1,6 @@
 import type { AwsCredentialIdentity, AwsCredentialIdentityProvider } from '@aws-sdk/types';
 import type { AuthMode } from '@corvane/bridge/connections/signIn.ts';
+import { codedError } from '../../codedError.ts';
 import { messageOf } from '../../messageOf.ts';
 import type { SessionCredentials } from '../session/session.ts';
 
@@ -42,7 +43,7 @@ export async function resolveSigningCredentials({
   region,
   getCliCredentialProvider,
 }: SigningCredentialsRequest): Promise<SessionCredentials> {
-  if (!current) throw Object.assign(new Error('Not logged in.'), { code: 'NotLoggedIn' });
+  if (!current) throw codedError('NotLoggedIn', 'Not logged in.');
   if (authMode !== 'cli' && !isCliManagedPlaceholder(current)) return current;
   if (!getCliCredentialProvider) {
     throw new SigningCredentialsUnavailableError(

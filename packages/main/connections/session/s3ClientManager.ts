@@ -8,6 +8,7 @@ import type { EventDeclaration } from '@corvane/bridge/declare.ts';
 import type { AwsSessionStatus } from '@corvane/bridge/sign-in/identityCenter.ts';
 import type { Page } from '@corvane/shell';
 import { push } from '../../bridge.ts';
+import { codedError } from '../../codedError.ts';
 import { applyCompatibleChecksumMiddleware, compatibleClientOptions } from '../compatible/client.ts';
 import { normalizeCompatibleEndpoint, normalizeCompatibleRegion } from '../compatible/endpoint.ts';
 import { keysOf } from '../identity/signingCredentials.ts';
@@ -224,12 +225,12 @@ export class S3ClientManager {
    */
   getClient(region?: string | null): S3Client {
     const effective = region || this.#currentRegion;
-    if (!effective) throw coded('NotLoggedIn', 'No region specified and no current region set.');
+    if (!effective) throw codedError('NotLoggedIn', 'No region specified and no current region set.');
     if (this.#credentialsExpiresAt > 0 && Date.now() >= this.#credentialsExpiresAt) {
       console.warn('[S3ClientManager] Credentials expired, clearing cached clients.');
       this.clearClients();
       if (this.#state.authMode !== 'cli') {
-        throw coded('CredentialsExpired', 'AWS credentials have expired. Please re-authenticate.');
+        throw codedError('CredentialsExpired', 'AWS credentials have expired. Please re-authenticate.');
       }
       // A new client of an AWS CLI login asks it for new keys, and again whenever these expire.
       this.#credentialsExpiresAt = 0;
@@ -292,7 +293,7 @@ export class S3ClientManager {
   #clientCredentials(region: string, service: string): AwsCredentialIdentity | AwsCredentialIdentityProvider {
     const { authMode, credentials } = this.#state;
     if (authMode === 'cli') return this.#options.cli.createCliCredentialProvider(region);
-    if (!credentials) throw coded('NotLoggedIn', `${service} client not initialised — no credentials.`);
+    if (!credentials) throw codedError('NotLoggedIn', `${service} client not initialised — no credentials.`);
     return keysOf(credentials);
   }
 
@@ -309,8 +310,4 @@ export class S3ClientManager {
   #push<Payload>(event: EventDeclaration<Payload>, payload: NoInfer<Payload>): void {
     push(this.#options.getMainWindow()?.page, event, payload);
   }
-}
-
-function coded(code: string, message: string): Error {
-  return Object.assign(new Error(message), { code });
 }

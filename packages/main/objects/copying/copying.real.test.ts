@@ -11,7 +11,7 @@ import {
 } from '@aws-sdk/client-s3';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { type Fault, type LocalAws, type Match, startLocalAws } from '../../../../test/aws/index.ts';
-import { signInForObjects, type TestObjects } from '../testObjects.ts';
+import { TestObjects } from '../testObjects.ts';
 import { renameObject } from './renameObject.ts';
 
 const renaming = { bucketName: 'photos', sourceKey: 'old', destinationKey: 'new' };
@@ -25,7 +25,7 @@ beforeAll(async () => {
 beforeEach(async () => {
   await aws.erase();
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
-  session = signInForObjects(aws.credentials);
+  session = new TestObjects(aws.credentials);
 });
 afterEach(() => {
   session[Symbol.dispose]();
@@ -158,7 +158,7 @@ describe('a rename', () => {
   );
 
   test('works with a server that refuses to know conditions, and replaces nothing there either', async () => {
-    using own = signInForObjects(aws.credentials, aws.endpoint);
+    using own = new TestObjects(aws.credentials, aws.endpoint);
     const unknown = { status: 501, code: 'NotImplemented' };
     aws.fault({ headers: { 'if-none-match': '*' } }, unknown);
     aws.fault({ operation: 'DeleteObject', headers: { 'if-match': /./ } }, unknown);

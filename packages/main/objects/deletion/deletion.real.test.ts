@@ -7,7 +7,7 @@ import {
 } from '@aws-sdk/client-s3';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
-import { signInForObjects, type TestObjects } from '../testObjects.ts';
+import { TestObjects } from '../testObjects.ts';
 
 const bucketName = 'photos';
 const listing = (key: string, more: string) =>
@@ -48,7 +48,7 @@ beforeAll(async () => {
 beforeEach(async () => {
   await aws.erase();
   await aws.client().send(new CreateBucketCommand({ Bucket: bucketName }));
-  session = signInForObjects(aws.credentials);
+  session = new TestObjects(aws.credentials);
 });
 afterEach(() => {
   session[Symbol.dispose]();

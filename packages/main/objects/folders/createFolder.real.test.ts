@@ -6,7 +6,7 @@ import {
 } from '@aws-sdk/client-s3';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
-import { signInForObjects } from '../testObjects.ts';
+import { TestObjects } from '../testObjects.ts';
 
 let aws: LocalAws;
 beforeAll(async () => {
@@ -35,7 +35,7 @@ test.each([
   await client.send(new CreateBucketCommand({ Bucket }));
   await client.send(new PutObjectCommand({ Bucket, Key: 'precious/', Body: 'content' }));
   aws.fault({ operation: 'PutObject', headers: { 'if-none-match': '*' } }, fault);
-  using session = signInForObjects(aws.credentials, place === 'AWS' ? undefined : aws.endpoint);
+  using session = new TestObjects(aws.credentials, place === 'AWS' ? undefined : aws.endpoint);
   const create = (folderKey: string) => session.api.createFolder({ bucketName: ' photos ', folderKey });
 
   expect(await create('a/ new ')).toEqual({ success: true });

@@ -4,7 +4,7 @@ import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { type Answer, type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
 import { clientNetworkConfig } from '../../connections/index.ts';
-import { signInForObjects, type TestObjects } from '../testObjects.ts';
+import { TestObjects } from '../testObjects.ts';
 import { listPage } from './listPage.ts';
 
 const xml = (content: string) => new Response(`<ListBucketResult>${content}</ListBucketResult>`);
@@ -61,7 +61,7 @@ let session: TestObjects;
 beforeAll(async () => {
   aws = await startLocalAws({ answers });
   for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
-  session = signInForObjects(aws.credentials);
+  session = new TestObjects(aws.credentials);
   const client = aws.client();
   await client.send(new CreateBucketCommand({ Bucket: 'photos' }));
   const region = { LocationConstraint: 'eu-west-1' } as const;

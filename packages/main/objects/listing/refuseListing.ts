@@ -1,4 +1,5 @@
 import type { ListObjectsV2CommandInput, ListObjectsV2CommandOutput, S3Client } from '@aws-sdk/client-s3';
+import { codedError } from '../../codedError.ts';
 
 /**
  * How many empty pages may come in a row. Servers send some where they pass over deleted objects, up to a thousand with
@@ -11,7 +12,7 @@ const emptyPages = new WeakMap<S3Client, Map<string, number>>();
 
 /** The failure of an answer that cannot be relied on. */
 export function invalidAnswer(message: string): Error {
-  return Object.assign(new Error(message), { code: 'InvalidResponse' });
+  return codedError('InvalidResponse', message);
 }
 
 /**

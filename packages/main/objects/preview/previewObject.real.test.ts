@@ -1,7 +1,7 @@
 import { CreateBucketCommand, PutObjectCommand, type PutObjectCommandInput } from '@aws-sdk/client-s3';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
-import { signInForObjects, type TestObjects } from '../testObjects.ts';
+import { TestObjects } from '../testObjects.ts';
 
 const limit = 10 * 1024 ** 2;
 let aws: LocalAws;
@@ -9,7 +9,7 @@ let session: TestObjects;
 beforeAll(async () => {
   aws = await startLocalAws();
   for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
-  session = signInForObjects(aws.credentials);
+  session = new TestObjects(aws.credentials);
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
 });
 afterEach(() => aws.reset());

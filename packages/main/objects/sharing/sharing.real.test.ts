@@ -1,14 +1,14 @@
 import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
-import { signInForObjects, type TestObjects } from '../testObjects.ts';
+import { TestObjects } from '../testObjects.ts';
 
 let aws: LocalAws;
 let session: TestObjects;
 beforeAll(async () => {
   aws = await startLocalAws();
   for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
-  session = signInForObjects(aws.credentials);
+  session = new TestObjects(aws.credentials);
   const region = { LocationConstraint: 'eu-west-1' } as const;
   await aws.client().send(new CreateBucketCommand({ Bucket: 'far', CreateBucketConfiguration: region }));
   await aws.client().send(new PutObjectCommand({ Bucket: 'far', Key: 'a', Body: 'content' }));

@@ -1,0 +1,50 @@
+import { request } from '../declare.ts';
+import type { Answer } from '../failure.ts';
+import type { ObjectAddress } from '../objects/browsing.ts';
+
+/** An object, or one version of it. */
+export interface AnnotatedObject extends ObjectAddress {
+  versionId?: string | undefined;
+}
+
+/** A named text that S3 keeps beside an object. */
+export interface AnnotationEntry {
+  name: string;
+  /** In bytes. */
+  size: number;
+  /** ISO text in UTC. */
+  lastModified?: string | undefined;
+  eTag?: string | undefined;
+  checksumAlgorithms?: string[] | undefined;
+  replicationStatus?: string | undefined;
+}
+
+interface ObjectVersion {
+  objectVersionId?: string | undefined;
+}
+
+interface AnnotationChange extends AnnotatedObject {
+  name: string;
+  /** That of the object as the user sees it: another one that has taken its key is left alone. */
+  objectETag?: string | undefined;
+  confirm: boolean;
+}
+
+/** Only AWS has annotations. */
+export const annotationRequests = {
+  objectAnnotationsList: request<
+    AnnotatedObject & { prefix?: string | undefined },
+    Answer<ObjectVersion & { annotations: AnnotationEntry[]; truncated: boolean }>
+  >('objectAnnotations:list', 'reads'),
+  objectAnnotationsGet: request<
+    AnnotatedObject & { name: string },
+    Answer<
+      ObjectVersion & Pick<AnnotationEntry, 'name' | 'size' | 'eTag' | 'lastModified'> & { payload: string }
+    >
+  >('objectAnnotations:get', 'reads'),
+  objectAnnotationsPut: request<
+    AnnotationChange & { payload: string },
+    Answer<ObjectVersion & Pick<AnnotationEntry, 'name' | 'size' | 'eTag'>>
+  >('objectAnnotations:put', 'changes'),
+  objectAnnotationsDelete: request<AnnotationChange, Answer>('objectAnnotations:delete', 'changes'),
+};

@@ -1,0 +1,64 @@
+import { request } from '../declare.ts';
+import type { Answer } from '../failure.ts';
+import type { ObjectAddress } from '../objects/browsing.ts';
+import type { BulkReply, FailedObject } from './bulk.ts';
+import type { ObjectKeys } from './tags.ts';
+
+/** How fast, and how dear, an object comes back from the archive. */
+export type RestoreTier = 'Standard' | 'Bulk' | 'Expedited';
+
+/** Objects of Intelligent-Tiering come back for good, and cannot do so "Expedited". */
+export type RestoreMode = 'glacier' | 'intelligent-tiering';
+
+export interface RestoreChoice {
+  tier: RestoreTier;
+  restoreMode?: RestoreMode | undefined;
+  /** How long the copy is there, from 1 to 365. Not with Intelligent-Tiering. */
+  days?: number | undefined;
+}
+
+export type RestoreState =
+  | { state: 'in-progress' | 'not-restored' }
+  | {
+      state: 'restored';
+      /** As S3 writes it, such as "Wed, 21 Oct 2026 07:28:00 GMT". */
+      expiresAt: string;
+    }
+  | { state: 'not-glacier'; reason: string };
+
+export interface RestorableObject {
+  key: string;
+  /** In bytes. */
+  size: number;
+  storageClass: string;
+  /** ISO text in UTC. */
+  lastModified?: string | undefined;
+}
+
+export interface BulkRestoreOutcome {
+  /** None failed. */
+  success: boolean;
+  initiatedCount: number;
+  alreadyRestoredCount: number;
+  failed: FailedObject[];
+}
+
+/** The group `glacier`: the way back from the archive. */
+export const glacierRequests = {
+  initiateRestore: request<
+    ObjectAddress & RestoreChoice & { versionId?: string | undefined },
+    Answer<ObjectAddress & RestoreChoice & { restoreMode: RestoreMode; alreadyRestored: boolean }>
+  >('glacier:initiateRestore', 'changes'),
+  getRestoreStatus: request<
+    ObjectAddress & { versionId?: string | undefined },
+    Answer<ObjectAddress & { storageClass: string; restore: RestoreState }>
+  >('glacier:getRestoreStatus', 'reads'),
+  initiateBulkRestore: request<ObjectKeys & RestoreChoice, BulkReply<BulkRestoreOutcome>>(
+    'glacier:initiateBulkRestore',
+    'changes',
+  ),
+  listRestorableObjects: request<
+    { bucketName: string; prefix?: string | undefined; maxKeys?: number | undefined },
+    Answer<{ objects: RestorableObject[]; truncated: boolean }>
+  >('glacier:listRestorableObjects', 'reads'),
+};

@@ -1,0 +1,21 @@
+import type { CodedFailure } from '../failure.ts';
+
+/** An object of a run over many, with the reason why nothing was done to it. */
+export interface FailedObject {
+  key: string;
+  code: string;
+  error: string;
+}
+
+/**
+ * What became of a run over many objects. `success` says that none failed. The failed ones stand in the order in which they
+ * did; all others have changed.
+ */
+export interface BulkOutcome<Failed extends FailedObject = FailedObject> {
+  success: boolean;
+  successCount: number;
+  failed: Failed[];
+}
+
+/** The reply to such a run, or why it did not begin. */
+export type BulkReply<Outcome = BulkOutcome> = Outcome | CodedFailure;

@@ -1,0 +1,31 @@
+import { request } from '../declare.ts';
+import type { Answer, CodedFailure } from '../failure.ts';
+
+/** How a bucket encrypts what comes without a wish of its own. */
+export interface DefaultEncryption {
+  /** "AES256", "aws:kms" or "aws:kms:dsse". */
+  algorithm: string;
+  kmsKeyId?: string | undefined;
+  bucketKeyEnabled: boolean;
+}
+
+export type EncryptionChoice = Omit<DefaultEncryption, 'bucketKeyEnabled'> &
+  Partial<Pick<DefaultEncryption, 'bucketKeyEnabled'>>;
+
+export const encryptionRequests = {
+  getBucketEncryption: request<{ bucketName: string }, Answer<{ encryption: DefaultEncryption | null }>>(
+    'getBucketEncryption',
+    'reads',
+  ),
+  /** Answers what S3 says afterwards, also when that is not what was asked for. */
+  putBucketEncryption: request<
+    { bucketName: string; confirm: boolean; encryption: EncryptionChoice },
+    | {
+        success: true;
+        /** Missing when only the look afterwards failed, of which `warning` tells. */
+        encryption?: DefaultEncryption;
+        warning?: string;
+      }
+    | (CodedFailure & { encryption?: DefaultEncryption | null })
+  >('putBucketEncryption', 'changes'),
+};

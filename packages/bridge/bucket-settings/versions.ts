@@ -1,0 +1,62 @@
+import { request } from '../declare.ts';
+import type { Answer } from '../failure.ts';
+import type { ObjectAddress } from '../objects/browsing.ts';
+
+/** A deletion, as the history of a key has it. What S3 does not tell is missing. */
+export interface DeleteMarker {
+  key?: string | undefined;
+  versionId?: string | undefined;
+  isLatest?: boolean | undefined;
+  /** ISO text in UTC. */
+  lastModified?: string | undefined;
+  /** The name of the owner. */
+  owner?: string | undefined;
+}
+
+export interface ObjectVersion extends DeleteMarker {
+  /** In bytes. */
+  size?: number | undefined;
+  storageClass?: string | undefined;
+  /** With its quotes. */
+  eTag?: string | undefined;
+}
+
+export interface VersionPage {
+  versions: ObjectVersion[];
+  deleteMarkers: DeleteMarker[];
+  nextKeyMarker?: string | undefined;
+  nextVersionIdMarker?: string | undefined;
+  isTruncated?: boolean | undefined;
+}
+
+export interface VersionAddress extends ObjectAddress {
+  /** "null" for an object from before the bucket kept versions. */
+  versionId: string;
+}
+
+export const versionRequests = {
+  /** "Disabled" for a bucket that never kept versions. */
+  getBucketVersioning: request<
+    { bucketName: string },
+    Answer<{ status: 'Enabled' | 'Suspended' | 'Disabled'; mfaDelete: 'Enabled' | 'Disabled' }>
+  >('getBucketVersioning', 'reads'),
+  putBucketVersioning: request<{ bucketName: string; status: 'Enabled' | 'Suspended' }, Answer>(
+    'putBucketVersioning',
+    'changes',
+  ),
+  /** One page, which begins behind the markers. */
+  listObjectVersions: request<
+    {
+      bucketName: string;
+      prefix?: string | undefined;
+      keyMarker?: string | undefined;
+      versionIdMarker?: string | undefined;
+      maxKeys?: number | undefined;
+    },
+    Answer<VersionPage>
+  >('listObjectVersions', 'reads'),
+  /** Makes a copy of a version the newest one. */
+  restoreObjectVersion: request<VersionAddress, Answer>('restoreObjectVersion', 'changes'),
+  /** For good. */
+  deleteObjectVersion: request<VersionAddress, Answer>('deleteObjectVersion', 'changes'),
+};

@@ -1,0 +1,1 @@
+export { registerBucketSettings } from './registerBucketSettings.ts';

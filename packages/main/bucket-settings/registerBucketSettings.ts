@@ -1,0 +1,26 @@
+import type { RequestRegistry } from '@corvane/shell';
+import { registerAnnotations } from './annotations/registerAnnotations.ts';
+import { registerArchive } from './archive/registerArchive.ts';
+import { registerEncryption } from './encryption/registerEncryption.ts';
+import { registerGovernance } from './governance/registerGovernance.ts';
+import { registerMetadataTables } from './metadata-tables/registerMetadataTables.ts';
+import { registerMultipartUploads } from './multipart-uploads/registerMultipartUploads.ts';
+import { registerObjectMetadata } from './object-metadata/registerObjectMetadata.ts';
+import { registerRequestCharges } from './request-charges/registerRequestCharges.ts';
+import type { BucketSettingsServices } from './services.ts';
+import { registerTags } from './tags/registerTags.ts';
+import { registerVersions } from './versions/registerVersions.ts';
+
+/** Answers the window's requests for the settings of buckets, and for what belongs to an object beside its content. */
+export function registerBucketSettings(requests: RequestRegistry, services: BucketSettingsServices): void {
+  registerVersions(requests, services);
+  registerEncryption(requests, services);
+  registerTags(requests, services);
+  registerObjectMetadata(requests, services);
+  registerGovernance(requests, services);
+  registerArchive(requests, services);
+  registerAnnotations(requests, services);
+  registerMetadataTables(requests, services);
+  registerMultipartUploads(requests, services);
+  registerRequestCharges(requests, services);
+}

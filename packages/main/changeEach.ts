@@ -1,0 +1,24 @@
+import type { BulkOutcome, FailedObject } from '@corvane/bridge/bucket-settings/bulk.ts';
+import { failureOf } from './answer.ts';
+import { inLanes } from './inLanes.ts';
+
+/**
+ * Does something to each of many objects, `lanes` at a time, and names those that failed, with what else their targets
+ * say. The others go on. `otherwise` is for failures that say nothing.
+ */
+export async function changeEach<Target extends { key: string }>(
+  targets: readonly Target[],
+  { lanes, otherwise }: { lanes: number; otherwise: string },
+  change: (target: Target) => Promise<unknown>,
+): Promise<BulkOutcome<Target & FailedObject>> {
+  const failed: (Target & FailedObject)[] = [];
+  await inLanes(lanes, targets, async (target) => {
+    try {
+      await change(target);
+    } catch (failure) {
+      const { error, code } = failureOf(failure, otherwise);
+      failed.push({ ...target, error, code });
+    }
+  });
+  return { success: failed.length === 0, successCount: targets.length - failed.length, failed };
+}

@@ -1,0 +1,28 @@
+import type { S3Client } from '@aws-sdk/client-s3';
+import { codedError } from '../../codedError.ts';
+import { isSameOwner } from '../identity/owner.ts';
+import type { SignedInIdentity } from '../identity/signedInIdentity.ts';
+import type { SessionClients } from './s3ClientManager.ts';
+
+/** What tells who is signed in, and speaks for them. */
+export interface SignedIn {
+  clients: SessionClients;
+  identity: Pick<SignedInIdentity, 'currentOwner'>;
+}
+
+/**
+ * Hands out the client of who is signed in now, for work with more than one request: ask for it before each. Once somebody
+ * else is signed in, or nobody, that fails with `changed`, so that nothing ends up under other keys, or in a bucket of the
+ * same name elsewhere. Renewed keys of the same sign-in are taken up.
+ */
+export function holdClient(
+  { clients, identity }: SignedIn,
+  changed = 'Connection changed during the operation. Retry with the current profile.',
+): () => S3Client {
+  const owner = identity.currentOwner();
+  if (!owner) throw codedError('NotLoggedIn', 'Not logged in');
+  return () => {
+    if (!isSameOwner(owner, identity.currentOwner())) throw codedError('ConnectionChanged', changed);
+    return clients.getClient();
+  };
+}

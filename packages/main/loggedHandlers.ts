@@ -1,0 +1,44 @@
+import type { Requests } from '@corvane/bridge/declare.ts';
+import type { RequestEvent } from '@corvane/shell';
+import type { Handler, Handlers } from './bridge.ts';
+import { isRecord } from './isRecord.ts';
+
+/** What may stand in the log: no link, no label of one, and nothing that users write into objects. */
+const loggedFields = [
+  'bucketName',
+  'prefix',
+  'key',
+  'versionId',
+  'sourceKey',
+  'destinationKey',
+  'folderKey',
+  'folderPrefix',
+];
+
+/** What replies tell of failures. */
+interface Outcome {
+  success: boolean;
+  error?: string;
+  code?: string;
+  /** Those of single objects, when only parts were refused. */
+  errors?: { message?: string; code?: string }[];
+  failed?: { error: string; code: string }[];
+}
+
+/** Writes to the log what is asked and what fails, and hands on a record whatever the window has sent. */
+export function logged<Topic extends Requests>(handlers: Handlers<Topic>): Handlers<Topic> {
+  const entries = Object.entries<Handler<never, unknown>>(handlers).map(([name, handler]) => [
+    name,
+    async (input: unknown, event: RequestEvent) => {
+      console.log(`[IPC ${name}] ${JSON.stringify(input, loggedFields)}`);
+      const reply = (await handler((isRecord(input) ? input : {}) as never, event)) as Outcome;
+      if (!reply.success) {
+        const [first] = reply.failed ?? reply.errors?.map((each) => ({ ...each, error: each.message })) ?? [];
+        const { error = first?.error, code = first?.code } = reply;
+        console.warn(`[IPC ${name}] ${error} Code: ${code}`);
+      }
+      return reply;
+    },
+  ]);
+  return Object.fromEntries(entries);
+}

@@ -1,0 +1,70 @@
+import type { Owner } from '@corvane/bridge/connections/owner.ts';
+import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
+import { emptySession, S3ClientManager, type Session, SessionOperationBarrier } from './connections/index.ts';
+
+interface TestKeys {
+  accessKeyId: string;
+  secretAccessKey: string;
+}
+
+/** For tests: a session and what answers the window's requests in it. */
+export class TestSession implements Disposable {
+  readonly session: Session = emptySession();
+  readonly registry = new RequestRegistry();
+  readonly barrier = new SessionOperationBarrier();
+  /** What was pushed to the window. */
+  readonly events: unknown[][] = [];
+  readonly window = { page: { send: (...event: unknown[]) => void this.events.push(event) } };
+  readonly clients = new S3ClientManager({
+    network: { awsClientNetworkConfig: () => ({}), setActiveNetworkProfile() {} },
+    cli: {
+      createCliCredentialProvider: () => () => Promise.reject(new Error('No login of the AWS CLI.')),
+    },
+    getMainWindow: () => this.window,
+  });
+  #owner: Owner | undefined;
+
+  /** Signs in, to AWS as the environment names it or to a server of the user's own. */
+  constructor(keys: TestKeys, endpoint?: string) {
+    this.barrier.install(this.registry);
+    this.signIn(keys, endpoint);
+  }
+
+  readonly identity = {
+    currentOwner: () => this.#owner,
+    accountIdentifiers: () => (this.#owner ? ['work'] : []),
+  };
+
+  /** Takes the place of the sign-in before, under the name of its key. */
+  signIn(keys: TestKeys, endpoint?: string): void {
+    this.clients.reset();
+    this.#owner = { identity: keys.accessKeyId, endpoint: endpoint ?? 'aws', profileName: 'work' };
+    this.clients.setEndpointConfig(endpoint);
+    this.renew(keys);
+  }
+
+  /** Puts other keys of the same sign-in in place. */
+  renew(keys: TestKeys): void {
+    const region = 'us-east-1';
+    const currentCredentials = { ...keys, region };
+    this.clients.setCredentials(currentCredentials, 'accessKey', 'work');
+    this.clients.setCurrentRegion(region);
+    Object.assign(this.session, {
+      currentCredentials,
+      currentProfileName: 'work',
+      currentRegion: region,
+      activeAuthMode: 'accessKey',
+      s3: this.clients.getClient(),
+    });
+  }
+
+  signOut(): void {
+    this.#owner = undefined;
+    Object.assign(this.session, emptySession());
+    this.clients.reset();
+  }
+
+  [Symbol.dispose](): void {
+    this.clients.reset();
+  }
+}
