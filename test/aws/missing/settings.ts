@@ -1,4 +1,4 @@
-import { GetBucketPolicyCommand, HeadObjectCommand, type S3Client } from '@aws-sdk/client-s3';
+import { GetBucketPolicyCommand, type S3Client } from '@aws-sdk/client-s3';
 import { errorReply } from '../awsError.ts';
 import type { AwsRequest } from '../request.ts';
 
@@ -28,7 +28,6 @@ export class Settings {
     const { bucket, key, operation = '' } = request;
     if (!bucket) return undefined;
     if (operation === 'GetBucketPolicyStatus') return await this.#policyStatus(request);
-    if (operation === 'GetObjectRetention') return await this.#retention(request);
     if (unknown.test(operation))
       return errorReply(request, {
         status: 501,
@@ -75,23 +74,6 @@ export class Settings {
       .flat()
       .some((s) => s.Effect === 'Allow' && !s.Condition && (s.Principal === '*' || s.Principal?.AWS === '*'));
     return xml(`<PolicyStatus><IsPublic>${isPublic}</IsPublic></PolicyStatus>`);
-  }
-
-  async #retention(request: AwsRequest): Promise<Response | undefined> {
-    const { bucket: Bucket, key: Key, query } = request;
-    const object = await this.#moto
-      .send(new HeadObjectCommand({ Bucket, Key, ...(query.versionId && { VersionId: query.versionId }) }))
-      .catch(() => undefined);
-    if (!object?.ObjectLockMode)
-      return errorReply(request, {
-        status: 404,
-        code: object ? 'NoSuchObjectLockConfiguration' : 'NoSuchKey',
-        message: 'The specified object does not have a ObjectLock configuration',
-      });
-    const until = object.ObjectLockRetainUntilDate?.toISOString();
-    return xml(
-      `<Retention><Mode>${object.ObjectLockMode}</Mode><RetainUntilDate>${until}</RetainUntilDate></Retention>`,
-    );
   }
 }
 
