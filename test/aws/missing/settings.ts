@@ -5,6 +5,9 @@ import type { AwsRequest } from '../request.ts';
 /** Settings of buckets that moto lacks, by their word in the query. */
 const words = ['analytics', 'intelligent-tiering', 'inventory', 'metrics', 'requestPayment'];
 
+/** Settings that moto takes, but of which it forgets parts. */
+const wordsOfForgotten = ['encryption'];
+
 /** Operations that moto would take for others, such as listing or deleting the bucket. */
 const unknown =
   /Abac|Annotation|CreateSession|DefaultStorageClass|GetPart|Metadata|RenameObject|Torrent|UpdateObject/;
@@ -34,8 +37,19 @@ export class Settings {
         code: 'NotImplemented',
         message: `The local AWS has no ${operation}. A test can bring its answer: startLocalAws({ answers })`,
       });
-    const word = key ? undefined : words.find((known) => known in request.query);
+    if (key) return undefined;
+    const forgotten = wordsOfForgotten.find((known) => known in request.query);
+    if (forgotten) return this.#whole(request, `${bucket}?${forgotten}`, body);
+    const word = words.find((known) => known in request.query);
     return word ? this.#setting(request, `${bucket}?${word}=`, body) : undefined;
+  }
+
+  /** Moto gets the setting too, for what follows from it. */
+  #whole({ method }: AwsRequest, name: string, body?: Buffer): Response | undefined {
+    if (method === 'PUT') this.#kept.set(name, String(body));
+    if (method === 'DELETE') this.#kept.delete(name);
+    const found = method === 'GET' && this.#kept.get(name);
+    return found ? xml(found) : undefined;
   }
 
   #setting(request: AwsRequest, kind: string, body?: Buffer): Response {
