@@ -7,3 +7,14 @@ export function isFilled(value: unknown): value is string {
 export function isKey(value: unknown): value is string {
   return typeof value === 'string' && value !== '';
 }
+
+/**
+ * Why a value from the window cannot be the name of a bucket, or nothing when it can. What else S3 has against a name, it
+ * says itself.
+ */
+export function bucketNameFault(name: unknown): string | undefined {
+  if (typeof name !== 'string' || !name) return 'bucketName is required and must be a non-empty string';
+  if (name.length < 3 || name.length > 63) return 'bucketName must be between 3 and 63 characters';
+  if (!/^[a-z0-9][a-z0-9.-]*[a-z0-9]$/.test(name)) return 'bucketName contains invalid characters';
+  return undefined;
+}

@@ -8,6 +8,7 @@ import { errorReply } from './awsError.ts';
 import type { Body } from './line.ts';
 import { refuseCopy } from './missing/conditions.ts';
 import { refuseSize } from './missing/multipartSize.ts';
+import { answerObjectLock, objectLockOperation } from './missing/objectLock.ts';
 import { Regions } from './missing/regions.ts';
 import { Settings } from './missing/settings.ts';
 import { type AwsRequest, bucketInHost, type Match, matches } from './request.ts';
@@ -56,6 +57,7 @@ export class Backend {
       service !== 's3' ||
       isSetting ||
       operation === 'CompleteMultipartUpload' ||
+      objectLockOperation.test(operation ?? '') ||
       this.#answers.some(({ match }) => matches(request, match))
     );
   }
@@ -69,6 +71,7 @@ export class Backend {
       (await this.#regions.redirect(request)) ??
       (await refuseCopy(request, this.#moto)) ??
       (await refuseSize(request, whole?.toString() ?? '', this.#moto)) ??
+      (await answerObjectLock(request, whole?.toString() ?? '', this.#moto)) ??
       (await this.#settings.answer(request, whole));
     return response && toReply(response);
   }
