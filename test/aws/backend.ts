@@ -8,6 +8,7 @@ import { errorReply } from './awsError.ts';
 import type { Body } from './line.ts';
 import { refuseCopy } from './missing/conditions.ts';
 import { refuseSize } from './missing/multipartSize.ts';
+import { answerObjectLock, objectLockOperation } from './missing/objectLock.ts';
 import { Regions } from './missing/regions.ts';
 import { refuseRestore } from './missing/restores.ts';
 import { Settings } from './missing/settings.ts';
@@ -57,6 +58,7 @@ export class Backend {
       service !== 's3' ||
       isSetting ||
       operation === 'CompleteMultipartUpload' ||
+      objectLockOperation.test(operation ?? '') ||
       this.#answers.some(({ match }) => matches(request, match))
     );
   }
@@ -71,6 +73,7 @@ export class Backend {
       (await refuseCopy(request, this.#moto)) ??
       (await refuseSize(request, whole?.toString() ?? '', this.#moto)) ??
       (await refuseRestore(request, this.#moto)) ??
+      (await answerObjectLock(request, whole?.toString() ?? '', this.#moto)) ??
       (await this.#settings.answer(request, whole));
     return response && toReply(response);
   }
