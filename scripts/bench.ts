@@ -1,12 +1,12 @@
 import { prepareProgram } from './lib/program.ts';
 
-const parts = ['browsing', 'transfers'];
+const parts = ['browsing', 'transfers', 'tags'];
 
 /** Measures the program beside others, on a computer that has nothing else to do: all parts, or those that are named. */
 const chosen = process.argv.slice(2).filter((argument) => argument !== '--https');
 const unknown = chosen.find((part) => !parts.includes(part));
 if (unknown) {
-  console.error(`There is no part "${unknown}", only ${parts.join(' and ')}.`);
+  console.error(`There is no part "${unknown}", only ${parts.join(', ')}.`);
   process.exit(1);
 }
 prepareProgram();

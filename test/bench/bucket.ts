@@ -5,6 +5,8 @@ export interface StoredObject {
   body: Content;
   /** What the object was given: its type, its metadata and the like. */
   headers: Record<string, string>;
+  /** As XML. */
+  tags: string;
   /** With its quotes. */
   etag: string;
   lastModified: Date;
@@ -145,7 +147,7 @@ export function makeObject(
   const listed =
     `<LastModified>${lastModified.toISOString()}</LastModified><ETag>${escapeXml(etag)}</ETag>` +
     `<Size>${body.length}</Size><StorageClass>STANDARD</StorageClass>`;
-  return { body, headers, etag, lastModified, listed };
+  return { body, headers, tags: '', etag, lastModified, listed };
 }
 
 const computedKey = (folder: string, index: number) => `${folder}file-${String(index).padStart(7, '0')}.txt`;

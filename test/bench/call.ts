@@ -1,7 +1,7 @@
 import type { Bucket, StoredObject } from './bucket.ts';
 import type { Content } from './content.ts';
 import { noSuchKey } from './objects.ts';
-import { notImplemented, S3Error } from './s3Error.ts';
+import { S3Error } from './s3Error.ts';
 
 /** A request whose signature is right. */
 export interface Call {
@@ -33,7 +33,6 @@ export function bucketOf({ buckets, bucketName }: Call): Bucket {
 /** The bucket, if the call may change its key. */
 export function bucketToChange(call: Call): Bucket {
   const bucket = bucketOf(call);
-  if (call.headers['x-amz-tagging']) throw notImplemented('tags');
   if (Buffer.byteLength(call.key) > 1024) throw new S3Error(400, 'KeyTooLongError', 'Your key is too long');
   if (bucket.isFixed(call.key)) throw new S3Error(403, 'AccessDenied', 'This folder cannot be changed.');
   return bucket;

@@ -1,4 +1,5 @@
 import { failedCondition } from '../aws/missing/conditions.ts';
+import { escapeXml } from '../aws/xml.ts';
 import { makeObject, type StoredObject } from './bucket.ts';
 import { type Content, cutOut } from './content.ts';
 import { S3Error } from './s3Error.ts';
@@ -46,7 +47,15 @@ export function readObject(object: StoredObject, request: Headers, query: Record
 export function describedObject(body: Content, request: Headers, etag?: string): StoredObject {
   const kept = /^(x-amz-meta-.+|content-(type|encoding|language|disposition)|cache-control|expires)$/;
   const headers = Object.entries(request).filter(([name]) => kept.test(name));
-  return makeObject(body, Object.fromEntries(headers), etag);
+  return { ...makeObject(body, Object.fromEntries(headers), etag), tags: tagsIn(request) };
+}
+
+/** The tags that the headers of an upload name, as XML. */
+export function tagsIn(request: Headers): string {
+  const tags = Array.from(new URLSearchParams(request['x-amz-tagging']), ([key, value]) => {
+    return `<Tag><Key>${escapeXml(key)}</Key><Value>${escapeXml(value)}</Value></Tag>`;
+  });
+  return tags.join('');
 }
 
 /** Throws when a condition on an object, or on the place where it would be, does not hold. */

@@ -3,8 +3,9 @@ import { makeObject } from './bucket.ts';
 import { bucketOf, bucketToChange, type Operations, objectOf } from './call.ts';
 import { listObjects } from './listing.ts';
 import { multipartOperations } from './multipart.ts';
-import { checkConditions, describedObject, readObject } from './objects.ts';
+import { checkConditions, describedObject, readObject, tagsIn } from './objects.ts';
 import { S3Error } from './s3Error.ts';
+import { taggingOperations } from './tagging.ts';
 
 /** All that the server can do. */
 export const operations: Operations = {
@@ -58,6 +59,8 @@ export const operations: Operations = {
     const copy = isDescribed
       ? describedObject(source.body, call.headers)
       : makeObject(source.body, source.headers);
+    const isTagged = call.headers['x-amz-tagging-directive'] === 'REPLACE';
+    copy.tags = isTagged ? tagsIn(call.headers) : source.tags;
     bucket.put(call.key, copy);
     const date = copy.lastModified.toISOString();
     return {
@@ -87,5 +90,6 @@ export const operations: Operations = {
     });
     return { body: `<DeleteResult>${results.join('')}</DeleteResult>` };
   },
+  ...taggingOperations,
   ...multipartOperations,
 };

@@ -2,8 +2,10 @@ import {
   CopyObjectCommand,
   DeleteObjectCommand,
   DeleteObjectsCommand,
+  DeleteObjectTaggingCommand,
   GetBucketLocationCommand,
   GetBucketVersioningCommand,
+  GetObjectAclCommand,
   GetObjectCommand,
   GetObjectTaggingCommand,
   HeadBucketCommand,
@@ -12,6 +14,7 @@ import {
   ListObjectsV2Command,
   type ListObjectsV2CommandInput,
   PutObjectCommand,
+  PutObjectTaggingCommand,
   paginateListObjectsV2,
 } from '@aws-sdk/client-s3';
 import { getSignedUrl } from '@aws-sdk/s3-request-presigner';
@@ -160,6 +163,24 @@ it('keeps to conditions and ranges', async () => {
   await expect(client.send(new GetObjectCommand({ ...at, Range: 'bytes=10-' }))).rejects.toThrow('range');
 });
 
+it('keeps the tags of an object, and gives them to its copy', async () => {
+  await using server = await startBenchServer({ buckets: { [Bucket]: {} } });
+  const client = createCompatibleS3Client({ ...server, endpoint: { ...server, forcePathStyle: true } });
+  const object = { Bucket, Key: 'a' };
+  const tagsOf = async (Key: string) =>
+    (await client.send(new GetObjectTaggingCommand({ Bucket, Key }))).TagSet;
+  await client.send(new PutObjectCommand({ ...object, Tagging: 'owner=Ann%20%26%20Bob' }));
+  expect(await tagsOf('a')).toEqual([{ Key: 'owner', Value: 'Ann & Bob' }]);
+  const TagSet = [
+    { Key: '<env>', Value: '' },
+    { Key: 'b', Value: '1' },
+  ];
+  await client.send(new PutObjectTaggingCommand({ ...object, Tagging: { TagSet } }));
+  await client.send(new CopyObjectCommand({ Bucket, Key: 'b', CopySource: `${Bucket}/a` }));
+  await client.send(new DeleteObjectTaggingCommand(object));
+  expect([await tagsOf('a'), await tagsOf('b')]).toEqual([[], TagSet]);
+});
+
 it('is as plain as a compatible server, tells what was sent, and takes its time when asked to', async () => {
   await using server = await startBenchServer({ buckets: { [Bucket]: { a: '', b: '' } }, delay: 20 });
   const { endpoint, region, credentials } = server;
@@ -177,7 +198,7 @@ it('is as plain as a compatible server, tells what was sent, and takes its time 
   await expect(client.send(new HeadBucketCommand({ Bucket: 'none' }))).rejects.toMatchObject({
     name: 'NotFound',
   });
-  await expect(client.send(new GetObjectTaggingCommand({ Bucket, Key: 'a' }))).rejects.toMatchObject({
+  await expect(client.send(new GetObjectAclCommand({ Bucket, Key: 'a' }))).rejects.toMatchObject({
     name: 'NotImplemented',
   });
   const Delete = { Objects: [{ Key: 'a' }, { Key: 'b' }, { Key: 'none & more' }] };

@@ -33,7 +33,7 @@ export interface BenchServer extends ServerAddress, AsyncDisposable {
 /**
  * Starts one at once; declare it with `await using`. Sign in with its `endpoint`, `region` and `credentials`, path
  * style. The options make its buckets; objects come by them or by uploads, whole or in parts. It lists, reads, writes,
- * copies and deletes objects, answers anything else with NotImplemented, and refuses checksum headers, as many
+ * copies, tags and deletes objects, answers anything else with NotImplemented, and refuses checksum headers, as many
  * compatible servers do. It costs almost nothing, so `npm run bench` measures against it.
  */
 export async function startBenchServer(options: BenchServerOptions = {}): Promise<BenchServer> {
