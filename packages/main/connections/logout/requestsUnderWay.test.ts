@@ -15,12 +15,16 @@ it('names the changes under way that nobody else does, and lets the program end 
 
   const steps: string[] = [];
   const answered = Promise.withResolvers<void>();
-  const channels = ['putBucketTagging', 'deleteFolder', 'listBuckets', 'retryUpload'];
+  const channels = ['putBucketTagging', 'deleteFolder', 'bulkTagging:set', 'listBuckets', 'retryUpload'];
   for (const channel of channels) ipc.handle(channel, () => answered.promise);
   const answer = (channel: string) => ipc.answer({ channel, page: {} as never, frame: null }, undefined);
   const answers = channels.map(answer);
   await Promise.resolve();
-  expect(work.describeWork().map(({ phrase }) => phrase)).toEqual(['changes on the server', 'deletions']);
+  expect(work.describeWork().map(({ phrase }) => phrase)).toEqual([
+    'changes on the server',
+    'deletions',
+    'changes to many objects',
+  ]);
 
   const suspended = work.suspend().then(() => steps.push('the program ends'));
   await expect(answer('deleteFolder')).rejects.toThrow('Corvane is closing.');

@@ -197,6 +197,20 @@ test('finds the tags in use, the most frequent values first', async () => {
   ]);
 });
 
+test('finds a bucket in another Region with its first requests, and changes each object once', async () => {
+  const europe = aws.client({ region: 'eu-west-1' });
+  const CreateBucketConfiguration = { LocationConstraint: 'eu-west-1' } as const;
+  await europe.send(new CreateBucketCommand({ Bucket: 'far', CreateBucketConfiguration }));
+  const keys = Array.from({ length: 50 }, (_, index) => String(index));
+  await Promise.all(keys.map((Key) => europe.send(new PutObjectCommand({ Bucket: 'far', Key, Body: 'a' }))));
+  const run = session.api.bulkTagging.set({ bucketName: 'far', keys, tags: tags('a=1') });
+  expect(await run).toEqual({ success: true, successCount: 50, failed: [] });
+  const writes = aws.requests('PutObjectTagging');
+  const done = writes.filter(({ status }) => status === 200);
+  expect(done.map(({ key }) => key).sort()).toEqual(keys.sort());
+  expect(writes.length - done.length).toBe(8);
+});
+
 /** Sets the tags of 1,000 objects, of which the first 20 answer and then nothing does any more. */
 async function startHangingRun() {
   const keys = Array.from({ length: 1000 }, (_, index) => String(index));
