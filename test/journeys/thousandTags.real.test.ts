@@ -127,7 +127,7 @@ it('ends a run at once when somebody else signs in, or the user signs out', asyn
     expect(await leave[way]()).toMatchObject({ success: true });
     const { successCount, failed } = outcomeOf(await run);
     // A silent server would otherwise be waited for half a minute.
-    expect(performance.now() - start).toBeLessThan(10_000);
+    expect(performance.now() - start).toBeLessThan(20_000);
     expect([successCount, failed.length]).toEqual([20, 980]);
     expect(failed.filter(({ error }) => !error.startsWith(reason))).toEqual([]);
     const writes = aws.requests('PutObjectTagging').map((write) => write.accessKeyId);

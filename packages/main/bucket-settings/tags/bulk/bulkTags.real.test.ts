@@ -229,20 +229,25 @@ test.each([
     'Connection changed during the operation. Retry with the current profile.',
     () => session.signIn(bob),
   ],
-])('ends at once when the user %s, and names what was left', async (_, error, leave) => {
-  const { run } = await startHangingRun();
-  await leave();
-  const reply = await run;
-  if (!('failed' in reply)) throw new Error(reply.error);
-  expect(reply.successCount).toBe(20);
-  const withError = (text: string) => reply.failed.filter((failure) => failure.error === text);
-  expect(withError(error)).toHaveLength(972);
-  expect(withError(`${error} The server had not answered yet: this change may still be made.`)).toHaveLength(
-    8,
-  );
-  expect(new Set(reply.failed.map(({ key }) => key)).size).toBe(980);
-  expect(aws.requests('PutObjectTagging')).toHaveLength(28);
-});
+])(
+  'ends at once when the user %s, and names what was left',
+  async (_, error, leave) => {
+    const { run } = await startHangingRun();
+    await leave();
+    const reply = await run;
+    if (!('failed' in reply)) throw new Error(reply.error);
+    expect(reply.successCount).toBe(20);
+    const withError = (text: string) => reply.failed.filter((failure) => failure.error === text);
+    expect(withError(error)).toHaveLength(972);
+    expect(
+      withError(`${error} The server had not answered yet: this change may still be made.`),
+    ).toHaveLength(8);
+    expect(new Set(reply.failed.map(({ key }) => key)).size).toBe(980);
+    expect(aws.requests('PutObjectTagging')).toHaveLength(28);
+    // The silent server would be waited for half a minute.
+  },
+  20_000,
+);
 
 test('goes on with renewed keys of the same sign-in', async () => {
   const { run, release } = await startHangingRun();

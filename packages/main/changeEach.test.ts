@@ -1,0 +1,23 @@
+import { expect, it } from 'vitest';
+import { changeEach } from './changeEach.ts';
+import { codedError } from './codedError.ts';
+
+it('goes on after a failure, and names each with its reason and its target', async () => {
+  const faults = new Map([
+    ['a', codedError('AccessDenied', 'Not yours')],
+    ['c', new Error()],
+  ]);
+  const targets = ['a', 'b', 'c', 'd'].map((key) => ({ key, versionId: `${key}1` }));
+  const outcome = await changeEach(targets, { lanes: 2, otherwise: 'It failed' }, async ({ key }) => {
+    const fault = faults.get(key);
+    if (fault) throw fault;
+  });
+  expect(outcome).toEqual({
+    success: false,
+    successCount: 2,
+    failed: [
+      { key: 'a', versionId: 'a1', code: 'AccessDenied', error: 'Not yours' },
+      { key: 'c', versionId: 'c1', code: 'Error', error: 'It failed' },
+    ],
+  });
+});
