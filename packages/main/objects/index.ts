@@ -4,6 +4,6 @@ export { type RewriteTarget, rewriteObject } from './copying/rewriteObject.ts';
 export { findObject, headObject, type ObjectHead } from './findObject.ts';
 export { listPage } from './listing/listPage.ts';
 export { listFilesRecursively } from './local-folder/listFilesRecursively.ts';
-export { isObjectArchived } from './preview/isObjectArchived.ts';
 export { registerObjects } from './registerObjects.ts';
+export { isObjectArchived, parseRestoreHeader } from './restoreHeader.ts';
 export { writeIfFree } from './writeIfFree.ts';
