@@ -1,9 +1,10 @@
 import { isDeepStrictEqual } from 'node:util';
 import { CopyObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-import { attemptsOf, isFailedCondition, isTransientTransferError } from '../../awsErrors.ts';
+import { attemptsOf, isAccessDenied, isFailedCondition, isTransientTransferError } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { uninterrupted } from '../../connections/index.ts';
+import { messageOf } from '../../messageOf.ts';
 import { type WriteCondition, writeOnCondition } from '../../writeOnCondition.ts';
 import { headObject, isSameObject, type ObjectHead } from '../findObject.ts';
 import { type AclReader, createAclReader } from './accessRights.ts';
@@ -90,12 +91,17 @@ async function copyOntoItself({ client, address, found, content, acl }: Rewrite)
   return await writeOnCondition({ client, bucketName, key }, { IfMatch: found.ETag }, copy);
 }
 
-/** Looks whether a copy has been made whose answer was lost: its repetition is refused. */
+/** Looks whether a copy has been made whose answer was lost: its repetition is refused. Says why there is none. */
 async function settle(rewrite: Rewrite, error: unknown): Promise<ObjectHead> {
   const isUnsure = attemptsOf(error) > 1 || isTransientTransferError(error);
   const made = isUnsure && (await findRewritten(rewrite).catch(() => undefined));
   if (made) return made;
-  throw isFailedCondition(error) ? changedSince() : error;
+  if (isFailedCondition(error)) throw changedSince();
+  if (!isAccessDenied(error) || !Object.keys(rewrite.acl).length) throw error;
+  throw codedError(
+    'AccessDenied',
+    `The object was left as it is, because its access rights (ACL) could not be set anew: ${messageOf(error)}`,
+  );
 }
 
 /** The object, if it is there as it was to become. */
