@@ -7,7 +7,7 @@ import type { ObjectHead } from '../findObject.ts';
  */
 export function keepExpires<Input extends object, Output extends object>({
   ExpiresString,
-}: ObjectHead): Pluggable<Input, Output> {
+}: Pick<ObjectHead, 'ExpiresString'>): Pluggable<Input, Output> {
   return {
     applyToStack: (stack) =>
       stack.add(
