@@ -6,6 +6,7 @@ import { S3Client } from '@aws-sdk/client-s3';
 import { type AccessKey, readNewKey, refuseAccess } from './accessKeys.ts';
 import { errorReply } from './awsError.ts';
 import type { Body } from './line.ts';
+import { Annotations } from './missing/annotations.ts';
 import { refuseCopy } from './missing/conditions.ts';
 import { refuseSize } from './missing/multipartSize.ts';
 import { Regions } from './missing/regions.ts';
@@ -33,6 +34,7 @@ export class Backend {
   #moto: S3Client;
   #regions: Regions;
   #settings: Settings;
+  #annotations: Annotations;
 
   constructor(endpoint: string, accessKeys: AccessKey[], answers: Answer[]) {
     this.#endpoint = endpoint;
@@ -46,6 +48,7 @@ export class Backend {
     });
     this.#regions = new Regions(this.#moto);
     this.#settings = new Settings(this.#moto);
+    this.#annotations = new Annotations(this.#moto);
   }
 
   /** Whether a request can only be answered with its whole body at hand. These bodies are short. */
@@ -56,6 +59,7 @@ export class Backend {
       service !== 's3' ||
       isSetting ||
       operation === 'CompleteMultipartUpload' ||
+      operation === 'PutObjectAnnotation' ||
       this.#answers.some(({ match }) => matches(request, match))
     );
   }
@@ -69,6 +73,7 @@ export class Backend {
       (await this.#regions.redirect(request)) ??
       (await refuseCopy(request, this.#moto)) ??
       (await refuseSize(request, whole?.toString() ?? '', this.#moto)) ??
+      (await this.#annotations.answer(request, whole)) ??
       (await this.#settings.answer(request, whole));
     return response && toReply(response);
   }
@@ -108,6 +113,7 @@ export class Backend {
     await fetch(`${this.#endpoint}/moto-api/reset`, { method: 'POST' });
     this.#regions.forget();
     this.#settings.forget();
+    this.#annotations.forget();
   }
 
   stop(): void {
