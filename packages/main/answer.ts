@@ -1,4 +1,4 @@
-import type { CodedFailure, Failure } from '@corvane/bridge/failure.ts';
+import type { Answer, CodedFailure, Failure } from '@corvane/bridge/failure.ts';
 import { extractAwsErrorCode } from './awsErrors.ts';
 import { messageOf } from './messageOf.ts';
 
@@ -23,4 +23,16 @@ export function refuse(error: string, code?: string): CodedFailure {
 /** The reply to a request that failed, with the service's own words; `otherwise` is for failures without any. */
 export function failureOf(error: unknown, otherwise: string): CodedFailure & { code: string } {
   return { success: false, error: messageOf(error) || otherwise, code: extractAwsErrorCode(error) };
+}
+
+/** The reply with what `work` answers, or with why it failed and the service's code. */
+export async function answerCoded<Result extends object>(
+  otherwise: string,
+  work: () => Result | Promise<Result>,
+): Promise<Answer<Result>> {
+  try {
+    return { success: true, ...(await work()) };
+  } catch (error) {
+    return failureOf(error, otherwise);
+  }
 }

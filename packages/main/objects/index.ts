@@ -3,6 +3,6 @@ export { type RewriteTarget, type RewrittenHeaders, rewriteObject } from './copy
 export { findObject, headObject, type ObjectHead } from './findObject.ts';
 export { listPage } from './listing/listPage.ts';
 export { listFilesRecursively } from './local-folder/listFilesRecursively.ts';
-export { isObjectArchived } from './preview/isObjectArchived.ts';
 export { registerObjects } from './registerObjects.ts';
+export { isObjectArchived, parseRestoreHeader } from './restoreHeader.ts';
 export { writeIfFree } from './writeIfFree.ts';

@@ -1,4 +1,79 @@
+import {
+  GetBucketAccelerateConfigurationCommand,
+  GetBucketRequestPaymentCommand,
+  PutBucketAccelerateConfigurationCommand,
+  PutBucketRequestPaymentCommand,
+} from '@aws-sdk/client-s3';
+import { requestChargeRequests } from '@corvane/bridge/bucket-settings/requestCharges.ts';
 import type { RequestRegistry } from '@corvane/shell';
+import { answerCoded, refuse } from '../../answer.ts';
+import { registerHandlers } from '../../bridge.ts';
+import { codedError } from '../../codedError.ts';
+import { holdClient } from '../../connections/index.ts';
+import { logged } from '../../loggedHandlers.ts';
 import type { BucketSettingsServices } from '../services.ts';
 
-export function registerRequestCharges(_requests: RequestRegistry, _services: BucketSettingsServices): void {}
+/** Answers the window's requests for Transfer Acceleration, and for who pays for requests to a bucket. */
+export function registerRequestCharges(requests: RequestRegistry, services: BucketSettingsServices): void {
+  const { clients } = services;
+  const client = () => holdClient(services)();
+
+  const handlers = logged<typeof requestChargeRequests>({
+    getBucketAccelerateConfiguration: ({ bucketName }) =>
+      answerCoded('Failed to get acceleration config', async () => {
+        const get = new GetBucketAccelerateConfigurationCommand({ Bucket: bucketName });
+        const { Status } = await client().send(get);
+        return { status: Status || 'Suspended' };
+      }),
+
+    putBucketAccelerateConfiguration: ({ bucketName, status }) =>
+      answerCoded('Failed to set acceleration config', async () => {
+        if (String(bucketName).includes('.')) {
+          throw codedError(
+            'InvalidBucketName',
+            "Transfer Acceleration is not supported for bucket names containing dots ('.'). Please use a bucket name without dots.",
+          );
+        }
+        await client().send(
+          new PutBucketAccelerateConfigurationCommand({
+            Bucket: bucketName,
+            AccelerateConfiguration: { Status: status },
+          }),
+        );
+        return {};
+      }),
+
+    getBucketRequestPayment: ({ bucketName }) =>
+      answerCoded('Failed to get request payment config', async () => {
+        const { Payer } = await client().send(new GetBucketRequestPaymentCommand({ Bucket: bucketName }));
+        return { payer: Payer || 'BucketOwner' };
+      }),
+
+    putBucketRequestPayment: ({ bucketName, payer }) =>
+      answerCoded('Failed to set request payment config', async () => {
+        if (payer !== 'Requester' && payer !== 'BucketOwner') {
+          throw codedError('InvalidArgument', 'Invalid payer (must be Requester or BucketOwner)');
+        }
+        await client().send(
+          new PutBucketRequestPaymentCommand({
+            Bucket: bucketName,
+            RequestPaymentConfiguration: { Payer: payer },
+          }),
+        );
+        return {};
+      }),
+
+    getRequesterPaysAcceptance: ({ bucketName }) => ({
+      success: true,
+      accepted: clients.isRequesterPaysAccepted(bucketName),
+    }),
+
+    setRequesterPaysAcceptance: ({ bucketName, accepted }) => {
+      if (typeof bucketName !== 'string' || !bucketName) return refuse('bucketName is required');
+      if (typeof accepted !== 'boolean') return refuse('accepted must be a boolean');
+      clients.setRequesterPaysAccepted(bucketName, accepted);
+      return { success: true, accepted };
+    },
+  });
+  registerHandlers(requests, requestChargeRequests)(handlers);
+}
