@@ -10,6 +10,7 @@ import { refuseCopy } from './missing/conditions.ts';
 import { refuseSize } from './missing/multipartSize.ts';
 import { answerObjectLock, objectLockOperation } from './missing/objectLock.ts';
 import { Regions } from './missing/regions.ts';
+import { refuseRestore } from './missing/restores.ts';
 import { Settings } from './missing/settings.ts';
 import { type AwsRequest, bucketInHost, type Match, matches } from './request.ts';
 
@@ -71,6 +72,7 @@ export class Backend {
       (await this.#regions.redirect(request)) ??
       (await refuseCopy(request, this.#moto)) ??
       (await refuseSize(request, whole?.toString() ?? '', this.#moto)) ??
+      (await refuseRestore(request, this.#moto)) ??
       (await answerObjectLock(request, whole?.toString() ?? '', this.#moto)) ??
       (await this.#settings.answer(request, whole));
     return response && toReply(response);
@@ -111,6 +113,16 @@ export class Backend {
     await fetch(`${this.#endpoint}/moto-api/reset`, { method: 'POST' });
     this.#regions.forget();
     this.#settings.forget();
+  }
+
+  async holdRestores(): Promise<() => Promise<void>> {
+    const change = async (name: 'set' | 'unset', transition?: object) => {
+      const body = JSON.stringify({ model_name: 's3::keyrestore', transition });
+      await fetch(`${this.#endpoint}/moto-api/state-manager/${name}-transition`, { method: 'POST', body });
+    };
+    // Its restores end when they have been looked at so often.
+    await change('set', { progression: 'manual', times: 1e9 });
+    return () => change('unset');
   }
 
   stop(): void {

@@ -1,7 +1,6 @@
 """Mends mistakes of moto 5.2 in S3 that only it can mend. What it merely lacks is added in ../missing."""
 
 from types import SimpleNamespace
-from urllib.parse import quote_plus
 
 from moto.moto_server.utilities import RegexConverter
 from moto.s3.exceptions import NoSuchUpload
@@ -107,32 +106,15 @@ S3Response.head_object = with_versions(S3Response.head_object)
 S3Backend.put_object = keep_versions(S3Backend.put_object)
 S3Backend.delete_object = keep_versions(S3Backend.delete_object)
 
-serialize = S3Response.serialized
+restore_object = S3Backend.restore_object
 
 
-def serialize_listing(self, answer):
-    """Encodes the keys of versions and uploads when asked to, and lists uploads in pages: moto does neither."""
-    listing, query = answer.result, {name: values[0] for name, values in self.querystring.items()}
-    if isinstance(listing, dict) and "MaxUploads" in listing:
-        list_page_of_uploads(listing, query)
-    if isinstance(listing, dict) and "KeyMarker" in listing and query.get("encoding-type") == "url":
-        listing["EncodingType"] = "url"
-        for name in ("Versions", "DeleteMarkers", "Uploads"):
-            for entry in listing.get(name, []):
-                entry["Key"] = quote_plus(entry["Key"], safe="/")
-        if "NextKeyMarker" in listing:
-            listing["NextKeyMarker"] = quote_plus(listing["NextKeyMarker"], safe="/")
-    return serialize(self, answer)
+def begin_restore(self, bucket_name, key_name, *others):
+    """A restore is in progress from its start: with moto only after somebody has looked at it several times."""
+    was_restored = restore_object(self, bucket_name, key_name, *others)
+    if not was_restored:
+        self.get_object(bucket_name, key_name).status = "IN_PROGRESS"
+    return was_restored
 
 
-def list_page_of_uploads(listing, query):
-    place = lambda upload: (upload["Key"], upload["UploadId"])
-    before = (query.get("key-marker", ""), query.get("upload-id-marker", "~"))
-    rest = sorted((upload for upload in listing["Uploads"] if place(upload) > before), key=place)
-    size = int(query.get("max-uploads", 1000))
-    listing.update(Uploads=rest[:size], MaxUploads=size, IsTruncated=len(rest) > size)
-    if len(rest) > size:
-        listing["NextKeyMarker"], listing["NextUploadIdMarker"] = place(rest[size - 1])
-
-
-S3Response.serialized = serialize_listing
+S3Backend.restore_object = begin_restore
