@@ -105,3 +105,16 @@ S3Response._key_response_post = without_version(S3Response._key_response_post)
 S3Response.head_object = with_versions(S3Response.head_object)
 S3Backend.put_object = keep_versions(S3Backend.put_object)
 S3Backend.delete_object = keep_versions(S3Backend.delete_object)
+
+restore_object = S3Backend.restore_object
+
+
+def begin_restore(self, bucket_name, key_name, *others):
+    """A restore is in progress from its start: with moto only after somebody has looked at it several times."""
+    was_restored = restore_object(self, bucket_name, key_name, *others)
+    if not was_restored:
+        self.get_object(bucket_name, key_name).status = "IN_PROGRESS"
+    return was_restored
+
+
+S3Backend.restore_object = begin_restore
