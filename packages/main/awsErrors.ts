@@ -157,3 +157,9 @@ export function isTransientTransferError(error: unknown): boolean {
   const isAnswered = status !== undefined;
   return !isAnswered && /socket hang up|premature close|aborted by the server|network/i.test(String(message));
 }
+
+/** Whether a service has answered that it will not do something, whenever and however often it is asked. */
+export function isDefiniteRefusal(error: unknown): boolean {
+  if (httpStatusOf(error) === undefined || isExpiredSignIn(error)) return false;
+  return isNotImplemented(error) || !isTransientTransferError(error);
+}

@@ -30,6 +30,8 @@ export interface LocalAws extends ServerAddress, AsyncDisposable {
   throttle(bytesPerSecond?: number): void;
   /** Cuts all connections and refuses new ones. The returned function ends that. */
   disconnect(): Promise<() => Promise<void>>;
+  /** Lets restores of archived objects take until the returned function is called. Otherwise they end at once. */
+  holdRestores(): Promise<() => Promise<void>>;
   /** Forgets the requests, the faults and the limit, but no data. */
   reset(): void;
   /** Deletes all data. */
@@ -74,6 +76,7 @@ export async function startLocalAws({
       await proxy.stop();
       return async () => void (await proxy.start(Number(new URL(endpoint).port)));
     },
+    holdRestores: () => backend.holdRestores(),
     reset() {
       requests = [];
       proxy.faults.clear();

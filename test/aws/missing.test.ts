@@ -21,6 +21,7 @@ import {
   PutBucketMetricsConfigurationCommand,
   PutBucketVersioningCommand,
   PutObjectCommand,
+  RestoreObjectCommand,
   S3Client,
   type S3ClientConfig,
   UploadPartCommand,
@@ -271,6 +272,32 @@ test('lists no folder in which everything is deleted', async () => {
   expect(await client.send(listing)).toMatchObject({ CommonPrefixes: [{ Prefix: 'old/' }] });
   await client.send(new DeleteObjectCommand({ Bucket, Key }));
   expect(await client.send(listing)).toMatchObject({ KeyCount: 0 });
+});
+
+test('restores archived objects, and takes as long for it as a test wants', async () => {
+  const film = { Bucket, Key: 'film' };
+  const restore = async () => {
+    const sent = client.send(new RestoreObjectCommand({ ...film, RestoreRequest: { Days: 1 } }));
+    const { $metadata } = await sent.catch((error) => error);
+    return $metadata.httpStatusCode;
+  };
+  const state = async () => (await client.send(new HeadObjectCommand(film))).Restore;
+  await client.send(new PutObjectCommand({ ...film, Body: '', StorageClass: 'GLACIER' }));
+  const end = await aws.holdRestores();
+  const ongoing = 'ongoing-request="true"';
+  expect([await restore(), await state(), await restore(), await state()]).toEqual([
+    202,
+    ongoing,
+    409,
+    ongoing,
+  ]);
+  await end();
+  expect([await state(), await restore()]).toEqual([
+    expect.stringMatching(/="false", expiry-date="\w+, /),
+    200,
+  ]);
+  await client.send(new PutObjectCommand({ ...film, Body: '' }));
+  expect(await restore()).toBe(403);
 });
 
 test('forgets everything when asked', async () => {

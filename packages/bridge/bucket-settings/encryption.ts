@@ -12,6 +12,15 @@ export interface DefaultEncryption {
 export type EncryptionChoice = Omit<DefaultEncryption, 'bucketKeyEnabled'> &
   Partial<Pick<DefaultEncryption, 'bucketKeyEnabled'>>;
 
+export type EncryptionChange =
+  | {
+      success: true;
+      /** Missing when only the look afterwards failed, of which `warning` tells. */
+      encryption?: DefaultEncryption;
+      warning?: string;
+    }
+  | (CodedFailure & { encryption?: DefaultEncryption | null });
+
 export const encryptionRequests = {
   getBucketEncryption: request<{ bucketName: string }, Answer<{ encryption: DefaultEncryption | null }>>(
     'getBucketEncryption',
@@ -20,12 +29,6 @@ export const encryptionRequests = {
   /** Answers what S3 says afterwards, also when that is not what was asked for. */
   putBucketEncryption: request<
     { bucketName: string; confirm: boolean; encryption: EncryptionChoice },
-    | {
-        success: true;
-        /** Missing when only the look afterwards failed, of which `warning` tells. */
-        encryption?: DefaultEncryption;
-        warning?: string;
-      }
-    | (CodedFailure & { encryption?: DefaultEncryption | null })
+    EncryptionChange
   >('putBucketEncryption', 'changes'),
 };

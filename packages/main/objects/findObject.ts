@@ -34,6 +34,15 @@ export async function findObject(
   }
 }
 
+/** Whether nobody has written the object between two looks at it, as far as S3 tells. */
+export function isSameObject(before: ObjectHead, after: ObjectHead): boolean {
+  return (
+    before.ETag === after.ETag &&
+    before.VersionId === after.VersionId &&
+    before.LastModified?.getTime() === after.LastModified?.getTime()
+  );
+}
+
 /** These replies have no body to say what is wrong, only their status does. The rest of the error stays as it is. */
 function withReason(error: unknown): unknown {
   if (!(error instanceof Error) || error.message !== 'UnknownError') return error;

@@ -1,13 +1,15 @@
-import { GetBucketPolicyCommand, HeadObjectCommand, type S3Client } from '@aws-sdk/client-s3';
+import { GetBucketPolicyCommand, type S3Client } from '@aws-sdk/client-s3';
 import { errorReply } from '../awsError.ts';
 import type { AwsRequest } from '../request.ts';
 
 /** Settings of buckets that moto lacks, by their word in the query. */
 const words = ['analytics', 'intelligent-tiering', 'inventory', 'metrics', 'requestPayment'];
 
+/** Settings that moto takes, but of which it forgets parts. */
+const wordsOfForgotten = ['encryption'];
+
 /** Operations that moto would take for others, such as listing or deleting the bucket. */
-const unknown =
-  /Abac|Annotation|CreateSession|DefaultStorageClass|GetPart|Metadata|RenameObject|Torrent|UpdateObject/;
+const unknown = /Abac|CreateSession|DefaultStorageClass|GetPart|Metadata|RenameObject|Torrent|UpdateObject/;
 
 /** Answers for the settings that moto lacks. Those of buckets are kept in the XML that they came in. */
 export class Settings {
@@ -28,15 +30,25 @@ export class Settings {
     const { bucket, key, operation = '' } = request;
     if (!bucket) return undefined;
     if (operation === 'GetBucketPolicyStatus') return await this.#policyStatus(request);
-    if (operation === 'GetObjectRetention') return await this.#retention(request);
     if (unknown.test(operation))
       return errorReply(request, {
         status: 501,
         code: 'NotImplemented',
         message: `The local AWS has no ${operation}. A test can bring its answer: startLocalAws({ answers })`,
       });
-    const word = key ? undefined : words.find((known) => known in request.query);
+    if (key) return undefined;
+    const forgotten = wordsOfForgotten.find((known) => known in request.query);
+    if (forgotten) return this.#whole(request, `${bucket}?${forgotten}`, body);
+    const word = words.find((known) => known in request.query);
     return word ? this.#setting(request, `${bucket}?${word}=`, body) : undefined;
+  }
+
+  /** Moto gets the setting too, for what follows from it. */
+  #whole({ method }: AwsRequest, name: string, body?: Buffer): Response | undefined {
+    if (method === 'PUT') this.#kept.set(name, String(body));
+    if (method === 'DELETE') this.#kept.delete(name);
+    const found = method === 'GET' && this.#kept.get(name);
+    return found ? xml(found) : undefined;
   }
 
   #setting(request: AwsRequest, kind: string, body?: Buffer): Response {
@@ -75,23 +87,6 @@ export class Settings {
       .flat()
       .some((s) => s.Effect === 'Allow' && !s.Condition && (s.Principal === '*' || s.Principal?.AWS === '*'));
     return xml(`<PolicyStatus><IsPublic>${isPublic}</IsPublic></PolicyStatus>`);
-  }
-
-  async #retention(request: AwsRequest): Promise<Response | undefined> {
-    const { bucket: Bucket, key: Key, query } = request;
-    const object = await this.#moto
-      .send(new HeadObjectCommand({ Bucket, Key, ...(query.versionId && { VersionId: query.versionId }) }))
-      .catch(() => undefined);
-    if (!object?.ObjectLockMode)
-      return errorReply(request, {
-        status: 404,
-        code: object ? 'NoSuchObjectLockConfiguration' : 'NoSuchKey',
-        message: 'The specified object does not have a ObjectLock configuration',
-      });
-    const until = object.ObjectLockRetainUntilDate?.toISOString();
-    return xml(
-      `<Retention><Mode>${object.ObjectLockMode}</Mode><RetainUntilDate>${until}</RetainUntilDate></Retention>`,
-    );
   }
 }
 

@@ -4,7 +4,7 @@ from types import SimpleNamespace
 
 from moto.moto_server.utilities import RegexConverter
 from moto.s3.exceptions import NoSuchUpload
-from moto.s3.models import FakeDeleteMarker, MultipartDict, S3Backend
+from moto.s3.models import FakeDeleteMarker, FakeGrant, MultipartDict, S3Backend
 from moto.s3.responses import S3Response
 from werkzeug.wrappers import Request
 
@@ -34,6 +34,15 @@ S3Backend.list_objects = lambda self, bucket, *others, **named: list_objects(
 
 def without_deleted(keys):
     return {name: key for name, key in keys.items() if not isinstance(key, FakeDeleteMarker)}
+
+
+# Of the rights that one header gives to several, it tells only the first.
+acl_to_dict = S3Response._acl_to_dict
+S3Response._acl_to_dict = staticmethod(lambda acl: acl_to_dict(SimpleNamespace(grants=single_grants(acl))))
+
+
+def single_grants(acl):
+    return [FakeGrant([who], [what]) for grant in acl.grants for who in grant.grantees for what in grant.permissions]
 
 
 def miss_upload(_uploads, upload_id):
@@ -96,3 +105,16 @@ S3Response._key_response_post = without_version(S3Response._key_response_post)
 S3Response.head_object = with_versions(S3Response.head_object)
 S3Backend.put_object = keep_versions(S3Backend.put_object)
 S3Backend.delete_object = keep_versions(S3Backend.delete_object)
+
+restore_object = S3Backend.restore_object
+
+
+def begin_restore(self, bucket_name, key_name, *others):
+    """A restore is in progress from its start: with moto only after somebody has looked at it several times."""
+    was_restored = restore_object(self, bucket_name, key_name, *others)
+    if not was_restored:
+        self.get_object(bucket_name, key_name).status = "IN_PROGRESS"
+    return was_restored
+
+
+S3Backend.restore_object = begin_restore

@@ -1,4 +1,81 @@
+import { HeadObjectCommand } from '@aws-sdk/client-s3';
+import { glacierRequests } from '@corvane/bridge/bucket-settings/archive.ts';
+import type { RestoreQueueEntry } from '@corvane/bridge/transfers/transferList.ts';
 import type { RequestRegistry } from '@corvane/shell';
+import { answerCoded } from '../../answer.ts';
+import { registerHandlers } from '../../bridge.ts';
+import { codedError } from '../../codedError.ts';
+import { describeS3ReadError, holdClient } from '../../connections/index.ts';
+import { isFilled, isKey } from '../../inputs.ts';
+import { logged } from '../../loggedHandlers.ts';
 import type { BucketSettingsServices } from '../services.ts';
+import { listRestorableObjects } from './listRestorableObjects.ts';
+import { checkChoice, invalid, toRestoreRequest } from './restoreChoice.ts';
+import { restoreObject } from './restoreObject.ts';
+import { restoreObjects } from './restoreObjects.ts';
+import { restoreStatusOf } from './restoreStatus.ts';
 
-export function registerArchive(_requests: RequestRegistry, _services: BucketSettingsServices): void {}
+/** Answers the requests that bring objects back from the archive. What is asked for stands in the Transfers panel. */
+export function registerArchive(requests: RequestRegistry, services: BucketSettingsServices): void {
+  const { clients, transferJournal } = services;
+  const hold = () =>
+    holdClient(services, 'Connection changed while restoring. Retry with the current profile.');
+  const note = (row: Omit<RestoreQueueEntry, 'id' | 'updatedAt' | 'region'>) =>
+    transferJournal.recordRestoreQueue({ ...row, region: clients.regionOf(row.bucket) });
+
+  registerHandlers(
+    requests,
+    glacierRequests,
+  )(
+    logged({
+      initiateRestore: ({ bucketName, key, versionId, ...chosen }) =>
+        answerCoded('Restore failed', async () => {
+          if (!isFilled(bucketName)) throw invalid('bucketName is required');
+          if (!isKey(key)) throw invalid('key is required');
+          const choice = checkChoice(chosen, ` (got ${chosen.tier})`);
+          const status = await restoreObject(hold()(), {
+            Bucket: bucketName,
+            Key: key,
+            VersionId: versionId || undefined,
+            RestoreRequest: toRestoreRequest(choice),
+          });
+          note({ bucket: bucketName, key, tier: choice.tier, status });
+          return { bucketName, key, ...choice, alreadyRestored: status === 'already-restored' };
+        }),
+
+      getRestoreStatus: ({ bucketName, key, versionId }) =>
+        answerCoded('Unable to read object metadata', async () => {
+          if (!isFilled(bucketName) || !isKey(key)) throw invalid('bucketName and key are required');
+          const command = new HeadObjectCommand({
+            Bucket: bucketName,
+            Key: key,
+            VersionId: versionId || undefined,
+          });
+          const head = await hold()()
+            .send(command)
+            .catch((failure) => {
+              const { code, error } = describeS3ReadError(failure, 'Unable to read object metadata');
+              throw codedError(code, error);
+            });
+          const { StorageClass: storageClass = 'STANDARD' } = head;
+          return { bucketName, key, storageClass, restore: restoreStatusOf(head) };
+        }),
+
+      initiateBulkRestore: ({ bucketName, keys, ...chosen }) =>
+        answerCoded('Restore failed', () => {
+          if (!isFilled(bucketName)) throw invalid('bucketName is required');
+          if (!Array.isArray(keys) || keys.length === 0) throw invalid('keys must be a non-empty array');
+          const choice = checkChoice(chosen);
+          return restoreObjects(hold(), { bucketName, keys }, choice, (restore) =>
+            note({ ...restore, bucket: bucketName, tier: choice.tier }),
+          );
+        }),
+
+      listRestorableObjects: (input) =>
+        answerCoded('Failed to list restorable objects', () => {
+          if (!isFilled(input.bucketName)) throw invalid('bucketName is required');
+          return listRestorableObjects(hold(), input);
+        }),
+    }),
+  );
+}

@@ -1,4 +1,38 @@
+import { encryptionRequests } from '@corvane/bridge/bucket-settings/encryption.ts';
 import type { RequestRegistry } from '@corvane/shell';
+import { answerCoded, failureOf, refuse } from '../../answer.ts';
+import { registerHandlers } from '../../bridge.ts';
+import { holdClient } from '../../connections/index.ts';
+import { bucketNameFault } from '../../inputs.ts';
+import { logged } from '../../loggedHandlers.ts';
 import type { BucketSettingsServices } from '../services.ts';
+import { changeDefaultEncryption, readDefaultEncryption } from './defaultEncryption.ts';
+import { readEncryptionChoice } from './encryptionChoice.ts';
 
-export function registerEncryption(_requests: RequestRegistry, _services: BucketSettingsServices): void {}
+/** Answers the window's requests for how a bucket encrypts what comes without a wish of its own. */
+export function registerEncryption(requests: RequestRegistry, services: BucketSettingsServices): void {
+  const handlers = logged<typeof encryptionRequests>({
+    async getBucketEncryption({ bucketName }) {
+      const fault = bucketNameFault(bucketName);
+      if (fault) return refuse(fault, 'InvalidParameter');
+      return await answerCoded('Failed to read default encryption', async () => ({
+        encryption: await readDefaultEncryption(holdClient(services)(), bucketName),
+      }));
+    },
+
+    async putBucketEncryption({ bucketName, confirm, encryption }) {
+      const fault = bucketNameFault(bucketName);
+      if (fault) return refuse(fault, 'InvalidParameter');
+      if (confirm !== true) {
+        return refuse('Review and confirm the default-encryption change first', 'CONFIRMATION_REQUIRED');
+      }
+      try {
+        const chosen = readEncryptionChoice(encryption);
+        return await changeDefaultEncryption(holdClient(services), bucketName, chosen);
+      } catch (error) {
+        return failureOf(error, 'Failed to set default encryption');
+      }
+    },
+  });
+  registerHandlers(requests, encryptionRequests)(handlers);
+}

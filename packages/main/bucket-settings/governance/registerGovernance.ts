@@ -1,4 +1,123 @@
+import { PutObjectLegalHoldCommand, PutObjectRetentionCommand } from '@aws-sdk/client-s3';
+import { bulkGovernanceRequests } from '@corvane/bridge/bucket-settings/governance.ts';
 import type { RequestRegistry } from '@corvane/shell';
+import { failureOf } from '../../answer.ts';
+import { registerHandlers } from '../../bridge.ts';
+import { changeEach } from '../../changeEach.ts';
+import { codedError } from '../../codedError.ts';
+import { holdClient } from '../../connections/index.ts';
+import { logged } from '../../loggedHandlers.ts';
+import { createAclReader, rewriteObject } from '../../objects/index.ts';
 import type { BucketSettingsServices } from '../services.ts';
+import { applyPatch, normalizeMetadataPatch } from './metadataPatch.ts';
+import { previewObjects } from './previewObjects.ts';
+import { parseRetainUntil } from './retainUntil.ts';
+import { normalizeBulkTargets } from './targets.ts';
 
-export function registerGovernance(_requests: RequestRegistry, _services: BucketSettingsServices): void {}
+/** How many objects are worked on at a time. */
+const lanes = 6;
+
+/** Answers the window's requests for the metadata, legal holds and retention of many objects. */
+export function registerGovernance(requests: RequestRegistry, services: BucketSettingsServices): void {
+  const takeClient = () => {
+    const client = holdClient(
+      services,
+      'Connection changed during the bulk operation. Retry with the current profile.',
+    );
+    client(); // With keys that have expired, no run begins.
+    return client;
+  };
+
+  const handlers = logged<typeof bulkGovernanceRequests>({
+    preview: async ({ bucketName, targets }) => {
+      try {
+        const checked = normalizeBulkTargets(targets);
+        return await previewObjects(takeClient(), bucketName, checked, lanes);
+      } catch (error) {
+        return { ...refusal(error), objects: [], failed: [] };
+      }
+    },
+
+    applyMetadata: refusing(async ({ bucketName, targets, patch, confirm }) => {
+      requireConfirmation(confirm, 'metadata rewrite');
+      const checked = normalizeBulkTargets(targets);
+      const normalized = normalizeMetadataPatch(patch);
+      const [client, readAcl] = [takeClient(), createAclReader()];
+      const outcome = await changeEach(
+        checked,
+        { lanes, otherwise: 'Metadata rewrite failed' },
+        async (target) => {
+          const { warning } = await rewriteObject(
+            client,
+            { bucketName, ...target },
+            (found) => applyPatch(normalized, found),
+            readAcl,
+          );
+          if (warning) throw codedError('TagsNotKept', warning);
+        },
+      );
+      return {
+        ...outcome,
+        note: 'Versioned buckets create a new object version for each metadata rewrite.',
+      };
+    }),
+
+    setLegalHold: refusing(async ({ bucketName, targets, status, confirm }) => {
+      requireConfirmation(confirm, 'legal-hold change');
+      if (status !== 'ON' && status !== 'OFF') {
+        throw codedError('ValidationError', 'Legal hold status must be ON or OFF');
+      }
+      const checked = normalizeBulkTargets(targets);
+      const client = takeClient();
+      return await changeEach(
+        checked,
+        { lanes, otherwise: 'Legal-hold change failed' },
+        ({ key, versionId }) =>
+          client().send(
+            new PutObjectLegalHoldCommand({
+              Bucket: bucketName,
+              Key: key,
+              VersionId: versionId,
+              LegalHold: { Status: status },
+            }),
+          ),
+      );
+    }),
+
+    setRetention: refusing(async ({ bucketName, targets, mode, confirm, ...choice }) => {
+      requireConfirmation(confirm, 'retention change');
+      if (mode !== 'GOVERNANCE' && mode !== 'COMPLIANCE') {
+        throw codedError('ValidationError', 'Retention mode must be GOVERNANCE or COMPLIANCE');
+      }
+      const retainUntil = parseRetainUntil(choice.retainUntilDate);
+      const checked = normalizeBulkTargets(targets);
+      const client = takeClient();
+      return await changeEach(
+        checked,
+        { lanes, otherwise: 'Retention change failed' },
+        ({ key, versionId }) =>
+          client().send(
+            new PutObjectRetentionCommand({
+              Bucket: bucketName,
+              Key: key,
+              VersionId: versionId,
+              BypassGovernanceRetention: choice.bypassGovernanceRetention === true,
+              Retention: { Mode: mode, RetainUntilDate: retainUntil },
+            }),
+          ),
+      );
+    }),
+  });
+  registerHandlers(requests, bulkGovernanceRequests)(handlers);
+}
+
+function requireConfirmation(confirm: unknown, change: string): void {
+  if (confirm !== true) throw codedError('CONFIRMATION_REQUIRED', `Review and confirm the ${change}`);
+}
+
+const refusal = (error: unknown) => failureOf(error, 'The bulk change could not begin');
+
+/** Lets a run that cannot begin answer why. */
+function refusing<Input, Outcome>(run: (input: Input) => Promise<Outcome>) {
+  return (input: Input) => run(input).catch(refusal);
+}

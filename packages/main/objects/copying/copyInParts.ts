@@ -3,16 +3,17 @@ import {
   type CompletedPart,
   CompleteMultipartUploadCommand,
   CreateMultipartUploadCommand,
-  GetObjectTaggingCommand,
   UploadPartCopyCommand,
 } from '@aws-sdk/client-s3';
-import { extractAwsErrorCode, hasCode, isNotImplemented } from '../../awsErrors.ts';
+import { extractAwsErrorCode } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
 import { tagsToTaggingHeader } from '../../taggingHeader.ts';
 import { writeIfFree } from '../writeIfFree.ts';
 import { partRanges } from './copyParts.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
 import { type CopyTask, sourceOf, storageOf } from './copyTask.ts';
+import { keepExpires } from './keepExpires.ts';
+import { readTags } from './readTags.ts';
 
 /** What there is to say of a copy that was made. */
 export interface Copied {
@@ -27,23 +28,20 @@ export async function copyInParts(task: CopyTask): Promise<Copied> {
   const { client, bucketName, destinationKey, source } = task;
   const { tagging, unreadTags } = await readTagging(task);
   const destination = { Bucket: bucketName, Key: destinationKey };
-  const { UploadId } = await withS3CopyRetry(() =>
-    client.send(
-      new CreateMultipartUploadCommand({
-        ...destination,
-        ...storageOf(task),
-        ...(!client.config.isCustomEndpoint && { ChecksumAlgorithm: 'CRC32' }),
-        ContentType: source.ContentType,
-        ContentDisposition: source.ContentDisposition,
-        ContentEncoding: source.ContentEncoding,
-        ContentLanguage: source.ContentLanguage,
-        CacheControl: source.CacheControl,
-        Expires: source.Expires,
-        Metadata: source.Metadata ?? {},
-        Tagging: tagging,
-      }),
-    ),
-  );
+  const begin = new CreateMultipartUploadCommand({
+    ...destination,
+    ...storageOf(task.source),
+    ...(!client.config.isCustomEndpoint && { ChecksumAlgorithm: 'CRC32' }),
+    ContentType: source.ContentType,
+    ContentDisposition: source.ContentDisposition,
+    ContentEncoding: source.ContentEncoding,
+    ContentLanguage: source.ContentLanguage,
+    CacheControl: source.CacheControl,
+    Metadata: source.Metadata ?? {},
+    Tagging: tagging,
+  });
+  begin.middlewareStack.use(keepExpires(source));
+  const { UploadId } = await withS3CopyRetry(() => client.send(begin));
   if (!UploadId) throw new Error('Failed to initiate multipart upload');
   try {
     const Parts = await copyEachPart(task, UploadId);
@@ -102,15 +100,8 @@ async function copyEachPart(task: CopyTask, UploadId: string): Promise<Completed
 
 async function readTagging({ client, bucketName, sourceKey }: CopyTask) {
   try {
-    const read = () => client.send(new GetObjectTaggingCommand({ Bucket: bucketName, Key: sourceKey }));
-    // A server without tags has none to lose, and would not know them the next time either.
-    const { TagSet } = await withS3CopyRetry(() =>
-      read().catch((error) => {
-        if (isNotImplemented(error) || hasCode(error, 'NoSuchTagSet')) return { TagSet: [] };
-        throw error;
-      }),
-    );
-    return { tagging: tagsToTaggingHeader(TagSet) };
+    const tags = await withS3CopyRetry(() => readTags(client, { bucketName, key: sourceKey }));
+    return { tagging: tagsToTaggingHeader(tags) };
   } catch (error) {
     return { unreadTags: messageOf(error) || extractAwsErrorCode(error) };
   }

@@ -52,7 +52,7 @@ async function copyAtOnce(task: CopyTask): Promise<Copied> {
     client.send(
       new CopyObjectCommand({
         ...sourceOf(task),
-        ...storageOf(task),
+        ...storageOf(task.source),
         ...condition,
         Bucket: bucketName,
         Key: destinationKey,

@@ -26,12 +26,15 @@ export function isComplete({ bucketName, sourceKey, destinationKey }: CopyReques
 
 /** How a copy names its source: S3 refuses when that has changed since it was found. */
 export function sourceOf({ bucketName, sourceKey, source }: CopyTask) {
-  const key = sourceKey.split('/').map(encodeURIComponent).join('/');
-  return { CopySource: `${bucketName}/${key}`, CopySourceIfMatch: source.ETag };
+  return { CopySource: copySource(bucketName, sourceKey), CopySourceIfMatch: source.ETag };
+}
+
+export function copySource(bucketName: string, key: string): string {
+  return `${bucketName}/${key.split('/').map(encodeURIComponent).join('/')}`;
 }
 
 /** What S3 takes over into no copy by itself. */
-export function storageOf({ source }: CopyTask) {
+export function storageOf(source: ObjectHead) {
   const { StorageClass, ServerSideEncryption, SSEKMSKeyId, WebsiteRedirectLocation } = source;
   return { StorageClass, ServerSideEncryption, SSEKMSKeyId, WebsiteRedirectLocation };
 }

@@ -1,6 +1,6 @@
 import { DeleteObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import { isFailedCondition, isMissing, isNotImplemented } from '../../awsErrors.ts';
-import { findObject, type ObjectHead } from '../findObject.ts';
+import { findObject, isSameObject, type ObjectHead } from '../findObject.ts';
 
 /**
  * Deletes an object that was copied, and tells whether it is gone: one that was changed since then stays. Also in a
@@ -15,7 +15,7 @@ export async function removeSource(
 ): Promise<boolean> {
   const found = await findObject(client, bucketName, key);
   if (!found) return true;
-  if (!isSame(found, copied)) return false;
+  if (!isSameObject(found, copied)) return false;
   try {
     await client.send(new DeleteObjectCommand({ Bucket: bucketName, Key: key, ...condition }));
     return true;
@@ -26,12 +26,4 @@ export async function removeSource(
     // It has just changed, or the server does not know the condition: another look tells.
     return await removeSource(client, bucketName, key, copied, {});
   }
-}
-
-function isSame(found: ObjectHead, copied: ObjectHead): boolean {
-  return (
-    found.ETag === copied.ETag &&
-    found.VersionId === copied.VersionId &&
-    found.LastModified?.getTime() === copied.LastModified?.getTime()
-  );
 }

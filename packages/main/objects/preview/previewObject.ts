@@ -4,8 +4,8 @@ import type { ObjectAddress, ObjectPreview } from '@corvane/bridge/objects/brows
 import { refuse } from '../../answer.ts';
 import { describeS3ReadError, type SessionClients } from '../../connections/index.ts';
 import { isKey } from '../../inputs.ts';
+import { isObjectArchived } from '../restoreHeader.ts';
 import { charsetOf, isPreviewable, mimeOf } from './contentType.ts';
-import { isObjectArchived } from './isObjectArchived.ts';
 import { streamToBuffer } from './streamToBuffer.ts';
 
 /** The largest object whose content is shown, in bytes. */

@@ -216,14 +216,39 @@ it.each([
   expect(open().effectiveBandwidthLimit(own)).toBe(limit);
 });
 
-it('keeps the newest restore of each object', () => {
+describe('the restores', () => {
   const restore = { bucket: 'b', key: 'a', tier: 'Bulk', status: 'initiated' } as const;
-  journal.recordRestoreQueue(restore);
-  journal.recordRestoreQueue({ ...restore, region: 'eu-west-1' });
-  later(1);
-  journal.recordRestoreQueue({ ...restore, status: 'failed', error: 'no' });
-  expect(open().listRestores()).toEqual([
-    { ...restore, id: ':b:a', status: 'failed', error: 'no', updatedAt: '2026-01-31T12:00:00.001Z' },
-    { ...restore, id: 'eu-west-1:b:a', region: 'eu-west-1', updatedAt: '2026-01-31T12:00:00.000Z' },
-  ]);
+  const keys = (of = journal) => of.listRestores().map(({ key }) => key);
+
+  it('have the newest first, and of each object only that', () => {
+    journal.recordRestoreQueue(restore);
+    journal.recordRestoreQueue({ ...restore, region: 'eu-west-1' });
+    later(1);
+    journal.recordRestoreQueue({ ...restore, status: 'failed', error: 'no' });
+    expect(open().listRestores()).toEqual([
+      { ...restore, id: ':b:a', status: 'failed', error: 'no', updatedAt: '2026-01-31T12:00:00.001Z' },
+      { ...restore, id: 'eu-west-1:b:a', region: 'eu-west-1', updatedAt: '2026-01-31T12:00:00.000Z' },
+    ]);
+  });
+
+  it('go on from those of earlier versions, and drop the oldest of more than 500', () => {
+    const row = { ...restore, updatedAt: '2026' };
+    settings().set({
+      restoreQueue: [
+        { ...row, id: ':b:new', key: 'new' },
+        { ...row, id: ':b:old', key: 'old' },
+      ],
+    });
+    expect(keys()).toEqual(['new', 'old']);
+    for (let count = 1; count < 500; count++) journal.recordRestoreQueue({ ...restore, key: `${count}` });
+    expect([keys().length, keys()[0], keys().at(-1)]).toEqual([500, '499', 'new']);
+    expect(keys(open())).toEqual(keys());
+  });
+
+  it('fail no restore when they cannot be written', () => {
+    vi.spyOn(console, 'error').mockReturnValue();
+    mkdirSync(join(folder, 'restore-queue.ndjson'));
+    journal.recordRestoreQueue(restore);
+    expect(console.error).toHaveBeenCalledOnce();
+  });
 });

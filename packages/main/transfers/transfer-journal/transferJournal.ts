@@ -18,8 +18,8 @@ import { isFromWeb, readShortened } from './urlTransfers.ts';
 
 interface Values extends Record<string, unknown> {
   bandwidthLimitBps: number;
+  /** Where earlier versions kept the restores and the history. */
   restoreQueue: RestoreQueueEntry[];
-  /** Where earlier versions kept the history. */
   transferJournal: TransferJournalEntry[];
 }
 
@@ -27,11 +27,12 @@ const progressInterval = 1000;
 
 /**
  * The history of transfers, the limit on their speed and the queue of archive restores. Nothing else writes to their
- * files. A transfer never fails because its history cannot be written.
+ * files. No transfer and no restore fails because its row cannot be written.
  */
 export class TransferJournal {
   readonly #file: StoreFile<Values>;
   readonly #getRecords: () => RecordFile<TransferJournalEntry>;
+  readonly #getRestores: () => RecordFile<RestoreQueueEntry>;
   #history: readonly TransferJournalEntry[] | undefined;
   /** The transfers that this run of the program has under way, by their ids, and when their progress was last taken. */
   readonly #underWay = new Map<string, number>();
@@ -41,6 +42,10 @@ export class TransferJournal {
     this.#getRecords = openMovedRecords(shell, 'transfer-journal', {
       getStore: () => this.#file.replaceable,
       key: 'transferJournal',
+    });
+    this.#getRestores = openMovedRecords(shell, 'restore-queue', {
+      getStore: () => this.#file.replaceable,
+      key: 'restoreQueue',
     });
   }
 
@@ -192,15 +197,21 @@ export class TransferJournal {
 
   /** The newest first. */
   listRestores(): RestoreQueueEntry[] {
-    const stored: unknown = this.#file.replaceable.get('restoreQueue');
-    return Array.isArray(stored) ? stored : [];
+    return this.#getRestores().list().reverse();
   }
 
+  /** Notes what has come of the request to restore an object, in place of what was noted before. */
   recordRestoreQueue(restore: Omit<RestoreQueueEntry, 'id' | 'updatedAt'>): void {
     const id = `${restore.region ?? ''}:${restore.bucket}:${restore.key}`;
-    const others = this.listRestores().filter((other) => other.id !== id);
-    const queue = [{ ...restore, id, updatedAt: new Date().toISOString() }, ...others];
-    this.#file.store.set('restoreQueue', queue.slice(0, MAX_TRANSFER_HISTORY));
+    try {
+      const restores = this.#getRestores();
+      // A record keeps its place, but this one is now the newest.
+      restores.remove(restores.ids().filter((other) => other === id));
+      restores.save([{ ...restore, id, updatedAt: new Date().toISOString() }]);
+      restores.remove(restores.ids().take(Math.max(0, restores.size - MAX_TRANSFER_HISTORY)));
+    } catch (error) {
+      console.error('[transferJournal] Could not persist a restore', error);
+    }
   }
 
   /** Answers how many rows were changed; none when that could not be written. */

@@ -1,0 +1,38 @@
+import type { S3Client } from '@aws-sdk/client-s3';
+import type { BulkRestoreOutcome } from '@corvane/bridge/bucket-settings/archive.ts';
+import type { ObjectKeys } from '@corvane/bridge/bucket-settings/tags.ts';
+import type { RestoreQueueEntry } from '@corvane/bridge/transfers/transferList.ts';
+import { failureOf } from '../../answer.ts';
+import { changeEach } from '../../changeEach.ts';
+import { type CheckedChoice, toRestoreRequest } from './restoreChoice.ts';
+import { restoreObject } from './restoreObject.ts';
+
+const otherwise = 'Restore failed';
+
+/** Asks S3 to restore the current versions of many objects. `note` hears at once what comes of each. */
+export async function restoreObjects(
+  client: () => S3Client,
+  { bucketName, keys }: ObjectKeys,
+  choice: CheckedChoice,
+  note: (restore: Pick<RestoreQueueEntry, 'key' | 'status' | 'error'>) => void,
+): Promise<BulkRestoreOutcome> {
+  const RestoreRequest = toRestoreRequest(choice);
+  const counts = { initiated: 0, 'already-restored': 0 };
+  const targets = keys.map((key) => ({ key }));
+  const { success, failed } = await changeEach(targets, { lanes: 8, otherwise }, async ({ key }) => {
+    try {
+      const status = await restoreObject(client(), { Bucket: bucketName, Key: key, RestoreRequest });
+      counts[status]++;
+      note({ key, status });
+    } catch (error) {
+      note({ key, status: 'failed', error: failureOf(error, otherwise).error });
+      throw error;
+    }
+  });
+  return {
+    success,
+    initiatedCount: counts.initiated,
+    alreadyRestoredCount: counts['already-restored'],
+    failed,
+  };
+}

@@ -1,0 +1,24 @@
+import type { ContentHeaders } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
+import type { ObjectHead, RewrittenHeaders } from '../objects/index.ts';
+
+/** The headers that an object is served with, as the window knows them. */
+export function contentHeadersOf(found: ObjectHead): ContentHeaders {
+  return {
+    contentType: found.ContentType,
+    contentDisposition: found.ContentDisposition,
+    contentEncoding: found.ContentEncoding,
+    contentLanguage: found.ContentLanguage,
+    cacheControl: found.CacheControl,
+  };
+}
+
+/** The same, as S3 takes them. */
+export function rewrittenHeaders(headers: ContentHeaders): RewrittenHeaders {
+  return {
+    ContentType: headers.contentType,
+    ContentDisposition: headers.contentDisposition,
+    ContentEncoding: headers.contentEncoding,
+    ContentLanguage: headers.contentLanguage,
+    CacheControl: headers.cacheControl,
+  };
+}

@@ -1,0 +1,142 @@
+import {
+  CreateBucketCommand,
+  GetBucketEncryptionCommand,
+  PutBucketEncryptionCommand,
+  type ServerSideEncryptionRule,
+} from '@aws-sdk/client-s3';
+import type { EncryptionChoice } from '@corvane/bridge/bucket-settings/encryption.ts';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { TestBucketSettings } from '../testBucketSettings.ts';
+
+const photos = { bucketName: 'photos' };
+const key = 'arn:aws:kms:us-east-1:111122223333:key/1234abcd-12ab-34cd-56ef-1234567890ab';
+let aws: LocalAws;
+let session: TestBucketSettings;
+
+beforeAll(async () => {
+  aws = await startLocalAws();
+  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
+});
+beforeEach(async () => {
+  await aws.erase();
+  await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
+  session = new TestBucketSettings(aws.credentials);
+});
+afterEach(() => {
+  session[Symbol.dispose]();
+  aws.reset();
+});
+afterAll(async () => {
+  vi.unstubAllEnvs();
+  await aws.stop();
+});
+
+const choose = (encryption: EncryptionChoice) =>
+  session.api.putBucketEncryption({ ...photos, confirm: true, encryption });
+const setRule = (rule: ServerSideEncryptionRule) =>
+  aws.client().send(
+    new PutBucketEncryptionCommand({
+      Bucket: 'photos',
+      ServerSideEncryptionConfiguration: { Rules: [rule] },
+    }),
+  );
+const rules = async () => {
+  const reply = await aws.client().send(new GetBucketEncryptionCommand({ Bucket: 'photos' }));
+  return reply.ServerSideEncryptionConfiguration?.Rules;
+};
+/** The reply to a choice when the bucket has another rule by the time that it is looked at again. */
+async function chooseBefore(rule: ServerSideEncryptionRule, encryption: EncryptionChoice) {
+  const changed = Promise.withResolvers<void>();
+  aws.fault('GetBucketEncryption', { after: 1, times: 1, delay: changed.promise });
+  const reply = choose(encryption);
+  await expect.poll(() => aws.requests('GetBucketEncryption').length).toBe(2);
+  await setRule(rule);
+  changed.resolve();
+  return await reply;
+}
+
+test('a bucket without a setting gets one, and S3 says which', async () => {
+  expect(await session.api.getBucketEncryption(photos)).toEqual({ success: true, encryption: null });
+  const encryption = { algorithm: 'aws:kms', kmsKeyId: key, bucketKeyEnabled: true };
+  expect(await choose({ algorithm: 'aws:kms', kmsKeyId: key })).toEqual({ success: true, encryption });
+  expect(await session.api.getBucketEncryption(photos)).toEqual({ success: true, encryption });
+});
+
+test('a change keeps what the rule says beside it', async () => {
+  const BlockedEncryptionTypes = { EncryptionType: ['SSE-C' as const] };
+  await setRule({
+    ApplyServerSideEncryptionByDefault: { SSEAlgorithm: 'aws:kms', KMSMasterKeyID: key },
+    BucketKeyEnabled: true,
+    BlockedEncryptionTypes,
+  });
+  expect(await choose({ algorithm: 'AES256' })).toEqual({
+    success: true,
+    encryption: { algorithm: 'AES256', bucketKeyEnabled: false },
+  });
+  expect(await rules()).toEqual([
+    { ApplyServerSideEncryptionByDefault: { SSEAlgorithm: 'AES256' }, BlockedEncryptionTypes },
+  ]);
+});
+
+test('nothing is changed while what is there cannot be read, or before the user has confirmed', async () => {
+  aws.fault('GetBucketEncryption', { status: 403, code: 'AccessDenied', message: 'Access Denied' });
+  const denied = { success: false, code: 'AccessDenied', error: 'Access Denied' };
+  expect(await choose({ algorithm: 'AES256' })).toEqual(denied);
+  expect(await session.api.getBucketEncryption(photos)).toEqual(denied);
+  const unconfirmed = { ...photos, confirm: 'true' as never, encryption: { algorithm: '' } };
+  expect(await session.api.putBucketEncryption(unconfirmed)).toMatchObject({ code: 'CONFIRMATION_REQUIRED' });
+  expect(await session.api.getBucketEncryption({ bucketName: 'Photos' })).toMatchObject({
+    code: 'InvalidParameter',
+  });
+  expect(aws.requests('PutBucketEncryption')).toEqual([]);
+});
+
+test('a change that S3 took counts, also when the look afterwards fails', async () => {
+  aws.fault('GetBucketEncryption', { after: 1, status: 403, code: 'AccessDenied', message: 'Access Denied' });
+  expect(await choose({ algorithm: 'aws:kms' })).toEqual({
+    success: true,
+    warning: 'S3 accepted the change, but the default encryption could not be read back: Access Denied',
+  });
+  expect(await rules()).toMatchObject([{ ApplyServerSideEncryptionByDefault: { SSEAlgorithm: 'aws:kms' } }]);
+});
+
+test.each<[string, EncryptionChoice, ServerSideEncryptionRule]>([
+  ['algorithm', { algorithm: 'aws:kms' }, { ApplyServerSideEncryptionByDefault: { SSEAlgorithm: 'AES256' } }],
+  [
+    'key',
+    { algorithm: 'aws:kms', kmsKeyId: key },
+    {
+      ApplyServerSideEncryptionByDefault: { SSEAlgorithm: 'aws:kms', KMSMasterKeyID: `${key.slice(0, -1)}c` },
+      BucketKeyEnabled: true,
+    },
+  ],
+  [
+    'Bucket Key',
+    { algorithm: 'aws:kms', bucketKeyEnabled: false },
+    { ApplyServerSideEncryptionByDefault: { SSEAlgorithm: 'aws:kms' }, BucketKeyEnabled: true },
+  ],
+])('a change that ends in another %s is told as such', async (_, choice, rule) => {
+  expect(await chooseBefore(rule, choice)).toEqual({
+    success: false,
+    code: 'VerificationFailed',
+    error:
+      'S3 accepted the change but the read-back shows a different default encryption. Review it before retrying.',
+    encryption: {
+      algorithm: rule.ApplyServerSideEncryptionByDefault?.SSEAlgorithm,
+      kmsKeyId: rule.ApplyServerSideEncryptionByDefault?.KMSMasterKeyID,
+      bucketKeyEnabled: rule.BucketKeyEnabled === true,
+    },
+  });
+});
+
+test('another name of a key is not compared with the ARN that S3 answers with', async () => {
+  const rule = {
+    ApplyServerSideEncryptionByDefault: { SSEAlgorithm: 'aws:kms' as const, KMSMasterKeyID: key },
+    BucketKeyEnabled: true,
+  };
+  expect(await chooseBefore(rule, { algorithm: 'aws:kms', kmsKeyId: 'alias/photos' })).toEqual({
+    success: true,
+    encryption: { algorithm: 'aws:kms', kmsKeyId: key, bucketKeyEnabled: true },
+  });
+});

@@ -1,0 +1,339 @@
+import {
+  CreateBucketCommand,
+  HeadObjectCommand,
+  PutObjectCommand,
+  type PutObjectCommandInput,
+} from '@aws-sdk/client-s3';
+import type {
+  GovernanceTarget,
+  MetadataPatch,
+  RetentionMode,
+} from '@corvane/bridge/bucket-settings/governance.ts';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { TestBucketSettings } from '../testBucketSettings.ts';
+
+const bucketName = 'locked';
+const fiveGiB = 5 * 1024 ** 3;
+let aws: LocalAws;
+let session: TestBucketSettings;
+
+beforeAll(async () => {
+  const sized = (key: string, size: number) => ({
+    match: { operation: 'HeadObject', key },
+    reply: () => new Response(null, { headers: { 'content-length': String(size) } }),
+  });
+  aws = await startLocalAws({
+    answers: [sized('large', fiveGiB), sized('too-large', fiveGiB + 1), sized('huge', 1024 ** 4)],
+  });
+  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
+});
+beforeEach(async () => {
+  await aws.erase();
+  await aws.client().send(new CreateBucketCommand({ Bucket: bucketName, ObjectLockEnabledForBucket: true }));
+  await aws.client().send(new CreateBucketCommand({ Bucket: 'plain' }));
+  session = new TestBucketSettings(aws.credentials);
+});
+afterEach(() => {
+  session[Symbol.dispose]();
+  aws.reset();
+});
+afterAll(async () => {
+  vi.unstubAllEnvs();
+  await aws.stop();
+});
+
+const put = async (Key: string, more: Partial<PutObjectCommandInput> = {}) => {
+  const command = new PutObjectCommand({ Bucket: bucketName, Key, Body: 'text', ...more });
+  const { VersionId = '' } = await aws.client().send(command);
+  return VersionId;
+};
+/** What keeps a version from being deleted. */
+const locksOf = async (Key: string, VersionId: string) => {
+  const found = await aws.client().send(new HeadObjectCommand({ Bucket: bucketName, Key, VersionId }));
+  return {
+    hold: found.ObjectLockLegalHoldStatus,
+    mode: found.ObjectLockMode,
+    until: found.ObjectLockRetainUntilDate,
+  };
+};
+const year = new Date().getFullYear() + 1;
+const later = new Date(Date.UTC(year, 0, 1));
+
+describe('a preview', () => {
+  const preview = (targets: string[], bucket = bucketName) =>
+    session.api.bulkObjectGovernance.preview({ bucketName: bucket, targets });
+
+  test('tells what each object has, and which could not be looked at', async () => {
+    const versionId = await put('kept', {
+      ContentType: 'text/x',
+      CacheControl: 'no-store',
+      Metadata: { By: 'Ada' },
+      ObjectLockLegalHoldStatus: 'ON',
+      ObjectLockMode: 'GOVERNANCE',
+      ObjectLockRetainUntilDate: later,
+    });
+    await put('free');
+    const { objects, ...rest } = await preview(['kept', 'free', 'missing']);
+    expect(rest).toEqual({
+      success: false,
+      failed: [{ key: 'missing', code: 'NotFound', error: expect.stringContaining('NotFound') }],
+      warnings: [],
+    });
+    expect(objects).toHaveLength(2);
+    expect(objects.find(({ key }) => key === 'kept')).toEqual({
+      key: 'kept',
+      versionId,
+      eTag: expect.stringMatching(/^".*"$/),
+      size: 4,
+      metadata: { by: 'Ada' },
+      contentType: 'text/x',
+      cacheControl: 'no-store',
+      legalHold: 'ON',
+      retention: { mode: 'GOVERNANCE', retainUntilDate: later.toISOString() },
+      eligibleForMetadataRewrite: true,
+    });
+    expect(objects.find(({ key }) => key === 'free')).toMatchObject({
+      legalHold: undefined,
+      retention: undefined,
+    });
+  });
+
+  test('says for how many objects a hold or retention could not be read, and why', async () => {
+    for (const key of ['a', 'b', 'c']) await put(key);
+    aws.fault('GetObjectLegalHold', {
+      status: 403,
+      code: 'AccessDenied',
+      message: 'Not for you on this key',
+    });
+    aws.fault(
+      { operation: 'GetObjectRetention', key: 'c' },
+      { status: 400, code: 'InvalidRequest', message: 'Not today.' },
+    );
+    expect(await preview(['a', 'b', 'c'])).toMatchObject({
+      success: true,
+      warnings: [
+        'The legal hold of 3 objects could not be read: This profile lacks s3:GetObjectLegalHold.',
+        'The retention of 1 object could not be read: Not today.',
+      ],
+    });
+  });
+
+  test('takes buckets and servers without Object Lock for such without holds', async () => {
+    await put('a', { Bucket: 'plain' });
+    const free = { success: true, objects: [{ key: 'a' }], warnings: [] };
+    expect(await preview(['a'], 'plain')).toMatchObject(free);
+    aws.fault({ operation: /^GetObject(LegalHold|Retention)$/ }, { status: 501, code: 'NotImplemented' });
+    expect(await preview(['a'], 'plain')).toMatchObject(free);
+  });
+
+  test('warns once of objects that are too large for a rewrite', async () => {
+    for (const key of ['large', 'too-large', 'huge']) await put(key);
+    const { objects, ...rest } = await preview(['large', 'too-large', 'huge']);
+    expect(rest).toEqual({
+      success: true,
+      failed: [],
+      warnings: ['Objects larger than 5 GB require multipart copy and are excluded from metadata rewrites.'],
+    });
+    const eligible = objects.filter((object) => object.eligibleForMetadataRewrite);
+    expect(eligible).toMatchObject([{ key: 'large', size: fiveGiB }]);
+  });
+});
+
+describe('a metadata rewrite', () => {
+  const rewrite = (targets: (GovernanceTarget | string)[], patch: MetadataPatch) =>
+    session.api.bulkObjectGovernance.applyMetadata({ bucketName, targets, patch, confirm: true });
+  const note = 'Versioned buckets create a new object version for each metadata rewrite.';
+  const metadataOf = async (Key: string) => {
+    const found = await aws.client().send(new HeadObjectCommand({ Bucket: bucketName, Key }));
+    return { type: found.ContentType, cache: found.CacheControl, ...found.Metadata };
+  };
+  const changed = {
+    code: 'PreconditionFailed',
+    error: 'Object changed after preview; refresh before applying',
+  };
+
+  test('puts a patch over what each object has, or in its place', async () => {
+    const Metadata = { By: 'Ada', team: 'old' };
+    for (const key of ['a', 'b']) await put(key, { ContentType: 'text/x', CacheControl: key, Metadata });
+    const userMetadata = { 'TEAM ': 'new' };
+    expect(await rewrite(['a', 'b'], { mode: 'merge', userMetadata, contentType: 'text/y' })).toEqual({
+      success: true,
+      successCount: 2,
+      failed: [],
+      note,
+    });
+    expect(aws.requests('GetBucketOwnershipControls')).toHaveLength(1);
+    expect(await rewrite(['b'], { mode: 'replace', userMetadata })).toMatchObject({ success: true });
+    expect(await metadataOf('a')).toEqual({ type: 'text/y', cache: 'a', by: 'Ada', team: 'new' });
+    expect(await metadataOf('b')).toEqual({ type: 'text/y', cache: 'b', team: 'new' });
+  });
+
+  test('leaves alone what has changed since the preview, and what is too large', async () => {
+    const older = { key: 'a', versionId: await put('a') };
+    for (const key of ['a', 'b', 'too-large']) await put(key);
+    const seen = { bucketName, targets: ['a', 'b'] };
+    const { objects } = await session.api.bulkObjectGovernance.preview(seen);
+    const [a, b] = seen.targets.map((name) => {
+      const { key, versionId, eTag } = objects.find((object) => object.key === name)!;
+      return { key, versionId, expectedETag: eTag };
+    });
+    await put('b', { Body: 'newer', ContentType: 'text/newer' });
+    const outcome = await rewrite([older, a!, b!, 'too-large'], { mode: 'replace', contentType: 'text/y' });
+    expect(outcome).toMatchObject({ success: false, successCount: 1, note });
+    expect('failed' in outcome && new Set(outcome.failed)).toEqual(
+      new Set([
+        { ...older, ...changed },
+        { ...b, ...changed },
+        {
+          key: 'too-large',
+          code: 'EntityTooLarge',
+          error: 'Metadata rewrite exceeds the 5 GB CopyObject limit',
+        },
+      ]),
+    );
+    expect(await metadataOf('a')).toEqual({ type: 'text/y' });
+    expect(await metadataOf('b')).toEqual({ type: 'text/newer' });
+  });
+
+  test('names the objects that have lost something by it', async () => {
+    using own = new TestBucketSettings(aws.credentials, aws.endpoint);
+    for (const key of ['a', 'b']) await put(key);
+    aws.fault(
+      { operation: 'GetObjectTagging', key: 'a' },
+      { status: 403, code: 'AccessDenied', message: 'Not for you' },
+    );
+    const run = { bucketName, targets: ['a', 'b'], patch: { mode: 'merge' } as const, confirm: true };
+    expect(await own.api.bulkObjectGovernance.applyMetadata(run)).toEqual({
+      success: false,
+      successCount: 1,
+      failed: [
+        {
+          key: 'a',
+          code: 'TagsNotKept',
+          error: 'Its tags could not be read, and may be lost (Not for you).',
+        },
+      ],
+      note,
+    });
+  });
+});
+
+describe('a legal hold', () => {
+  const hold = (targets: (GovernanceTarget | string)[], status: 'ON' | 'OFF' = 'ON', bucket = bucketName) =>
+    session.api.bulkObjectGovernance.setLegalHold({ bucketName: bucket, targets, status, confirm: true });
+
+  test('is set and taken off on the versions that are named, and those that fail are named', async () => {
+    const versions = [await put('a'), await put('a'), await put('a')];
+    const [first, second, third] = versions.map((versionId) => ({ key: 'a', versionId }));
+    const missing = { key: 'missing', versionId: versions[0], expectedETag: '"x"' };
+    expect(await hold([first!, second!, 'a', missing])).toEqual({
+      success: false,
+      successCount: 3,
+      failed: [{ ...missing, code: 'NoSuchKey', error: 'The specified key does not exist.' }],
+    });
+    expect(await hold([second!], 'OFF')).toEqual({ success: true, successCount: 1, failed: [] });
+    const holds = [first, second, third].map(async (target) => (await locksOf('a', target!.versionId)).hold);
+    expect(await Promise.all(holds)).toEqual(['ON', 'OFF', 'ON']);
+  });
+
+  test("passes on S3's words where the bucket has no Object Lock", async () => {
+    await put('a', { Bucket: 'plain' });
+    expect(await hold(['a'], 'ON', 'plain')).toEqual({
+      success: false,
+      successCount: 0,
+      failed: [{ key: 'a', code: 'InvalidRequest', error: 'Bucket is missing Object Lock Configuration' }],
+    });
+  });
+
+  test.each([
+    [
+      'somebody else signs in',
+      () => session.signIn({ ...aws.credentials, accessKeyId: 'AKIASOMEBODYELSE' }),
+      'ConnectionChanged',
+      'Connection changed during the bulk operation. Retry with the current profile.',
+    ],
+    ['the user signs out', () => session.barrier.begin(), 'AbortError', 'Stopped because you signed out.'],
+  ])('is set on no further object once %s', async (_, change, code, error) => {
+    const keys = Array.from({ length: 20 }, (_, index) => `${index}`);
+    await Promise.all(keys.map((key) => put(key)));
+    const changed = Promise.withResolvers<void>();
+    aws.fault('PutObjectLegalHold', { delay: changed.promise });
+    const run = hold(keys);
+    await expect.poll(() => aws.requests('PutObjectLegalHold').length).toBe(6);
+    change();
+    changed.resolve();
+    const outcome = await run;
+    expect(outcome).toMatchObject({ success: false, successCount: 6 });
+    const left = keys.slice(6).map((key) => ({ key, code, error }));
+    expect('failed' in outcome && new Set(outcome.failed)).toEqual(new Set(left));
+    expect(aws.requests('PutObjectLegalHold')).toHaveLength(6);
+  });
+});
+
+describe('a retention', () => {
+  const retain = (
+    targets: (GovernanceTarget | string)[],
+    mode: RetentionMode,
+    date: Date,
+    bypass?: boolean,
+  ) =>
+    session.api.bulkObjectGovernance.setRetention({
+      bucketName,
+      targets,
+      mode,
+      retainUntilDate: date.toISOString(),
+      bypassGovernanceRetention: bypass,
+      confirm: true,
+    });
+  const sooner = new Date(Date.now() + 60_000);
+  const refused = {
+    code: 'AccessDenied',
+    error: 'Access Denied because object protected by object lock.',
+  };
+
+  test('is shortened in governance mode alone, and only when that is asked for', async () => {
+    const [a, b] = [await put('a'), await put('b')];
+    expect(await retain(['a'], 'GOVERNANCE', later)).toEqual({ success: true, successCount: 1, failed: [] });
+    expect(await retain(['b'], 'COMPLIANCE', later)).toMatchObject({ success: true });
+    expect(await retain(['a'], 'GOVERNANCE', sooner, 'true' as never)).toMatchObject({
+      failed: [{ key: 'a', ...refused }],
+    });
+    expect(await retain(['a', 'b'], 'GOVERNANCE', sooner, true)).toEqual({
+      success: false,
+      successCount: 1,
+      failed: [{ key: 'b', ...refused }],
+    });
+    expect(await locksOf('a', a)).toEqual({ mode: 'GOVERNANCE', until: sooner });
+    expect(await locksOf('b', b)).toEqual({ mode: 'COMPLIANCE', until: later });
+  });
+});
+
+const unconfirmed = 'CONFIRMATION_REQUIRED';
+const count = 'Select between 1 and 1,000 objects';
+test.each([
+  ['applyMetadata', { confirm: 'true' }, unconfirmed, 'Review and confirm the metadata rewrite'],
+  ['setLegalHold', {}, unconfirmed, 'Review and confirm the legal-hold change'],
+  ['setRetention', {}, unconfirmed, 'Review and confirm the retention change'],
+  ['setLegalHold', { confirm: true }, 'ValidationError', 'Legal hold status must be ON or OFF'],
+  [
+    'setRetention',
+    { confirm: true, mode: 'NONE' },
+    'ValidationError',
+    'Retention mode must be GOVERNANCE or COMPLIANCE',
+  ],
+  [
+    'setRetention',
+    { confirm: true, mode: 'COMPLIANCE', retainUntilDate: Date.now() - 1000 },
+    'ValidationError',
+    'Retention date must be in the future',
+  ],
+  ['setLegalHold', { confirm: true, status: 'ON', targets: [] }, 'Error', count],
+  ['applyMetadata', { confirm: true }, 'Error', 'Metadata mode must be merge or replace'],
+  ['preview', { targets: 'a' }, 'Error', count],
+] as const)('%s refuses %j', async (name, wrong, code, error) => {
+  const { api } = session;
+  const input: never = { bucketName, targets: ['a'], ...wrong } as never;
+  expect(await api.bulkObjectGovernance[name](input)).toMatchObject({ success: false, code, error });
+  expect(aws.requests()).toEqual([]);
+});

@@ -1,0 +1,54 @@
+import type { S3Client } from '@aws-sdk/client-s3';
+import type {
+  GovernancePreview,
+  GovernanceTarget,
+  GovernedObject,
+} from '@corvane/bridge/bucket-settings/governance.ts';
+import { changeEach } from '../../changeEach.ts';
+import { headObject } from '../../objects/index.ts';
+import { contentHeadersOf } from '../contentHeaders.ts';
+import { describeUnread, type ObjectLocks, readLocks } from './objectLocks.ts';
+
+/** S3 copies no larger object in one request. */
+const largestCopy = 5 * 1024 ** 3;
+
+/** Looks at each object, so that a change can be held to what the user has seen. */
+export async function previewObjects(
+  client: () => S3Client,
+  bucketName: string,
+  targets: GovernanceTarget[],
+  lanes: number,
+): Promise<GovernancePreview> {
+  const objects: GovernedObject[] = [];
+  const unread: ObjectLocks['unread'] = [];
+  const { success, failed } = await changeEach(
+    targets,
+    { lanes, otherwise: 'Could not inspect object' },
+    async ({ key, versionId }) => {
+      const [found, locks] = await Promise.all([
+        headObject(client(), bucketName, key, versionId),
+        readLocks(client(), { Bucket: bucketName, Key: key, VersionId: versionId }),
+      ]);
+      unread.push(...locks.unread);
+      const size = found.ContentLength ?? 0;
+      objects.push({
+        key,
+        versionId: versionId ?? found.VersionId,
+        eTag: found.ETag,
+        size,
+        metadata: found.Metadata ?? {},
+        ...contentHeadersOf(found),
+        legalHold: locks.legalHold,
+        retention: locks.retention,
+        eligibleForMetadataRewrite: size <= largestCopy,
+      });
+    },
+  );
+  const warnings = describeUnread(unread);
+  if (!objects.every((object) => object.eligibleForMetadataRewrite)) {
+    warnings.unshift(
+      'Objects larger than 5 GB require multipart copy and are excluded from metadata rewrites.',
+    );
+  }
+  return { success, objects, failed, warnings };
+}
