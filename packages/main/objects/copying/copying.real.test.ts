@@ -13,8 +13,8 @@ import {
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { type Fault, type LocalAws, type Match, startLocalAws } from '../../../../test/aws/index.ts';
 import { TestObjects } from '../testObjects.ts';
-import { keepExpires } from './keepExpires.ts';
 import { renameObject } from './renameObject.ts';
+import { repeatHeaders } from './repeatHeaders.ts';
 
 const renaming = { bucketName: 'photos', sourceKey: 'old', destinationKey: 'new' };
 let aws: LocalAws;
@@ -45,7 +45,7 @@ const put = (
   ExpiresString?: string,
 ) => {
   const command = new PutObjectCommand({ Bucket: 'photos', Key, Body, ...more });
-  command.middlewareStack.use(keepExpires({ ExpiresString }));
+  command.middlewareStack.use(repeatHeaders({ ExpiresString }));
   return aws.client().send(command);
 };
 /** Who has rights to an object beside its owner. */

@@ -16,7 +16,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi 
 import { type LocalAws, type Match, startLocalAws } from '../../../../test/aws/index.ts';
 import { TestSession } from '../../testSession.ts';
 import { createAclReader } from './accessRights.ts';
-import { keepExpires } from './keepExpires.ts';
+import { repeatHeaders } from './repeatHeaders.ts';
 import { type RewriteTarget, rewriteObject } from './rewriteObject.ts';
 
 const page = { bucketName: 'photos', key: 'a b/ü+.html' };
@@ -46,7 +46,7 @@ afterAll(async () => {
 
 const put = (more: Partial<PutObjectCommandInput>, ExpiresString?: string) => {
   const command = new PutObjectCommand({ ...address, ...more });
-  command.middlewareStack.use(keepExpires({ ExpiresString }));
+  command.middlewareStack.use(repeatHeaders({ ExpiresString }));
   return aws.client().send(command);
 };
 /** All that others see of the object. */

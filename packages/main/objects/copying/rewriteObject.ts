@@ -11,8 +11,8 @@ import { type AclReader, createAclReader } from './accessRights.ts';
 import type { CopiedAcl } from './copiedAcl.ts';
 import { s3PartLimits } from './copyParts.ts';
 import { type ContentDescription, contentOf, copySource, storageOf } from './copyTask.ts';
-import { keepExpires } from './keepExpires.ts';
 import { readLosableTags, type WrittenObject, writeLostTags } from './losableTags.ts';
+import { repeatHeaders } from './repeatHeaders.ts';
 
 /** An object as it was seen: only that one is rewritten. */
 export interface RewriteTarget extends ObjectAddress {
@@ -84,7 +84,7 @@ async function copyOntoItself({ client, address, found, content, acl }: Rewrite)
       ...content,
       MetadataDirective: 'REPLACE',
     });
-    command.middlewareStack.use(keepExpires(found));
+    command.middlewareStack.use(repeatHeaders(found));
     return client.send(command);
   };
   const place = { client, bucketName, key };
