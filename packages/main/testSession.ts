@@ -1,6 +1,14 @@
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
-import { emptySession, S3ClientManager, type Session, SessionOperationBarrier } from './connections/index.ts';
+import {
+  BackgroundWork,
+  createSessionLogout,
+  emptySession,
+  requestsUnderWay,
+  S3ClientManager,
+  type Session,
+  SessionOperationBarrier,
+} from './connections/index.ts';
 
 interface TestKeys {
   accessKeyId: string;
@@ -12,6 +20,7 @@ export class TestSession implements Disposable {
   readonly session: Session = emptySession();
   readonly registry = new RequestRegistry();
   readonly barrier = new SessionOperationBarrier();
+  readonly work = new BackgroundWork();
   /** What was pushed to the window. */
   readonly events: unknown[][] = [];
   readonly window = { page: { send: (...event: unknown[]) => void this.events.push(event) } };
@@ -27,6 +36,7 @@ export class TestSession implements Disposable {
   /** Signs in, to AWS as the environment names it or to a server of the user's own. */
   constructor(keys: TestKeys, endpoint?: string) {
     this.barrier.install(this.registry);
+    this.work.register(requestsUnderWay(this.barrier, () => true));
     this.signIn(keys, endpoint);
   }
 
@@ -56,12 +66,24 @@ export class TestSession implements Disposable {
       activeAuthMode: 'accessKey',
       s3: this.clients.getClient(),
     });
+    this.work.onIdentityChanged(keys.accessKeyId);
   }
+
+  /** Signs out as users do, which first ends what runs. */
+  readonly logOut = createSessionLogout({
+    barrier: this.barrier,
+    stopWork: () => this.work.stop(),
+    verifyStopped: () => this.work.verifyStopped(),
+    clearAwsSession: () => this.signOut(),
+    clearAccount() {},
+    publish() {},
+  });
 
   signOut(): void {
     this.#owner = undefined;
     Object.assign(this.session, emptySession());
     this.clients.reset();
+    this.work.onIdentityChanged(null);
   }
 
   [Symbol.dispose](): void {

@@ -28,14 +28,14 @@ interface UploadMarkers {
   uploadIdMarker?: string | undefined;
 }
 
-interface UploadPage {
+export interface UploadPage {
   uploads: MultipartUpload[];
   nextKeyMarker?: string | undefined;
   nextUploadIdMarker?: string | undefined;
   isTruncated?: boolean | undefined;
 }
 
-interface PartPage {
+export interface PartPage {
   parts: UploadedPart[];
   nextPartNumberMarker?: string | undefined;
   isTruncated?: boolean | undefined;

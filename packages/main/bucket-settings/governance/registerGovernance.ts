@@ -53,7 +53,7 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
             (found) => applyPatch(normalized, found),
             readAcl,
           );
-          if (warning) throw codedError('PartlyRewritten', warning);
+          if (warning) throw codedError('TagsNotKept', warning);
         },
       );
       return {

@@ -1,4 +1,7 @@
 import type { RequestRegistry } from '@corvane/shell';
 import type { BucketSettingsServices } from '../services.ts';
+import { registerBulkTags } from './bulk/registerBulkTags.ts';
 
-export function registerTags(_requests: RequestRegistry, _services: BucketSettingsServices): void {}
+export function registerTags(requests: RequestRegistry, services: BucketSettingsServices): void {
+  registerBulkTags(requests, services);
+}

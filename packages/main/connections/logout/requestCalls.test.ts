@@ -8,7 +8,7 @@ import {
   S3Client,
 } from '@aws-sdk/client-s3';
 import { expect, it, onTestFinished } from 'vitest';
-import { answerUntil, endWithRequest, uninterrupted } from './requestCalls.ts';
+import { answerUntil, endWithRequest, RequestEnd, uninterrupted } from './requestCalls.ts';
 
 /** A server that answers all requests with this status, if any, and a client whose calls end with their request. */
 async function connect(status: number | undefined, onRequest = () => {}) {
@@ -40,7 +40,9 @@ async function connect(status: number | undefined, onRequest = () => {}) {
 
 it('refuses the calls of a request that is to end, but for what must be brought to its end', async () => {
   const { look, abort } = await connect(200);
-  await answerUntil(AbortSignal.abort(new Error('Too late')), async () => {
+  const end = new RequestEnd();
+  end.end(new Error('Too late'));
+  await answerUntil(end, async () => {
     await expect(look()).rejects.toThrow('Too late');
     await uninterrupted(look);
     await abort();
@@ -50,17 +52,17 @@ it('refuses the calls of a request that is to end, but for what must be brought 
 
 it('sends no call again once its request is to end', async () => {
   let sent = 0;
-  const end = new AbortController();
+  const end = new RequestEnd();
   const { remove } = await connect(503, () => {
     sent++;
-    end.abort(new Error('Too late'));
+    end.end(new Error('Too late'));
   });
-  await expect(answerUntil(end.signal, remove)).rejects.toThrow('Too late');
+  await expect(answerUntil(end, remove)).rejects.toThrow('Too late');
   expect(sent).toBe(1);
 });
 
 it('waits for no server that does not answer what only reads', async () => {
-  const end = new AbortController();
-  const { look } = await connect(undefined, () => end.abort(new Error('Too late')));
-  await expect(answerUntil(end.signal, look)).rejects.toThrow('Too late');
+  const end = new RequestEnd();
+  const { look } = await connect(undefined, () => end.end(new Error('Too late')));
+  await expect(answerUntil(end, look)).rejects.toThrow('Too late');
 });

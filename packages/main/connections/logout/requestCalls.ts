@@ -1,15 +1,53 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
-import type { HttpRequest } from '@smithy/types';
 import type { AwsClient } from '../session/closeWhenIdle.ts';
 
-const current = new AsyncLocalStorage<AbortSignal | undefined>();
+const current = new AsyncLocalStorage<RequestEnd | undefined>();
 
 /** These end something, for which it is never too late. */
 const endingCommands = /^(Abort|Cancel|Stop)/;
 
-/** Answers a request of the window. Once the signal is aborted, clients with `endWithRequest` make no call for it. */
-export function answerUntil<Reply>(signal: AbortSignal, answer: () => Reply): Reply {
-  return current.run(signal, answer);
+const readingCommands = /^(Get|Head|List)/;
+
+/** What brings, copies, joins or deletes content: that can take long, and leaves something behind when nobody waits for it. */
+const longCommands =
+  /^((Put|Copy|Delete)Objects?|UploadPart(Copy)?|(Create|Complete)MultipartUpload)Command$/;
+
+/** How long all others may go on after the end of their request, in milliseconds. Servers answer them at once. */
+const lastMoment = 1000;
+
+/** Ends the calls to AWS of one request of the window. */
+export class RequestEnd {
+  readonly #controller = new AbortController();
+  /** Fails once somebody else has signed in than the request works for. */
+  checkSignIn = () => {};
+
+  get signal(): AbortSignal {
+    return this.#controller.signal;
+  }
+
+  /** From now on its calls fail with this reason. */
+  end(reason: unknown): void {
+    this.#controller.abort(reason);
+  }
+
+  /** Ends a request that works for somebody who is not signed in any more. */
+  onSignInChanged(): void {
+    try {
+      this.checkSignIn();
+    } catch (reason) {
+      this.end(reason);
+    }
+  }
+}
+
+/** Answers a request of the window. Once that has ended, clients with `endWithRequest` make no call for it. */
+export function answerUntil<Reply>(end: RequestEnd, answer: () => Reply): Reply {
+  return current.run(end, answer);
+}
+
+/** The end of the request that is being answered here; none in the background, and in what is `uninterrupted`. */
+export function endOfRequest(): RequestEnd | undefined {
+  return current.getStore();
 }
 
 /**
@@ -21,32 +59,59 @@ export function uninterrupted<Result>(work: () => Result): Result {
 }
 
 /**
- * Refuses a client's further calls, also repeated ones, as soon as the request that they belong to is to end. One that is
- * under way is waited for, unless it only reads.
+ * Refuses a client's further calls, also repeated ones, as soon as the request that they belong to is to end. What is under
+ * way then is waited for as long as its kind may take.
  */
 export function endWithRequest<Client extends AwsClient>(client: Client): Client {
+  const signalFor = (commandName = '') =>
+    endingCommands.test(commandName) ? undefined : endOfRequest()?.signal;
   client.middlewareStack.add(
     (next, { commandName = '' }) =>
       async (args) => {
-        const signal = endingCommands.test(commandName) ? undefined : current.getStore();
+        const signal = signalFor(commandName);
         signal?.throwIfAborted();
         const reply = next(args);
-        const isReading = ['GET', 'HEAD'].includes((args.request as HttpRequest).method);
-        return await (signal && isReading ? unlessAborted(signal, reply) : reply);
+        return await (signal && !longCommands.test(commandName)
+          ? unlessEnded(signal, reply, readingCommands.test(commandName))
+          : reply);
       },
-    // Behind the client's own repetition, whose every try comes by here.
-    { name: 'corvaneEndWithRequest', step: 'finalizeRequest', priority: 'low' },
+    // Around the client's own repetition, which may pause for seconds between two tries.
+    { name: 'corvaneEndWithRequest', step: 'initialize' },
+  );
+  client.middlewareStack.add(
+    (next, { commandName }) =>
+      async (args) => {
+        signalFor(commandName)?.throwIfAborted();
+        return await next(args);
+      },
+    // Behind it, where every try comes by.
+    { name: 'corvaneRefuseTries', step: 'finalizeRequest', priority: 'low' },
   );
   return client;
 }
 
-async function unlessAborted<Reply>(signal: AbortSignal, reply: Promise<Reply>): Promise<Reply> {
-  const stopped = Promise.withResolvers<never>();
-  const stop = () => stopped.reject(signal.reason);
-  signal.addEventListener('abort', stop);
+async function unlessEnded<Reply>(
+  signal: AbortSignal,
+  reply: Promise<Reply>,
+  isReading: boolean,
+): Promise<Reply> {
+  const ended = Promise.withResolvers<never>();
+  let timer: NodeJS.Timeout | undefined;
+  const end = () => {
+    if (isReading) ended.reject(signal.reason);
+    else timer = setTimeout(() => ended.reject(unanswered(signal.reason)), lastMoment);
+  };
+  signal.addEventListener('abort', end);
   try {
-    return await Promise.race([reply, stopped.promise]);
+    return await Promise.race([reply, ended.promise]);
   } finally {
-    signal.removeEventListener('abort', stop);
+    signal.removeEventListener('abort', end);
+    clearTimeout(timer);
   }
+}
+
+/** The reason why a change was left to itself. */
+function unanswered(reason: Error): Error {
+  const message = `${reason.message} The server had not answered yet: this change may still be made.`;
+  return Object.assign(new Error(message), { ...reason, name: reason.name });
 }

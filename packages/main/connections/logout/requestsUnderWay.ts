@@ -6,6 +6,7 @@ const phrases: readonly [RegExp, string][] = [
   [/delete|remove|empty/i, 'deletions'],
   [/rename/i, 'renames'],
   [/copy/i, 'copies'],
+  [/bulk/i, 'changes to many objects'],
   [/./, 'changes on the server'],
 ];
 
@@ -28,8 +29,7 @@ export function requestsUnderWay(
           'Deletions and other changes on the server end halfway, and do not go on at the next launch.',
         ended,
       })),
-    // The uploads of the user before go on, perhaps for hours.
-    onIdentityChanged: () => barrier.leaveToOwners(),
+    onIdentityChanged: () => barrier.onSignInChanged(),
     suspend() {
       barrier.begin('exit');
       return Promise.all(changes().map(({ ended }) => ended));

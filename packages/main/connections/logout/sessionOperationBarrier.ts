@@ -1,5 +1,5 @@
 import type { RequestRegistry } from '@corvane/shell';
-import { answerUntil } from './requestCalls.ts';
+import { answerUntil, RequestEnd } from './requestCalls.ts';
 
 /** Requests that must get through while a logout runs. */
 const logoutChannels = new Set(['session:logout', 'account-auth:logout']);
@@ -22,7 +22,7 @@ export class SessionOperationBarrier {
   generation = 0;
   #reason: keyof typeof reasons | undefined;
   readonly #pending = new Set<Promise<unknown>>();
-  readonly #requests = new Map<RequestUnderWay, AbortController>();
+  readonly #requests = new Map<RequestUnderWay, RequestEnd>();
   /** Those of the pending that wait for work with an owner. */
   readonly #owned = new WeakSet<Promise<unknown>>();
 
@@ -74,8 +74,12 @@ export class SessionOperationBarrier {
     while (this.#pending.size > 0) await Promise.allSettled(this.#pending);
   }
 
-  /** No logout waits any more for the requests that wait for work with an owner: they are those of an earlier sign-in. */
-  leaveToOwners(): void {
+  /**
+   * Somebody has signed in or out. Requests that work for somebody else end. No logout waits any more for those that wait
+   * for work with an owner: they are those of an earlier sign-in.
+   */
+  onSignInChanged(): void {
+    for (const end of this.#requests.values()) end.onSignInChanged();
     for (const running of this.#pending) if (this.#owned.has(running)) this.#pending.delete(running);
   }
 
@@ -86,12 +90,12 @@ export class SessionOperationBarrier {
   async #answer(channel: string, answer: () => unknown): Promise<unknown> {
     const ended = Promise.withResolvers<void>();
     const request = { channel, ended: ended.promise };
-    const end = new AbortController();
+    const end = new RequestEnd();
     // The barrier may have closed since the request was admitted.
     if (this.#reason) this.#end(end, this.#reason);
     this.#requests.set(request, end);
     try {
-      return await answerUntil(end.signal, answer);
+      return await answerUntil(end, answer);
     } finally {
       // What it has left running is not its own any more.
       this.#requests.delete(request);
@@ -99,7 +103,7 @@ export class SessionOperationBarrier {
     }
   }
 
-  #end(request: AbortController, reason: keyof typeof reasons): void {
-    request.abort(Object.assign(new Error(reasons[reason].stopped), { name: 'AbortError' }));
+  #end(request: RequestEnd, reason: keyof typeof reasons): void {
+    request.end(Object.assign(new Error(reasons[reason].stopped), { name: 'AbortError' }));
   }
 }

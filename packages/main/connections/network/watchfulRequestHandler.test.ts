@@ -6,6 +6,7 @@ import {
   DeleteObjectsCommand,
   GetObjectCommand,
   PutObjectCommand,
+  PutObjectTaggingCommand,
   S3Client,
 } from '@aws-sdk/client-s3';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -14,6 +15,7 @@ import { WatchfulRequestHandler } from './watchfulRequestHandler.ts';
 const minute = 60_000;
 const object = { Bucket: 'photos', Key: 'a' };
 const reading = new GetObjectCommand(object);
+const tagging = new PutObjectTaggingCommand({ ...object, Tagging: { TagSet: [] } });
 const deleting = new DeleteObjectsCommand({ Bucket: 'photos', Delete: { Objects: [{ Key: 'a' }] } });
 const copying = new CopyObjectCommand({ ...object, CopySource: 'photos/b' });
 
@@ -46,7 +48,10 @@ const createClient = (requestHandler: WatchfulRequestHandler) =>
   });
 
 /** Sends a request and settles when the server has it. */
-async function send(command: typeof reading | typeof deleting | typeof copying, options = {}) {
+async function send(
+  command: typeof reading | typeof tagging | typeof deleting | typeof copying,
+  options = {},
+) {
   const outcome = client.send(command as typeof reading, options).catch((error: Error) => error);
   await once(server, 'request');
   return { outcome };
@@ -54,6 +59,7 @@ async function send(command: typeof reading | typeof deleting | typeof copying, 
 
 it.each([
   ['a read', reading, 30],
+  ['a change of tags', tagging, 30],
   ['a deletion', deleting, 300],
 ])('gives up %s that nobody answers, once', async (_, command, seconds) => {
   const { outcome } = await send(command);

@@ -56,6 +56,9 @@ function unanswered(seconds: number): Error {
   return Object.assign(new Error(`The server did not answer within ${seconds} seconds.`), { Code });
 }
 
+/** What the query of a request can name that has to do with content. Anything else is a setting, such as tags. */
+const aboutContent = /^(x-id|uploads|uploadId|partNumber|select|select-type)$/;
+
 /**
  * How long a server may take to begin its answer, in seconds. Whatever it needs for what brings, copies or joins
  * content: that can take many minutes, and not all servers say meanwhile that they are at it.
@@ -64,6 +67,7 @@ function longestSilence({ method, query }: Request): number | undefined {
   if (method === 'GET' || method === 'HEAD') return 30;
   // Some servers delete a thousand objects one after the other.
   if (method === 'DELETE' || 'delete' in query) return 300;
+  if (Object.keys(query).some((name) => !aboutContent.test(name))) return 30;
   return undefined;
 }
 

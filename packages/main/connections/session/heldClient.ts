@@ -2,6 +2,7 @@ import type { S3Client } from '@aws-sdk/client-s3';
 import { codedError } from '../../codedError.ts';
 import { isSameOwner } from '../identity/owner.ts';
 import type { SignedInIdentity } from '../identity/signedInIdentity.ts';
+import { endOfRequest } from '../logout/requestCalls.ts';
 import type { SessionClients } from './s3ClientManager.ts';
 
 /** What tells who is signed in, and speaks for them. */
@@ -12,8 +13,8 @@ export interface SignedIn {
 
 /**
  * Hands out the client of who is signed in now, for work with more than one request: ask for it before each. Once somebody
- * else is signed in, or nobody, that fails with `changed`, so that nothing ends up under other keys, or in a bucket of the
- * same name elsewhere. Renewed keys of the same sign-in are taken up.
+ * else is signed in, or nobody, that fails with `changed`, and so do the calls under way: nothing ends up under other keys,
+ * or in a bucket of the same name elsewhere. Renewed keys of the same sign-in are taken up.
  */
 export function holdClient(
   { clients, identity }: SignedIn,
@@ -21,8 +22,15 @@ export function holdClient(
 ): () => S3Client {
   const owner = identity.currentOwner();
   if (!owner) throw codedError('NotLoggedIn', 'Not logged in');
-  return () => {
+  const checkSignIn = () => {
     if (!isSameOwner(owner, identity.currentOwner())) throw codedError('ConnectionChanged', changed);
+  };
+  const end = endOfRequest();
+  if (end) end.checkSignIn = checkSignIn;
+  return () => {
+    // Not the one above: what is uninterrupted goes on.
+    endOfRequest()?.signal.throwIfAborted();
+    checkSignIn();
     return clients.getClient();
   };
 }

@@ -16,6 +16,7 @@ import { endWithRequest } from '../logout/requestCalls.ts';
 import type { NetworkSettings } from '../network/networkSettings.ts';
 import { isAwsRegionName } from './awsRegionName.ts';
 import { CredentialRefresh } from './credentialRefresh.ts';
+import { refuseEmptyKeys } from './emptyKeys.ts';
 import { RegionalClients } from './regionalClients.ts';
 import { RegionMemory } from './regionMemory.ts';
 import { attachRequesterPaysMiddleware } from './requesterPays.ts';
@@ -254,6 +255,7 @@ export class S3ClientManager {
         profileName: this.#state.profileName,
       }),
     });
+    refuseEmptyKeys(client);
     attachRequesterPaysMiddleware(client, this.#requesterPaysBuckets);
     // Servers other than AWS have one Region.
     if (!this.#endpointConfig) this.#regions.guide(client);

@@ -1,0 +1,66 @@
+import {
+  DeleteObjectTaggingCommand,
+  GetObjectTaggingCommand,
+  PutObjectTaggingCommand,
+  type S3Client,
+} from '@aws-sdk/client-s3';
+import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
+import { attemptsOf, hasCode, httpStatusOf } from '../../awsErrors.ts';
+import { codedError } from '../../codedError.ts';
+
+/** An object as it is now, and whose client asks for its tags. */
+export interface TaggedObject {
+  /** From `holdClient`. */
+  client: () => S3Client;
+  bucketName: string;
+  key: string;
+}
+
+const addressOf = ({ bucketName, key }: TaggedObject) => ({ Bucket: bucketName, Key: key });
+
+export async function readTags(object: TaggedObject): Promise<Tag[]> {
+  try {
+    const { TagSet } = await object.client().send(new GetObjectTaggingCommand(addressOf(object)));
+    // To the client any web page is an answer without tags, as from a proxy that asks to sign in.
+    if (!TagSet)
+      throw codedError('InvalidResponse', 'The server did not answer with the tags of the object.');
+    return TagSet.map(({ Key = '', Value = '' }) => ({ key: Key, value: Value }));
+  } catch (error) {
+    // What some servers say of an object without tags.
+    if (hasCode(error, 'NoSuchTagSet')) return [];
+    throw error;
+  }
+}
+
+/** Gives an object these tags in place of all that it has. */
+export async function writeTags(object: TaggedObject, tags: readonly Tag[]): Promise<void> {
+  const TagSet = tags.map(({ key, value }) => ({ Key: key, Value: value }));
+  const put = new PutObjectTaggingCommand({ ...addressOf(object), Tagging: { TagSet } });
+  await settle(object, tags, () => object.client().send(put));
+}
+
+export async function removeTags(object: TaggedObject): Promise<void> {
+  const remove = new DeleteObjectTaggingCommand(addressOf(object));
+  await settle(object, [], () => object.client().send(remove));
+}
+
+/** Makes a change. When its answer may have been lost, the tags themselves tell whether it was made. */
+async function settle(
+  object: TaggedObject,
+  wanted: readonly Tag[],
+  change: () => Promise<unknown>,
+): Promise<void> {
+  try {
+    await change();
+  } catch (error) {
+    const isRefused = httpStatusOf(error) !== undefined && attemptsOf(error) === 1;
+    const tags = isRefused ? undefined : await readTags(object).catch(() => undefined);
+    if (!tags || !areSame(tags, wanted)) throw error;
+  }
+}
+
+/** Servers may keep tags in an order of their own. */
+function areSame(some: readonly Tag[], others: readonly Tag[]): boolean {
+  const values = new Map(some.map(({ key, value }) => [key, value]));
+  return some.length === others.length && others.every(({ key, value }) => values.get(key) === value);
+}
