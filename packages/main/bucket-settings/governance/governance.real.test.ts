@@ -144,7 +144,7 @@ describe('a metadata rewrite', () => {
   const rewrite = (targets: (GovernanceTarget | string)[], patch: MetadataPatch) =>
     session.api.bulkObjectGovernance.applyMetadata({ bucketName, targets, patch, confirm: true });
   const note = 'Versioned buckets create a new object version for each metadata rewrite.';
-  const metadataOf = async (Key: string) => {
+  const metadataOf = async (Key: string): Promise<Record<string, string | undefined>> => {
     const found = await aws.client().send(new HeadObjectCommand({ Bucket: bucketName, Key }));
     return { type: found.ContentType, cache: found.CacheControl, ...found.Metadata };
   };
@@ -194,6 +194,16 @@ describe('a metadata rewrite', () => {
     );
     expect(await metadataOf('a')).toEqual({ type: 'text/y' });
     expect(await metadataOf('b')).toEqual({ type: 'text/newer' });
+  });
+
+  test('keeps texts of other alphabets byte by byte, and writes new ones as S3 reads them', async () => {
+    await put('a', { Metadata: { by: 'Zoë' } });
+    const { by } = await metadataOf('a');
+    expect(Buffer.from(by!, 'latin1').toString()).toBe('Zoë');
+    aws.fault('CopyObject', { status: 503, code: 'SlowDown', times: 1 });
+    const patch = { mode: 'merge', userMetadata: { city: '東京' } } as const;
+    expect(await rewrite(['a'], patch)).toMatchObject({ success: true });
+    expect(await metadataOf('a')).toMatchObject({ by, city: '=?UTF-8?B?5p2x5Lqs?=' });
   });
 
   test('names the objects that have lost something by it', async () => {

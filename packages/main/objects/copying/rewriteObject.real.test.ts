@@ -12,7 +12,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi 
 import { type LocalAws, type Match, startLocalAws } from '../../../../test/aws/index.ts';
 import { TestSession } from '../../testSession.ts';
 import type { ObjectHead } from '../findObject.ts';
-import { keepExpires } from './keepExpires.ts';
+import { repeatHeaders } from './repeatHeaders.ts';
 import { type RewriteTarget, rewriteObject } from './rewriteObject.ts';
 
 const page = { bucketName: 'photos', key: 'a b/ü+.html' };
@@ -42,7 +42,7 @@ afterAll(async () => {
 
 const put = (more: Partial<PutObjectCommandInput>, ExpiresString?: string) => {
   const command = new PutObjectCommand({ ...address, ...more });
-  command.middlewareStack.use(keepExpires({ ExpiresString } as ObjectHead));
+  command.middlewareStack.use(repeatHeaders({ ExpiresString } as ObjectHead));
   return aws.client().send(command);
 };
 /** All that others see of the object. */

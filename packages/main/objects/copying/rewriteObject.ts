@@ -9,8 +9,9 @@ import { headObject, isSameObject, type ObjectHead } from '../findObject.ts';
 import { type AclReader, type CopiedAcl, createAclReader } from './accessRights.ts';
 import { s3PartLimits } from './copyParts.ts';
 import { copySource, storageOf } from './copyTask.ts';
-import { keepExpires } from './keepExpires.ts';
 import { readLosableTags, writeLostTags } from './losableTags.ts';
+import { repeatHeaders } from './repeatHeaders.ts';
+import { toUserMetadata } from './userMetadata.ts';
 
 /** An object as it was seen: only that one is rewritten. */
 export interface RewriteTarget extends ObjectAddress {
@@ -75,7 +76,7 @@ function merge(found: ObjectHead, change: RewrittenHeaders): RewrittenHeaders {
     ContentEncoding: header('ContentEncoding'),
     ContentLanguage: header('ContentLanguage'),
     ContentType: header('ContentType'),
-    Metadata: change.Metadata ?? found.Metadata ?? {},
+    Metadata: toUserMetadata(change.Metadata ?? found.Metadata ?? {}, found.Metadata),
   };
 }
 
@@ -101,7 +102,7 @@ async function copyOntoItself({ client, address, found, headers, acl }: Rewrite)
       ...headers,
       MetadataDirective: 'REPLACE',
     });
-    command.middlewareStack.use(keepExpires(found));
+    command.middlewareStack.use(repeatHeaders(found));
     return client.send(command);
   };
   return await writeOnCondition({ client, bucketName, key }, { IfMatch: found.ETag }, copy);

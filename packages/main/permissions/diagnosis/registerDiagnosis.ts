@@ -8,7 +8,6 @@ import { logged } from '../../loggedHandlers.ts';
 import { partitionOf } from '../../partitionOf.ts';
 import { analyzePermissionFailure, inferS3Action } from '../../sign-in/index.ts';
 import type { PermissionsServices } from '../services.ts';
-import { examineIdentity } from './examineIdentity.ts';
 import { probeBucket } from './probeBucket.ts';
 
 /** Answers why S3 has denied something. It only reads. */
@@ -26,6 +25,8 @@ export function registerDiagnosis(requests: RequestRegistry, services: Permissio
         // S3 has told by now where the bucket is.
         const partition = clients.getEndpointConfig() ? 'aws' : partitionOf(clients.regionOf(bucketName));
         const resource = `arn:${partition}:s3:::${bucketName}${pathFor(action, key)}`;
+        // The client of IAM is large, and of no use to the start of the program.
+        const { examineIdentity } = await import('./examineIdentity.ts');
         const { probe, ...identity } = await examineIdentity(services, getClient, { action, resource });
         const diagnosis = analyzePermissionFailure({
           message: isFilled(errorMessage) ? errorMessage : 'AccessDenied',
