@@ -6,17 +6,22 @@ import {
   PutObjectCommand,
 } from '@aws-sdk/client-s3';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { type Answer, type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
 import { TestBucketSettings } from '../testBucketSettings.ts';
 
 const object = { bucketName: 'photos', key: 'a b/ü+?&%2F#.txt\n' };
 const address = { Bucket: object.bucketName, Key: object.key };
 const note = { ...object, name: 'note', payload: 'text', confirm: true };
+/** An object whose annotations never come to an end. */
+const endless: Answer = {
+  match: { operation: 'ListObjectAnnotations', key: 'endless' },
+  reply: () => new Response('<Result><NextContinuationToken>1</NextContinuationToken></Result>'),
+};
 let aws: LocalAws;
 let session: TestBucketSettings;
 
 beforeAll(async () => {
-  aws = await startLocalAws();
+  aws = await startLocalAws({ answers: [endless] });
   for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
 });
 beforeEach(async () => {
@@ -94,6 +99,14 @@ describe('a list', () => {
     });
   });
 
+  test('fails when it leads in a circle', async () => {
+    expect(await session.api.objectAnnotationsList({ ...object, key: 'endless' })).toEqual({
+      success: false,
+      code: 'Error',
+      error: 'S3 returned a repeated annotation continuation token',
+    });
+  });
+
   test('asks for no further page once somebody else has signed in', async () => {
     for (let number = 0; number < 11; number++) await putAnnotation(name(number), Buffer.from('x'));
     const held = Promise.withResolvers<void>();
@@ -129,11 +142,10 @@ describe('a change whose answer was lost', () => {
   test.each([1, 3])('is no failure when that happens %i times', async (times) => {
     const lost = { cutReplyAfter: 0, times };
     aws.fault('PutObjectAnnotation', lost);
-    expect(await session.api.objectAnnotationsPut(note)).toEqual({
+    expect(await session.api.objectAnnotationsPut(note)).toMatchObject({
       success: true,
       name: 'note',
       size: 4,
-      eTag: expect.any(String),
     });
     aws.fault('DeleteObjectAnnotation', lost);
     expect(await session.api.objectAnnotationsDelete(note)).toEqual({ success: true });

@@ -93,32 +93,27 @@ async function contentOf({
 
 /** Writes an annotation, in place of one of that name. */
 export async function writeAnnotation(client: () => S3Client, target: NamedTarget, payload: Buffer) {
-  const write = async () => {
-    const command = new PutObjectAnnotationCommand({ ...target, AnnotationPayload: payload });
-    const {
-      AnnotationName: name = target.AnnotationName,
-      ETag,
-      ObjectVersionId,
-    } = await client().send(command);
-    return { name, eTag: ETag, objectVersionId: ObjectVersionId, size: payload.length };
+  const command = new PutObjectAnnotationCommand({ ...target, AnnotationPayload: payload });
+  const reply = await sendOrFind(
+    () => client().send(command),
+    async () => (await readAnnotation(client(), target)).payload === payload.toString(),
+  );
+  return {
+    name: reply?.AnnotationName ?? target.AnnotationName,
+    eTag: reply?.ETag,
+    objectVersionId: reply?.ObjectVersionId,
+    size: payload.length,
   };
-  return await sendOrFind(write, async () => {
-    const { payload: text, lastModified, ...found } = await readAnnotation(client(), target);
-    return text === payload.toString() ? found : undefined;
-  });
 }
 
 /** Deletes an annotation for good. */
-export async function deleteAnnotation(client: () => S3Client, target: NamedTarget): Promise<object> {
-  const remove = async () => {
-    await client().send(new DeleteObjectAnnotationCommand(target));
-    return {};
-  };
-  return await sendOrFind(remove, async () => {
-    const isGone = await readAnnotation(client(), target).then(
-      () => false,
-      (error) => hasCode(error, 'NoSuchAnnotation'),
-    );
-    return isGone ? {} : undefined;
-  });
+export async function deleteAnnotation(client: () => S3Client, target: NamedTarget): Promise<void> {
+  await sendOrFind(
+    () => client().send(new DeleteObjectAnnotationCommand(target)),
+    () =>
+      readAnnotation(client(), target).then(
+        () => false,
+        (error) => hasCode(error, 'NoSuchAnnotation'),
+      ),
+  );
 }

@@ -52,14 +52,14 @@ test.each([
 });
 
 test.each([
-  [' ', Buffer.from(' ')],
-  ['x'.repeat(1024 ** 2), Buffer.alloc(1024 ** 2, 'x')],
+  [' ', ' '],
+  ['x'.repeat(1024 ** 2), 'x'.repeat(1024 ** 2)],
   ['x'.repeat(1024 ** 2 + 1), tooLarge],
   ['', 'Annotation content cannot be empty'],
   [7, 'Annotation content must be text'],
   ['\ud800', 'Annotation content is not valid UTF-8. Encode binary data as Base64 first.'],
 ])('writes a text as it is, case %#', (payload, expected) => {
-  expect(outcome(() => payloadOf({ payload }))).toEqual(expected);
+  expect(outcome(() => payloadOf({ payload }).toString())).toBe(expected);
 });
 
 test.each([

@@ -1,6 +1,5 @@
 import type { AnnotatedObject } from '@corvane/bridge/bucket-settings/annotations.ts';
-import { codedError } from '../../codedError.ts';
-import { bucketNameFault, isFilled, isKey } from '../../inputs.ts';
+import { bucketNameFault, isFilled, isKey, requireInput } from '../../inputs.ts';
 
 /** The most bytes of an annotation's text. */
 export const largestPayload = 1024 ** 2;
@@ -15,40 +14,43 @@ export interface AnnotationTarget {
 /** The object that a request names. Like the others here, it refuses what S3 would refuse, or take for something else. */
 export function targetOf({ bucketName, key, versionId }: AnnotatedObject): AnnotationTarget {
   const bucket = isFilled(bucketName) ? bucketName.trim() : '';
-  check(!bucketNameFault(bucket), 'A valid bucket name is required');
-  check(isKey(key), 'An object key is required');
-  check(Buffer.byteLength(key) <= 1024, 'Object keys are limited to 1,024 bytes');
+  requireInput(!bucketNameFault(bucket), 'A valid bucket name is required');
+  requireInput(isKey(key), 'An object key is required');
+  requireInput(Buffer.byteLength(key) <= 1024, 'Object keys are limited to 1,024 bytes');
   const version = isFilled(versionId) ? versionId.trim() : '';
-  check(version.length <= 1024, 'Version ID is too long');
+  requireInput(version.length <= 1024, 'Version ID is too long');
   return { Bucket: bucket, Key: key, ...(version && { VersionId: version }) };
 }
 
 /** The name of an annotation that may be there: also one that is refused for new ones. */
 export function nameOf({ name }: { name: unknown }): string {
-  check(isKey(name), 'Annotation name is required');
-  check(name.isWellFormed(), 'Annotation name is not valid UTF-8');
-  check(Buffer.byteLength(name) <= 512, 'Annotation names are limited to 512 bytes');
+  requireInput(isKey(name), 'Annotation name is required');
+  requireInput(name.isWellFormed(), 'Annotation name is not valid UTF-8');
+  requireInput(Buffer.byteLength(name) <= 512, 'Annotation names are limited to 512 bytes');
   return name;
 }
 
 /** The name of an annotation to write. */
 export function newNameOf(input: { name: unknown }): string {
   const name = nameOf(input);
-  check(name === name.trim(), 'Annotation names cannot start or end with whitespace');
-  check(!/^(aws|s3)/i.test(name), 'Annotation names cannot start with "aws" or "s3"');
+  requireInput(name === name.trim(), 'Annotation names cannot start or end with whitespace');
+  requireInput(!/^(aws|s3)/i.test(name), 'Annotation names cannot start with "aws" or "s3"');
   // biome-ignore lint/suspicious/noControlCharactersInRegex: nobody could see them, or type them again.
-  check(!/[\0-\x1f\x7f]/.test(name), 'Annotation names cannot contain control characters');
+  requireInput(!/[\0-\x1f\x7f]/.test(name), 'Annotation names cannot contain control characters');
   return name;
 }
 
 /** The text of an annotation to write, as it is stored. */
 export function payloadOf({ payload }: { payload: unknown }): Buffer {
-  check(typeof payload === 'string', 'Annotation content must be text');
-  check(payload, 'Annotation content cannot be empty');
-  check(payload.isWellFormed(), 'Annotation content is not valid UTF-8. Encode binary data as Base64 first.');
+  requireInput(typeof payload === 'string', 'Annotation content must be text');
+  requireInput(payload, 'Annotation content cannot be empty');
+  requireInput(
+    payload.isWellFormed(),
+    'Annotation content is not valid UTF-8. Encode binary data as Base64 first.',
+  );
   const bytes = Buffer.from(payload);
   const size = bytes.length.toLocaleString('en-US');
-  check(
+  requireInput(
     bytes.length <= largestPayload,
     `Annotation content is ${size} bytes; the limit is 1,048,576 bytes (1 MiB) per annotation`,
   );
@@ -59,10 +61,6 @@ export function payloadOf({ payload }: { payload: unknown }): Buffer {
 export function conditionOf({ objectETag }: { objectETag?: unknown }): { ObjectIfMatch?: string } {
   if (!isFilled(objectETag)) return {};
   const eTag = objectETag.trim().replace(/^"|"$/g, '');
-  check(/^[a-z\d-]{1,128}$/i.test(eTag), 'Object ETag is not valid');
+  requireInput(/^[a-z\d-]{1,128}$/i.test(eTag), 'Object ETag is not valid');
   return { ObjectIfMatch: `"${eTag}"` };
-}
-
-function check(holds: unknown, otherwise: string): asserts holds {
-  if (!holds) throw codedError('InvalidParameter', otherwise);
 }

@@ -2,8 +2,8 @@ import type { S3Client } from '@aws-sdk/client-s3';
 import { type AnnotatedObject, annotationRequests } from '@corvane/bridge/bucket-settings/annotations.ts';
 import type { Answer } from '@corvane/bridge/failure.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { type Handlers, registerHandlers } from '../../bridge.ts';
-import { codedError } from '../../codedError.ts';
+import { registerHandlers } from '../../bridge.ts';
+import { requireConfirmation } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { holdAwsClient } from '../awsOnly.ts';
 import type { BucketSettingsServices } from '../services.ts';
@@ -27,7 +27,7 @@ export function registerAnnotations(requests: RequestRegistry, services: BucketS
       }
     };
 
-  const handlers: Handlers<typeof annotationRequests> = {
+  const handlers = logged<typeof annotationRequests>({
     objectAnnotationsList: handle('ListObjectAnnotations', (client, input) =>
       listAnnotations(client, targetOf(input), input.prefix),
     ),
@@ -35,22 +35,16 @@ export function registerAnnotations(requests: RequestRegistry, services: BucketS
       readAnnotation(client(), { ...targetOf(input), AnnotationName: nameOf(input) }),
     ),
     objectAnnotationsPut: handle('PutObjectAnnotation', (client, input) => {
-      requireConfirmation(input, 'Review and confirm the annotation before saving');
+      requireConfirmation(input.confirm, 'Review and confirm the annotation before saving');
       const target = { ...targetOf(input), ...conditionOf(input), AnnotationName: newNameOf(input) };
       return writeAnnotation(client, target, payloadOf(input));
     }),
-    objectAnnotationsDelete: handle('DeleteObjectAnnotation', (client, input) => {
-      requireConfirmation(input, 'Confirm before deleting the annotation');
-      return deleteAnnotation(client, {
-        ...targetOf(input),
-        ...conditionOf(input),
-        AnnotationName: nameOf(input),
-      });
+    objectAnnotationsDelete: handle('DeleteObjectAnnotation', async (client, input) => {
+      requireConfirmation(input.confirm, 'Confirm before deleting the annotation');
+      const target = { ...targetOf(input), ...conditionOf(input), AnnotationName: nameOf(input) };
+      await deleteAnnotation(client, target);
+      return {};
     }),
-  };
-  registerHandlers(requests, annotationRequests)(logged(handlers));
-}
-
-function requireConfirmation({ confirm }: { confirm: unknown }, otherwise: string): void {
-  if (confirm !== true) throw codedError('CONFIRMATION_REQUIRED', otherwise);
+  });
+  registerHandlers(requests, annotationRequests)(handlers);
 }
