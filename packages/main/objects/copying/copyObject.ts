@@ -35,10 +35,9 @@ export async function copyS3Object(
     const source = await withS3CopyRetry(() => headObject(client, bucketName, sourceKey));
     const acl = await withS3CopyRetry(() => createAclReader()(client, { bucketName, key: sourceKey }));
     const task = { ...options, client, bucketName, sourceKey, destinationKey, source, acl };
-    const size = source.ContentLength ?? 0;
     const copied = await copyWithRights(task).catch((error) => explain(task, error));
     if ('success' in copied) return copied;
-    await uninterrupted(() => verify(task, size));
+    await uninterrupted(() => verify(task));
     return { success: true, source, ...copied };
   } catch (error) {
     return refuse(messageOf(error) || 'Unknown error during copy operation');
@@ -103,7 +102,8 @@ async function explain({ client, bucketName, destinationKey, failIfExists }: Cop
 }
 
 /** Looks whether all has arrived. What has stays in any case. */
-async function verify({ client, bucketName, destinationKey }: CopyTask, size: number): Promise<void> {
+async function verify({ client, bucketName, destinationKey, source }: CopyTask): Promise<void> {
+  const { ContentLength: size = 0 } = source;
   const { ContentLength: found = -1 } = await withS3CopyRetry(() =>
     headObject(client, bucketName, destinationKey),
   ).catch((error) => {

@@ -48,7 +48,7 @@ export function storageOf(source: ObjectHead) {
   return { StorageClass, ServerSideEncryption, SSEKMSKeyId, WebsiteRedirectLocation };
 }
 
-/** What S3 takes over only into a copy in one request, and with `change` not even there. The empty text removes a header. */
+/** What a copy in parts has to say anew, and one that changes some of it. The empty text removes a header. */
 export function contentOf(source: ObjectHead, change: ContentDescription = {}): ContentDescription {
   const header = (name: Exclude<keyof ContentDescription, 'Metadata'>) =>
     (change[name] ?? source[name]) || undefined;

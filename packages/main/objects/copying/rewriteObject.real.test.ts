@@ -231,10 +231,13 @@ describe('the rights of others', () => {
     expect(await look()).toEqual({ ...rewritten, type: 'text/x' });
   });
 
-  test('are not lost because they could not be read at the moment', async () => {
+  test.each([
+    [503, 'SlowDown'],
+    [400, 'ExpiredToken'],
+  ])('are not lost because they could not be read at the moment: %i %s', async (status, code) => {
     await put(old);
-    aws.fault('GetObjectAcl', { status: 503, code: 'SlowDown' });
-    await expect(rewrite()).rejects.toMatchObject({ name: 'SlowDown' });
+    aws.fault('GetObjectAcl', { status, code });
+    await expect(rewrite()).rejects.toMatchObject({ name: code });
     expect(aws.requests('CopyObject')).toEqual([]);
   });
 
