@@ -12,6 +12,7 @@ import { isKey } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { listVersions } from './listVersions.ts';
+import { restoreVersion } from './restoreVersion.ts';
 
 /** Answers the window's requests for the versions of objects, and for whether a bucket keeps them. */
 export function registerVersions(requests: RequestRegistry, services: BucketSettingsServices): void {
@@ -38,6 +39,13 @@ export function registerVersions(requests: RequestRegistry, services: BucketSett
 
     listObjectVersions: (input) =>
       answerCoded('Failed to list versions', () => listVersions(client(), input)),
+
+    async restoreObjectVersion(address) {
+      if (!isComplete(address)) return incomplete;
+      return await answerCoded('Failed to restore version', () =>
+        restoreVersion(holdClient(services), address),
+      );
+    },
 
     async deleteObjectVersion(address) {
       if (!isComplete(address)) return incomplete;
