@@ -9,8 +9,7 @@ const words = ['analytics', 'intelligent-tiering', 'inventory', 'metrics', 'requ
 const wordsOfForgotten = ['encryption'];
 
 /** Operations that moto would take for others, such as listing or deleting the bucket. */
-const unknown =
-  /Abac|Annotation|CreateSession|DefaultStorageClass|GetPart|Metadata|RenameObject|Torrent|UpdateObject/;
+const unknown = /Abac|CreateSession|DefaultStorageClass|GetPart|Metadata|RenameObject|Torrent|UpdateObject/;
 
 /** Answers for the settings that moto lacks. Those of buckets are kept in the XML that they came in. */
 export class Settings {

@@ -12,8 +12,8 @@ import { writeIfFree } from '../writeIfFree.ts';
 import { partRanges } from './copyParts.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
 import { type CopyTask, contentOf, sourceOf, storageOf } from './copyTask.ts';
-import { keepExpires } from './keepExpires.ts';
 import { readTags } from './readTags.ts';
+import { repeatHeaders } from './repeatHeaders.ts';
 
 /** What there is to say of a copy that was made. */
 export interface Copied {
@@ -36,7 +36,7 @@ export async function copyInParts(task: CopyTask): Promise<Copied> {
     ...contentOf(source),
     Tagging: tagging,
   });
-  begin.middlewareStack.use(keepExpires(source));
+  begin.middlewareStack.use(repeatHeaders(source));
   const { UploadId } = await withS3CopyRetry(() => client.send(begin));
   if (!UploadId) throw new Error('Failed to initiate multipart upload');
   try {

@@ -4,6 +4,7 @@ import { isFilled, isKey } from '../../inputs.ts';
 import type { ObjectHead } from '../findObject.ts';
 import type { CopiedAcl } from './copiedAcl.ts';
 import type { PartLimits } from './copyParts.ts';
+import { toUserMetadata } from './userMetadata.ts';
 
 export interface CopyOptions {
   /** Refuse to replace an object. */
@@ -60,6 +61,6 @@ export function contentOf(source: ObjectHead, change: ContentDescription = {}): 
     ContentEncoding: header('ContentEncoding'),
     ContentLanguage: header('ContentLanguage'),
     ContentType: header('ContentType'),
-    Metadata: change.Metadata ?? source.Metadata ?? {},
+    Metadata: toUserMetadata(change.Metadata ?? source.Metadata ?? {}, source.Metadata),
   };
 }

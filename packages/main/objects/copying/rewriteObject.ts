@@ -11,8 +11,8 @@ import { type AclReader, createAclReader } from './accessRights.ts';
 import type { CopiedAcl } from './copiedAcl.ts';
 import { s3PartLimits } from './copyParts.ts';
 import { type ContentDescription, contentOf, copySource, storageOf } from './copyTask.ts';
-import { keepExpires } from './keepExpires.ts';
-import { readLosableTags, writeLostTags } from './losableTags.ts';
+import { readLosableTags, type WrittenObject, writeLostTags } from './losableTags.ts';
+import { repeatHeaders } from './repeatHeaders.ts';
 
 /** An object as it was seen: only that one is rewritten. */
 export interface RewriteTarget extends ObjectAddress {
@@ -54,16 +54,15 @@ export async function rewriteObject(
   const tags = await readLosableTags(client(), address);
   const rewrite = { client: client(), address, found, content: contentOf(found, change(found)), acl };
   return await uninterrupted(async () => {
-    const { VersionId } = await copyOntoItself(rewrite).catch((error) => settle(rewrite, error));
-    const isStillThere = async () => !!(await findRewritten(rewrite));
-    return await writeLostTags(rewrite.client, address, tags, VersionId, isStillThere);
+    const made = await copyOntoItself(rewrite).catch((error) => settle(rewrite, error));
+    return await writeLostTags(rewrite.client, address, tags, made);
   });
 }
 
 const changedSince = () =>
   codedError('PreconditionFailed', 'Object changed after preview; refresh before applying');
 
-async function copyOntoItself({ client, address, found, content, acl }: Rewrite) {
+async function copyOntoItself({ client, address, found, content, acl }: Rewrite): Promise<WrittenObject> {
   const { bucketName, key } = address;
   const { isCustomEndpoint } = client.config;
   // Such a server may overlook the conditions.
@@ -85,14 +84,16 @@ async function copyOntoItself({ client, address, found, content, acl }: Rewrite)
       ...content,
       MetadataDirective: 'REPLACE',
     });
-    command.middlewareStack.use(keepExpires(found));
+    command.middlewareStack.use(repeatHeaders(found));
     return client.send(command);
   };
-  return await writeOnCondition({ client, bucketName, key }, { IfMatch: found.ETag }, copy);
+  const place = { client, bucketName, key };
+  const { VersionId, CopyObjectResult } = await writeOnCondition(place, { IfMatch: found.ETag }, copy);
+  return { VersionId, ETag: CopyObjectResult?.ETag };
 }
 
 /** Looks whether a copy has been made whose answer was lost: its repetition is refused. Says why there is none. */
-async function settle(rewrite: Rewrite, error: unknown): Promise<ObjectHead> {
+async function settle(rewrite: Rewrite, error: unknown): Promise<WrittenObject> {
   const isUnsure = attemptsOf(error) > 1 || isTransientTransferError(error);
   const made = isUnsure && (await findRewritten(rewrite).catch(() => undefined));
   if (made) return made;
@@ -107,11 +108,10 @@ async function settle(rewrite: Rewrite, error: unknown): Promise<ObjectHead> {
 /** The object, if it is there as it was to become. */
 async function findRewritten({ client, address, found, content }: Rewrite): Promise<ObjectHead | undefined> {
   const now = await headObject(client, address.bucketName, address.key);
-  const isOurs =
-    !isSameObject(found, now) &&
+  const isRewritten =
     now.ContentLength === found.ContentLength &&
     Object.entries(content).every(
       ([name, value]) => value === undefined || isDeepStrictEqual(now[name as keyof ObjectHead], value),
     );
-  return isOurs ? now : undefined;
+  return isRewritten ? now : undefined;
 }
