@@ -141,6 +141,8 @@ it('sends nothing more once somebody else has signed in', async () => {
     alreadyRestoredCount: 0,
     failed: keys.slice(8).map((key) => ({ key, code: 'ConnectionChanged', error })),
   });
+  // In the panel, the others would hide what was restored.
+  expect(inOrder(session.restores)).toEqual(keys.slice(0, 8).map((key) => row(key, 'initiated')));
 });
 
 it('finds what may have to be restored', async () => {
