@@ -5,10 +5,10 @@ import {
 } from '@aws-sdk/client-s3';
 import { type VersionAddress, versionRequests } from '@corvane/bridge/bucket-settings/versions.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded, refuse } from '../../answer.ts';
+import { answerCoded } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
-import { isKey } from '../../inputs.ts';
+import { isKey, requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { listVersions } from './listVersions.ts';
@@ -25,43 +25,38 @@ export function registerVersions(requests: RequestRegistry, services: BucketSett
         return { status: reply.Status || 'Disabled', mfaDelete: reply.MFADelete || 'Disabled' };
       }),
 
-    async putBucketVersioning({ bucketName, status }) {
-      if (status !== 'Enabled' && status !== 'Suspended') {
-        const text = `Invalid versioning status: '${status}'. Must be 'Enabled' or 'Suspended'.`;
-        return refuse(text, 'InvalidParameter');
-      }
-      return await answerCoded('Failed to set versioning', async () => {
+    putBucketVersioning: ({ bucketName, status }) =>
+      answerCoded('Failed to set versioning', async () => {
+        requireInput(
+          status === 'Enabled' || status === 'Suspended',
+          `Invalid versioning status: '${status}'. Must be 'Enabled' or 'Suspended'.`,
+        );
         const VersioningConfiguration = { Status: status };
         await client().send(new PutBucketVersioningCommand({ Bucket: bucketName, VersioningConfiguration }));
         return {};
-      });
-    },
+      }),
 
     listObjectVersions: (input) =>
       answerCoded('Failed to list versions', () => listVersions(client(), input)),
 
-    async restoreObjectVersion(address) {
-      if (!isComplete(address)) return incomplete;
-      return await answerCoded('Failed to restore version', () =>
-        restoreVersion(holdClient(services), address),
-      );
-    },
+    restoreObjectVersion: (address) =>
+      answerCoded('Failed to restore version', () => {
+        requireVersion(address);
+        return restoreVersion(holdClient(services), address);
+      }),
 
-    async deleteObjectVersion(address) {
-      if (!isComplete(address)) return incomplete;
-      return await answerCoded('Failed to delete version', async () => {
+    deleteObjectVersion: (address) =>
+      answerCoded('Failed to delete version', async () => {
+        requireVersion(address);
         const { bucketName, key, versionId } = address;
         await client().send(new DeleteObjectCommand({ Bucket: bucketName, Key: key, VersionId: versionId }));
         return {};
-      });
-    },
+      }),
   });
   registerHandlers(requests, versionRequests)(handlers);
 }
 
 /** Without a version, S3 would take the object as it is now for the one that is meant. */
-function isComplete({ key, versionId }: VersionAddress): boolean {
-  return isKey(key) && isKey(versionId);
+function requireVersion({ key, versionId }: VersionAddress): void {
+  requireInput(isKey(key) && isKey(versionId), 'key and versionId are required.');
 }
-
-const incomplete = refuse('key and versionId are required.', 'InvalidParameter');
