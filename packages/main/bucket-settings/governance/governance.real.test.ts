@@ -247,6 +247,13 @@ describe('a legal hold', () => {
     expect(await Promise.all(holds)).toEqual(['ON', 'OFF', 'ON']);
   });
 
+  test('counts as set when only the answers were lost', async () => {
+    for (const key of ['a', 'b']) await put(key);
+    aws.fault({ operation: 'PutObjectLegalHold', key: 'a' }, { cutReplyAfter: 0 });
+    aws.fault({ operation: 'PutObjectLegalHold', key: 'b' }, { cutRequestAfter: 0 });
+    expect(await hold(['a', 'b'])).toMatchObject({ successCount: 1, failed: [{ key: 'b' }] });
+  });
+
   test("passes on S3's words where the bucket has no Object Lock", async () => {
     await put('a', { Bucket: 'plain' });
     expect(await hold(['a'], 'ON', 'plain')).toEqual({
@@ -316,6 +323,12 @@ describe('a retention', () => {
     });
     expect(await locksOf('a', a)).toEqual({ mode: 'GOVERNANCE', until: sooner });
     expect(await locksOf('b', b)).toEqual({ mode: 'COMPLIANCE', until: later });
+  });
+
+  test('counts as set when only the answer was lost', async () => {
+    await put('a');
+    aws.fault('PutObjectRetention', { cutReplyAfter: 0 });
+    expect(await retain(['a'], 'COMPLIANCE', later)).toMatchObject({ success: true });
   });
 });
 

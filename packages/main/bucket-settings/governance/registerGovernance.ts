@@ -1,4 +1,3 @@
-import { PutObjectLegalHoldCommand, PutObjectRetentionCommand } from '@aws-sdk/client-s3';
 import { bulkGovernanceRequests } from '@corvane/bridge/bucket-settings/governance.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { failureOf } from '../../answer.ts';
@@ -9,6 +8,7 @@ import { holdClient } from '../../connections/index.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { createAclReader, rewriteObject } from '../../objects/index.ts';
 import type { BucketSettingsServices } from '../services.ts';
+import { setLegalHold, setRetention } from './changeLocks.ts';
 import { applyPatch, normalizeMetadataPatch } from './metadataPatch.ts';
 import { previewObjects } from './previewObjects.ts';
 import { parseRetainUntil } from './retainUntil.ts';
@@ -73,14 +73,7 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
         checked,
         { lanes, otherwise: 'Legal-hold change failed' },
         ({ key, versionId }) =>
-          client().send(
-            new PutObjectLegalHoldCommand({
-              Bucket: bucketName,
-              Key: key,
-              VersionId: versionId,
-              LegalHold: { Status: status },
-            }),
-          ),
+          setLegalHold(client, { Bucket: bucketName, Key: key, VersionId: versionId }, status),
       );
     }),
 
@@ -96,14 +89,11 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
         checked,
         { lanes, otherwise: 'Retention change failed' },
         ({ key, versionId }) =>
-          client().send(
-            new PutObjectRetentionCommand({
-              Bucket: bucketName,
-              Key: key,
-              VersionId: versionId,
-              BypassGovernanceRetention: choice.bypassGovernanceRetention === true,
-              Retention: { Mode: mode, RetainUntilDate: retainUntil },
-            }),
+          setRetention(
+            client,
+            { Bucket: bucketName, Key: key, VersionId: versionId },
+            { Mode: mode, RetainUntilDate: retainUntil },
+            choice.bypassGovernanceRetention === true,
           ),
       );
     }),
