@@ -1,4 +1,5 @@
 export { createAclReader } from './copying/accessRights.ts';
+export { s3PartLimits } from './copying/copyParts.ts';
 export type { ContentDescription } from './copying/copyTask.ts';
 export { copyVersion } from './copying/copyVersion.ts';
 export { type RewriteTarget, rewriteObject } from './copying/rewriteObject.ts';
