@@ -26,6 +26,12 @@ export function requireInput(holds: unknown, otherwise: string): asserts holds {
   if (!holds) throw codedError('InvalidParameter', otherwise);
 }
 
+/** Fails unless it can be the name of a bucket. */
+export function requireBucketName(name: unknown): void {
+  const fault = bucketNameFault(name);
+  if (fault) throw codedError('InvalidParameter', fault);
+}
+
 /** Fails unless the user has confirmed a change. */
 export function requireConfirmation(confirm: unknown, otherwise: string): void {
   if (confirm !== true) throw codedError('CONFIRMATION_REQUIRED', otherwise);

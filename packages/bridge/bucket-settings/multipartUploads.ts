@@ -28,14 +28,14 @@ interface UploadMarkers {
   uploadIdMarker?: string | undefined;
 }
 
-export interface UploadPage {
+interface UploadPage {
   uploads: MultipartUpload[];
   nextKeyMarker?: string | undefined;
   nextUploadIdMarker?: string | undefined;
   isTruncated?: boolean | undefined;
 }
 
-export interface PartPage {
+interface PartPage {
   parts: UploadedPart[];
   nextPartNumberMarker?: string | undefined;
   isTruncated?: boolean | undefined;

@@ -1,5 +1,7 @@
 export { createAclReader } from './copying/accessRights.ts';
+export { s3PartLimits } from './copying/copyParts.ts';
 export type { ContentDescription } from './copying/copyTask.ts';
+export { copyVersion } from './copying/copyVersion.ts';
 export { type RewriteTarget, rewriteObject } from './copying/rewriteObject.ts';
 export { findObject, headObject, type ObjectHead } from './findObject.ts';
 export { listUploadPage, listVersionPage } from './listing/listByMarkers.ts';

@@ -106,6 +106,7 @@ S3Response.head_object = with_versions(S3Response.head_object)
 S3Backend.put_object = keep_versions(S3Backend.put_object)
 S3Backend.delete_object = keep_versions(S3Backend.delete_object)
 
+
 restore_object = S3Backend.restore_object
 
 

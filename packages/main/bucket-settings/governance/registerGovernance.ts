@@ -5,6 +5,7 @@ import { registerHandlers } from '../../bridge.ts';
 import { changeEach } from '../../changeEach.ts';
 import { codedError } from '../../codedError.ts';
 import { holdClient } from '../../connections/index.ts';
+import { requireConfirmation } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { createAclReader, rewriteObject } from '../../objects/index.ts';
 import type { BucketSettingsServices } from '../services.ts';
@@ -39,7 +40,7 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
     },
 
     applyMetadata: refusing(async ({ bucketName, targets, patch, confirm }) => {
-      requireConfirmation(confirm, 'metadata rewrite');
+      requireConfirmation(confirm, 'Review and confirm the metadata rewrite');
       const checked = normalizeBulkTargets(targets);
       const normalized = normalizeMetadataPatch(patch);
       const [client, readAcl] = [takeClient(), createAclReader()];
@@ -63,7 +64,7 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
     }),
 
     setLegalHold: refusing(async ({ bucketName, targets, status, confirm }) => {
-      requireConfirmation(confirm, 'legal-hold change');
+      requireConfirmation(confirm, 'Review and confirm the legal-hold change');
       if (status !== 'ON' && status !== 'OFF') {
         throw codedError('ValidationError', 'Legal hold status must be ON or OFF');
       }
@@ -78,7 +79,7 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
     }),
 
     setRetention: refusing(async ({ bucketName, targets, mode, confirm, ...choice }) => {
-      requireConfirmation(confirm, 'retention change');
+      requireConfirmation(confirm, 'Review and confirm the retention change');
       if (mode !== 'GOVERNANCE' && mode !== 'COMPLIANCE') {
         throw codedError('ValidationError', 'Retention mode must be GOVERNANCE or COMPLIANCE');
       }
@@ -99,10 +100,6 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
     }),
   });
   registerHandlers(requests, bulkGovernanceRequests)(handlers);
-}
-
-function requireConfirmation(confirm: unknown, change: string): void {
-  if (confirm !== true) throw codedError('CONFIRMATION_REQUIRED', `Review and confirm the ${change}`);
 }
 
 const refusal = (error: unknown) => failureOf(error, 'The bulk change could not begin');

@@ -3,7 +3,7 @@ import { requireInput } from '../../inputs.ts';
 
 const roleArnPattern = /^arn:(aws|aws-cn|aws-us-gov):iam::\d{12}:role\/[\w+=,.@/-]{1,512}$/;
 
-/** What S3 is told of the table of annotations. The role lets it read them where a key of the user's own protects them. */
+/** What S3 is told of the table of annotations. The role is for its own reading of them. */
 export function annotationTable(enabled: boolean, roleArn: unknown): AnnotationTableConfiguration {
   const role = String(roleArn ?? '');
   const trimmed = role.trim();

@@ -30,17 +30,21 @@ const tables: Answer = {
     const annotations = `<AnnotationTableConfigurationResult>${annotationTable}<TableName>notes</TableName></AnnotationTableConfigurationResult>`;
     return new Response(`<GetBucketMetadataConfigurationResult><MetadataConfigurationResult>
       <DestinationResult><TableNamespace>b_photos</TableNamespace></DestinationResult>
-      <InventoryTableConfigurationResult>${on}<TableName>inventory</TableName></InventoryTableConfigurationResult>
+      <InventoryTableConfigurationResult>${on}<TableName>inventory</TableName>
+        <Error><ErrorCode>Late</ErrorCode><ErrorMessage>Wait</ErrorMessage></Error></InventoryTableConfigurationResult>
+      <JournalTableConfigurationResult><TableName>journal</TableName></JournalTableConfigurationResult>
       ${annotationTable && annotations}</MetadataConfigurationResult></GetBucketMetadataConfigurationResult>`);
   },
 };
 const status = {
   configured: true,
   namespace: 'b_photos',
-  inventoryTable: { name: 'inventory', state: 'ENABLED' },
+  inventoryTable: { name: 'inventory', state: 'ENABLED', error: 'Late: Wait' },
+  journalTable: { name: 'journal' },
 };
 const query = expect.stringContaining('"b_photos"."inventory"');
 const annotationQuery = expect.stringContaining('"b_photos"."notes"');
+const annotationJournalQuery = expect.stringContaining('"b_photos"."journal"');
 
 let aws: LocalAws;
 let session: TestBucketSettings;
@@ -74,7 +78,13 @@ test('lets AWS keep tables about a bucket, with the annotations as wished', asyn
     ...status,
     annotationTable: { name: 'notes', state, role },
   });
-  const enabled = { success: true, status: withAnnotations('ENABLED', roleArn), query, annotationQuery };
+  const enabled = {
+    success: true,
+    status: withAnnotations('ENABLED', roleArn),
+    query,
+    annotationQuery,
+    annotationJournalQuery,
+  };
   expect(await api.updateS3MetadataAnnotationTable(change)).toEqual(enabled);
   expect(await api.getS3MetadataStatus({ bucketName, annotationKey: "Ada's" })).toEqual({
     ...enabled,
@@ -118,18 +128,19 @@ test('takes a change whose answer was lost for made, and no other', async () => 
   });
 });
 
-test('sends nothing more once somebody else has signed in', async () => {
+test('says so, too, when somebody else signs in during that look', async () => {
+  const look = 'GetBucketMetadataConfiguration';
   const held = Promise.withResolvers<void>();
-  aws.fault('CreateBucketMetadataConfiguration', { delay: held.promise });
+  aws.fault(look, { delay: held.promise });
   const enabling = session.api.enableS3Metadata(confirmed);
-  await expect.poll(() => aws.requests().length).toBe(1);
+  await expect.poll(() => aws.requests(look).length).toBe(1);
   session.signIn({ accessKeyId: 'AKIASOMEBODYELSE0000', secretAccessKey: 'other' });
-  held.resolve();
-  expect(await enabling).toMatchObject({
+  expect(await enabling).toEqual({
     success: true,
+    status: { configured: true },
     warning: expect.stringContaining('Connection changed'),
   });
-  expect(aws.requests()).toHaveLength(1);
+  held.resolve();
 });
 
 test('does not take a failed look for a bucket without tables', async () => {
@@ -156,16 +167,16 @@ test('says what a refused change of the annotation table needs', async () => {
 
 test('sends nothing that is wrong, unconfirmed or for another server', async () => {
   const { api } = session;
-  const off = { ...confirmed, enabled: false };
+  const change = { ...confirmed, enabled: false };
   const refusals = [
     [api.getS3MetadataStatus({ bucketName: 'a/b' }), 'InvalidParameter'],
     [api.getS3MetadataStatus({ bucketName, annotationKey: '' }), 'InvalidParameter'],
     [api.getS3MetadataStatus({ bucketName, annotationKey: 'a'.repeat(1025) }), 'InvalidParameter'],
     [api.enableS3Metadata({ ...confirmed, confirm: 'true' as never }), 'CONFIRMATION_REQUIRED'],
     [api.enableS3Metadata({ ...confirmed, annotationTable: { roleArn: ' ' } }), 'InvalidParameter'],
-    [api.updateS3MetadataAnnotationTable({ ...off, confirm: false }), 'CONFIRMATION_REQUIRED'],
-    [api.updateS3MetadataAnnotationTable({ ...off, enabled: 'no' as never }), 'InvalidParameter'],
-    [api.updateS3MetadataAnnotationTable({ ...off, roleArn: `${roleArn}\n<` }), 'InvalidParameter'],
+    [api.updateS3MetadataAnnotationTable({ ...change, confirm: false }), 'CONFIRMATION_REQUIRED'],
+    [api.updateS3MetadataAnnotationTable({ ...change, enabled: 'no' as never }), 'InvalidParameter'],
+    [api.updateS3MetadataAnnotationTable({ ...change, roleArn: `${roleArn}\n<` }), 'InvalidParameter'],
   ] as const;
   for (const [reply, code] of refusals) expect(await reply).toMatchObject({ success: false, code });
   session.signIn(aws.credentials, aws.endpoint);

@@ -4,8 +4,7 @@ import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded, failureOf } from '../../answer.ts';
 import { hasCode, httpStatusOf } from '../../awsErrors.ts';
 import { registerHandlers } from '../../bridge.ts';
-import { codedError } from '../../codedError.ts';
-import { bucketNameFault, isKey, requireConfirmation, requireInput } from '../../inputs.ts';
+import { isKey, requireBucketName, requireConfirmation, requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { messageOf } from '../../messageOf.ts';
 import { holdAwsClient } from '../awsOnly.ts';
@@ -17,8 +16,7 @@ import { changeAnnotationTable, createTables, hasNoTables, readMetadataStatus } 
 /** Answers the window's requests for the tables that AWS keeps about a bucket. */
 export function registerMetadataTables(requests: RequestRegistry, services: BucketSettingsServices): void {
   const clientFor = (bucketName: unknown): (() => S3Client) => {
-    const fault = bucketNameFault(bucketName);
-    if (fault) throw codedError('InvalidParameter', fault);
+    requireBucketName(bucketName);
     return holdAwsClient(services, 'S3 Metadata tables');
   };
 

@@ -2,10 +2,10 @@ import { AbortMultipartUploadCommand, ListPartsCommand, type Owner } from '@aws-
 import { multipartUploadRequests } from '@corvane/bridge/bucket-settings/multipartUploads.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded, refuse } from '../../answer.ts';
+import { answerCoded } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
-import { isKey } from '../../inputs.ts';
+import { isKey, requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { listUploadPage } from '../../objects/index.ts';
 import type { BucketSettingsServices } from '../services.ts';
@@ -41,9 +41,8 @@ export function registerMultipartUploads(requests: RequestRegistry, services: Bu
         };
       }),
 
-    async listUploadParts({ partNumberMarker, maxParts, ...upload }) {
-      if (!isComplete(upload)) return incomplete;
-      return await answerCoded('Failed to list parts', async () => {
+    listUploadParts: ({ partNumberMarker, maxParts, ...upload }) =>
+      answerCoded('Failed to list parts', async () => {
         const page = await client().send(
           new ListPartsCommand({
             ...addressOf(upload),
@@ -58,33 +57,21 @@ export function registerMultipartUploads(requests: RequestRegistry, services: Bu
           lastModified: part.LastModified?.toISOString(),
         }));
         return { parts, nextPartNumberMarker: page.NextPartNumberMarker, isTruncated: page.IsTruncated };
-      });
-    },
+      }),
 
-    async abortMultipartUpload(upload) {
-      if (!isComplete(upload)) return incomplete;
-      return await answerCoded('Failed to abort multipart upload', async () => {
+    abortMultipartUpload: (upload) =>
+      answerCoded('Failed to abort multipart upload', async () => {
         await client().send(new AbortMultipartUploadCommand(addressOf(upload)));
         return {};
-      });
-    },
+      }),
   });
   registerHandlers(requests, multipartUploadRequests)(handlers);
 }
 
-interface UploadAddress extends ObjectAddress {
-  uploadId: string;
-}
-
-const addressOf = ({ bucketName, key, uploadId }: UploadAddress) => ({
-  Bucket: bucketName,
-  Key: key,
-  UploadId: uploadId,
-});
-
 /** Without an upload, S3 would take the object of that key for what is to be listed or to go. */
-const isComplete = ({ key, uploadId }: UploadAddress) => isKey(key) && isKey(uploadId);
-
-const incomplete = refuse('key and uploadId are required.', 'InvalidParameter');
+function addressOf({ bucketName, key, uploadId }: ObjectAddress & { uploadId: string }) {
+  requireInput(isKey(key) && isKey(uploadId), 'key and uploadId are required.');
+  return { Bucket: bucketName, Key: key, UploadId: uploadId };
+}
 
 const nameOf = (owner: Owner | undefined) => owner?.DisplayName || owner?.ID;

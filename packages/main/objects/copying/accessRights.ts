@@ -9,16 +9,24 @@ import { isDefiniteRefusal } from '../../awsErrors.ts';
 import { type CopiedAcl, isPublic, toCopiedAcl } from './copiedAcl.ts';
 
 /** Reads what gives a copy the rights that others have to its source; nothing where the user may not know them. */
-export type AclReader = (client: S3Client, object: ObjectAddress) => Promise<CopiedAcl>;
+export type AclReader = (
+  client: S3Client,
+  /** As it is, unless a version is named. */
+  object: ObjectAddress & { versionId?: string },
+) => Promise<CopiedAcl>;
 
 /** Made once for each run: it asks a bucket only once for the settings that decide about the rights to its objects. */
 export function createAclReader(): AclReader {
   const hasAcls = oncePerBucket(allowsAcls);
   const refusesPublic = oncePerBucket(blocksPublicAcls);
-  return async (client, { bucketName, key }) => {
+  return async (client, { bucketName, key, versionId }) => {
     if (!(await hasAcls(client, bucketName))) return {};
     try {
-      const command = new GetObjectAclCommand({ Bucket: bucketName, Key: key });
+      const command = new GetObjectAclCommand({
+        Bucket: bucketName,
+        Key: key,
+        ...(versionId && { VersionId: versionId }),
+      });
       const { Owner, Grants = [] } = await client.send(command);
       const isRefused = Grants.some(isPublic) && (await refusesPublic(client, bucketName));
       return toCopiedAcl(Owner, isRefused ? Grants.filter((grant) => !isPublic(grant)) : Grants);

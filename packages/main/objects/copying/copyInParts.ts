@@ -94,9 +94,11 @@ async function copyEachPart(task: CopyTask, UploadId: string): Promise<Completed
   return parts;
 }
 
-async function readTagging({ client, bucketName, sourceKey }: CopyTask) {
+async function readTagging({ client, bucketName, sourceKey, sourceVersionId }: CopyTask) {
   try {
-    const tags = await withS3CopyRetry(() => readTags(client, { bucketName, key: sourceKey }));
+    const tags = await withS3CopyRetry(() =>
+      readTags(client, { bucketName, key: sourceKey }, sourceVersionId),
+    );
     return { tagging: tagsToTaggingHeader(tags) };
   } catch (error) {
     return { lacks: `its tags, which could not be read (${messageOf(error) || extractAwsErrorCode(error)})` };

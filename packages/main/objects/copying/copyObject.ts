@@ -45,7 +45,7 @@ export async function copyS3Object(
 }
 
 /** Whoever may not give the copy the rights of its source gets one without. */
-async function copyWithRights(task: CopyTask): Promise<Copied> {
+export async function copyWithRights(task: CopyTask): Promise<Copied> {
   const { source, acl, limits = s3PartLimits } = task;
   const copy = (source.ContentLength ?? 0) >= limits.singleCopyLimit ? copyInParts : copyAtOnce;
   try {

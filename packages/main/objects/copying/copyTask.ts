@@ -18,6 +18,8 @@ export interface CopyOptions {
 /** One copy, with its source as it was found at the start. */
 export interface CopyTask extends CopyRequest, CopyOptions {
   client: S3Client;
+  /** Where an earlier version is copied, and not the object as it is. */
+  sourceVersionId?: string;
   source: ObjectHead;
   acl: CopiedAcl;
 }
@@ -34,8 +36,9 @@ export function isComplete({ bucketName, sourceKey, destinationKey }: CopyReques
 }
 
 /** How a copy names its source: S3 refuses when that has changed since it was found. */
-export function sourceOf({ bucketName, sourceKey, source }: CopyTask) {
-  return { CopySource: copySource(bucketName, sourceKey), CopySourceIfMatch: source.ETag };
+export function sourceOf({ bucketName, sourceKey, sourceVersionId, source }: CopyTask) {
+  const version = sourceVersionId ? `?versionId=${sourceVersionId}` : '';
+  return { CopySource: copySource(bucketName, sourceKey) + version, CopySourceIfMatch: source.ETag };
 }
 
 export function copySource(bucketName: string, key: string): string {

@@ -1,9 +1,9 @@
 import { diagnosisRequests } from '@corvane/bridge/permissions/diagnosis.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded, refuse } from '../../answer.ts';
+import { answerCoded } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
-import { bucketNameFault, isFilled, isKey } from '../../inputs.ts';
+import { isFilled, isKey, requireBucketName } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { partitionOf } from '../../partitionOf.ts';
 import { analyzePermissionFailure, inferS3Action } from '../../sign-in/index.ts';
@@ -15,10 +15,9 @@ export function registerDiagnosis(requests: RequestRegistry, services: Permissio
   const { clients } = services;
 
   const handlers = logged<typeof diagnosisRequests>({
-    diagnoseS3Access: ({ bucketName, key, action: given, operation, errorMessage }) => {
-      const fault = bucketNameFault(bucketName);
-      if (fault) return refuse(fault, 'InvalidParameter');
-      return answerCoded('Permission diagnosis failed', async () => {
+    diagnoseS3Access: ({ bucketName, key, action: given, operation, errorMessage }) =>
+      answerCoded('Permission diagnosis failed', async () => {
+        requireBucketName(bucketName);
         const getClient = holdClient(services);
         const probes = await probeBucket(getClient, bucketName);
         const action = isFilled(given) ? given : inferS3Action(isFilled(operation) ? operation : '');
@@ -37,8 +36,7 @@ export function registerDiagnosis(requests: RequestRegistry, services: Permissio
           ...identity,
         });
         return { diagnosis };
-      });
-    },
+      }),
   });
   registerHandlers(requests, diagnosisRequests)(handlers);
 }
