@@ -2,7 +2,7 @@
 // no packages, so this file is plain JavaScript: it installs them, and with them the Node.js that runs the rest.
 import { spawn, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, realpathSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
 import module from 'node:module';
 import { join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
@@ -37,7 +37,7 @@ function install() {
   // An update leaves alone what has not changed, such as the Node.js that may be running this file. Without npm's
   // own list, which it writes last, or after an update that was cut short, everything is installed anew.
   const update = installed !== '' && existsSync(join(packages, '.package-lock.json'));
-  if (update) writeFileSync(mark, '');
+  if (update) replaceFile(mark, '');
   console.error(update ? 'Updating the packages…' : 'Installing the packages…');
   const args = [...(update ? ['install', '--no-save'] : ['ci']), '--no-audit', '--no-fund'];
   const { status, error, stdout, stderr } = spawnSync('npm', args, {
@@ -49,7 +49,13 @@ function install() {
     console.error(`The packages could not be installed.\n${error?.message ?? stdout + stderr}`);
     process.exit(1);
   }
-  writeFileSync(mark, locked);
+  replaceFile(mark, locked);
+}
+
+/** Leaves alone a file that other folders share by a hard link, as copies of node_modules often do. */
+function replaceFile(path, text) {
+  rmSync(path, { force: true });
+  writeFileSync(path, text);
 }
 
 /** The Node.js that came with the packages, or else the running one if it is new enough. */

@@ -1,5 +1,5 @@
 import { spawn, spawnSync } from 'node:child_process';
-import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, linkSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test as testAnywhere } from 'vitest';
@@ -58,6 +58,16 @@ test('installs once, and again after package-lock.json changed', () => {
   write('package-lock.json', 'second');
   expect(run(...args)).toEqual({ ...ended, stderr: 'Updating the packages…\n' });
   expect(npmCalls()).toEqual(['ci', 'install']);
+});
+
+test('an update leaves alone a copy of the packages that shares its files', () => {
+  run('say');
+  const copy = join(folder, 'copy');
+  linkSync(join(folder, 'node_modules/.installed'), copy);
+  const installed = readFileSync(copy, 'utf8');
+  write('package-lock.json', 'second');
+  run('say');
+  expect(readFileSync(copy, 'utf8')).toBe(installed);
 });
 
 test('a failed update is shown, runs nothing, and is followed by a whole install', () => {

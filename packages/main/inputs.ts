@@ -1,3 +1,5 @@
+import { codedError } from './codedError.ts';
+
 /** Whether a value from the window is a text with more than blanks in it. */
 export function isFilled(value: unknown): value is string {
   return typeof value === 'string' && value.trim() !== '';
@@ -17,4 +19,20 @@ export function bucketNameFault(name: unknown): string | undefined {
   if (name.length < 3 || name.length > 63) return 'bucketName must be between 3 and 63 characters';
   if (!/^[a-z0-9][a-z0-9.-]*[a-z0-9]$/.test(name)) return 'bucketName contains invalid characters';
   return undefined;
+}
+
+/** Fails unless something holds of what the window has sent. */
+export function requireInput(holds: unknown, otherwise: string): asserts holds {
+  if (!holds) throw codedError('InvalidParameter', otherwise);
+}
+
+/** Fails unless it can be the name of a bucket. */
+export function requireBucketName(name: unknown): void {
+  const fault = bucketNameFault(name);
+  if (fault) throw codedError('InvalidParameter', fault);
+}
+
+/** Fails unless the user has confirmed a change. */
+export function requireConfirmation(confirm: unknown, otherwise: string): void {
+  if (confirm !== true) throw codedError('CONFIRMATION_REQUIRED', otherwise);
 }

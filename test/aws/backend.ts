@@ -6,6 +6,7 @@ import { S3Client } from '@aws-sdk/client-s3';
 import { type AccessKey, readNewKey, refuseAccess } from './accessKeys.ts';
 import { errorReply } from './awsError.ts';
 import type { Body } from './line.ts';
+import { Annotations } from './missing/annotations.ts';
 import { refuseCopy } from './missing/conditions.ts';
 import { refuseSize } from './missing/multipartSize.ts';
 import { answerObjectLock, objectLockOperation } from './missing/objectLock.ts';
@@ -35,6 +36,7 @@ export class Backend {
   #moto: S3Client;
   #regions: Regions;
   #settings: Settings;
+  #annotations: Annotations;
 
   constructor(endpoint: string, accessKeys: AccessKey[], answers: Answer[]) {
     this.#endpoint = endpoint;
@@ -48,6 +50,7 @@ export class Backend {
     });
     this.#regions = new Regions(this.#moto);
     this.#settings = new Settings(this.#moto);
+    this.#annotations = new Annotations(this.#moto);
   }
 
   /** Whether a request can only be answered with its whole body at hand. These bodies are short. */
@@ -58,6 +61,7 @@ export class Backend {
       service !== 's3' ||
       isSetting ||
       operation === 'CompleteMultipartUpload' ||
+      operation === 'PutObjectAnnotation' ||
       objectLockOperation.test(operation ?? '') ||
       this.#answers.some(({ match }) => matches(request, match))
     );
@@ -72,6 +76,7 @@ export class Backend {
       (await this.#regions.redirect(request)) ??
       (await refuseCopy(request, this.#moto)) ??
       (await refuseSize(request, whole?.toString() ?? '', this.#moto)) ??
+      (await this.#annotations.answer(request, whole)) ??
       (await refuseRestore(request, this.#moto)) ??
       (await answerObjectLock(request, whole?.toString() ?? '', this.#moto)) ??
       (await this.#settings.answer(request, whole));
@@ -113,6 +118,7 @@ export class Backend {
     await fetch(`${this.#endpoint}/moto-api/reset`, { method: 'POST' });
     this.#regions.forget();
     this.#settings.forget();
+    this.#annotations.forget();
   }
 
   async holdRestores(): Promise<() => Promise<void>> {

@@ -74,7 +74,9 @@ export function isSignedWith(
       signature.signedHeaders.join(';'),
       payload,
     ].join('\n');
-    const text = ['AWS4-HMAC-SHA256', signature.time, signature.scope.join('/'), sha256(signed)].join('\n');
+    // Signed are the bytes of headers, of which Node.js makes a letter each.
+    const hash = sha256(Buffer.from(signed, 'latin1'));
+    const text = ['AWS4-HMAC-SHA256', signature.time, signature.scope.join('/'), hash].join('\n');
     return hmac(key, text).toString('hex') === signature.value;
   });
 }

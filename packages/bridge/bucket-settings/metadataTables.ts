@@ -1,5 +1,5 @@
 import { request } from '../declare.ts';
-import type { CodedFailure } from '../failure.ts';
+import type { Answer } from '../failure.ts';
 
 /** A table that AWS keeps about a bucket. */
 export interface MetadataTable {
@@ -20,18 +20,20 @@ export interface S3MetadataStatus {
   annotationTable?: (MetadataTable & { state?: string | undefined; role?: string | undefined }) | undefined;
 }
 
-/** With ready queries for Athena over the tables that there are. */
-export interface S3MetadataAnswer {
-  success: true;
-  status: S3MetadataStatus;
+/** Ready queries for Athena, over the tables that there are. */
+export interface S3MetadataQueries {
   query?: string | undefined;
   annotationQuery?: string | undefined;
   annotationJournalQuery?: string | undefined;
+}
+
+export interface S3MetadataReport extends S3MetadataQueries {
+  status: S3MetadataStatus;
   /** The change was made, but how the tables stand now could not be read. */
   warning?: string | undefined;
 }
 
-type Reply = S3MetadataAnswer | CodedFailure;
+type Reply = Answer<S3MetadataReport>;
 
 export const metadataTableRequests = {
   /** With `annotationKey`, the queries for annotations ask for this object alone. */

@@ -55,8 +55,11 @@ export const versionRequests = {
     },
     Answer<VersionPage>
   >('listObjectVersions', 'reads'),
-  /** Makes a copy of a version the newest one. */
-  restoreObjectVersion: request<VersionAddress, Answer>('restoreObjectVersion', 'changes'),
+  /** Makes a copy of a version the newest one. `warning` tells what the copy lacks. */
+  restoreObjectVersion: request<VersionAddress, Answer<{ warning?: string | undefined }>>(
+    'restoreObjectVersion',
+    'changes',
+  ),
   /** For good. */
   deleteObjectVersion: request<VersionAddress, Answer>('deleteObjectVersion', 'changes'),
 };

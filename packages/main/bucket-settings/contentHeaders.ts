@@ -1,5 +1,5 @@
 import type { ContentHeaders } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
-import type { ObjectHead, RewrittenHeaders } from '../objects/index.ts';
+import type { ContentDescription, ObjectHead } from '../objects/index.ts';
 
 /** The headers that an object is served with, as the window knows them. */
 export function contentHeadersOf(found: ObjectHead): ContentHeaders {
@@ -13,7 +13,7 @@ export function contentHeadersOf(found: ObjectHead): ContentHeaders {
 }
 
 /** The same, as S3 takes them. */
-export function rewrittenHeaders(headers: ContentHeaders): RewrittenHeaders {
+export function rewrittenHeaders(headers: ContentHeaders): ContentDescription {
   return {
     ContentType: headers.contentType,
     ContentDisposition: headers.contentDisposition,

@@ -6,6 +6,7 @@ export { hashCliPrincipal, type SignedInPrincipal } from './identity/principal.t
 export {
   CLI_MANAGED_ACCESS_KEY_PREFIX,
   CLI_MANAGED_SECRET_PLACEHOLDER,
+  resolveSigningCredentials,
 } from './identity/signingCredentials.ts';
 export type { WorkerCredentials } from './identity/workerCredentials.ts';
 export { createSignIn, type SignIn } from './key-sign-in/createSignIn.ts';
@@ -13,7 +14,7 @@ export { environmentKeys } from './key-sign-in/environmentKeys.ts';
 export { listBucketNames } from './key-sign-in/listBucketNames.ts';
 export { registerKeySignIn } from './key-sign-in/registerKeySignIn.ts';
 export { type BackgroundOwner, BackgroundWork, type RunningWork } from './logout/backgroundWork.ts';
-export { uninterrupted } from './logout/requestCalls.ts';
+export { endWithRequest, uninterrupted } from './logout/requestCalls.ts';
 export { requestsUnderWay } from './logout/requestsUnderWay.ts';
 export { createSessionLogout } from './logout/sessionLogout.ts';
 export { SessionOperationBarrier } from './logout/sessionOperationBarrier.ts';

@@ -1,20 +1,28 @@
-import { HeadObjectCommand, type HeadObjectCommandOutput, type S3Client } from '@aws-sdk/client-s3';
+import {
+  HeadObjectCommand,
+  type HeadObjectCommandInput,
+  type HeadObjectCommandOutput,
+  type S3Client,
+} from '@aws-sdk/client-s3';
 import { isMissing } from '../awsErrors.ts';
 import { describeS3ReadError } from '../connections/index.ts';
 
 export type ObjectHead = HeadObjectCommandOutput;
 
-/** What S3 tells of an object without its content: of the current version unless another one is named. */
+/**
+ * What S3 tells of an object without its content: of the current version unless another one is named. Its checksum must be
+ * asked for.
+ */
 export async function headObject(
   client: S3Client,
   bucketName: string,
   key: string,
   versionId?: string,
+  more: Pick<HeadObjectCommandInput, 'ChecksumMode'> = {},
 ): Promise<ObjectHead> {
   try {
-    return await client.send(
-      new HeadObjectCommand({ Bucket: bucketName, Key: key, ...(versionId && { VersionId: versionId }) }),
-    );
+    const version = versionId && { VersionId: versionId };
+    return await client.send(new HeadObjectCommand({ Bucket: bucketName, Key: key, ...version, ...more }));
   } catch (error) {
     throw withReason(error);
   }

@@ -1,6 +1,10 @@
 export { createAclReader } from './copying/accessRights.ts';
-export { type RewriteTarget, type RewrittenHeaders, rewriteObject } from './copying/rewriteObject.ts';
+export { s3PartLimits } from './copying/copyParts.ts';
+export type { ContentDescription } from './copying/copyTask.ts';
+export { copyVersion } from './copying/copyVersion.ts';
+export { type RewriteTarget, rewriteObject } from './copying/rewriteObject.ts';
 export { findObject, headObject, type ObjectHead } from './findObject.ts';
+export { listUploadPage, listVersionPage } from './listing/listByMarkers.ts';
 export { listPage } from './listing/listPage.ts';
 export { listFilesRecursively } from './local-folder/listFilesRecursively.ts';
 export { registerObjects } from './registerObjects.ts';

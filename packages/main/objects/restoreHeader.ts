@@ -2,7 +2,7 @@ import type { HeadObjectCommandOutput } from '@aws-sdk/client-s3';
 import type { RestoreState } from '@corvane/bridge/bucket-settings/archive.ts';
 
 /** What the header `x-amz-restore` can tell of an object. */
-export type KnownRestore = Exclude<RestoreState, { state: 'not-glacier' }>;
+type KnownRestore = Exclude<RestoreState, { state: 'not-glacier' }>;
 
 /** Reads the header `x-amz-restore`; nothing when it is missing or tells nothing. */
 export function parseRestoreHeader(header: string | undefined): KnownRestore | undefined {

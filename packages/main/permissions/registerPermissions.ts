@@ -1,12 +1,8 @@
 import type { RequestRegistry } from '@corvane/shell';
-import type { NetworkSettings, S3ClientManager, Session, SignedIn } from '../connections/index.ts';
-import type { AwsCliLogins } from '../sign-in/index.ts';
+import { registerDiagnosis } from './diagnosis/registerDiagnosis.ts';
+import type { PermissionsServices } from './services.ts';
 
-export interface PermissionsServices extends SignedIn {
-  session: Readonly<Session>;
-  clients: S3ClientManager;
-  network: Pick<NetworkSettings, 'awsClientNetworkConfig'>;
-  cliLogins: Pick<AwsCliLogins, 'createCliCredentialProvider'>;
+/** Answers the window's requests for who may do what with a bucket. */
+export function registerPermissions(requests: RequestRegistry, services: PermissionsServices): void {
+  registerDiagnosis(requests, services);
 }
-
-export function registerPermissions(_requests: RequestRegistry, _services: PermissionsServices): void {}

@@ -6,11 +6,10 @@ import type { AwsRequest } from '../request.ts';
 const words = ['analytics', 'intelligent-tiering', 'inventory', 'metrics', 'requestPayment'];
 
 /** Settings that moto takes, but of which it forgets parts. */
-const wordsOfForgotten = ['encryption'];
+const halfKept = ['encryption'];
 
 /** Operations that moto would take for others, such as listing or deleting the bucket. */
-const unknown =
-  /Abac|Annotation|CreateSession|DefaultStorageClass|GetPart|Metadata|RenameObject|Torrent|UpdateObject/;
+const unknown = /Abac|CreateSession|DefaultStorageClass|GetPart|Metadata|RenameObject|Torrent|UpdateObject/;
 
 /** Answers for the settings that moto lacks. Those of buckets are kept in the XML that they came in. */
 export class Settings {
@@ -38,14 +37,14 @@ export class Settings {
         message: `The local AWS has no ${operation}. A test can bring its answer: startLocalAws({ answers })`,
       });
     if (key) return undefined;
-    const forgotten = wordsOfForgotten.find((known) => known in request.query);
-    if (forgotten) return this.#whole(request, `${bucket}?${forgotten}`, body);
+    const half = halfKept.find((known) => known in request.query);
+    if (half) return this.#keepWhole(request, `${bucket}?${half}`, body);
     const word = words.find((known) => known in request.query);
     return word ? this.#setting(request, `${bucket}?${word}=`, body) : undefined;
   }
 
   /** Moto gets the setting too, for what follows from it. */
-  #whole({ method }: AwsRequest, name: string, body?: Buffer): Response | undefined {
+  #keepWhole({ method }: AwsRequest, name: string, body?: Buffer): Response | undefined {
     if (method === 'PUT') this.#kept.set(name, String(body));
     if (method === 'DELETE') this.#kept.delete(name);
     const found = method === 'GET' && this.#kept.get(name);

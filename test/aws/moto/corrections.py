@@ -114,7 +114,9 @@ def begin_restore(self, bucket_name, key_name, *others):
     """A restore is in progress from its start: with moto only after somebody has looked at it several times."""
     was_restored = restore_object(self, bucket_name, key_name, *others)
     if not was_restored:
-        self.get_object(bucket_name, key_name).status = "IN_PROGRESS"
+        key = self.get_object(bucket_name, key_name)
+        key.status = "IN_PROGRESS"
+        _ = key.status  # looked at: it is over at once, unless a test holds restores
     return was_restored
 
 

@@ -72,3 +72,4 @@ DomainDispatcherApplication.get_backend_for_host = functools.cache(
 )
 
 import corrections  # noqa: E402, F401
+import listings  # noqa: E402, F401

@@ -134,13 +134,13 @@ it('sends nothing more once somebody else has signed in', async () => {
   await expect.poll(() => aws.requests('RestoreObject').length).toBe(8);
   session.signIn({ accessKeyId: 'BOB', secretAccessKey: 'secret' });
   answered.resolve();
+  const { initiatedCount, failed } = (await run) as BulkRestoreOutcome;
   const error = 'Connection changed while restoring. Retry with the current profile.';
-  expect(await run).toEqual({
-    success: false,
-    initiatedCount: 8,
-    alreadyRestoredCount: 0,
-    failed: keys.slice(8).map((key) => ({ key, code: 'ConnectionChanged', error })),
-  });
+  const unsent = keys.slice(8).map((key) => ({ key, code: 'ConnectionChanged', error }));
+  expect(failed).toEqual(expect.arrayContaining(unsent));
+  expect(aws.requests('RestoreObject')).toHaveLength(8);
+  // In the panel, those that were never sent would hide the others.
+  expect(session.restores).toHaveLength(initiatedCount);
 });
 
 it('finds what may have to be restored', async () => {

@@ -1,6 +1,5 @@
 import { HeadObjectCommand } from '@aws-sdk/client-s3';
 import { glacierRequests } from '@corvane/bridge/bucket-settings/archive.ts';
-import type { RestoreQueueEntry } from '@corvane/bridge/transfers/transferList.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
@@ -12,7 +11,7 @@ import type { BucketSettingsServices } from '../services.ts';
 import { listRestorableObjects } from './listRestorableObjects.ts';
 import { checkChoice, invalid, toRestoreRequest } from './restoreChoice.ts';
 import { restoreObject } from './restoreObject.ts';
-import { restoreObjects } from './restoreObjects.ts';
+import { type RestoreOutcome, restoreObjects } from './restoreObjects.ts';
 import { restoreStatusOf } from './restoreStatus.ts';
 
 /** Answers the requests that bring objects back from the archive. What is asked for stands in the Transfers panel. */
@@ -20,8 +19,12 @@ export function registerArchive(requests: RequestRegistry, services: BucketSetti
   const { clients, transferJournal } = services;
   const hold = () =>
     holdClient(services, 'Connection changed while restoring. Retry with the current profile.');
-  const note = (row: Omit<RestoreQueueEntry, 'id' | 'updatedAt' | 'region'>) =>
-    transferJournal.recordRestoreQueue({ ...row, region: clients.regionOf(row.bucket) });
+  /** Finds the bucket first: the rows of one object are told by its Region. */
+  const openRows = async (bucket: string, tier: string) => {
+    const region = await clients.findRegionOf(bucket);
+    return (restore: RestoreOutcome) =>
+      transferJournal.recordRestoreQueue({ ...restore, bucket, region, tier });
+  };
 
   registerHandlers(
     requests,
@@ -33,13 +36,15 @@ export function registerArchive(requests: RequestRegistry, services: BucketSetti
           if (!isFilled(bucketName)) throw invalid('bucketName is required');
           if (!isKey(key)) throw invalid('key is required');
           const choice = checkChoice(chosen, ` (got ${chosen.tier})`);
-          const status = await restoreObject(hold()(), {
+          const client = hold();
+          const note = await openRows(bucketName, choice.tier);
+          const status = await restoreObject(client(), {
             Bucket: bucketName,
             Key: key,
             VersionId: versionId || undefined,
             RestoreRequest: toRestoreRequest(choice),
           });
-          note({ bucket: bucketName, key, tier: choice.tier, status });
+          note({ key, status });
           return { bucketName, key, ...choice, alreadyRestored: status === 'already-restored' };
         }),
 
@@ -62,13 +67,13 @@ export function registerArchive(requests: RequestRegistry, services: BucketSetti
         }),
 
       initiateBulkRestore: ({ bucketName, keys, ...chosen }) =>
-        answerCoded('Restore failed', () => {
+        answerCoded('Restore failed', async () => {
           if (!isFilled(bucketName)) throw invalid('bucketName is required');
           if (!Array.isArray(keys) || keys.length === 0) throw invalid('keys must be a non-empty array');
           const choice = checkChoice(chosen);
-          return restoreObjects(hold(), { bucketName, keys }, choice, (restore) =>
-            note({ ...restore, bucket: bucketName, tier: choice.tier }),
-          );
+          const client = hold();
+          const note = await openRows(bucketName, choice.tier);
+          return await restoreObjects(client, { bucketName, keys }, choice, note);
         }),
 
       listRestorableObjects: (input) =>

@@ -3,18 +3,25 @@ import type { BulkRestoreOutcome } from '@corvane/bridge/bucket-settings/archive
 import type { ObjectKeys } from '@corvane/bridge/bucket-settings/tags.ts';
 import type { RestoreQueueEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { failureOf } from '../../answer.ts';
+import { hasCode } from '../../awsErrors.ts';
 import { changeEach } from '../../changeEach.ts';
 import { type CheckedChoice, toRestoreRequest } from './restoreChoice.ts';
 import { restoreObject } from './restoreObject.ts';
 
+/** What S3 has said to the request for one object. */
+export type RestoreOutcome = Pick<RestoreQueueEntry, 'key' | 'status' | 'error'>;
+
 const otherwise = 'Restore failed';
 
-/** Asks S3 to restore the current versions of many objects. `note` hears at once what comes of each. */
+/** What was not sent any more, as somebody has signed out or in. */
+const endsOfRun = ['ConnectionChanged', 'AbortError'];
+
+/** Asks S3 to restore the current versions of many objects. `note` hears each answer at once. */
 export async function restoreObjects(
   client: () => S3Client,
   { bucketName, keys }: ObjectKeys,
   choice: CheckedChoice,
-  note: (restore: Pick<RestoreQueueEntry, 'key' | 'status' | 'error'>) => void,
+  note: (outcome: RestoreOutcome) => void,
 ): Promise<BulkRestoreOutcome> {
   const RestoreRequest = toRestoreRequest(choice);
   const counts = { initiated: 0, 'already-restored': 0 };
@@ -25,7 +32,8 @@ export async function restoreObjects(
       counts[status]++;
       note({ key, status });
     } catch (error) {
-      note({ key, status: 'failed', error: failureOf(error, otherwise).error });
+      if (!hasCode(error, ...endsOfRun))
+        note({ key, status: 'failed', error: failureOf(error, otherwise).error });
       throw error;
     }
   });

@@ -92,6 +92,17 @@ test('nothing is changed while what is there cannot be read, or before the user 
   expect(aws.requests('PutBucketEncryption')).toEqual([]);
 });
 
+test('nothing is changed once somebody else has signed in', async () => {
+  const signedIn = Promise.withResolvers<void>();
+  aws.fault('GetBucketEncryption', { delay: signedIn.promise });
+  const reply = choose({ algorithm: 'AES256' });
+  await expect.poll(() => aws.requests('GetBucketEncryption').length).toBe(1);
+  session.signIn({ accessKeyId: 'AKIASOMEBODYELSE', secretAccessKey: 'secret' });
+  signedIn.resolve();
+  expect(await reply).toMatchObject({ success: false, code: 'ConnectionChanged' });
+  expect(aws.requests('PutBucketEncryption')).toEqual([]);
+});
+
 test('a change that S3 took counts, also when the look afterwards fails', async () => {
   aws.fault('GetBucketEncryption', { after: 1, status: 403, code: 'AccessDenied', message: 'Access Denied' });
   expect(await choose({ algorithm: 'aws:kms' })).toEqual({

@@ -1,6 +1,6 @@
 import type { ServerSideEncryptionByDefault, ServerSideEncryptionRule } from '@aws-sdk/client-s3';
 import type { EncryptionChoice } from '@corvane/bridge/bucket-settings/encryption.ts';
-import { codedError } from '../../codedError.ts';
+import { requireInput } from '../../inputs.ts';
 import { isRecord } from '../../isRecord.ts';
 
 /** What of a bucket's rule the user decides. */
@@ -23,20 +23,18 @@ const kmsKeyReference = new RegExp(
 export function readEncryptionChoice(sent: EncryptionChoice): ChosenEncryption {
   const { algorithm, kmsKeyId, bucketKeyEnabled } = isRecord(sent) ? sent : ({} as Partial<EncryptionChoice>);
   const key = String(kmsKeyId ?? '').trim();
-  if (algorithm !== 'AES256' && algorithm !== 'aws:kms' && algorithm !== 'aws:kms:dsse') {
-    throw invalid('Choose SSE-S3 (AES256), SSE-KMS (aws:kms) or DSSE-KMS (aws:kms:dsse)');
-  }
-  if (key && algorithm === 'AES256') throw invalid('A KMS key applies only to SSE-KMS or DSSE-KMS');
-  if (key && !kmsKeyReference.test(key)) {
-    throw invalid('Enter a KMS key ARN, key ID, alias ARN or alias/name');
-  }
-  if (algorithm === 'aws:kms:dsse' && bucketKeyEnabled === true) {
-    throw invalid('S3 Bucket Keys are not supported with DSSE-KMS');
-  }
+  requireInput(
+    algorithm === 'AES256' || algorithm === 'aws:kms' || algorithm === 'aws:kms:dsse',
+    'Choose SSE-S3 (AES256), SSE-KMS (aws:kms) or DSSE-KMS (aws:kms:dsse)',
+  );
+  requireInput(!key || algorithm !== 'AES256', 'A KMS key applies only to SSE-KMS or DSSE-KMS');
+  requireInput(!key || kmsKeyReference.test(key), 'Enter a KMS key ARN, key ID, alias ARN or alias/name');
+  requireInput(
+    algorithm !== 'aws:kms:dsse' || bucketKeyEnabled !== true,
+    'S3 Bucket Keys are not supported with DSSE-KMS',
+  );
   return {
     ApplyServerSideEncryptionByDefault: { SSEAlgorithm: algorithm, KMSMasterKeyID: key || undefined },
     BucketKeyEnabled: algorithm === 'aws:kms' ? bucketKeyEnabled !== false : undefined,
   };
 }
-
-const invalid = (message: string) => codedError('InvalidParameter', message);

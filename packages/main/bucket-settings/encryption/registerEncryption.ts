@@ -1,9 +1,9 @@
 import { encryptionRequests } from '@corvane/bridge/bucket-settings/encryption.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded, failureOf, refuse } from '../../answer.ts';
+import { answerCoded, failureOf } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
-import { bucketNameFault } from '../../inputs.ts';
+import { requireBucketName, requireConfirmation } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { changeDefaultEncryption, readDefaultEncryption } from './defaultEncryption.ts';
@@ -12,21 +12,16 @@ import { readEncryptionChoice } from './encryptionChoice.ts';
 /** Answers the window's requests for how a bucket encrypts what comes without a wish of its own. */
 export function registerEncryption(requests: RequestRegistry, services: BucketSettingsServices): void {
   const handlers = logged<typeof encryptionRequests>({
-    async getBucketEncryption({ bucketName }) {
-      const fault = bucketNameFault(bucketName);
-      if (fault) return refuse(fault, 'InvalidParameter');
-      return await answerCoded('Failed to read default encryption', async () => ({
-        encryption: await readDefaultEncryption(holdClient(services)(), bucketName),
-      }));
-    },
+    getBucketEncryption: ({ bucketName }) =>
+      answerCoded('Failed to read default encryption', async () => {
+        requireBucketName(bucketName);
+        return { encryption: await readDefaultEncryption(holdClient(services)(), bucketName) };
+      }),
 
     async putBucketEncryption({ bucketName, confirm, encryption }) {
-      const fault = bucketNameFault(bucketName);
-      if (fault) return refuse(fault, 'InvalidParameter');
-      if (confirm !== true) {
-        return refuse('Review and confirm the default-encryption change first', 'CONFIRMATION_REQUIRED');
-      }
       try {
+        requireBucketName(bucketName);
+        requireConfirmation(confirm, 'Review and confirm the default-encryption change first');
         const chosen = readEncryptionChoice(encryption);
         return await changeDefaultEncryption(holdClient(services), bucketName, chosen);
       } catch (error) {

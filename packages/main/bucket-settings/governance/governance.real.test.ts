@@ -4,7 +4,11 @@ import {
   PutObjectCommand,
   type PutObjectCommandInput,
 } from '@aws-sdk/client-s3';
-import type { GovernanceTarget, RetentionMode } from '@corvane/bridge/bucket-settings/governance.ts';
+import type {
+  GovernanceTarget,
+  MetadataPatch,
+  RetentionMode,
+} from '@corvane/bridge/bucket-settings/governance.ts';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
 import { TestBucketSettings } from '../testBucketSettings.ts';
@@ -136,6 +140,95 @@ describe('a preview', () => {
   });
 });
 
+describe('a metadata rewrite', () => {
+  const rewrite = (targets: (GovernanceTarget | string)[], patch: MetadataPatch) =>
+    session.api.bulkObjectGovernance.applyMetadata({ bucketName, targets, patch, confirm: true });
+  const note = 'Versioned buckets create a new object version for each metadata rewrite.';
+  const metadataOf = async (Key: string): Promise<Record<string, string | undefined>> => {
+    const found = await aws.client().send(new HeadObjectCommand({ Bucket: bucketName, Key }));
+    return { type: found.ContentType, cache: found.CacheControl, ...found.Metadata };
+  };
+  const changed = {
+    code: 'PreconditionFailed',
+    error: 'Object changed after preview; refresh before applying',
+  };
+
+  test('puts a patch over what each object has, or in its place', async () => {
+    const Metadata = { By: 'Ada', team: 'old' };
+    for (const key of ['a', 'b']) await put(key, { ContentType: 'text/x', CacheControl: key, Metadata });
+    const userMetadata = { 'TEAM ': 'new' };
+    expect(await rewrite(['a', 'b'], { mode: 'merge', userMetadata, contentType: 'text/y' })).toEqual({
+      success: true,
+      successCount: 2,
+      failed: [],
+      note,
+    });
+    expect(aws.requests('GetBucketOwnershipControls')).toHaveLength(1);
+    expect(await rewrite(['b'], { mode: 'replace', userMetadata })).toMatchObject({ success: true });
+    expect(await metadataOf('a')).toEqual({ type: 'text/y', cache: 'a', by: 'Ada', team: 'new' });
+    expect(await metadataOf('b')).toEqual({ type: 'text/y', cache: 'b', team: 'new' });
+  });
+
+  test('leaves alone what has changed since the preview, and what is too large', async () => {
+    const older = { key: 'a', versionId: await put('a') };
+    for (const key of ['a', 'b', 'too-large']) await put(key);
+    const seen = { bucketName, targets: ['a', 'b'] };
+    const { objects } = await session.api.bulkObjectGovernance.preview(seen);
+    const [a, b] = seen.targets.map((name) => {
+      const { key, versionId, eTag } = objects.find((object) => object.key === name)!;
+      return { key, versionId, expectedETag: eTag };
+    });
+    await put('b', { Body: 'newer', ContentType: 'text/newer' });
+    const outcome = await rewrite([older, a!, b!, 'too-large'], { mode: 'replace', contentType: 'text/y' });
+    expect(outcome).toMatchObject({ success: false, successCount: 1, note });
+    expect('failed' in outcome && new Set(outcome.failed)).toEqual(
+      new Set([
+        { ...older, ...changed },
+        { ...b, ...changed },
+        {
+          key: 'too-large',
+          code: 'EntityTooLarge',
+          error: 'Metadata rewrite exceeds the 5 GB CopyObject limit',
+        },
+      ]),
+    );
+    expect(await metadataOf('a')).toEqual({ type: 'text/y' });
+    expect(await metadataOf('b')).toEqual({ type: 'text/newer' });
+  });
+
+  test('keeps texts of other alphabets byte by byte, and writes new ones as S3 reads them', async () => {
+    await put('a', { Metadata: { by: 'Zoë' } });
+    const { by } = await metadataOf('a');
+    expect(Buffer.from(by!, 'latin1').toString()).toBe('Zoë');
+    aws.fault('CopyObject', { status: 503, code: 'SlowDown', times: 1 });
+    const patch = { mode: 'merge', userMetadata: { city: '東京' } } as const;
+    expect(await rewrite(['a'], patch)).toMatchObject({ success: true });
+    expect(await metadataOf('a')).toMatchObject({ by, city: '=?UTF-8?B?5p2x5Lqs?=' });
+  });
+
+  test('names the objects that have lost something by it', async () => {
+    using own = new TestBucketSettings(aws.credentials, aws.endpoint);
+    for (const key of ['a', 'b']) await put(key);
+    aws.fault(
+      { operation: 'GetObjectTagging', key: 'a' },
+      { status: 403, code: 'AccessDenied', message: 'Not for you' },
+    );
+    const run = { bucketName, targets: ['a', 'b'], patch: { mode: 'merge' } as const, confirm: true };
+    expect(await own.api.bulkObjectGovernance.applyMetadata(run)).toEqual({
+      success: false,
+      successCount: 1,
+      failed: [
+        {
+          key: 'a',
+          code: 'TagsNotKept',
+          error: 'Its tags could not be read, and may be lost (Not for you).',
+        },
+      ],
+      note,
+    });
+  });
+});
+
 describe('a legal hold', () => {
   const hold = (targets: (GovernanceTarget | string)[], status: 'ON' | 'OFF' = 'ON', bucket = bucketName) =>
     session.api.bulkObjectGovernance.setLegalHold({ bucketName: bucket, targets, status, confirm: true });
@@ -152,6 +245,13 @@ describe('a legal hold', () => {
     expect(await hold([second!], 'OFF')).toEqual({ success: true, successCount: 1, failed: [] });
     const holds = [first, second, third].map(async (target) => (await locksOf('a', target!.versionId)).hold);
     expect(await Promise.all(holds)).toEqual(['ON', 'OFF', 'ON']);
+  });
+
+  test('counts as set when only the answers were lost', async () => {
+    for (const key of ['a', 'b']) await put(key);
+    aws.fault({ operation: 'PutObjectLegalHold', key: 'a' }, { cutReplyAfter: 0 });
+    aws.fault({ operation: 'PutObjectLegalHold', key: 'b' }, { cutRequestAfter: 0 });
+    expect(await hold(['a', 'b'])).toMatchObject({ successCount: 1, failed: [{ key: 'b' }] });
   });
 
   test("passes on S3's words where the bucket has no Object Lock", async () => {
@@ -223,6 +323,12 @@ describe('a retention', () => {
     });
     expect(await locksOf('a', a)).toEqual({ mode: 'GOVERNANCE', until: sooner });
     expect(await locksOf('b', b)).toEqual({ mode: 'COMPLIANCE', until: later });
+  });
+
+  test('counts as set when only the answer was lost', async () => {
+    await put('a');
+    aws.fault('PutObjectRetention', { cutReplyAfter: 0 });
+    expect(await retain(['a'], 'COMPLIANCE', later)).toMatchObject({ success: true });
   });
 });
 

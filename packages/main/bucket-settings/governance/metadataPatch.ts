@@ -1,7 +1,7 @@
 import type { MetadataPatch } from '@corvane/bridge/bucket-settings/governance.ts';
 import type { ContentHeaders } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
 import { isRecord } from '../../isRecord.ts';
-import type { ObjectHead, RewrittenHeaders } from '../../objects/index.ts';
+import type { ContentDescription, ObjectHead } from '../../objects/index.ts';
 import { rewrittenHeaders } from '../contentHeaders.ts';
 
 /** A patch that has been looked at: S3 takes its keys, and no header in it is blank. */
@@ -31,7 +31,7 @@ export function normalizeMetadataPatch(input: unknown): NormalizedPatch {
 export function applyPatch(
   { mode, userMetadata, ...headers }: NormalizedPatch,
   found: ObjectHead,
-): RewrittenHeaders {
+): ContentDescription {
   return {
     ...rewrittenHeaders(headers),
     Metadata: mode === 'merge' ? { ...found.Metadata, ...userMetadata } : userMetadata,

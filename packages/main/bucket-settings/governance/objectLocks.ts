@@ -4,6 +4,13 @@ import { extractAwsErrorCode, hasCode, isAccessDenied, isNotImplemented } from '
 import { inThousands } from '../../inThousands.ts';
 import { messageOf } from '../../messageOf.ts';
 
+/** One version of an object, or the one that is there now. */
+export interface LockedVersion {
+  Bucket: string;
+  Key: string;
+  VersionId: string | undefined;
+}
+
 /** Why something of an object could not be read. */
 interface Unread {
   what: 'legal hold' | 'retention';
@@ -16,10 +23,7 @@ export interface ObjectLocks extends Pick<GovernedObject, 'legalHold' | 'retenti
 }
 
 /** Reads what keeps an object from being deleted. A read that fails is not taken for "none". */
-export async function readLocks(
-  client: S3Client,
-  version: { Bucket: string; Key: string; VersionId?: string | undefined },
-): Promise<ObjectLocks> {
+export async function readLocks(client: S3Client, version: LockedVersion): Promise<ObjectLocks> {
   const unread: Unread[] = [];
   const read = async <Reply>(what: Unread['what'], right: string, reply: Promise<Reply>) => {
     try {

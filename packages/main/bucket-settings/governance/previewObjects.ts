@@ -5,12 +5,9 @@ import type {
   GovernedObject,
 } from '@corvane/bridge/bucket-settings/governance.ts';
 import { changeEach } from '../../changeEach.ts';
-import { headObject } from '../../objects/index.ts';
+import { headObject, s3PartLimits } from '../../objects/index.ts';
 import { contentHeadersOf } from '../contentHeaders.ts';
 import { describeUnread, type ObjectLocks, readLocks } from './objectLocks.ts';
-
-/** S3 copies no larger object in one request. */
-const largestCopy = 5 * 1024 ** 3;
 
 /** Looks at each object, so that a change can be held to what the user has seen. */
 export async function previewObjects(
@@ -40,7 +37,7 @@ export async function previewObjects(
         ...contentHeadersOf(found),
         legalHold: locks.legalHold,
         retention: locks.retention,
-        eligibleForMetadataRewrite: size <= largestCopy,
+        eligibleForMetadataRewrite: size <= s3PartLimits.singleCopyLimit,
       });
     },
   );

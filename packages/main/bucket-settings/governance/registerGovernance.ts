@@ -1,4 +1,3 @@
-import { PutObjectLegalHoldCommand, PutObjectRetentionCommand } from '@aws-sdk/client-s3';
 import { bulkGovernanceRequests } from '@corvane/bridge/bucket-settings/governance.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { failureOf } from '../../answer.ts';
@@ -6,9 +5,11 @@ import { registerHandlers } from '../../bridge.ts';
 import { changeEach } from '../../changeEach.ts';
 import { codedError } from '../../codedError.ts';
 import { holdClient } from '../../connections/index.ts';
+import { requireConfirmation } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { createAclReader, rewriteObject } from '../../objects/index.ts';
 import type { BucketSettingsServices } from '../services.ts';
+import { setLegalHold, setRetention } from './changeLocks.ts';
 import { applyPatch, normalizeMetadataPatch } from './metadataPatch.ts';
 import { previewObjects } from './previewObjects.ts';
 import { parseRetainUntil } from './retainUntil.ts';
@@ -39,7 +40,7 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
     },
 
     applyMetadata: refusing(async ({ bucketName, targets, patch, confirm }) => {
-      requireConfirmation(confirm, 'metadata rewrite');
+      requireConfirmation(confirm, 'Review and confirm the metadata rewrite');
       const checked = normalizeBulkTargets(targets);
       const normalized = normalizeMetadataPatch(patch);
       const [client, readAcl] = [takeClient(), createAclReader()];
@@ -53,7 +54,7 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
             (found) => applyPatch(normalized, found),
             readAcl,
           );
-          if (warning) throw codedError('PartlyRewritten', warning);
+          if (warning) throw codedError('TagsNotKept', warning);
         },
       );
       return {
@@ -63,7 +64,7 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
     }),
 
     setLegalHold: refusing(async ({ bucketName, targets, status, confirm }) => {
-      requireConfirmation(confirm, 'legal-hold change');
+      requireConfirmation(confirm, 'Review and confirm the legal-hold change');
       if (status !== 'ON' && status !== 'OFF') {
         throw codedError('ValidationError', 'Legal hold status must be ON or OFF');
       }
@@ -73,19 +74,12 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
         checked,
         { lanes, otherwise: 'Legal-hold change failed' },
         ({ key, versionId }) =>
-          client().send(
-            new PutObjectLegalHoldCommand({
-              Bucket: bucketName,
-              Key: key,
-              VersionId: versionId,
-              LegalHold: { Status: status },
-            }),
-          ),
+          setLegalHold(client, { Bucket: bucketName, Key: key, VersionId: versionId }, status),
       );
     }),
 
     setRetention: refusing(async ({ bucketName, targets, mode, confirm, ...choice }) => {
-      requireConfirmation(confirm, 'retention change');
+      requireConfirmation(confirm, 'Review and confirm the retention change');
       if (mode !== 'GOVERNANCE' && mode !== 'COMPLIANCE') {
         throw codedError('ValidationError', 'Retention mode must be GOVERNANCE or COMPLIANCE');
       }
@@ -96,23 +90,16 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
         checked,
         { lanes, otherwise: 'Retention change failed' },
         ({ key, versionId }) =>
-          client().send(
-            new PutObjectRetentionCommand({
-              Bucket: bucketName,
-              Key: key,
-              VersionId: versionId,
-              BypassGovernanceRetention: choice.bypassGovernanceRetention === true,
-              Retention: { Mode: mode, RetainUntilDate: retainUntil },
-            }),
+          setRetention(
+            client,
+            { Bucket: bucketName, Key: key, VersionId: versionId },
+            { Mode: mode, RetainUntilDate: retainUntil },
+            choice.bypassGovernanceRetention === true,
           ),
       );
     }),
   });
   registerHandlers(requests, bulkGovernanceRequests)(handlers);
-}
-
-function requireConfirmation(confirm: unknown, change: string): void {
-  if (confirm !== true) throw codedError('CONFIRMATION_REQUIRED', `Review and confirm the ${change}`);
 }
 
 const refusal = (error: unknown) => failureOf(error, 'The bulk change could not begin');

@@ -1,7 +1,77 @@
+import { AbortMultipartUploadCommand, ListPartsCommand, type Owner } from '@aws-sdk/client-s3';
+import { multipartUploadRequests } from '@corvane/bridge/bucket-settings/multipartUploads.ts';
+import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import type { RequestRegistry } from '@corvane/shell';
+import { answerCoded } from '../../answer.ts';
+import { registerHandlers } from '../../bridge.ts';
+import { holdClient } from '../../connections/index.ts';
+import { isKey, requireInput } from '../../inputs.ts';
+import { logged } from '../../loggedHandlers.ts';
+import { listUploadPage } from '../../objects/index.ts';
 import type { BucketSettingsServices } from '../services.ts';
 
-export function registerMultipartUploads(
-  _requests: RequestRegistry,
-  _services: BucketSettingsServices,
-): void {}
+/** Answers the window's requests for uploads in parts that were begun and never finished. */
+export function registerMultipartUploads(requests: RequestRegistry, services: BucketSettingsServices): void {
+  const client = () => holdClient(services)();
+
+  const handlers = logged<typeof multipartUploadRequests>({
+    listMultipartUploads: ({ bucketName, prefix, keyMarker, uploadIdMarker, maxUploads }) =>
+      answerCoded('Failed to list multipart uploads', async () => {
+        const page = await listUploadPage(client(), {
+          Bucket: bucketName,
+          Prefix: prefix || undefined,
+          KeyMarker: keyMarker || undefined,
+          UploadIdMarker: uploadIdMarker || undefined,
+          MaxUploads: maxUploads || 100,
+        });
+        const uploads = (page.Uploads ?? []).map((upload) => ({
+          key: upload.Key,
+          uploadId: upload.UploadId,
+          initiator: nameOf(upload.Initiator),
+          owner: nameOf(upload.Owner),
+          storageClass: upload.StorageClass,
+          initiated: upload.Initiated?.toISOString(),
+        }));
+        const { NextKeyMarker, NextUploadIdMarker, IsTruncated } = page;
+        return {
+          uploads,
+          nextKeyMarker: NextKeyMarker,
+          nextUploadIdMarker: NextUploadIdMarker,
+          isTruncated: IsTruncated,
+        };
+      }),
+
+    listUploadParts: ({ partNumberMarker, maxParts, ...upload }) =>
+      answerCoded('Failed to list parts', async () => {
+        const page = await client().send(
+          new ListPartsCommand({
+            ...addressOf(upload),
+            PartNumberMarker: partNumberMarker || undefined,
+            MaxParts: maxParts || 100,
+          }),
+        );
+        const parts = (page.Parts ?? []).map((part) => ({
+          partNumber: part.PartNumber,
+          size: part.Size,
+          eTag: part.ETag,
+          lastModified: part.LastModified?.toISOString(),
+        }));
+        return { parts, nextPartNumberMarker: page.NextPartNumberMarker, isTruncated: page.IsTruncated };
+      }),
+
+    abortMultipartUpload: (upload) =>
+      answerCoded('Failed to abort multipart upload', async () => {
+        await client().send(new AbortMultipartUploadCommand(addressOf(upload)));
+        return {};
+      }),
+  });
+  registerHandlers(requests, multipartUploadRequests)(handlers);
+}
+
+/** Without an upload, S3 would take the object of that key for what is to be listed or to go. */
+function addressOf({ bucketName, key, uploadId }: ObjectAddress & { uploadId: string }) {
+  requireInput(isKey(key) && isKey(uploadId), 'key and uploadId are required.');
+  return { Bucket: bucketName, Key: key, UploadId: uploadId };
+}
+
+const nameOf = (owner: Owner | undefined) => owner?.DisplayName || owner?.ID;

@@ -1,4 +1,39 @@
+import { objectMetadataRequests } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
 import type { RequestRegistry } from '@corvane/shell';
+import { answerCoded } from '../../answer.ts';
+import { isAccessDenied } from '../../awsErrors.ts';
+import { registerHandlers } from '../../bridge.ts';
+import { holdClient } from '../../connections/index.ts';
+import { logged } from '../../loggedHandlers.ts';
+import { headObject, rewriteObject } from '../../objects/index.ts';
 import type { BucketSettingsServices } from '../services.ts';
+import { readMetadataChange, toObjectMetadata } from './objectMetadata.ts';
 
-export function registerObjectMetadata(_requests: RequestRegistry, _services: BucketSettingsServices): void {}
+/** Answers the window's requests for the headers and metadata of one object. */
+export function registerObjectMetadata(requests: RequestRegistry, services: BucketSettingsServices): void {
+  const handlers = logged<typeof objectMetadataRequests>({
+    getObjectMetadata: ({ bucketName, key }) =>
+      answerCoded('Failed to get object metadata', async () => {
+        const client = holdClient(services);
+        const found = await headObject(client(), bucketName, key, undefined, {
+          ChecksumMode: 'ENABLED',
+        }).catch((error) => {
+          // Of an encrypted object, it is only for those who may decrypt it.
+          if (isAccessDenied(error)) return headObject(client(), bucketName, key);
+          throw error;
+        });
+        return { metadata: toObjectMetadata(found) };
+      }),
+
+    updateObjectMetadata: ({ bucketName, key, metadata, expectedETag }) =>
+      answerCoded('Failed to update metadata', async () => {
+        const change = readMetadataChange(metadata);
+        const target = { bucketName, key, expectedETag };
+        return {
+          ...(await rewriteObject(holdClient(services), target, () => change)),
+          note: 'In versioned buckets, updating metadata creates a new object version.',
+        };
+      }),
+  });
+  registerHandlers(requests, objectMetadataRequests)(handlers);
+}

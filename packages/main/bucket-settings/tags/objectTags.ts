@@ -3,6 +3,8 @@ import {
   GetObjectTaggingCommand,
   PutObjectTaggingCommand,
   type S3Client,
+  type Tag as S3Tag,
+  type Tagging,
 } from '@aws-sdk/client-s3';
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { attemptsOf, hasCode, httpStatusOf } from '../../awsErrors.ts';
@@ -19,23 +21,31 @@ export interface TaggedObject {
 const addressOf = ({ bucketName, key }: TaggedObject) => ({ Bucket: bucketName, Key: key });
 
 export async function readTags(object: TaggedObject): Promise<Tag[]> {
+  return await tagsIn(() => object.client().send(new GetObjectTaggingCommand(addressOf(object))));
+}
+
+/** What S3 answers, as the window knows tags. */
+export async function tagsIn(read: () => Promise<{ TagSet: S3Tag[] | undefined }>): Promise<Tag[]> {
   try {
-    const { TagSet } = await object.client().send(new GetObjectTaggingCommand(addressOf(object)));
+    const { TagSet } = await read();
     // To the client any web page is an answer without tags, as from a proxy that asks to sign in.
-    if (!TagSet)
-      throw codedError('InvalidResponse', 'The server did not answer with the tags of the object.');
+    if (!TagSet) throw codedError('InvalidResponse', 'The server did not answer with the tags.');
     return TagSet.map(({ Key = '', Value = '' }) => ({ key: Key, value: Value }));
   } catch (error) {
-    // What some servers say of an object without tags.
+    // S3 says so of a bucket without tags, and some servers of an object.
     if (hasCode(error, 'NoSuchTagSet')) return [];
     throw error;
   }
 }
 
+/** Tags as S3 takes them. */
+export function taggingOf(tags: readonly Tag[]): Tagging {
+  return { TagSet: tags.map(({ key, value }) => ({ Key: key, Value: value })) };
+}
+
 /** Gives an object these tags in place of all that it has. */
 export async function writeTags(object: TaggedObject, tags: readonly Tag[]): Promise<void> {
-  const TagSet = tags.map(({ key, value }) => ({ Key: key, Value: value }));
-  const put = new PutObjectTaggingCommand({ ...addressOf(object), Tagging: { TagSet } });
+  const put = new PutObjectTaggingCommand({ ...addressOf(object), Tagging: taggingOf(tags) });
   await settle(object, tags, () => object.client().send(put));
 }
 

@@ -1,4 +1,62 @@
+import {
+  DeleteObjectCommand,
+  GetBucketVersioningCommand,
+  PutBucketVersioningCommand,
+} from '@aws-sdk/client-s3';
+import { type VersionAddress, versionRequests } from '@corvane/bridge/bucket-settings/versions.ts';
 import type { RequestRegistry } from '@corvane/shell';
+import { answerCoded } from '../../answer.ts';
+import { registerHandlers } from '../../bridge.ts';
+import { holdClient } from '../../connections/index.ts';
+import { isKey, requireInput } from '../../inputs.ts';
+import { logged } from '../../loggedHandlers.ts';
 import type { BucketSettingsServices } from '../services.ts';
+import { listVersions } from './listVersions.ts';
+import { restoreVersion } from './restoreVersion.ts';
 
-export function registerVersions(_requests: RequestRegistry, _services: BucketSettingsServices): void {}
+/** Answers the window's requests for the versions of objects, and for whether a bucket keeps them. */
+export function registerVersions(requests: RequestRegistry, services: BucketSettingsServices): void {
+  const client = () => holdClient(services)();
+
+  const handlers = logged<typeof versionRequests>({
+    getBucketVersioning: ({ bucketName }) =>
+      answerCoded('Failed to get versioning', async () => {
+        const reply = await client().send(new GetBucketVersioningCommand({ Bucket: bucketName }));
+        return { status: reply.Status || 'Disabled', mfaDelete: reply.MFADelete || 'Disabled' };
+      }),
+
+    putBucketVersioning: ({ bucketName, status }) =>
+      answerCoded('Failed to set versioning', async () => {
+        requireInput(
+          status === 'Enabled' || status === 'Suspended',
+          `Invalid versioning status: '${status}'. Must be 'Enabled' or 'Suspended'.`,
+        );
+        const VersioningConfiguration = { Status: status };
+        await client().send(new PutBucketVersioningCommand({ Bucket: bucketName, VersioningConfiguration }));
+        return {};
+      }),
+
+    listObjectVersions: (input) =>
+      answerCoded('Failed to list versions', () => listVersions(client(), input)),
+
+    restoreObjectVersion: (address) =>
+      answerCoded('Failed to restore version', () => {
+        requireVersion(address);
+        return restoreVersion(holdClient(services), address);
+      }),
+
+    deleteObjectVersion: (address) =>
+      answerCoded('Failed to delete version', async () => {
+        requireVersion(address);
+        const { bucketName, key, versionId } = address;
+        await client().send(new DeleteObjectCommand({ Bucket: bucketName, Key: key, VersionId: versionId }));
+        return {};
+      }),
+  });
+  registerHandlers(requests, versionRequests)(handlers);
+}
+
+/** Without a version, S3 would take the object as it is now for the one that is meant. */
+function requireVersion({ key, versionId }: VersionAddress): void {
+  requireInput(isKey(key) && isKey(versionId), 'key and versionId are required.');
+}

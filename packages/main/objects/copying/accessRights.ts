@@ -1,32 +1,35 @@
 import {
-  type CopyObjectCommandInput,
   GetBucketOwnershipControlsCommand,
   GetObjectAclCommand,
-  type GetObjectAclCommandOutput,
-  type Permission,
+  GetPublicAccessBlockCommand,
   type S3Client,
 } from '@aws-sdk/client-s3';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { isDefiniteRefusal } from '../../awsErrors.ts';
+import { type CopiedAcl, isPublic, toCopiedAcl } from './copiedAcl.ts';
 
-/** What gives a copy the rights that others have to its source. */
-export type CopiedAcl = Pick<
-  CopyObjectCommandInput,
-  'ACL' | 'GrantFullControl' | 'GrantRead' | 'GrantReadACP' | 'GrantWriteACP'
->;
+/** Reads what gives a copy the rights that others have to its source; nothing where the user may not know them. */
+export type AclReader = (
+  client: S3Client,
+  /** As it is, unless a version is named. */
+  object: ObjectAddress & { versionId?: string },
+) => Promise<CopiedAcl>;
 
-/** Reads it of an object; nothing where only the owner has rights, or the user may not know. */
-export type AclReader = (client: S3Client, object: ObjectAddress) => Promise<CopiedAcl>;
-
-/** Made once for each run: it asks a bucket only once whether its objects have rights of their own. */
+/** Made once for each run: it asks a bucket only once for the settings that decide about the rights to its objects. */
 export function createAclReader(): AclReader {
-  const buckets = new Map<string, Promise<boolean>>();
-  return async (client, { bucketName, key }) => {
-    const hasAcls = buckets.get(bucketName) ?? allowsAcls(client, bucketName);
-    buckets.set(bucketName, hasAcls);
-    if (!(await hasAcls)) return {};
+  const hasAcls = oncePerBucket(allowsAcls);
+  const refusesPublic = oncePerBucket(blocksPublicAcls);
+  return async (client, { bucketName, key, versionId }) => {
+    if (!(await hasAcls(client, bucketName))) return {};
     try {
-      return toCopiedAcl(await client.send(new GetObjectAclCommand({ Bucket: bucketName, Key: key })));
+      const command = new GetObjectAclCommand({
+        Bucket: bucketName,
+        Key: key,
+        ...(versionId && { VersionId: versionId }),
+      });
+      const { Owner, Grants = [] } = await client.send(command);
+      const isRefused = Grants.some(isPublic) && (await refusesPublic(client, bucketName));
+      return toCopiedAcl(Owner, isRefused ? Grants.filter((grant) => !isPublic(grant)) : Grants);
     } catch (error) {
       if (isDefiniteRefusal(error)) return {};
       throw error;
@@ -34,39 +37,29 @@ export function createAclReader(): AclReader {
   };
 }
 
+type Question = (client: S3Client, bucketName: string) => Promise<boolean>;
+
+function oncePerBucket(ask: Question): Question {
+  const answers = new Map<string, Promise<boolean>>();
+  return (client, bucketName) => {
+    const answer = answers.get(bucketName) ?? ask(client, bucketName);
+    answers.set(bucketName, answer);
+    return answer;
+  };
+}
+
 /** Where that cannot be found out, the objects themselves tell. */
-async function allowsAcls(client: S3Client, bucketName: string): Promise<boolean> {
+const allowsAcls: Question = async (client, bucketName) => {
   const { OwnershipControls } = await client
     .send(new GetBucketOwnershipControlsCommand({ Bucket: bucketName }))
     .catch(() => ({ OwnershipControls: undefined }));
   return !OwnershipControls?.Rules?.some(({ ObjectOwnership }) => ObjectOwnership === 'BucketOwnerEnforced');
-}
+};
 
-const groups = 'http://acs.amazonaws.com/groups/global';
-
-/** The shortest way to say the same of a new object. */
-export function toCopiedAcl({ Owner, Grants = [] }: Partial<GetObjectAclCommandOutput>): CopiedAcl {
-  // The right to write to an object means nothing: that to its bucket counts.
-  const grants = Grants.filter(({ Permission }) => Permission !== 'WRITE');
-  const others = grants.filter(
-    ({ Grantee, Permission }) => Permission !== 'FULL_CONTROL' || !Grantee?.ID || Grantee.ID !== Owner?.ID,
-  );
-  const [only] = others;
-  if (!only) return {};
-  if (others.length === 1 && grants.length === 2 && only.Permission === 'READ') {
-    // Servers other than AWS may know no others than these.
-    if (only.Grantee?.URI === `${groups}/AllUsers`) return { ACL: 'public-read' };
-    if (only.Grantee?.URI === `${groups}/AuthenticatedUsers`) return { ACL: 'authenticated-read' };
-  }
-  const granteesOf = (permission: Permission) =>
-    grants
-      .filter(({ Permission }) => Permission === permission)
-      .map(({ Grantee }) => (Grantee?.URI ? `uri="${Grantee.URI}"` : `id="${Grantee?.ID}"`))
-      .join(', ') || undefined;
-  return {
-    GrantFullControl: granteesOf('FULL_CONTROL'),
-    GrantRead: granteesOf('READ'),
-    GrantReadACP: granteesOf('READ_ACP'),
-    GrantWriteACP: granteesOf('WRITE_ACP'),
-  };
-}
+/** Whether the rights of everybody have no effect, and a copy with them is refused. */
+const blocksPublicAcls: Question = async (client, bucketName) => {
+  const { PublicAccessBlockConfiguration: block } = await client
+    .send(new GetPublicAccessBlockCommand({ Bucket: bucketName }))
+    .catch(() => ({ PublicAccessBlockConfiguration: undefined }));
+  return !!block?.IgnorePublicAcls && !!block.BlockPublicAcls;
+};

@@ -11,36 +11,32 @@ import { tagsToTaggingHeader } from '../../taggingHeader.ts';
 import { writeIfFree } from '../writeIfFree.ts';
 import { partRanges } from './copyParts.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
-import { type CopyTask, sourceOf, storageOf } from './copyTask.ts';
-import { keepExpires } from './keepExpires.ts';
+import { type CopyTask, contentOf, sourceOf, storageOf } from './copyTask.ts';
 import { readTags } from './readTags.ts';
+import { repeatHeaders } from './repeatHeaders.ts';
 
 /** What there is to say of a copy that was made. */
 export interface Copied {
   /** Of a copy in parts, the checksum of the parts' checksums. */
   checksumCRC32?: string | undefined;
-  /** Why the new object has no tags, when the source's could not be read. */
-  unreadTags?: string | undefined;
+  /** What the new object lacks of its source, and why. */
+  lacks?: string | undefined;
 }
 
 /** Copies an object that is too large for one request. S3 then takes over nothing but the bytes by itself. */
 export async function copyInParts(task: CopyTask): Promise<Copied> {
-  const { client, bucketName, destinationKey, source } = task;
-  const { tagging, unreadTags } = await readTagging(task);
+  const { client, bucketName, destinationKey, source, acl } = task;
+  const { tagging, lacks } = await readTagging(task);
   const destination = { Bucket: bucketName, Key: destinationKey };
   const begin = new CreateMultipartUploadCommand({
     ...destination,
-    ...storageOf(task.source),
+    ...storageOf(source),
+    ...acl,
     ...(!client.config.isCustomEndpoint && { ChecksumAlgorithm: 'CRC32' }),
-    ContentType: source.ContentType,
-    ContentDisposition: source.ContentDisposition,
-    ContentEncoding: source.ContentEncoding,
-    ContentLanguage: source.ContentLanguage,
-    CacheControl: source.CacheControl,
-    Metadata: source.Metadata ?? {},
+    ...contentOf(source),
     Tagging: tagging,
   });
-  begin.middlewareStack.use(keepExpires(source));
+  begin.middlewareStack.use(repeatHeaders(source));
   const { UploadId } = await withS3CopyRetry(() => client.send(begin));
   if (!UploadId) throw new Error('Failed to initiate multipart upload');
   try {
@@ -57,7 +53,7 @@ export async function copyInParts(task: CopyTask): Promise<Copied> {
     const { ChecksumCRC32 } = await withS3CopyRetry(() =>
       task.failIfExists ? writeIfFree(client, bucketName, destinationKey, complete) : complete(),
     );
-    return { checksumCRC32: ChecksumCRC32, unreadTags };
+    return { checksumCRC32: ChecksumCRC32, lacks };
   } catch (error) {
     await client.send(new AbortMultipartUploadCommand({ ...destination, UploadId })).catch((failure) => {
       console.warn(`[Objects] The parts of a failed copy were left behind: ${messageOf(failure)}`);
@@ -98,11 +94,13 @@ async function copyEachPart(task: CopyTask, UploadId: string): Promise<Completed
   return parts;
 }
 
-async function readTagging({ client, bucketName, sourceKey }: CopyTask) {
+async function readTagging({ client, bucketName, sourceKey, sourceVersionId }: CopyTask) {
   try {
-    const tags = await withS3CopyRetry(() => readTags(client, { bucketName, key: sourceKey }));
+    const tags = await withS3CopyRetry(() =>
+      readTags(client, { bucketName, key: sourceKey }, sourceVersionId),
+    );
     return { tagging: tagsToTaggingHeader(tags) };
   } catch (error) {
-    return { unreadTags: messageOf(error) || extractAwsErrorCode(error) };
+    return { lacks: `its tags, which could not be read (${messageOf(error) || extractAwsErrorCode(error)})` };
   }
 }

@@ -2,12 +2,13 @@ import { CopyObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { CodedFailure } from '@corvane/bridge/failure.ts';
 import type { CopyRequest } from '@corvane/bridge/objects/browsing.ts';
 import { refuse } from '../../answer.ts';
-import { attemptsOf, httpStatusOf, isFailedCondition } from '../../awsErrors.ts';
+import { attemptsOf, httpStatusOf, isAccessDenied, isFailedCondition } from '../../awsErrors.ts';
 import { uninterrupted } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import type { WriteCondition } from '../../writeOnCondition.ts';
 import { findObject, headObject, type ObjectHead } from '../findObject.ts';
 import { writeIfFree } from '../writeIfFree.ts';
+import { createAclReader } from './accessRights.ts';
 import { type Copied, copyInParts } from './copyInParts.ts';
 import { s3PartLimits } from './copyParts.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
@@ -32,27 +33,38 @@ export async function copyS3Object(
   }
   try {
     const source = await withS3CopyRetry(() => headObject(client, bucketName, sourceKey));
-    const task = { ...options, client, bucketName, sourceKey, destinationKey, source };
-    const size = source.ContentLength ?? 0;
-    const isLarge = size >= (options.limits ?? s3PartLimits).singleCopyLimit;
-    const copied = await (isLarge ? copyInParts(task) : copyAtOnce(task)).catch((error) =>
-      explain(task, error),
-    );
+    const acl = await withS3CopyRetry(() => createAclReader()(client, { bucketName, key: sourceKey }));
+    const task = { ...options, client, bucketName, sourceKey, destinationKey, source, acl };
+    const copied = await copyWithRights(task).catch((error) => explain(task, error));
     if ('success' in copied) return copied;
-    await uninterrupted(() => verify(task, size));
+    await uninterrupted(() => verify(task));
     return { success: true, source, ...copied };
   } catch (error) {
     return refuse(messageOf(error) || 'Unknown error during copy operation');
   }
 }
 
+/** Whoever may not give the copy the rights of its source gets one without. */
+export async function copyWithRights(task: CopyTask): Promise<Copied> {
+  const { source, acl, limits = s3PartLimits } = task;
+  const copy = (source.ContentLength ?? 0) >= limits.singleCopyLimit ? copyInParts : copyAtOnce;
+  try {
+    return await copy(task);
+  } catch (error) {
+    if (!Object.keys(acl).length || !isAccessDenied(error)) throw error;
+    const copied = await copy({ ...task, acl: {} });
+    return { ...copied, lacks: `its access rights (ACL), which could not be set (${messageOf(error)})` };
+  }
+}
+
 async function copyAtOnce(task: CopyTask): Promise<Copied> {
-  const { client, bucketName, destinationKey, failIfExists } = task;
+  const { client, bucketName, destinationKey, source, acl, failIfExists } = task;
   const copy = (condition: WriteCondition = {}) =>
     client.send(
       new CopyObjectCommand({
         ...sourceOf(task),
-        ...storageOf(task.source),
+        ...storageOf(source),
+        ...acl,
         ...condition,
         Bucket: bucketName,
         Key: destinationKey,
@@ -90,7 +102,8 @@ async function explain({ client, bucketName, destinationKey, failIfExists }: Cop
 }
 
 /** Looks whether all has arrived. What has stays in any case. */
-async function verify({ client, bucketName, destinationKey }: CopyTask, size: number): Promise<void> {
+async function verify({ client, bucketName, destinationKey, source }: CopyTask): Promise<void> {
+  const { ContentLength: size = 0 } = source;
   const { ContentLength: found = -1 } = await withS3CopyRetry(() =>
     headObject(client, bucketName, destinationKey),
   ).catch((error) => {

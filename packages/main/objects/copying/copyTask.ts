@@ -1,8 +1,10 @@
-import type { S3Client } from '@aws-sdk/client-s3';
+import type { CopyObjectCommandInput, S3Client } from '@aws-sdk/client-s3';
 import type { CopyProgress, CopyRequest } from '@corvane/bridge/objects/browsing.ts';
 import { isFilled, isKey } from '../../inputs.ts';
 import type { ObjectHead } from '../findObject.ts';
+import type { CopiedAcl } from './copiedAcl.ts';
 import type { PartLimits } from './copyParts.ts';
+import { toUserMetadata } from './userMetadata.ts';
 
 export interface CopyOptions {
   /** Refuse to replace an object. */
@@ -16,8 +18,17 @@ export interface CopyOptions {
 /** One copy, with its source as it was found at the start. */
 export interface CopyTask extends CopyRequest, CopyOptions {
   client: S3Client;
+  /** Where an earlier version is copied, and not the object as it is. */
+  sourceVersionId?: string;
   source: ObjectHead;
+  acl: CopiedAcl;
 }
+
+/** What says how the content of an object is to be taken, and what its users have noted about it. */
+export type ContentDescription = Pick<
+  CopyObjectCommandInput,
+  'CacheControl' | 'ContentDisposition' | 'ContentEncoding' | 'ContentLanguage' | 'ContentType' | 'Metadata'
+>;
 
 /** Whether the window has named all three. Keys may be made of blanks. */
 export function isComplete({ bucketName, sourceKey, destinationKey }: CopyRequest): boolean {
@@ -25,8 +36,9 @@ export function isComplete({ bucketName, sourceKey, destinationKey }: CopyReques
 }
 
 /** How a copy names its source: S3 refuses when that has changed since it was found. */
-export function sourceOf({ bucketName, sourceKey, source }: CopyTask) {
-  return { CopySource: copySource(bucketName, sourceKey), CopySourceIfMatch: source.ETag };
+export function sourceOf({ bucketName, sourceKey, sourceVersionId, source }: CopyTask) {
+  const version = sourceVersionId ? `?versionId=${sourceVersionId}` : '';
+  return { CopySource: copySource(bucketName, sourceKey) + version, CopySourceIfMatch: source.ETag };
 }
 
 export function copySource(bucketName: string, key: string): string {
@@ -37,4 +49,18 @@ export function copySource(bucketName: string, key: string): string {
 export function storageOf(source: ObjectHead) {
   const { StorageClass, ServerSideEncryption, SSEKMSKeyId, WebsiteRedirectLocation } = source;
   return { StorageClass, ServerSideEncryption, SSEKMSKeyId, WebsiteRedirectLocation };
+}
+
+/** What a copy in parts has to say anew, and one that changes some of it. The empty text removes a header. */
+export function contentOf(source: ObjectHead, change: ContentDescription = {}): ContentDescription {
+  const header = (name: Exclude<keyof ContentDescription, 'Metadata'>) =>
+    (change[name] ?? source[name]) || undefined;
+  return {
+    CacheControl: header('CacheControl'),
+    ContentDisposition: header('ContentDisposition'),
+    ContentEncoding: header('ContentEncoding'),
+    ContentLanguage: header('ContentLanguage'),
+    ContentType: header('ContentType'),
+    Metadata: toUserMetadata(change.Metadata ?? source.Metadata ?? {}, source.Metadata),
+  };
 }

@@ -1,5 +1,6 @@
 import {
   CreateBucketCommand,
+  GetObjectAclCommand,
   GetObjectCommand,
   GetObjectTaggingCommand,
   HeadObjectCommand,
@@ -13,6 +14,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi 
 import { type Fault, type LocalAws, type Match, startLocalAws } from '../../../../test/aws/index.ts';
 import { TestObjects } from '../testObjects.ts';
 import { renameObject } from './renameObject.ts';
+import { repeatHeaders } from './repeatHeaders.ts';
 
 const renaming = { bucketName: 'photos', sourceKey: 'old', destinationKey: 'new' };
 let aws: LocalAws;
@@ -24,7 +26,7 @@ beforeAll(async () => {
 });
 beforeEach(async () => {
   await aws.erase();
-  await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
+  await aws.client().send(new CreateBucketCommand({ Bucket: 'photos', ObjectOwnership: 'ObjectWriter' }));
   session = new TestObjects(aws.credentials);
 });
 afterEach(() => {
@@ -36,8 +38,21 @@ afterAll(async () => {
   await aws.stop();
 });
 
-const put = (Key: string, Body: string | Buffer, more: Partial<PutObjectCommandInput> = {}) =>
-  aws.client().send(new PutObjectCommand({ Bucket: 'photos', Key, Body, ...more }));
+const put = (
+  Key: string,
+  Body: string | Buffer,
+  more: Partial<PutObjectCommandInput> = {},
+  ExpiresString?: string,
+) => {
+  const command = new PutObjectCommand({ Bucket: 'photos', Key, Body, ...more });
+  command.middlewareStack.use(repeatHeaders({ ExpiresString }));
+  return aws.client().send(command);
+};
+/** Who has rights to an object beside its owner. */
+const othersOf = async (Key: string) => {
+  const { Grants = [] } = await aws.client().send(new GetObjectAclCommand({ Bucket: 'photos', Key }));
+  return Grants.slice(1).map(({ Grantee, Permission }) => [Grantee?.URI?.split('/').pop(), Permission]);
+};
 /** What is in the bucket, by key. */
 const contents = async () => {
   const { Contents = [] } = await aws.client().send(new ListObjectsV2Command({ Bucket: 'photos' }));
@@ -67,14 +82,22 @@ async function during(match: Match, after: number, work: () => Promise<unknown>)
 
 describe('a rename', () => {
   test('takes everything along and leaves nothing behind', async () => {
-    await put('old', 'text', { ContentType: 'text/x', Metadata: { by: 'Ada' }, Tagging: 'a=1' });
+    const more = {
+      ContentType: 'text/x',
+      Metadata: { by: 'Ada' },
+      Tagging: 'a=1',
+      ACL: 'public-read',
+    } as const;
+    await put('old', 'text', more, '0');
     expect(await session.api.renameObject(renaming)).toEqual({ success: true, newKey: 'new' });
     expect(await contents()).toEqual({ new: 'text' });
     const address = { Bucket: 'photos', Key: 'new' };
     expect(await aws.client().send(new HeadObjectCommand(address))).toMatchObject({
       ContentType: 'text/x',
       Metadata: { by: 'Ada' },
+      ExpiresString: '0',
     });
+    expect(await othersOf('new')).toEqual([['AllUsers', 'READ']]);
     expect(await aws.client().send(new GetObjectTaggingCommand(address))).toMatchObject({
       TagSet: [{ Key: 'a', Value: '1' }],
     });
@@ -138,6 +161,20 @@ describe('a rename', () => {
     });
   });
 
+  test('keeps the original of a copy that could not be given its rights', async () => {
+    await put('old', 'text', { ACL: 'public-read' });
+    const denied = { status: 403, code: 'AccessDenied', message: 'Access Denied' };
+    aws.fault({ headers: { 'x-amz-acl': /./ } }, denied);
+    expect(await session.api.renameObject(renaming)).toEqual({
+      success: true,
+      newKey: 'new',
+      warning:
+        "Object was copied to 'new' without its access rights (ACL), which could not be set (Access Denied). The original 'old' was kept.",
+      isOriginalKept: true,
+    });
+    expect([await othersOf('old'), await othersOf('new')]).toEqual([[['AllUsers', 'READ']], []]);
+  });
+
   test('is brought to its end when the user signs out after the copy has begun', async () => {
     await put('old', 'text');
     expect(await during('CopyObject', 0, async () => session.barrier.begin())).toEqual({
@@ -192,7 +229,13 @@ describe('a rename in parts', () => {
   let progress: string[];
   beforeEach(async () => {
     progress = [];
-    await put('old', content, { ContentType: 'text/x', Metadata: { by: 'Ada' }, Tagging: 'a%20b=1%2B2' });
+    const more = {
+      ContentType: 'text/x',
+      Metadata: { by: 'Ada' },
+      Tagging: 'a%20b=1%2B2',
+      ACL: 'public-read',
+    } as const;
+    await put('old', content, more, '0');
   });
 
   test('takes everything along', async () => {
@@ -200,7 +243,8 @@ describe('a rename in parts', () => {
     expect(progress).toEqual(['1 of 3', '2 of 3', '3 of 3']);
     const address = { Bucket: 'photos', Key: 'new' };
     const copy = await aws.client().send(new GetObjectCommand(address));
-    expect(copy).toMatchObject({ ContentType: 'text/x', Metadata: { by: 'Ada' } });
+    expect(copy).toMatchObject({ ContentType: 'text/x', Metadata: { by: 'Ada' }, ExpiresString: '0' });
+    expect(await othersOf('new')).toEqual([['AllUsers', 'READ']]);
     expect(content.equals(await copy.Body!.transformToByteArray())).toBe(true);
     expect(await aws.client().send(new GetObjectTaggingCommand(address))).toMatchObject({
       TagSet: [{ Key: 'a b', Value: '1+2' }],

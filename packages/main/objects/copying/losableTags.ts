@@ -2,6 +2,7 @@ import { PutObjectTaggingCommand, type S3Client, type Tag } from '@aws-sdk/clien
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { isDefiniteRefusal } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
+import { headObject, type ObjectHead } from '../findObject.ts';
 import { readTags } from './readTags.ts';
 
 /** Tags as they were before a rewrite, or why they are not known. */
@@ -18,30 +19,27 @@ export async function readLosableTags(client: S3Client, address: ObjectAddress):
   }
 }
 
-/**
- * Gives a rewritten object its tags again if it has lost them, and answers what could not be kept. Where no version names it,
- * `isStillThere` tells whether another object has taken its place.
- */
+/** What tells a written object from others that come to its key. */
+export type WrittenObject = Pick<ObjectHead, 'ETag' | 'VersionId'>;
+
+/** Gives a rewritten object, and no other, its tags again if it has lost them. Answers what could not be kept. */
 export async function writeLostTags(
   client: S3Client,
-  { bucketName, key }: ObjectAddress,
+  address: ObjectAddress,
   before: KnownTags,
-  versionId: string | undefined,
-  isStillThere: () => Promise<boolean>,
+  written: WrittenObject,
 ): Promise<{ warning?: string }> {
   if ('warning' in before) return before;
   if (!before.tags.length) return {};
   try {
-    if ((await readTags(client, { bucketName, key }, versionId)).length) return {};
-    // A version "null" can be replaced, too.
-    const isNamed = versionId && versionId !== 'null';
-    if (!isNamed && !(await isStillThere())) return {};
+    if ((await readTags(client, address, written.VersionId)).length) return {};
+    if (!(await isStillThere(client, address, written))) return {};
     await client.send(
       new PutObjectTaggingCommand({
-        Bucket: bucketName,
-        Key: key,
+        Bucket: address.bucketName,
+        Key: address.key,
         Tagging: { TagSet: before.tags },
-        ...(versionId && { VersionId: versionId }),
+        ...(written.VersionId && { VersionId: written.VersionId }),
       }),
     );
     return {};
@@ -49,3 +47,17 @@ export async function writeLostTags(
     return { warning: `Its tags were lost, and could not be written again (${messageOf(error)}).` };
   }
 }
+
+async function isStillThere(
+  client: S3Client,
+  { bucketName, key }: ObjectAddress,
+  { ETag, VersionId }: WrittenObject,
+): Promise<boolean> {
+  // Another object can take the place of the version "null", but of no other.
+  if (VersionId && VersionId !== 'null') return true;
+  const now = await headObject(client, bucketName, key);
+  // Ceph answers a copy without the quotes.
+  return plain(now.ETag) === plain(ETag);
+}
+
+const plain = (etag = '') => etag.replaceAll('"', '');

@@ -34,9 +34,9 @@ export async function renameObject(
     { ...options, failIfExists: true },
   );
   if (!copied.success) return { ...copied, code: copied.code ?? 'CopyFailed' };
-  const outcome = copied.unreadTags
+  const outcome = copied.lacks
     ? kept(
-        `Object was copied to '${destinationKey}' without its tags, which could not be read (${copied.unreadTags}). The original '${sourceKey}' was kept.`,
+        `Object was copied to '${destinationKey}' without ${copied.lacks}. The original '${sourceKey}' was kept.`,
       )
     : // On the client of the copy: somebody else may have signed in meanwhile.
       await removeOriginal(client, { bucketName, sourceKey, destinationKey }, copied.source);

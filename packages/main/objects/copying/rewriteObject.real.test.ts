@@ -1,18 +1,22 @@
 import {
   CreateBucketCommand,
+  DeleteObjectTaggingCommand,
   GetObjectAclCommand,
   GetObjectCommand,
   GetObjectTaggingCommand,
   HeadObjectCommand,
+  ListObjectVersionsCommand,
+  PutBucketOwnershipControlsCommand,
   PutBucketVersioningCommand,
   PutObjectCommand,
   type PutObjectCommandInput,
+  PutPublicAccessBlockCommand,
 } from '@aws-sdk/client-s3';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { type LocalAws, type Match, startLocalAws } from '../../../../test/aws/index.ts';
 import { TestSession } from '../../testSession.ts';
-import type { ObjectHead } from '../findObject.ts';
-import { keepExpires } from './keepExpires.ts';
+import { createAclReader } from './accessRights.ts';
+import { repeatHeaders } from './repeatHeaders.ts';
 import { type RewriteTarget, rewriteObject } from './rewriteObject.ts';
 
 const page = { bucketName: 'photos', key: 'a b/ü+.html' };
@@ -42,7 +46,7 @@ afterAll(async () => {
 
 const put = (more: Partial<PutObjectCommandInput>, ExpiresString?: string) => {
   const command = new PutObjectCommand({ ...address, ...more });
-  command.middlewareStack.use(keepExpires({ ExpiresString } as ObjectHead));
+  command.middlewareStack.use(repeatHeaders({ ExpiresString }));
   return aws.client().send(command);
 };
 /** All that others see of the object. */
@@ -78,7 +82,6 @@ const rewritten = {
   content: 'old',
   type: 'text/html',
   cache: 'no-cache',
-  expires: '0',
   metadata: { by: 'Ada' },
   tags: ['a=1'],
   rights: [`FULL_CONTROL ${owner}`, `READ ${everybody}`],
@@ -94,11 +97,12 @@ const changed = {
   message: 'Object changed after preview; refresh before applying',
 };
 /** Does something while a request is held back. */
-async function during(match: Match, work: () => Promise<unknown>, after = 0) {
+async function during(match: Match, after: number, work: () => Promise<unknown>) {
+  const sent = aws.requests(match).length;
   const done = Promise.withResolvers<void>();
   aws.fault(match, { after, times: 1, delay: done.promise });
   const outcome = rewrite().catch((error) => error);
-  await expect.poll(() => aws.requests(match).length).toBe(after + 1);
+  await expect.poll(() => aws.requests(match).length).toBe(sent + after + 1);
   await work();
   done.resolve();
   return await outcome;
@@ -108,43 +112,176 @@ const nextSecond = async () => {
   const { LastModified } = await aws.client().send(new HeadObjectCommand(address));
   await expect.poll(() => Date.now() - LastModified!.getTime(), { timeout: 3000 }).toBeGreaterThan(1000);
 };
+const keepVersions = () =>
+  aws.client().send(
+    new PutBucketVersioningCommand({
+      Bucket: 'photos',
+      VersioningConfiguration: { Status: 'Enabled' },
+    }),
+  );
+const countVersions = async () =>
+  (await aws.client().send(new ListObjectVersionsCommand({ Bucket: 'photos' }))).Versions?.length;
 
 test('changes what it is to change, and nothing else', async () => {
   await put(old, '0');
   expect(await rewrite()).toEqual({});
-  expect(await look()).toEqual(rewritten);
+  expect(await look()).toEqual({ ...rewritten, expires: '0' });
   const grants = { GrantFullControl: owner, GrantRead: 'id=friend, id=aunt', GrantReadACP: 'id=aunt' };
   await put({ ...old, ACL: undefined, ...grants });
   expect(await rewrite()).toEqual({});
-  expect((await look()).rights).toEqual([
-    `FULL_CONTROL ${owner}`,
-    'READ id=friend',
-    'READ id=aunt',
-    'READ_ACP id=aunt',
-  ]);
+  expect(await look()).toEqual({
+    ...rewritten,
+    rights: [`FULL_CONTROL ${owner}`, 'READ id=friend', 'READ id=aunt', 'READ_ACP id=aunt'],
+  });
 });
 
-describe.each(['Suspended', 'Enabled'] as const)('with versions %s', (Status) => {
-  beforeEach(() =>
-    aws
-      .client()
-      .send(new PutBucketVersioningCommand({ Bucket: 'photos', VersioningConfiguration: { Status } })),
-  );
+describe.each([false, true])('with versions: %s', (hasVersions) => {
+  beforeEach(async () => void (hasVersions && (await keepVersions())));
+  const newer = { Body: 'new', ContentType: 'text/y', Tagging: 'b=2' };
+  const untouched = {
+    content: 'new',
+    type: 'text/y',
+    metadata: {},
+    tags: ['b=2'],
+    rights: [`FULL_CONTROL ${owner}`],
+  };
 
   test.each([
-    ['another client', 'GetObjectAcl', { Body: 'new', ContentType: 'text/y', Tagging: 'b=2' }],
-    ['another client', 'CopyObject', { Body: 'new', ContentType: 'text/y', Tagging: 'b=2' }],
-    ['one that only changes metadata', 'CopyObject', { Body: 'old', ContentType: 'text/y', Tagging: 'b=2' }],
-  ])('leaves alone what %s writes before its %s', async (_, operation, newer) => {
+    ['before the rights are read', 'GetObjectAcl', 'new'],
+    ['before the copy', 'CopyObject', 'new'],
+    ['before the copy, with the same content,', 'CopyObject', 'old'],
+  ])('leaves alone what another client writes %s', async (_, operation, content) => {
     await put(old);
     await nextSecond();
-    expect(await during(operation, () => put(newer))).toMatchObject(changed);
-    expect(await look()).toEqual({
-      content: newer.Body,
-      type: 'text/y',
-      metadata: {},
-      tags: ['b=2'],
-      rights: [`FULL_CONTROL ${owner}`],
+    expect(await during(operation, 0, () => put({ ...newer, Body: content }))).toMatchObject(changed);
+    expect(await look()).toEqual({ ...untouched, content });
+  });
+
+  test('is done once when its answer is lost', async () => {
+    await put(old);
+    await nextSecond();
+    aws.fault('CopyObject', { cutReplyAfter: 0, times: 1 });
+    expect(await rewrite()).toEqual({});
+    expect(await look()).toEqual(rewritten);
+    expect(await countVersions()).toBe(hasVersions ? 2 : 1);
+  });
+
+  test('leaves alone what another client writes after the lost answer', async () => {
+    await put(old);
+    const repeated = during('CopyObject', 1, () => put(newer));
+    aws.fault('CopyObject', { cutReplyAfter: 0, times: 1 });
+    expect(await repeated).toMatchObject(changed);
+    expect(await look()).toEqual(untouched);
+  });
+
+  describe('on a server of the user', () => {
+    beforeEach(() => {
+      session.signIn(aws.credentials, aws.endpoint);
+      aws.fault({ headers: { 'if-match': /./ } }, { status: 501, code: 'NotImplemented' });
     });
+
+    test('leaves alone what another client writes, also without conditions', async () => {
+      await put(old);
+      expect(await during('GetObjectTagging', 0, () => put(newer))).toMatchObject(changed);
+      expect(aws.requests('CopyObject')).toEqual([]);
+      expect(await look()).toEqual(untouched);
+    });
+
+    test('writes tags again that got lost', async () => {
+      await put(old);
+      const lose = () => aws.client().send(new DeleteObjectTaggingCommand(address));
+      expect(await during('GetObjectTagging', 1, lose)).toEqual({});
+      expect(await look()).toEqual(rewritten);
+      aws.fault('PutObjectTagging', { status: 403, code: 'AccessDenied', message: 'No tags' });
+      expect(await during('GetObjectTagging', 1, lose)).toEqual({
+        warning: 'Its tags were lost, and could not be written again (No tags).',
+      });
+    });
+
+    test('gives the tags to no other object', async () => {
+      await put(old);
+      const replace = () => put({ Body: 'new', ContentType: 'text/html', CacheControl: 'no-cache' });
+      expect(await during('GetObjectTagging', 1, replace)).toEqual({});
+      expect(await look()).toMatchObject({ content: 'new', tags: [] });
+    });
+  });
+});
+
+test('is for the object alone that was seen', async () => {
+  await keepVersions();
+  const { VersionId: versionId, ETag: expectedETag } = await put(old);
+  await put({ Body: 'old', ContentType: 'text/y' });
+  await expect(rewrite({ versionId })).rejects.toMatchObject(changed);
+  await put({ Body: 'new' });
+  await expect(rewrite({ expectedETag })).rejects.toMatchObject(changed);
+  expect(aws.requests('CopyObject')).toEqual([]);
+});
+
+describe('the rights of others', () => {
+  const denied = { status: 403, code: 'AccessDenied', message: 'Access Denied' };
+
+  test('are not lost by a user who may not set them', async () => {
+    await put(old);
+    aws.fault({ headers: { 'x-amz-acl': /./ } }, denied);
+    await expect(rewrite()).rejects.toMatchObject({
+      code: 'AccessDenied',
+      message:
+        'The object was left as it is, because its access rights (ACL) could not be set anew: Access Denied',
+    });
+    expect(await look()).toEqual({ ...rewritten, type: 'text/x' });
+  });
+
+  test.each([
+    [503, 'SlowDown'],
+    [400, 'ExpiredToken'],
+  ])('are not lost because they could not be read at the moment: %i %s', async (status, code) => {
+    await put(old);
+    aws.fault('GetObjectAcl', { status, code });
+    await expect(rewrite()).rejects.toMatchObject({ name: code });
+    expect(aws.requests('CopyObject')).toEqual([]);
+  });
+
+  test('hold nobody up who may not read them', async () => {
+    await put(old);
+    aws.fault('GetBucketOwnershipControls', denied);
+    aws.fault('GetObjectAcl', denied);
+    expect(await rewrite()).toEqual({});
+  });
+
+  test('are left out where S3 ignores and refuses them', async () => {
+    await put(old);
+    const PublicAccessBlockConfiguration = { BlockPublicAcls: true, IgnorePublicAcls: true };
+    await aws
+      .client()
+      .send(new PutPublicAccessBlockCommand({ Bucket: 'photos', PublicAccessBlockConfiguration }));
+    aws.fault({ headers: { 'x-amz-acl': /./ } }, denied);
+    expect(await rewrite()).toEqual({});
+  });
+
+  test.each([
+    ['BucketOwnerEnforced', ['HeadObject', 'CopyObject', 'HeadObject', 'CopyObject']],
+    [
+      'BucketOwnerPreferred',
+      ['HeadObject', 'GetObjectAcl', 'CopyObject', 'HeadObject', 'GetObjectAcl', 'CopyObject'],
+    ],
+  ] as const)('are asked for as far as needed where the setting is %s', async (ObjectOwnership, requests) => {
+    const OwnershipControls = { Rules: [{ ObjectOwnership }] };
+    await aws.client().send(new PutBucketOwnershipControlsCommand({ Bucket: 'photos', OwnershipControls }));
+    await put({ Body: 'old' });
+    const readAcl = createAclReader();
+    for (const ContentType of ['text/x', 'text/y']) {
+      await rewriteObject(
+        () => session.clients.getClient(),
+        page,
+        () => ({ ContentType }),
+        readAcl,
+      );
+    }
+    const [first, ...others] = requests;
+    expect(aws.requests().map(({ operation }) => operation)).toEqual([
+      first,
+      'GetBucketOwnershipControls',
+      ...others,
+    ]);
   });
 });

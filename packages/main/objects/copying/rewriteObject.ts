@@ -1,16 +1,18 @@
 import { isDeepStrictEqual } from 'node:util';
-import { CopyObjectCommand, type CopyObjectCommandInput, type S3Client } from '@aws-sdk/client-s3';
+import { CopyObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-import { attemptsOf, isFailedCondition, isTransientTransferError } from '../../awsErrors.ts';
+import { attemptsOf, isAccessDenied, isFailedCondition, isTransientTransferError } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { uninterrupted } from '../../connections/index.ts';
+import { messageOf } from '../../messageOf.ts';
 import { type WriteCondition, writeOnCondition } from '../../writeOnCondition.ts';
 import { headObject, isSameObject, type ObjectHead } from '../findObject.ts';
-import { type AclReader, type CopiedAcl, createAclReader } from './accessRights.ts';
+import { type AclReader, createAclReader } from './accessRights.ts';
+import type { CopiedAcl } from './copiedAcl.ts';
 import { s3PartLimits } from './copyParts.ts';
-import { copySource, storageOf } from './copyTask.ts';
-import { keepExpires } from './keepExpires.ts';
-import { readLosableTags, writeLostTags } from './losableTags.ts';
+import { type ContentDescription, contentOf, copySource, storageOf } from './copyTask.ts';
+import { readLosableTags, type WrittenObject, writeLostTags } from './losableTags.ts';
+import { repeatHeaders } from './repeatHeaders.ts';
 
 /** An object as it was seen: only that one is rewritten. */
 export interface RewriteTarget extends ObjectAddress {
@@ -19,29 +21,24 @@ export interface RewriteTarget extends ObjectAddress {
   expectedETag?: string | undefined;
 }
 
-/** What a rewrite may change. What is missing stays as it is; the empty text removes a header. */
-export type RewrittenHeaders = Pick<
-  CopyObjectCommandInput,
-  'CacheControl' | 'ContentDisposition' | 'ContentEncoding' | 'ContentLanguage' | 'ContentType' | 'Metadata'
->;
-
 /** A rewrite for which everything has been read. */
 interface Rewrite {
   client: S3Client;
   address: ObjectAddress;
   found: ObjectHead;
-  headers: RewrittenHeaders;
+  content: ContentDescription;
   acl: CopiedAcl;
 }
 
 /**
  * Gives an object other metadata, which S3 only does by copying it onto itself. Everything else about it stays, and a newer
- * one that has taken its key is left alone. Answers what could not be kept, for the user.
+ * one that has taken its key is left alone. What `change` leaves out stays, too; the empty text removes a header. Answers
+ * what could not be kept, for the user.
  */
 export async function rewriteObject(
   client: () => S3Client,
   { versionId, expectedETag, ...address }: RewriteTarget,
-  change: (found: ObjectHead) => RewrittenHeaders,
+  change: (found: ObjectHead) => ContentDescription,
   readAcl: AclReader = createAclReader(),
 ): Promise<{ warning?: string }> {
   const found = await headObject(client(), address.bucketName, address.key);
@@ -55,31 +52,17 @@ export async function rewriteObject(
   // Read after the object: if another one comes in between, the copy is refused.
   const acl = await readAcl(client(), address);
   const tags = await readLosableTags(client(), address);
-  const rewrite = { client: client(), address, found, headers: merge(found, change(found)), acl };
+  const rewrite = { client: client(), address, found, content: contentOf(found, change(found)), acl };
   return await uninterrupted(async () => {
-    const { VersionId } = await copyOntoItself(rewrite).catch((error) => settle(rewrite, error));
-    const isStillThere = async () => !!(await findRewritten(rewrite));
-    return await writeLostTags(rewrite.client, address, tags, VersionId, isStillThere);
+    const made = await copyOntoItself(rewrite).catch((error) => settle(rewrite, error));
+    return await writeLostTags(rewrite.client, address, tags, made);
   });
 }
 
 const changedSince = () =>
   codedError('PreconditionFailed', 'Object changed after preview; refresh before applying');
 
-function merge(found: ObjectHead, change: RewrittenHeaders): RewrittenHeaders {
-  const header = (name: Exclude<keyof RewrittenHeaders, 'Metadata'>) =>
-    (change[name] ?? found[name]) || undefined;
-  return {
-    CacheControl: header('CacheControl'),
-    ContentDisposition: header('ContentDisposition'),
-    ContentEncoding: header('ContentEncoding'),
-    ContentLanguage: header('ContentLanguage'),
-    ContentType: header('ContentType'),
-    Metadata: change.Metadata ?? found.Metadata ?? {},
-  };
-}
-
-async function copyOntoItself({ client, address, found, headers, acl }: Rewrite) {
+async function copyOntoItself({ client, address, found, content, acl }: Rewrite): Promise<WrittenObject> {
   const { bucketName, key } = address;
   const { isCustomEndpoint } = client.config;
   // Such a server may overlook the conditions.
@@ -98,31 +81,37 @@ async function copyOntoItself({ client, address, found, headers, acl }: Rewrite)
       ...condition,
       ...storageOf(found),
       ...acl,
-      ...headers,
+      ...content,
       MetadataDirective: 'REPLACE',
     });
-    command.middlewareStack.use(keepExpires(found));
+    command.middlewareStack.use(repeatHeaders(found));
     return client.send(command);
   };
-  return await writeOnCondition({ client, bucketName, key }, { IfMatch: found.ETag }, copy);
+  const place = { client, bucketName, key };
+  const { VersionId, CopyObjectResult } = await writeOnCondition(place, { IfMatch: found.ETag }, copy);
+  return { VersionId, ETag: CopyObjectResult?.ETag };
 }
 
-/** Looks whether a copy has been made whose answer was lost: its repetition is refused. */
-async function settle(rewrite: Rewrite, error: unknown): Promise<ObjectHead> {
+/** Looks whether a copy has been made whose answer was lost: its repetition is refused. Says why there is none. */
+async function settle(rewrite: Rewrite, error: unknown): Promise<WrittenObject> {
   const isUnsure = attemptsOf(error) > 1 || isTransientTransferError(error);
   const made = isUnsure && (await findRewritten(rewrite).catch(() => undefined));
   if (made) return made;
-  throw isFailedCondition(error) ? changedSince() : error;
+  if (isFailedCondition(error)) throw changedSince();
+  if (!isAccessDenied(error) || !Object.keys(rewrite.acl).length) throw error;
+  throw codedError(
+    'AccessDenied',
+    `The object was left as it is, because its access rights (ACL) could not be set anew: ${messageOf(error)}`,
+  );
 }
 
 /** The object, if it is there as it was to become. */
-async function findRewritten({ client, address, found, headers }: Rewrite): Promise<ObjectHead | undefined> {
+async function findRewritten({ client, address, found, content }: Rewrite): Promise<ObjectHead | undefined> {
   const now = await headObject(client, address.bucketName, address.key);
-  const isOurs =
-    !isSameObject(found, now) &&
+  const isRewritten =
     now.ContentLength === found.ContentLength &&
-    Object.entries(headers).every(
+    Object.entries(content).every(
       ([name, value]) => value === undefined || isDeepStrictEqual(now[name as keyof ObjectHead], value),
     );
-  return isOurs ? now : undefined;
+  return isRewritten ? now : undefined;
 }

@@ -4,7 +4,8 @@ import {
   type ListObjectsV2CommandOutput,
   type S3Client,
 } from '@aws-sdk/client-s3';
-import { invalidAnswer, refuseEndless, refuseOtherKeys } from './refuseListing.ts';
+import { decodeKey } from './decodeKey.ts';
+import { refuseEndless, refuseOtherKeys, refuseWebPage } from './refuseListing.ts';
 
 /**
  * Lists one page with the keys exactly as they are stored. S3 is asked to encode them: XML cannot carry control
@@ -16,12 +17,7 @@ export async function listPage(
   input: ListObjectsV2CommandInput,
 ): Promise<ListObjectsV2CommandOutput> {
   const page = await client.send(new ListObjectsV2Command({ ...input, EncodingType: 'url' }));
-  // To the client any web page is an empty listing, as from a proxy that asks to sign in.
-  if ((page.Name ?? page.IsTruncated ?? page.Contents) === undefined) {
-    throw invalidAnswer(
-      'What answered is no S3 storage. It may be a proxy, or the web console of the server.',
-    );
-  }
+  refuseWebPage(page.Name ?? page.IsTruncated ?? page.Contents);
   // Some servers send an empty element where there is nothing.
   page.Contents = page.Contents?.filter(({ Key }) => Key);
   page.CommonPrefixes = page.CommonPrefixes?.filter((folder) => folder.Prefix);
@@ -31,20 +27,10 @@ export async function listPage(
     for (const folder of page.CommonPrefixes ?? []) folder.Prefix = decodeKey(folder.Prefix!, input.Prefix);
   }
   if (page.IsTruncated === false) page.NextContinuationToken = undefined;
-  refuseOtherKeys(input, page);
+  refuseOtherKeys(input.Prefix, [
+    ...(page.Contents ?? []).map(({ Key = '' }) => Key),
+    ...(page.CommonPrefixes ?? []).map(({ Prefix = '' }) => Prefix),
+  ]);
   refuseEndless(client, input, page);
   return page;
-}
-
-/** Reads an encoded key. A blank may come as "+", but some servers leave that sign itself as it is. */
-function decodeKey(encoded: string, prefix = ''): string {
-  if (!encoded.includes('%') && !encoded.includes('+')) return encoded;
-  try {
-    const key = decodeURIComponent(encoded.replaceAll('+', ' '));
-    const literal = decodeURIComponent(encoded);
-    return !key.startsWith(prefix) && literal.startsWith(prefix) ? literal : key;
-  } catch {
-    // No text in UTF-8, as some servers keep from file systems: nothing better can be shown.
-    return encoded;
-  }
 }

@@ -16,21 +16,23 @@ export function invalidAnswer(message: string): Error {
 }
 
 /**
- * Refuses a page with anything in it that does not begin with the prefix: what was deleted by such a listing would not
- * lie in the folder that was to go.
+ * Refuses an answer without any member of a listing: to the client every web page is an empty one, as from a proxy that asks
+ * to sign in.
  */
-export function refuseOtherKeys(
-  { Prefix = '' }: ListObjectsV2CommandInput,
-  { Contents = [], CommonPrefixes = [] }: ListObjectsV2CommandOutput,
-): void {
-  const names = [
-    ...Contents.map(({ Key = '' }) => Key),
-    ...CommonPrefixes.map((folder) => folder.Prefix ?? ''),
-  ];
-  const other = names.find((name) => !name.startsWith(Prefix));
+export function refuseWebPage(member: unknown): void {
+  if (member !== undefined) return;
+  throw invalidAnswer('What answered is no S3 storage. It may be a proxy, or the web console of the server.');
+}
+
+/**
+ * Refuses a page with any name in it that does not begin with the prefix: what was deleted by such a listing would not lie in
+ * the folder that was to go.
+ */
+export function refuseOtherKeys(prefix = '', names: string[]): void {
+  const other = names.find((name) => !name.startsWith(prefix));
   if (other === undefined) return;
   throw invalidAnswer(
-    `Asked for "${Prefix}" alone, the server also listed "${other}". Its answer was not used.`,
+    `Asked for "${prefix}" alone, the server also listed "${other}". Its answer was not used.`,
   );
 }
 

@@ -245,6 +245,21 @@ describe('the restores', () => {
     expect(keys(open())).toEqual(keys());
   });
 
+  it('can be cleared when they are over, of which S3 tells nobody', () => {
+    const statuses = {
+      old: 'initiated',
+      failed: 'failed',
+      back: 'already-restored',
+      new: 'initiated',
+    } as const;
+    for (const [key, status] of Object.entries(statuses)) {
+      journal.recordRestoreQueue({ ...restore, key, status });
+      if (key === 'old') later(48 * 3_600_000);
+    }
+    expect(journal.clearFinishedTransferHistory()).toBe(3);
+    expect(keys(open())).toEqual(['new']);
+  });
+
   it('fail no restore when they cannot be written', () => {
     vi.spyOn(console, 'error').mockReturnValue();
     mkdirSync(join(folder, 'restore-queue.ndjson'));

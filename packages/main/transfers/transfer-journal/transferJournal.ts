@@ -1,4 +1,5 @@
 import { resolve } from 'node:path';
+import { isRestoring } from '@corvane/bridge/transfers/isRestoring.ts';
 import type { RestoreQueueEntry, TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import type { Shell } from '@corvane/shell';
 import type { RecordFile } from '@corvane/shell/storage/recordFile.ts';
@@ -170,12 +171,14 @@ export class TransferJournal {
     );
   }
 
-  /** Forgets the transfers that have ended and cannot go on. Answers how many. */
+  /** Forgets the transfers that have ended and cannot go on, and the restores that are over. Answers how many. */
   clearFinishedTransferHistory(): number {
     const history = this.listTransfers();
     const kept = history.filter(({ status, resumable }) => !isFinished(status) || resumable);
     this.#write(kept);
-    return history.length - kept.length;
+    const restores = this.listRestores().filter((restore) => !isRestoring(restore));
+    this.#getRestores().remove(restores.map(({ id }) => id));
+    return history.length - kept.length + restores.length;
   }
 
   /** In bytes per second; 0 is no limit. */

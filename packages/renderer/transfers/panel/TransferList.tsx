@@ -20,12 +20,15 @@ export function TransferList(props: TransferListProps) {
   const { items, otherUploads, counts, rates, error, loaded, busyId, onAction, onClearFinished } = props;
   const [filter, setFilter] = useState<TransferFilter>('all');
   const shown = filter === 'all' ? items : items.filter(({ group }) => group === filter);
+  // What has failed and offers nothing to do would otherwise stay.
+  const canClear =
+    counts.done > 0 || items.some(({ group, actions }) => group === 'attention' && actions.length === 0);
   const areElsewhere = filter !== 'all' && otherUploads[filter] > 0;
   return (
     <>
       <div className="flex flex-wrap items-center justify-between gap-x-3 gap-y-1 border-line border-b px-3 pb-3">
         <TransferFilters counts={counts} filter={filter} onChange={setFilter} />
-        <Button variant="ghost" size="sm" disabled={counts.done === 0} onClick={onClearFinished}>
+        <Button variant="ghost" size="sm" disabled={!canClear} onClick={onClearFinished}>
           Clear finished
         </Button>
       </div>

@@ -1,7 +1,7 @@
 import type { Api } from '@corvane/bridge/api.ts';
 import type { DownloadProgress } from '@corvane/bridge/transfers/downloads.ts';
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
-import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
+import type { RestoreQueueEntry, TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -54,8 +54,8 @@ const answers = <Name extends keyof Api>(names: readonly Name[], answer: unknown
   );
 
 const uploads = { active: 0, resumable: 0, urlActive: 0 };
-const queue = (transfers: TransferJournalEntry[] = []) =>
-  answerApi({ transferGetQueue: async () => ({ success: true, uploads, transfers, restores: [] }) });
+const queue = (transfers: TransferJournalEntry[] = [], restores: RestoreQueueEntry[] = []) =>
+  answerApi({ transferGetQueue: async () => ({ success: true, uploads, transfers, restores }) });
 
 beforeEach(() => {
   asked = [];
@@ -311,6 +311,14 @@ test('without transfers it says so', async () => {
   await expect
     .poll(() => asked.map(([name]) => name))
     .toEqual(['transferClearFinished', 'multiDownloadClearFinished']);
+});
+
+test('failures that nothing can be done about can be cleared', async () => {
+  queue([], [restoreRequest({ status: 'failed' })]);
+  await show();
+  openTransfersPanel();
+  await expect.element(panel).toHaveTextContent('1 need attention');
+  await expect.element(button('Clear finished')).toBeEnabled();
 });
 
 const upload = (s3Key: string, transferredBytes: number) =>

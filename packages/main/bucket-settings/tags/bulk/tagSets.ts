@@ -5,12 +5,14 @@ export const MAX_TAGS_PER_OBJECT = 10;
 const MAX_TAG_KEY_LEN = 128;
 const MAX_TAG_VALUE_LEN = 256;
 
+export function tooManyTags(count: number, most: number, owner: 'object' | 'bucket'): string {
+  return `Too many tags (${count}). AWS allows a maximum of ${most} tags per ${owner}.`;
+}
+
 /** Why a value from the window cannot be the tags of an object, or nothing when it can. */
 export function validateTagSet(tags: unknown): string | undefined {
   if (!Array.isArray(tags)) return 'tags must be an array';
-  if (tags.length > MAX_TAGS_PER_OBJECT) {
-    return `Too many tags (${tags.length}). AWS allows a maximum of ${MAX_TAGS_PER_OBJECT} tags per object.`;
-  }
+  if (tags.length > MAX_TAGS_PER_OBJECT) return tooManyTags(tags.length, MAX_TAGS_PER_OBJECT, 'object');
   const keys = new Set<string>();
   for (const tag of tags as unknown[]) {
     const { key, value } = isRecord(tag) ? tag : {};

@@ -1,3 +1,4 @@
+import { isRestoring } from '@corvane/bridge/transfers/isRestoring.ts';
 import type { RestoreQueueEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { s3Uri, type TransferRow } from './transferRow.ts';
 
@@ -13,6 +14,13 @@ const standings = {
   failed: { statusLabel: 'Failed', group: 'attention' },
 } as const;
 
+/** Nobody tells when S3 has finished, but it is not to count as active for ever. */
+const longAgo = {
+  statusLabel: 'Restore requested',
+  group: 'done',
+  note: 'S3 usually completes restores within 48 hours.',
+} as const;
+
 /** The archived objects that were to be made readable. */
 export function restoreTransferRows(requests: readonly RestoreQueueEntry[]): TransferRow[] {
   return requests.map(({ id, bucket, key, tier, status, error, updatedAt }) => ({
@@ -22,7 +30,7 @@ export function restoreTransferRows(requests: readonly RestoreQueueEntry[]): Tra
     title: `Restore ${s3Uri(bucket, key)}`,
     detail: tier ? `${tier} retrieval` : undefined,
     status,
-    ...standings[status],
+    ...(status === 'initiated' && !isRestoring({ status, updatedAt }) ? longAgo : standings[status]),
     error,
     updatedAt,
     actions: [],

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { buildTransferRows } from './buildTransferRows.ts';
 import { crossBucketTransferRows } from './crossBucketTransferRows.ts';
 import { journalTransferRows, type TransferNews } from './journalTransferRows.ts';
@@ -15,6 +15,9 @@ import {
   restoreRequest,
 } from './sampleRecords.ts';
 import type { TransferRow } from './transferRow.ts';
+
+beforeEach(() => vi.useFakeTimers({ now: Date.parse('2026-03-02T12:00:00Z') }));
+afterEach(() => vi.useRealTimers());
 
 const standing = ({ statusLabel, group, actions }: TransferRow) =>
   [statusLabel, group, actions.join()].join(' | ');
@@ -106,6 +109,7 @@ test('restore requests', () => {
     restoreRequest(),
     restoreRequest({ status: 'already-restored', tier: '' }),
     restoreRequest({ status: 'failed', error: 'Denied' }),
+    restoreRequest({ updatedAt: '2026-02-28T12:00:00.000Z' }),
   ]);
   expect(rows.map((row) => [standing(row), row.detail, row.note, row.error])).toEqual([
     [
@@ -116,6 +120,12 @@ test('restore requests', () => {
     ],
     ['Restored | done | ', undefined, undefined, undefined],
     ['Failed | attention | ', 'Bulk retrieval', undefined, 'Denied'],
+    [
+      'Restore requested | done | ',
+      'Bulk retrieval',
+      'S3 usually completes restores within 48 hours.',
+      undefined,
+    ],
   ]);
 });
 

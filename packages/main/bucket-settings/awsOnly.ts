@@ -1,0 +1,16 @@
+import type { S3Client } from '@aws-sdk/client-s3';
+import { codedError } from '../codedError.ts';
+import { holdClient, type SignedIn } from '../connections/index.ts';
+
+/**
+ * Hands out the client as `holdClient` does, for what only AWS has: other servers overlook what such a request asks for,
+ * and would replace or delete the object itself.
+ */
+export function holdAwsClient(services: SignedIn, features: string): () => S3Client {
+  const client = holdClient(services);
+  if (client().config.isCustomEndpoint) {
+    const reason = `${features} are an AWS S3 feature and are not available on S3-compatible endpoints.`;
+    throw codedError('UNSUPPORTED_ENDPOINT', reason);
+  }
+  return client;
+}

@@ -1,0 +1,48 @@
+import {
+  ListMultipartUploadsCommand,
+  type ListMultipartUploadsCommandInput,
+  type ListMultipartUploadsCommandOutput,
+  ListObjectVersionsCommand,
+  type ListObjectVersionsCommandInput,
+  type ListObjectVersionsCommandOutput,
+  type S3Client,
+} from '@aws-sdk/client-s3';
+import { decodeKey } from './decodeKey.ts';
+import { refuseOtherKeys, refuseWebPage } from './refuseListing.ts';
+
+/** Lists one page of versions and deletions, as exactly as `listPage` does for objects. */
+export async function listVersionPage(
+  client: S3Client,
+  input: ListObjectVersionsCommandInput,
+): Promise<ListObjectVersionsCommandOutput> {
+  const page = await client.send(new ListObjectVersionsCommand({ ...input, EncodingType: 'url' }));
+  refuseWebPage(page.Name ?? page.IsTruncated ?? page.Versions);
+  readKeys(page, [...(page.Versions ?? []), ...(page.DeleteMarkers ?? [])], input.Prefix);
+  return page;
+}
+
+/** The same for uploads in parts that were begun and never finished. */
+export async function listUploadPage(
+  client: S3Client,
+  input: ListMultipartUploadsCommandInput,
+): Promise<ListMultipartUploadsCommandOutput> {
+  const page = await client.send(new ListMultipartUploadsCommand({ ...input, EncodingType: 'url' }));
+  refuseWebPage(page.Bucket ?? page.IsTruncated ?? page.Uploads);
+  readKeys(page, page.Uploads ?? [], input.Prefix);
+  return page;
+}
+
+function readKeys(
+  page: { EncodingType?: string | undefined; NextKeyMarker?: string | undefined },
+  entries: { Key?: string | undefined }[],
+  prefix: string | undefined,
+): void {
+  if (page.EncodingType === 'url') {
+    for (const entry of entries) entry.Key &&= decodeKey(entry.Key, prefix);
+    page.NextKeyMarker &&= decodeKey(page.NextKeyMarker, prefix);
+  }
+  refuseOtherKeys(
+    prefix,
+    entries.flatMap(({ Key }) => Key || []),
+  );
+}

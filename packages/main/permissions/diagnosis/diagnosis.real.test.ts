@@ -1,0 +1,231 @@
+import { CreateRoleCommand, IAMClient } from '@aws-sdk/client-iam';
+import { CreateBucketCommand, PutBucketRequestPaymentCommand } from '@aws-sdk/client-s3';
+import { diagnosisRequests } from '@corvane/bridge/permissions/diagnosis.ts';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { type Answer, type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { clientOf } from '../../testClient.ts';
+import { TestSession } from '../../testSession.ts';
+import { registerPermissions } from '../registerPermissions.ts';
+
+class TestPermissions extends TestSession {
+  readonly api = clientOf(this.registry, diagnosisRequests);
+
+  constructor(...signIn: ConstructorParameters<typeof TestSession>) {
+    super(...signIn);
+    registerPermissions(this.registry, {
+      ...this,
+      network: { awsClientNetworkConfig: () => ({}) },
+      cliLogins: {
+        createCliCredentialProvider: () => () => Promise.reject(new Error('No login of the AWS CLI.')),
+      },
+    });
+  }
+}
+
+const ada = 'arn:aws:iam::123456789012:user/staff/ada';
+/** Where IAM Identity Center keeps its roles. */
+const path = '/aws-reserved/sso.amazonaws.com/eu-west-1/';
+/** Whom STS takes the session for. */
+let caller: string;
+/** What IAM was asked to simulate. */
+let simulated: Record<string, string>[];
+
+const xml = (text: string) => new Response(text, { headers: { 'content-type': 'text/xml' } });
+const answers: Answer[] = [
+  {
+    match: 'GetCallerIdentity',
+    reply: () =>
+      xml(
+        `<GetCallerIdentityResponse><GetCallerIdentityResult><Arn>${caller}</Arn></GetCallerIdentityResult></GetCallerIdentityResponse>`,
+      ),
+  },
+  {
+    match: 'SimulatePrincipalPolicy',
+    reply(_, body) {
+      const { Action, Version, ...asked } = Object.fromEntries(new URLSearchParams(body));
+      simulated.push(asked);
+      return xml(
+        '<SimulatePrincipalPolicyResponse><SimulatePrincipalPolicyResult><EvaluationResults><member><EvalDecision>implicitDeny</EvalDecision></member></EvaluationResults></SimulatePrincipalPolicyResult></SimulatePrincipalPolicyResponse>',
+      );
+    },
+  },
+];
+
+let aws: LocalAws;
+let session: TestPermissions;
+
+beforeAll(async () => {
+  aws = await startLocalAws({ answers });
+  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
+});
+beforeEach(async () => {
+  caller = ada;
+  simulated = [];
+  await aws.erase();
+  await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
+  session = new TestPermissions(aws.credentials);
+});
+afterEach(() => {
+  session[Symbol.dispose]();
+  aws.reset();
+});
+afterAll(async () => {
+  vi.unstubAllEnvs();
+  await aws.stop();
+});
+
+async function diagnose(input: Partial<Parameters<typeof session.api.diagnoseS3Access>[0]> = {}) {
+  const reply = await session.api.diagnoseS3Access({ bucketName: 'photos', ...input });
+  if (!reply.success) throw new Error(reply.error);
+  return reply.diagnosis;
+}
+
+test('a denied folder is explained from the bucket, the identity and its policies', async () => {
+  await aws.client().send(
+    new PutBucketRequestPaymentCommand({
+      Bucket: 'photos',
+      RequestPaymentConfiguration: { Payer: 'Requester' },
+    }),
+  );
+  aws.fault('GetBucketOwnershipControls', { status: 403, code: 'AccessDenied', message: 'Access Denied' });
+  expect(await diagnose({ key: '2026/', operation: 'list objects' })).toMatchObject({
+    denied: true,
+    action: 's3:ListBucket',
+    resource: 'arn:aws:s3:::photos',
+    identityArn: ada,
+    effectiveDecision: 'implicitDeny',
+    findings: [{ layer: 'IAM policy' }, { layer: 'Requester Pays' }],
+    probes: [
+      {
+        name: 'Public Access Block',
+        status: 'unavailable',
+        detail: 'NoSuchPublicAccessBlockConfiguration: The public access block configuration was not found',
+      },
+      { name: 'Object Ownership', status: 'denied', detail: 'AccessDenied: Access Denied' },
+      { name: 'Default encryption', status: 'unavailable' },
+      { name: 'Requester Pays', status: 'ok', value: true, detail: 'Requester Pays is enabled.' },
+      { name: 'Bucket policy status', status: 'unavailable' },
+    ],
+  });
+  expect(simulated).toEqual([
+    {
+      PolicySourceArn: ada,
+      'ActionNames.member.1': 's3:ListBucket',
+      'ResourceArns.member.1': 'arn:aws:s3:::photos',
+    },
+  ]);
+});
+
+test.each([
+  ['a role with its path', 'sts::123456789012:assumed-role/Admin/ada', `iam::123456789012:role${path}Admin`],
+  ['no root user', 'iam::123456789012:root', undefined],
+  ['no federated user', 'sts::123456789012:federated-user/ada', undefined],
+])('simulates %s', async (_, identity, source) => {
+  await new IAMClient({ ...aws }).send(
+    new CreateRoleCommand({ RoleName: 'Admin', Path: path, AssumeRolePolicyDocument: '{}' }),
+  );
+  caller = `arn:aws:${identity}`;
+  expect(await diagnose()).toMatchObject({
+    identityArn: caller,
+    effectiveDecision: source ? 'implicitDeny' : 'unavailable',
+  });
+  expect(simulated.map(({ PolicySourceArn }) => PolicySourceArn)).toEqual(
+    source ? [`arn:aws:${source}`] : [],
+  );
+});
+
+test('a role whose path is not told is not simulated, and the user hears why', async () => {
+  caller = 'arn:aws:sts::123456789012:assumed-role/Admin/ada';
+  const message = `User: ${caller} is not authorized to perform: iam:GetRole on resource: role Admin`;
+  aws.fault('GetRole', { status: 403, code: 'AccessDenied', message });
+  const { probes, ...diagnosis } = await diagnose();
+  expect(diagnosis).toMatchObject({ identityArn: caller, effectiveDecision: 'unavailable' });
+  expect(probes.at(-1)).toEqual({
+    name: 'IAM policy simulation',
+    status: 'denied',
+    detail: `AccessDenied: ${message}`,
+  });
+  expect(simulated).toEqual([]);
+});
+
+test('a server of one’s own keeps its keys, which AWS never sees', async () => {
+  session.signIn(aws.credentials, aws.endpoint);
+  const { accessKeyId } = aws.credentials;
+  aws.fault('GetBucketEncryption', { status: 400, code: 'Invalid', message: `No such key: ${accessKeyId}` });
+  const diagnosis = await diagnose();
+  expect(diagnosis).toMatchObject({ identityArn: undefined, effectiveDecision: 'unavailable' });
+  expect(diagnosis.probes.at(-1)).toMatchObject({
+    name: 'IAM policy simulation',
+    status: 'unavailable',
+    detail: expect.stringContaining('not examined'),
+  });
+  expect(JSON.stringify(diagnosis)).not.toContain(accessKeyId);
+  expect(new Set(aws.requests().map(({ service }) => service))).toEqual(new Set(['s3']));
+});
+
+test('names an object in the bucket’s own part of AWS', async () => {
+  await aws.client({ region: 'cn-north-1' }).send(
+    new CreateBucketCommand({
+      Bucket: 'maps',
+      CreateBucketConfiguration: { LocationConstraint: 'cn-north-1' },
+    }),
+  );
+  const resources = [
+    { key: '/a b.png', action: 's3:GetObject' },
+    { operation: 'upload' },
+    { key: '2026/', action: 's3:ListBucketVersions' },
+  ].map(async (input) => (await diagnose({ bucketName: 'maps', ...input })).resource);
+  expect(await Promise.all(resources)).toEqual([
+    'arn:aws-cn:s3:::maps//a b.png',
+    'arn:aws-cn:s3:::maps/*',
+    'arn:aws-cn:s3:::maps',
+  ]);
+});
+
+test('nobody is examined with the keys of who signed in meanwhile', async () => {
+  const signedIn = Promise.withResolvers<void>();
+  aws.fault('GetBucketEncryption', { delay: signedIn.promise });
+  const diagnosis = diagnose();
+  await expect.poll(() => aws.requests('GetBucketEncryption').length).toBe(1);
+  session.signIn({ ...aws.credentials, accessKeyId: 'AKIABOB' });
+  signedIn.resolve();
+  expect((await diagnosis).probes.at(-1)).toMatchObject({
+    name: 'IAM policy simulation',
+    detail: expect.stringContaining('ConnectionChanged'),
+  });
+  expect(aws.requests('GetCallerIdentity')).toEqual([]);
+});
+
+test('where nothing but S3 gets through, all else is told in time', async () => {
+  const [late, end] = [new AbortController(), Promise.withResolvers<void>()];
+  const timeout = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(late.signal);
+  onTestFinished(() => timeout.mockRestore());
+  aws.fault('GetCallerIdentity', { delay: end.promise });
+  const diagnosis = diagnose();
+  await expect.poll(() => aws.requests('GetCallerIdentity').length).toBe(1);
+  late.abort();
+  const { probes } = await diagnosis;
+  end.resolve();
+  expect(probes.map(({ detail }) => detail)).toEqual([
+    expect.stringContaining('NoSuchPublicAccessBlockConfiguration'),
+    expect.stringContaining('OwnershipControlsNotFoundError'),
+    expect.stringContaining('ConfigurationNotFoundError'),
+    'Bucket owner pays requests.',
+    expect.stringContaining('NoSuchBucketPolicy'),
+    'TimeoutError: There was no answer within 10 seconds.',
+  ]);
+});
+
+test('needs a bucket and somebody who is signed in', async () => {
+  expect(await session.api.diagnoseS3Access({ bucketName: 'a' })).toEqual({
+    success: false,
+    error: 'bucketName must be between 3 and 63 characters',
+    code: 'InvalidParameter',
+  });
+  session.signOut();
+  expect(await session.api.diagnoseS3Access({ bucketName: 'photos' })).toEqual({
+    success: false,
+    error: 'Not logged in',
+    code: 'NotLoggedIn',
+  });
+});

@@ -1,0 +1,104 @@
+import {
+  GetRoleCommand,
+  IAMClient,
+  type IAMClientConfig,
+  SimulatePrincipalPolicyCommand,
+} from '@aws-sdk/client-iam';
+import type { S3Client } from '@aws-sdk/client-s3';
+import { GetCallerIdentityCommand, STSClient } from '@aws-sdk/client-sts';
+import type {
+  EffectiveDecision,
+  PermissionDiagnosis,
+  PermissionProbe,
+} from '@corvane/bridge/permissions/diagnosis.ts';
+import { endWithRequest, resolveSigningCredentials } from '../../connections/index.ts';
+import type { PermissionsServices } from '../services.ts';
+import { askSoon, failedProbe } from './probe.ts';
+
+type ClientSettings = Pick<IAMClientConfig, 'region' | 'credentials' | 'requestHandler'>;
+type Attempt = Pick<PermissionDiagnosis, 'action' | 'resource'>;
+
+/** Whom AWS takes the session for, and what the policies of that user or role say. */
+interface IdentityFacts extends Pick<PermissionDiagnosis, 'identityArn' | 'effectiveDecision'> {
+  /** Why something of it is not known. */
+  probe?: PermissionProbe;
+}
+
+/** Lets IAM simulate what was denied. A server of the user's own has its own keys, which AWS must never get. */
+export async function examineIdentity(
+  services: PermissionsServices,
+  getClient: () => S3Client,
+  attempt: Attempt,
+): Promise<IdentityFacts> {
+  const name = 'IAM policy simulation';
+  let identityArn: string | undefined;
+  const without = (probe: PermissionProbe) => ({
+    identityArn,
+    effectiveDecision: 'unavailable' as const,
+    probe,
+  });
+  try {
+    // Fails once somebody else has signed in.
+    if (getClient().config.isCustomEndpoint) {
+      const detail =
+        'Your identity and its policies were not examined. Only AWS could do so, and your keys for this server are never sent there.';
+      return without({ name, status: 'unavailable', detail });
+    }
+    const settings = await clientSettings(services);
+    identityArn = await askIdentity(settings);
+    if (!/:user\/|:assumed-role\//.test(identityArn)) {
+      const detail = 'IAM simulates the policies of users and roles only, and you are signed in as neither.';
+      return without({ name, status: 'unavailable', detail });
+    }
+    return { identityArn, effectiveDecision: await simulate(settings, identityArn, attempt) };
+  } catch (error) {
+    return without(failedProbe(name, error, 'Simulation unavailable'));
+  }
+}
+
+async function clientSettings({ session, network, cliLogins }: PermissionsServices): Promise<ClientSettings> {
+  const { region, ...credentials } = await resolveSigningCredentials({
+    current: session.currentCredentials,
+    authMode: session.activeAuthMode,
+    region: session.currentRegion || 'us-east-1',
+    getCliCredentialProvider: (name) => cliLogins.createCliCredentialProvider(name),
+  });
+  return { region, credentials, ...network.awsClientNetworkConfig() };
+}
+
+async function askIdentity(settings: ClientSettings): Promise<string> {
+  const sts = endWithRequest(new STSClient(settings));
+  try {
+    const { Arn = '' } = await askSoon((patience) => sts.send(new GetCallerIdentityCommand(), patience));
+    return Arn;
+  } finally {
+    sts.destroy();
+  }
+}
+
+async function simulate(
+  settings: ClientSettings,
+  identityArn: string,
+  { action, resource }: Attempt,
+): Promise<EffectiveDecision> {
+  const iam = endWithRequest(new IAMClient(settings));
+  try {
+    const simulation = new SimulatePrincipalPolicyCommand({
+      PolicySourceArn: await policySource(iam, identityArn),
+      ActionNames: [action],
+      ResourceArns: [resource],
+    });
+    const { EvaluationResults } = await askSoon((patience) => iam.send(simulation, patience));
+    return EvaluationResults?.[0]?.EvalDecision ?? 'unavailable';
+  } finally {
+    iam.destroy();
+  }
+}
+
+/** The user or role whose policies hold. The ARN of a role's session lacks the role's path, which only IAM knows. */
+async function policySource(iam: IAMClient, identityArn: string): Promise<string | undefined> {
+  const [, RoleName] = /:assumed-role\/([^/]+)/.exec(identityArn) ?? [];
+  if (!RoleName) return identityArn;
+  const { Role } = await askSoon((patience) => iam.send(new GetRoleCommand({ RoleName }), patience));
+  return Role?.Arn;
+}

@@ -1,0 +1,48 @@
+import { diagnosisRequests } from '@corvane/bridge/permissions/diagnosis.ts';
+import type { RequestRegistry } from '@corvane/shell';
+import { answerCoded } from '../../answer.ts';
+import { registerHandlers } from '../../bridge.ts';
+import { holdClient } from '../../connections/index.ts';
+import { isFilled, isKey, requireBucketName } from '../../inputs.ts';
+import { logged } from '../../loggedHandlers.ts';
+import { partitionOf } from '../../partitionOf.ts';
+import { analyzePermissionFailure, inferS3Action } from '../../sign-in/index.ts';
+import type { PermissionsServices } from '../services.ts';
+import { probeBucket } from './probeBucket.ts';
+
+/** Answers why S3 has denied something. It only reads. */
+export function registerDiagnosis(requests: RequestRegistry, services: PermissionsServices): void {
+  const { clients } = services;
+
+  const handlers = logged<typeof diagnosisRequests>({
+    diagnoseS3Access: ({ bucketName, key, action: given, operation, errorMessage }) =>
+      answerCoded('Permission diagnosis failed', async () => {
+        requireBucketName(bucketName);
+        const getClient = holdClient(services);
+        const probes = await probeBucket(getClient, bucketName);
+        const action = isFilled(given) ? given : inferS3Action(isFilled(operation) ? operation : '');
+        // S3 has told by now where the bucket is.
+        const partition = clients.getEndpointConfig() ? 'aws' : partitionOf(clients.regionOf(bucketName));
+        const resource = `arn:${partition}:s3:::${bucketName}${pathFor(action, key)}`;
+        // The client of IAM is large, and of no use to the start of the program.
+        const { examineIdentity } = await import('./examineIdentity.ts');
+        const { probe, ...identity } = await examineIdentity(services, getClient, { action, resource });
+        const diagnosis = analyzePermissionFailure({
+          message: isFilled(errorMessage) ? errorMessage : 'AccessDenied',
+          action,
+          resource,
+          probes: probe ? [...probes, probe] : probes,
+          acceptsCharges: clients.isRequesterPaysAccepted(bucketName),
+          ...identity,
+        });
+        return { diagnosis };
+      }),
+  });
+  registerHandlers(requests, diagnosisRequests)(handlers);
+}
+
+/** Rights to a bucket hold for its own ARN, also to list a folder, and those to objects for the ARNs of these. */
+function pathFor(action: string, key: unknown): string {
+  if (/Bucket|Configuration$/.test(action)) return '';
+  return `/${isKey(key) ? key : '*'}`;
+}

@@ -1,0 +1,92 @@
+import type { PermissionFinding, PermissionProbe } from '@corvane/bridge/permissions/diagnosis.ts';
+
+interface SettingFacts {
+  /** Those of the denial. */
+  words: string;
+  action: string;
+  probes: readonly PermissionProbe[];
+  /** Whether the user has agreed to pay for requests to this bucket. */
+  acceptsCharges: boolean;
+}
+
+/** The settings of the bucket that may be behind a denial, the likeliest first. */
+export function findSettings(facts: SettingFacts): PermissionFinding[] {
+  return [requesterPays(facts), publicAccessBlock(facts), disabledAcls(facts), encryptionKey(facts)].filter(
+    (finding) => finding !== undefined,
+  );
+}
+
+type Find = (facts: SettingFacts) => PermissionFinding | undefined;
+
+const requesterPays: Find = ({ probes, acceptsCharges }) => {
+  if (acceptsCharges || readable(probes, 'Requester Pays')?.value !== true) return undefined;
+  return {
+    layer: 'Requester Pays',
+    severity: 'medium',
+    title: 'You have not agreed to pay for requests to this bucket',
+    evidence: 'Requester Pays is on: S3 refuses other accounts until they accept the charges.',
+    remediation: 'Accept the charges for this bucket, then try again.',
+    authoritative: false,
+  };
+};
+
+const blockSettings = /(?:Block|Ignore)PublicAcls|BlockPublicPolicy|RestrictPublicBuckets/;
+
+const publicAccessBlock: Find = ({ words, probes }) => {
+  const named = blockSettings.exec(words)?.[0];
+  const settings = readable(probes, 'Public Access Block')?.value ?? {};
+  const on = Object.entries(settings).flatMap(([name, isOn]) => (isOn === true ? name : []));
+  const isAboutPublic = /public|anonymous/i.test(words) || isAboutAcls(words);
+  if (!named && !(on.length && isAboutPublic)) return undefined;
+  return {
+    layer: 'Block Public Access',
+    severity: named ? 'high' : 'medium',
+    title: 'Public access to this bucket is blocked',
+    evidence: named
+      ? `AWS answered that “${named}” blocks this.`
+      : `These settings are on: ${on.join(', ')}.`,
+    remediation:
+      'Give access to certain accounts or users only. If everybody is to have it, ask the bucket’s owner to change Block Public Access.',
+    authoritative: named !== undefined,
+  };
+};
+
+const disabledAcls: Find = ({ words, probes }) => {
+  const isOff = readable(probes, 'Object Ownership')?.value === 'BucketOwnerEnforced';
+  if (!isOff || !isAboutAcls(words)) return undefined;
+  return {
+    layer: 'Object Ownership',
+    severity: 'medium',
+    title: 'Access control lists (ACLs) are switched off in this bucket',
+    evidence: 'Object Ownership is BucketOwnerEnforced.',
+    remediation: 'Give access through the bucket’s policy, and try again without an ACL.',
+    authoritative: false,
+  };
+};
+
+const encryptionKey: Find = ({ words, action, probes }) => {
+  const isNamed = /\bkms\b|(data|master) key/i.test(words);
+  const isUsed = readable(probes, 'Default encryption')?.detail.includes('aws:kms');
+  const needsKey = /\b(GetObject(Version)?|PutObject)\b|decrypt/i.test(`${action} ${words}`);
+  if (!isNamed && !(isUsed && needsKey)) return undefined;
+  return {
+    layer: 'KMS key',
+    severity: isNamed ? 'high' : 'medium',
+    title: 'You may lack the right to use the KMS key of these files',
+    evidence: isNamed
+      ? 'The answer speaks of a KMS key.'
+      : 'New files in this bucket are encrypted with a KMS key, which has rights of its own.',
+    remediation:
+      'Ask whoever manages the KMS key whether it is enabled, and to allow you kms:Decrypt for reading and kms:GenerateDataKey for writing.',
+    authoritative: isNamed,
+  };
+};
+
+function isAboutAcls(words: string): boolean {
+  return /acls?(?![a-z])|access control list/i.test(words);
+}
+
+/** The probe of this name, if it found something out. */
+function readable(probes: readonly PermissionProbe[], name: string): PermissionProbe | undefined {
+  return probes.find((probe) => probe.name === name && probe.status === 'ok');
+}

@@ -1,0 +1,100 @@
+import { createHash } from 'node:crypto';
+import { HeadObjectCommand, type HeadObjectCommandOutput, type S3Client } from '@aws-sdk/client-s3';
+import { errorReply } from '../awsError.ts';
+import type { AwsRequest } from '../request.ts';
+import { escapeXml } from '../xml.ts';
+import { failedCondition } from './conditions.ts';
+
+/** How many a list gives at once: few, so that tests need not many for a second page. */
+const pageSize = 10;
+
+interface Annotation {
+  payload: Buffer;
+  /** With what S3 tells of it. */
+  headers: Record<string, string>;
+}
+
+/** The named texts that S3 keeps beside an object or a version of it: moto lacks them. */
+export class Annotations {
+  #moto: S3Client;
+  /** By object, then by name. */
+  #kept = new Map<string, Map<string, Annotation>>();
+
+  constructor(moto: S3Client) {
+    this.#moto = moto;
+  }
+
+  forget(): void {
+    this.#kept.clear();
+  }
+
+  async answer(request: AwsRequest, payload: Buffer = Buffer.alloc(0)): Promise<Response | undefined> {
+    const { bucket: Bucket, key: Key, operation = '', headers, query } = request;
+    if (!/ObjectAnnotations?$/.test(operation)) return undefined;
+    const { versionId, annotationName: name = '' } = query;
+    const object = await this.#moto
+      .send(new HeadObjectCommand({ Bucket, Key, ...(versionId && { VersionId: versionId }) }))
+      .catch(() => undefined);
+    if (!object) return errorReply(request, { status: 404, code: 'NoSuchKey' });
+    if (failedCondition(object, headers, 'x-amz-object-if-'))
+      return errorReply(request, { status: 412, code: 'PreconditionFailed' });
+
+    const annotations = this.#of([Bucket, Key, object.VersionId, object.ETag]);
+    const version = versionHeader(object);
+    if (operation === 'ListObjectAnnotations') return list(annotations, query, version);
+    if (operation === 'PutObjectAnnotation') {
+      const annotation = { payload, headers: describe(payload, headers) };
+      annotations.set(name, annotation);
+      const xml = `<Result><AnnotationName>${escapeXml(name)}</AnnotationName></Result>`;
+      return new Response(xml, { headers: { ...version, etag: annotation.headers.etag! } });
+    }
+    const found = annotations.get(name);
+    if (!found) return errorReply(request, { status: 404, code: 'NoSuchAnnotation' });
+    if (operation === 'GetObjectAnnotation')
+      return new Response(new Uint8Array(found.payload), { headers: { ...version, ...found.headers } });
+    annotations.delete(name);
+    return new Response(null, { status: 204, headers: version });
+  }
+
+  #of(object: unknown[]): Map<string, Annotation> {
+    const id = JSON.stringify(object);
+    const annotations = this.#kept.get(id) ?? new Map<string, Annotation>();
+    this.#kept.set(id, annotations);
+    return annotations;
+  }
+}
+
+function versionHeader({ VersionId }: HeadObjectCommandOutput): Record<string, string> {
+  return VersionId ? { 'x-amz-object-version-id': VersionId } : {};
+}
+
+function describe(payload: Buffer, sent: Record<string, string>): Record<string, string> {
+  const checksums = Object.entries(sent).filter(([name]) => name.startsWith('x-amz-checksum-'));
+  return {
+    ...Object.fromEntries(checksums),
+    'content-length': String(payload.length),
+    etag: `"${createHash('md5').update(payload).digest('hex')}"`,
+    'last-modified': new Date().toUTCString(),
+  };
+}
+
+function list(
+  annotations: Map<string, Annotation>,
+  { 'annotation-prefix': prefix = '', 'continuation-token': from = '0' }: Record<string, string>,
+  version: Record<string, string>,
+): Response {
+  const names = [...annotations.keys()].filter((name) => name.startsWith(prefix)).sort();
+  const end = Number(from) + pageSize;
+  const entries = names.slice(Number(from), end).map((name) => {
+    const { payload, headers } = annotations.get(name)!;
+    const modified = new Date(headers['last-modified']!).toISOString();
+    const algorithm = /x-amz-checksum-(\w+)/.exec(Object.keys(headers).join())?.[1]?.toUpperCase();
+    return `<AnnotationEntry><AnnotationName>${escapeXml(name)}</AnnotationName>
+      <LastModified>${modified}</LastModified><ETag>${escapeXml(headers.etag!)}</ETag><Size>${payload.length}</Size>
+      ${algorithm ? `<ChecksumAlgorithm>${algorithm}</ChecksumAlgorithm>` : ''}</AnnotationEntry>`;
+  });
+  const next = end < names.length ? `<NextContinuationToken>${end}</NextContinuationToken>` : '';
+  return new Response(`<Result><Annotations>${entries.join('')}</Annotations>${next}</Result>`, {
+    headers: version,
+  });
+}

@@ -1,0 +1,35 @@
+"""Lets moto list versions and uploads as S3 does."""
+
+from urllib.parse import quote_plus
+
+from moto.s3.responses import S3Response
+
+serialize = S3Response.serialized
+
+
+def serialize_listing(self, answer):
+    """Encodes the keys of versions and uploads when asked to, and lists uploads in pages: moto does neither."""
+    listing, query = answer.result, {name: values[0] for name, values in self.querystring.items()}
+    if isinstance(listing, dict) and "MaxUploads" in listing:
+        list_page_of_uploads(listing, query)
+    if isinstance(listing, dict) and "KeyMarker" in listing and query.get("encoding-type") == "url":
+        listing["EncodingType"] = "url"
+        for name in ("Versions", "DeleteMarkers", "Uploads"):
+            for entry in listing.get(name, []):
+                entry["Key"] = quote_plus(entry["Key"], safe="/")
+        if "NextKeyMarker" in listing:
+            listing["NextKeyMarker"] = quote_plus(listing["NextKeyMarker"], safe="/")
+    return serialize(self, answer)
+
+
+def list_page_of_uploads(listing, query):
+    place = lambda upload: (upload["Key"], upload["UploadId"])
+    before = (query.get("key-marker", ""), query.get("upload-id-marker", "~"))
+    rest = sorted((upload for upload in listing["Uploads"] if place(upload) > before), key=place)
+    size = int(query.get("max-uploads", 1000))
+    listing.update(Uploads=rest[:size], MaxUploads=size, IsTruncated=len(rest) > size)
+    if len(rest) > size:
+        listing["NextKeyMarker"], listing["NextUploadIdMarker"] = place(rest[size - 1])
+
+
+S3Response.serialized = serialize_listing
