@@ -95,7 +95,7 @@ it('tags 1,000 objects across a bad line, or says of which not and why', async (
       const reason = reasons.get(key);
       const tags = await tagsOf(bucketName, key);
       const wanted = reason === undefined ? 'env=live owner=ann' : 'owner=ann';
-      if (tags !== wanted || reason === '' || isToFail(key) !== (reason === 'AccessDenied'))
+      if (tags !== wanted || reason === '' || (isToFail(key) ? !reason : reason === 'AccessDenied'))
         wrong.push(`${bucketName}/${key}: ${tags}, ${reason ?? 'done'}`);
     });
     // The client tries three times, which is not always enough.

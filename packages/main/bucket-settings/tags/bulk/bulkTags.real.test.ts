@@ -142,6 +142,8 @@ test('asks S3 nothing when the request is wrong', async () => {
       'bucketName is required',
     ].map((error) => ({ success: false, error, code: 'ValidationError' })),
   );
+  session.clients.setCredentials({ ...bob, region: 'us-east-1' }, 'accessKey', 'work', 1);
+  expect(await clear(some)).toMatchObject({ success: false, code: 'CredentialsExpired' });
   session.signOut();
   expect(await clear(some)).toEqual({ success: false, error: 'Not logged in', code: 'NotLoggedIn' });
   expect(aws.requests()).toEqual([]);
