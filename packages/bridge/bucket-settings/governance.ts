@@ -1,6 +1,6 @@
 import { request } from '../declare.ts';
 import type { CodedFailure } from '../failure.ts';
-import type { BulkOutcome, BulkReply, FailedObject } from './bulk.ts';
+import type { AllOrSome, BulkOutcome, BulkReply, FailedObject } from './bulk.ts';
 import type { ContentHeaders } from './objectMetadata.ts';
 
 /** An object as it was seen: only that one is changed. */
@@ -29,12 +29,11 @@ export interface GovernedObject extends ContentHeaders {
 
 export type GovernanceFailure = FailedObject & GovernanceTarget;
 
-export interface GovernancePreview {
-  success: boolean;
+export type GovernancePreview = AllOrSome & {
   objects: GovernedObject[];
   failed: GovernanceFailure[];
   warnings: string[];
-}
+};
 
 /** A header that is missing or blank stays as each object has it. */
 export interface MetadataPatch extends ContentHeaders {
