@@ -1,6 +1,6 @@
 import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
 import { TestBucketSettings } from '../testBucketSettings.ts';
 
@@ -10,6 +10,9 @@ let aws: LocalAws;
 beforeAll(async () => {
   aws = await startLocalAws();
   for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
+});
+beforeEach(async () => {
+  await aws.erase();
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
   await aws.client().send(new PutObjectCommand({ Bucket: 'photos', Key: 'a.png' }));
 });
