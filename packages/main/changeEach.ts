@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { BulkOutcome, FailedObject } from '@corvane/bridge/bucket-settings/bulk.ts';
 import { failureOf } from './answer.ts';
 import { inLanes } from './inLanes.ts';
@@ -18,6 +19,8 @@ export async function changeEach<Target extends { key: string }>(
     } catch (failure) {
       const { error, code } = failureOf(failure, otherwise);
       failed.push({ ...target, error, code });
+      // After a sign-out all the rest fails without waiting for anything, and nothing else would get its turn.
+      if (failed.length % 100 === 0) await nextTurn();
     }
   });
   return { success: failed.length === 0, successCount: targets.length - failed.length, failed };

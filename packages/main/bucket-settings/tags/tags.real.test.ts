@@ -54,7 +54,7 @@ test('tags of an object without a name are not those of its bucket', async () =>
   using session = new TestBucketSettings(aws.credentials);
   const tags = [{ key: 'a', value: '1' }];
   await session.api.putBucketTagging({ ...photo, tags });
-  for (const key of ['', undefined as never]) {
+  for (const key of ['', undefined, [], ['']] as string[]) {
     expect(await session.api.deleteObjectTagging({ ...photo, key })).toMatchObject({ success: false });
     expect(await session.api.putObjectTagging({ ...photo, key, tags: [] })).toMatchObject({ success: false });
   }

@@ -1,4 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
+import type { Readable } from 'node:stream';
 import type { AwsClient } from '../session/closeWhenIdle.ts';
 
 const current = new AsyncLocalStorage<RequestEnd | undefined>();
@@ -90,7 +91,7 @@ export function endWithRequest<Client extends AwsClient>(client: Client): Client
   return client;
 }
 
-async function unlessEnded<Reply>(
+async function unlessEnded<Reply extends { response: unknown }>(
   signal: AbortSignal,
   reply: Promise<Reply>,
   isReading: boolean,
@@ -104,6 +105,10 @@ async function unlessEnded<Reply>(
   signal.addEventListener('abort', end);
   try {
     return await Promise.race([reply, ended.promise]);
+  } catch (error) {
+    // Nobody would read an answer that still comes, and its connection would stay open for ever.
+    reply.then(({ response }) => (response as { body: Readable }).body.destroy()).catch(() => {});
+    throw error;
   } finally {
     signal.removeEventListener('abort', end);
     clearTimeout(timer);
