@@ -1,7 +1,7 @@
 import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
 import type { ObjectAddress } from '../objects/browsing.ts';
-import type { AllOrSome, BulkReply, FailedObject } from './bulk.ts';
+import type { BulkReply, FailedObject } from './bulk.ts';
 import type { ObjectKeys } from './tags.ts';
 
 /** How fast, and how dear, an object comes back from the archive. */
@@ -35,11 +35,13 @@ export interface RestorableObject {
   lastModified?: string | undefined;
 }
 
-export type BulkRestoreOutcome = AllOrSome & {
+export interface BulkRestoreOutcome {
+  /** None failed. */
+  success: boolean;
   initiatedCount: number;
   alreadyRestoredCount: number;
   failed: FailedObject[];
-};
+}
 
 /** The group `glacier`: the way back from the archive. */
 export const glacierRequests = {

@@ -7,14 +7,15 @@ export interface FailedObject {
   error: string;
 }
 
-/** None failed, or some did. The window gets the latter as a failure, whose reply tells of them all the same. */
-export type AllOrSome = { success: true } | { success: false };
-
-/** What became of a run over many objects. The failed ones stand in the order in which they did; all others have changed. */
-export type BulkOutcome<Failed extends FailedObject = FailedObject> = AllOrSome & {
+/**
+ * What became of a run over many objects. `success` says that none failed, and the window has an answer either way. The
+ * failed ones stand in the order in which they did; all others have changed.
+ */
+export interface BulkOutcome<Failed extends FailedObject = FailedObject> {
+  success: boolean;
   successCount: number;
   failed: Failed[];
-};
+}
 
 /** The reply to such a run, or why it did not begin. */
 export type BulkReply<Outcome = BulkOutcome> = Outcome | CodedFailure;

@@ -1,6 +1,5 @@
 import { request } from '../declare.ts';
-import type { CodedFailure } from '../failure.ts';
-import type { AllOrSome, BulkOutcome, BulkReply, FailedObject } from './bulk.ts';
+import type { BulkOutcome, BulkReply, FailedObject } from './bulk.ts';
 import type { ContentHeaders } from './objectMetadata.ts';
 
 /** An object as it was seen: only that one is changed. */
@@ -27,13 +26,18 @@ export interface GovernedObject extends ContentHeaders {
   eligibleForMetadataRewrite: boolean;
 }
 
+/**
+ * Can be sent as a target again. Only with the code "TagsNotKept" the object has its new metadata all the same, but has
+ * lost its tags.
+ */
 export type GovernanceFailure = FailedObject & GovernanceTarget;
 
-export type GovernancePreview = AllOrSome & {
+export interface GovernancePreview {
+  success: boolean;
   objects: GovernedObject[];
   failed: GovernanceFailure[];
   warnings: string[];
-};
+}
 
 /** A header that is missing or blank stays as each object has it. */
 export interface MetadataPatch extends ContentHeaders {
@@ -58,10 +62,7 @@ type Outcome = BulkOutcome<GovernanceFailure>;
 
 /** The group `bulkObjectGovernance`: metadata, legal holds and retention of many objects. */
 export const bulkGovernanceRequests = {
-  preview: request<
-    Targets,
-    GovernancePreview | (CodedFailure & Pick<GovernancePreview, 'objects' | 'failed'>)
-  >('bulkObjectGovernance:preview', 'reads'),
+  preview: request<Targets, BulkReply<GovernancePreview>>('bulkObjectGovernance:preview', 'reads'),
   applyMetadata: request<ConfirmedTargets & { patch: MetadataPatch }, BulkReply<Outcome & { note: string }>>(
     'bulkObjectGovernance:applyMetadata',
     'changes',

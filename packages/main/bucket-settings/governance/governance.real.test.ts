@@ -60,10 +60,13 @@ const locksOf = async (Key: string, VersionId: string) => {
 const year = new Date().getFullYear() + 1;
 const later = new Date(Date.UTC(year, 0, 1));
 
-describe('a preview', () => {
-  const preview = (targets: string[], bucket = bucketName) =>
-    session.api.bulkObjectGovernance.preview({ bucketName: bucket, targets });
+const preview = async (targets: string[], bucket = bucketName) => {
+  const reply = await session.api.bulkObjectGovernance.preview({ bucketName: bucket, targets });
+  if ('error' in reply) throw new Error(reply.error);
+  return reply;
+};
 
+describe('a preview', () => {
   test('tells what each object has, and which could not be looked at', async () => {
     const versionId = await put('kept', {
       ContentType: 'text/x',
@@ -172,21 +175,21 @@ describe('a metadata rewrite', () => {
   test('leaves alone what has changed since the preview, and what is too large', async () => {
     const older = { key: 'a', versionId: await put('a') };
     for (const key of ['a', 'b', 'too-large']) await put(key);
-    const seen = { bucketName, targets: ['a', 'b'] };
-    const { objects } = await session.api.bulkObjectGovernance.preview(seen);
-    const [a, b] = seen.targets.map((name) => {
+    const { objects } = await preview(['a', 'b']);
+    const [a, b] = ['a', 'b'].map((name) => {
       const { key, versionId, eTag } = objects.find((object) => object.key === name)!;
       return { key, versionId, expectedETag: eTag };
     });
     await put('b', { Body: 'newer', ContentType: 'text/newer' });
-    const outcome = await rewrite([older, a!, b!, 'too-large'], { mode: 'replace', contentType: 'text/y' });
+    const large = { key: 'too-large', expectedETag: '"another"' };
+    const outcome = await rewrite([older, a!, b!, large], { mode: 'replace', contentType: 'text/y' });
     expect(outcome).toMatchObject({ success: false, successCount: 1, note });
     expect('failed' in outcome && new Set(outcome.failed)).toEqual(
       new Set([
         { ...older, ...changed },
         { ...b, ...changed },
         {
-          key: 'too-large',
+          ...large,
           code: 'EntityTooLarge',
           error: 'Metadata rewrite exceeds the 5 GB CopyObject limit',
         },
