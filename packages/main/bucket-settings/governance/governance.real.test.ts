@@ -60,7 +60,7 @@ describe('a preview', () => {
     const versionId = await put('kept', {
       ContentType: 'text/x',
       CacheControl: 'no-store',
-      Metadata: { By: 'Ada' },
+      Metadata: { By: 'Ada', city: '=?UTF-8?B?5p2x5Lqs?=' },
       ObjectLockLegalHoldStatus: 'ON',
       ObjectLockMode: 'GOVERNANCE',
       ObjectLockRetainUntilDate: later,
@@ -78,7 +78,7 @@ describe('a preview', () => {
       versionId,
       eTag: expect.stringMatching(/^".*"$/),
       size: 4,
-      metadata: { by: 'Ada' },
+      metadata: { by: 'Ada', city: '東京' },
       contentType: 'text/x',
       cacheControl: 'no-store',
       legalHold: 'ON',

@@ -68,7 +68,7 @@ test.each<[MetadataChange, Partial<ObjectMetadata>]>([
     { cacheControl: '', userMetadata: {} },
     { cacheControl: undefined, userMetadata: {} },
   ],
-  [{ userMetadata: { By: 'Eve' } }, { userMetadata: { by: 'Eve' } }],
+  [{ userMetadata: { By: 'Eve', city: 'Köln' } }, { userMetadata: { by: 'Eve', city: 'Köln' } }],
   [{ contentLanguage: null as never }, {}],
 ])('a change of %o leaves the rest as it is', async (metadata, changed) => {
   expect(await session.api.updateObjectMetadata({ ...page, metadata, expectedETag: before.eTag })).toEqual({
