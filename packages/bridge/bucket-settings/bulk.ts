@@ -8,8 +8,8 @@ export interface FailedObject {
 }
 
 /**
- * What became of a run over many objects. `success` says that none failed. The failed ones stand in the order in which they
- * did; all others have changed.
+ * What became of a run over many objects. `success` says that none failed, and the window has an answer either way. The
+ * failed ones stand in the order in which they did; all others have changed.
  */
 export interface BulkOutcome<Failed extends FailedObject = FailedObject> {
   success: boolean;

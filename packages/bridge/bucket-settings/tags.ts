@@ -8,6 +8,11 @@ export interface Tag {
   value: string;
 }
 
+export const MAX_TAGS_PER_OBJECT = 10;
+export const MAX_TAGS_PER_BUCKET = 50;
+export const MAX_TAG_KEY_LEN = 128;
+export const MAX_TAG_VALUE_LEN = 256;
+
 /** A put replaces all tags that there are. */
 export const tagRequests = {
   getObjectTagging: request<ObjectAddress, Answer<{ tags: Tag[] }>>('getObjectTagging', 'reads'),
@@ -49,8 +54,8 @@ export const bulkTaggingRequests = {
     'changes',
   ),
   clear: request<ObjectKeys, BulkReply>('bulkTagging:clear', 'changes'),
-  sampleBucketTags: request<{ bucketName: string; prefix?: string; sampleSize?: number }, Answer<TagSample>>(
-    'bulkTagging:sampleBucketTags',
-    'reads',
-  ),
+  sampleBucketTags: request<
+    { bucketName: string; prefix?: string | undefined; sampleSize?: number | undefined },
+    Answer<TagSample>
+  >('bulkTagging:sampleBucketTags', 'reads'),
 };

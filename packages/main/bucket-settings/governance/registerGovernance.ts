@@ -30,14 +30,10 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
   };
 
   const handlers = logged<typeof bulkGovernanceRequests>({
-    preview: async ({ bucketName, targets }) => {
-      try {
-        const checked = normalizeBulkTargets(targets);
-        return await previewObjects(takeClient(), bucketName, checked, lanes);
-      } catch (error) {
-        return { ...refusal(error), objects: [], failed: [] };
-      }
-    },
+    preview: refusing(async ({ bucketName, targets }) => {
+      const checked = normalizeBulkTargets(targets);
+      return await previewObjects(takeClient(), bucketName, checked, lanes);
+    }),
 
     applyMetadata: refusing(async ({ bucketName, targets, patch, confirm }) => {
       requireConfirmation(confirm, 'Review and confirm the metadata rewrite');
@@ -102,9 +98,7 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
   registerHandlers(requests, bulkGovernanceRequests)(handlers);
 }
 
-const refusal = (error: unknown) => failureOf(error, 'The bulk change could not begin');
-
 /** Lets a run that cannot begin answer why. */
 function refusing<Input, Outcome>(run: (input: Input) => Promise<Outcome>) {
-  return (input: Input) => run(input).catch(refusal);
+  return (input: Input) => run(input).catch((error) => failureOf(error, 'The run could not begin'));
 }

@@ -3,7 +3,12 @@ import {
   GetBucketTaggingCommand,
   PutBucketTaggingCommand,
 } from '@aws-sdk/client-s3';
-import { type Tag, tagRequests } from '@corvane/bridge/bucket-settings/tags.ts';
+import {
+  MAX_TAGS_PER_BUCKET,
+  MAX_TAGS_PER_OBJECT,
+  type Tag,
+  tagRequests,
+} from '@corvane/bridge/bucket-settings/tags.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
@@ -13,10 +18,8 @@ import { isRecord } from '../../isRecord.ts';
 import { logged } from '../../loggedHandlers.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { registerBulkTags } from './bulk/registerBulkTags.ts';
-import { MAX_TAGS_PER_OBJECT, tooManyTags } from './bulk/tagSets.ts';
+import { tooManyTags } from './bulk/tagSets.ts';
 import { readTags, removeTags, taggingOf, tagsIn, writeTags } from './objectTags.ts';
-
-const MAX_TAGS_PER_BUCKET = 50;
 
 /** Answers the window's requests for tags: of a bucket, of one object and of many. */
 export function registerTags(requests: RequestRegistry, services: BucketSettingsServices): void {

@@ -42,13 +42,13 @@ export async function rewriteObject(
   readAcl: AclReader = createAclReader(),
 ): Promise<{ warning?: string }> {
   const found = await headObject(client(), address.bucketName, address.key);
+  if ((found.ContentLength ?? 0) > s3PartLimits.singleCopyLimit) {
+    throw codedError('EntityTooLarge', 'Metadata rewrite exceeds the 5 GB CopyObject limit');
+  }
   const isExpected =
     (!expectedETag || found.ETag === expectedETag) &&
     (!versionId || (found.VersionId ?? 'null') === versionId);
   if (!isExpected) throw changedSince();
-  if ((found.ContentLength ?? 0) > s3PartLimits.singleCopyLimit) {
-    throw codedError('EntityTooLarge', 'Metadata rewrite exceeds the 5 GB CopyObject limit');
-  }
   // Read after the object: if another one comes in between, the copy is refused.
   const acl = await readAcl(client(), address);
   const tags = await readLosableTags(client(), address);

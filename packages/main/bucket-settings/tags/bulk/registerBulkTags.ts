@@ -1,5 +1,9 @@
 import type { BulkReply } from '@corvane/bridge/bucket-settings/bulk.ts';
-import { bulkTaggingRequests, type ObjectKeys } from '@corvane/bridge/bucket-settings/tags.ts';
+import {
+  bulkTaggingRequests,
+  MAX_TAGS_PER_OBJECT,
+  type ObjectKeys,
+} from '@corvane/bridge/bucket-settings/tags.ts';
 import type { CodedFailure } from '@corvane/bridge/failure.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded, failureOf, refuse } from '../../../answer.ts';
@@ -12,7 +16,7 @@ import { logged } from '../../../loggedHandlers.ts';
 import type { BucketSettingsServices } from '../../services.ts';
 import { readTags, removeTags, type TaggedObject, writeTags } from '../objectTags.ts';
 import { sampleTags } from './sampleTags.ts';
-import { MAX_TAGS_PER_OBJECT, mergeTagSets, validateTagSet } from './tagSets.ts';
+import { mergeTagSets, validateTagSet } from './tagSets.ts';
 
 /** How many objects are worked on at once. */
 const BULK_CONCURRENCY = 8;
