@@ -9,7 +9,7 @@ import type {
   MetadataPatch,
   RetentionMode,
 } from '@corvane/bridge/bucket-settings/governance.ts';
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestBucketSettings } from '../testBucketSettings.ts';
 
@@ -219,6 +219,30 @@ describe('a metadata rewrite', () => {
       note,
     });
   });
+});
+
+test('a metadata rewrite that nobody answers holds up no sign-out', async () => {
+  const targets = Array.from({ length: 10 }, (_, index) => `${index}`);
+  await Promise.all(targets.map((key) => put(key)));
+  aws.fault('CopyObject', { delay: new Promise(() => {}) });
+  const patch = { mode: 'merge', contentType: 'text/x', userMetadata: {} } as const;
+  const request = { bucketName, targets, patch, confirm: true } as const;
+  const run = session.api.bulkObjectGovernance.applyMetadata(request);
+  await expect.poll(() => aws.requests('CopyObject').length).toBe(6);
+
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  try {
+    const signedOut = session.logOut();
+    // Before the sign-out itself would give up.
+    await vi.advanceTimersByTimeAsync(25_000);
+    expect(await signedOut).toMatchObject({ success: true });
+  } finally {
+    vi.useRealTimers();
+  }
+  const outcome = await run;
+  expect(outcome).toMatchObject({ successCount: 0, failed: { length: 10 } });
+  const isOpen = ({ error }: { error: string }) => error.endsWith('this change may still be made.');
+  expect('failed' in outcome && outcome.failed.filter(isOpen)).toHaveLength(6);
 });
 
 describe('a legal hold', () => {

@@ -53,10 +53,9 @@ export async function rewriteObject(
   const acl = await readAcl(client(), address);
   const tags = await readLosableTags(client(), address);
   const rewrite = { client: client(), address, found, content: contentOf(found, change(found)), acl };
-  return await uninterrupted(async () => {
-    const made = await copyOntoItself(rewrite).catch((error) => settle(rewrite, error));
-    return await writeLostTags(rewrite.client, address, tags, made);
-  });
+  // Not the copy: on a dead line nobody could sign out.
+  const made = await copyOntoItself(rewrite).catch((error) => uninterrupted(() => settle(rewrite, error)));
+  return await uninterrupted(() => writeLostTags(rewrite.client, address, tags, made));
 }
 
 const changedSince = () =>
