@@ -5,8 +5,9 @@ import {
   PutObjectAnnotationCommand,
   PutObjectCommand,
 } from '@aws-sdk/client-s3';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { type Answer, type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import type { Answer } from '../../../../test/aws/index.ts';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestBucketSettings } from '../testBucketSettings.ts';
 
 const object = { bucketName: 'photos', key: 'a b/ü+?&%2F#.txt\n' };
@@ -17,27 +18,16 @@ const endless: Answer = {
   match: { operation: 'ListObjectAnnotations', key: 'endless' },
   reply: () => new Response('<Result><NextContinuationToken>1</NextContinuationToken></Result>'),
 };
-let aws: LocalAws;
 let session: TestBucketSettings;
 
-beforeAll(async () => {
-  aws = await startLocalAws({ answers: [endless] });
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
-});
+const aws = await startAwsForTests({ answers: [endless] });
 beforeEach(async () => {
   await aws.erase();
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
   await putObject('first');
   session = new TestBucketSettings(aws.credentials);
 });
-afterEach(() => {
-  session[Symbol.dispose]();
-  aws.reset();
-});
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterEach(() => session[Symbol.dispose]());
 
 const putObject = (Body: string) => aws.client().send(new PutObjectCommand({ ...address, Body }));
 /** Without the limits of this program. */

@@ -9,24 +9,20 @@ import type {
   MetadataPatch,
   RetentionMode,
 } from '@corvane/bridge/bucket-settings/governance.ts';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestBucketSettings } from '../testBucketSettings.ts';
 
 const bucketName = 'locked';
 const fiveGiB = 5 * 1024 ** 3;
-let aws: LocalAws;
 let session: TestBucketSettings;
 
-beforeAll(async () => {
-  const sized = (key: string, size: number) => ({
-    match: { operation: 'HeadObject', key },
-    reply: () => new Response(null, { headers: { 'content-length': String(size) } }),
-  });
-  aws = await startLocalAws({
-    answers: [sized('large', fiveGiB), sized('too-large', fiveGiB + 1), sized('huge', 1024 ** 4)],
-  });
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
+const sized = (key: string, size: number) => ({
+  match: { operation: 'HeadObject', key },
+  reply: () => new Response(null, { headers: { 'content-length': String(size) } }),
+});
+const aws = await startAwsForTests({
+  answers: [sized('large', fiveGiB), sized('too-large', fiveGiB + 1), sized('huge', 1024 ** 4)],
 });
 beforeEach(async () => {
   await aws.erase();
@@ -34,14 +30,7 @@ beforeEach(async () => {
   await aws.client().send(new CreateBucketCommand({ Bucket: 'plain' }));
   session = new TestBucketSettings(aws.credentials);
 });
-afterEach(() => {
-  session[Symbol.dispose]();
-  aws.reset();
-});
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterEach(() => session[Symbol.dispose]());
 
 const put = async (Key: string, more: Partial<PutObjectCommandInput> = {}) => {
   const command = new PutObjectCommand({ Bucket: bucketName, Key, Body: 'text', ...more });

@@ -1,21 +1,15 @@
 import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { beforeAll, expect, test } from 'vitest';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestBucketSettings } from '../testBucketSettings.ts';
 
 const photo = { bucketName: 'photos', key: 'a.png' };
-let aws: LocalAws;
 
+const aws = await startAwsForTests();
 beforeAll(async () => {
-  aws = await startLocalAws();
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
   await aws.client().send(new PutObjectCommand({ Bucket: 'photos', Key: 'a.png' }));
-});
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
 });
 
 test.each([

@@ -10,33 +10,23 @@ import {
   PutObjectCommand,
   type PutObjectCommandInput,
 } from '@aws-sdk/client-s3';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { type Fault, type LocalAws, type Match, startLocalAws } from '../../../../test/aws/index.ts';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import type { Fault, Match } from '../../../../test/aws/index.ts';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestObjects } from '../testObjects.ts';
 import { renameObject } from './renameObject.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
 
 const renaming = { bucketName: 'photos', sourceKey: 'old', destinationKey: 'new' };
-let aws: LocalAws;
 let session: TestObjects;
 
-beforeAll(async () => {
-  aws = await startLocalAws();
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
-});
+const aws = await startAwsForTests();
 beforeEach(async () => {
   await aws.erase();
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos', ObjectOwnership: 'ObjectWriter' }));
   session = new TestObjects(aws.credentials);
 });
-afterEach(() => {
-  session[Symbol.dispose]();
-  aws.reset();
-});
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterEach(() => session[Symbol.dispose]());
 
 const put = (
   Key: string,

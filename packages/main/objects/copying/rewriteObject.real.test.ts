@@ -12,8 +12,9 @@ import {
   type PutObjectCommandInput,
   PutPublicAccessBlockCommand,
 } from '@aws-sdk/client-s3';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { type LocalAws, type Match, startLocalAws } from '../../../../test/aws/index.ts';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import type { Match } from '../../../../test/aws/index.ts';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestSession } from '../../testSession.ts';
 import { createAclReader } from './accessRights.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
@@ -23,26 +24,15 @@ const page = { bucketName: 'photos', key: 'a b/ü+.html' };
 const address = { Bucket: page.bucketName, Key: page.key };
 const owner = 'id=75aa57f09aa0c8caeab4f8c24e99d10f8e7faeebf76c078efc7c6caea54ba06a';
 const everybody = 'uri=http://acs.amazonaws.com/groups/global/AllUsers';
-let aws: LocalAws;
 let session: TestSession;
 
-beforeAll(async () => {
-  aws = await startLocalAws();
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
-});
+const aws = await startAwsForTests();
 beforeEach(async () => {
   await aws.erase();
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos', ObjectOwnership: 'ObjectWriter' }));
   session = new TestSession(aws.credentials);
 });
-afterEach(() => {
-  session[Symbol.dispose]();
-  aws.reset();
-});
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterEach(() => session[Symbol.dispose]());
 
 const put = (more: Partial<PutObjectCommandInput>, ExpiresString?: string) => {
   const command = new PutObjectCommand({ ...address, ...more });

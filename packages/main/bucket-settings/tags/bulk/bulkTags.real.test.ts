@@ -1,40 +1,23 @@
-import {
-  CreateBucketCommand,
-  GetObjectTaggingCommand,
-  PutObjectCommand,
-  type S3Client,
-} from '@aws-sdk/client-s3';
+import { CreateBucketCommand, GetObjectTaggingCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import type { BulkReply } from '@corvane/bridge/bucket-settings/bulk.ts';
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../../../test/aws/index.ts';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { startAwsForTests } from '../../../../../test/support/awsForTests.ts';
 import { tagsToTaggingHeader } from '../../../taggingHeader.ts';
 import { TestBucketSettings } from '../../testBucketSettings.ts';
 
 const bucketName = 'photos';
 const bob = { accessKeyId: 'AKIACORVANEBOB', secretAccessKey: 'bob+secret/for+corvane/tests+only' };
-let aws: LocalAws;
-let storage: S3Client;
 let session: TestBucketSettings;
 
-beforeAll(async () => {
-  aws = await startLocalAws({ accessKeys: [bob] });
-  storage = aws.client();
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
-});
+const aws = await startAwsForTests({ accessKeys: [bob] });
+const storage = aws.client();
 beforeEach(async () => {
   await aws.erase();
   await storage.send(new CreateBucketCommand({ Bucket: bucketName }));
   session = new TestBucketSettings(aws.credentials);
 });
-afterEach(() => {
-  session[Symbol.dispose]();
-  aws.reset();
-});
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterEach(() => session[Symbol.dispose]());
 
 /** From "a=1 b=2". */
 const tags = (text: string): Tag[] =>
