@@ -13,14 +13,20 @@ import { TestBucketSettings } from '../testBucketSettings.ts';
 const object = { bucketName: 'photos', key: 'a b/ü+?&%2F#.txt\n' };
 const address = { Bucket: object.bucketName, Key: object.key };
 const note = { ...object, name: 'note', payload: 'text', confirm: true };
+const MiB = 1024 ** 2;
 /** An object whose annotations never come to an end. */
 const endless: Answer = {
   match: { operation: 'ListObjectAnnotations', key: 'endless' },
   reply: () => new Response('<Result><NextContinuationToken>1</NextContinuationToken></Result>'),
 };
+/** Too large to wait in buffers on the way. */
+const large: Answer = {
+  match: { operation: 'GetObjectAnnotation', query: { annotationName: 'large' } },
+  reply: () => new Response(Buffer.alloc(16 * MiB), { headers: { 'content-length': String(16 * MiB) } }),
+};
 let session: TestBucketSettings;
 
-const aws = await startAwsForTests({ answers: [endless] });
+const aws = await startAwsForTests({ answers: [endless, large] });
 beforeEach(async () => {
   await aws.erase();
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
@@ -153,11 +159,11 @@ describe('a change whose answer was lost', () => {
 });
 
 test.each([
-  ['that is no text', Buffer.from([0x61, 0xff]), 'NotText'],
-  ['that is longer than any can be', Buffer.alloc(16 * 1024 ** 2), 'PayloadTooLarge'],
-])('shows nothing of an annotation %s', async (_, payload, code) => {
-  await putAnnotation('note', payload);
-  expect(await session.api.objectAnnotationsGet(note)).toEqual({
+  ['that is no text', 'binary', 'NotText'],
+  ['that is longer than any can be', 'large', 'PayloadTooLarge'],
+])('shows nothing of an annotation %s', async (_, name, code) => {
+  await putAnnotation('binary', Buffer.from([0x61, 0xff]));
+  expect(await session.api.objectAnnotationsGet({ ...note, name })).toEqual({
     success: false,
     code,
     error: expect.any(String),

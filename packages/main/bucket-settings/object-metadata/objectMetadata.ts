@@ -1,5 +1,5 @@
 import type { MetadataChange, ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
-import { codedError } from '../../codedError.ts';
+import { requireInput } from '../../inputs.ts';
 import { isRecord } from '../../isRecord.ts';
 import { type ContentDescription, type ObjectHead, readUserMetadata } from '../../objects/index.ts';
 import { contentHeadersOf, rewrittenHeaders } from '../contentHeaders.ts';
@@ -44,7 +44,7 @@ export function readMetadataChange(change: MetadataChange): ContentDescription {
     Object.values(headers).every((value) => isText(value ?? '')) &&
     isRecord(userMetadata ?? {}) &&
     Object.values(userMetadata ?? {}).every(isText);
-  if (!isFine) throw codedError('ValidationError', 'The new metadata must be texts.');
+  requireInput(isFine, 'The new metadata must be texts.', 'ValidationError');
   return { ...headers, Metadata: userMetadata && withSmallNames(userMetadata) };
 }
 

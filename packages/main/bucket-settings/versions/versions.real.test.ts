@@ -119,13 +119,13 @@ test('one version is deleted for good, and none when it is not named', async () 
 
 describe('a restored version', () => {
   const MiB = 1024 ** 2;
-  const inParts = { singleCopyLimit: 10 * MiB, smallest: 5 * MiB, mostParts: 10_000 };
+  const inParts = { singleCopyLimit: 6 * MiB, smallest: 5 * MiB, mostParts: 10_000 };
 
   test.each([
     ['at once', 'old', (old: VersionAddress) => session.api.restoreObjectVersion(old)],
     [
       'in parts',
-      'old'.repeat(4 * MiB),
+      'old'.repeat(2 * MiB),
       (old: VersionAddress) => copyVersion(session.clients.getClient(), old, inParts),
     ],
   ])('is as it was, copied %s, and buries nothing', async (_, content, restore) => {

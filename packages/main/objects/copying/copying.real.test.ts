@@ -209,8 +209,8 @@ describe('a rename', () => {
 
 describe('a rename in parts', () => {
   const MiB = 1024 ** 2;
-  const content = Buffer.alloc(11 * MiB, 'corvane');
-  const options = { limits: { singleCopyLimit: 10 * MiB, smallest: 5 * MiB, mostParts: 10_000 } };
+  const content = Buffer.alloc(6 * MiB, 'corvane');
+  const options = { limits: { singleCopyLimit: 6 * MiB, smallest: 5 * MiB, mostParts: 10_000 } };
   const run = () =>
     renameObject(session.clients, renaming, {
       ...options,
@@ -230,7 +230,7 @@ describe('a rename in parts', () => {
 
   test('takes everything along', async () => {
     expect(await run()).toEqual({ success: true, newKey: 'new' });
-    expect(progress).toEqual(['1 of 3', '2 of 3', '3 of 3']);
+    expect(progress).toEqual(['1 of 2', '2 of 2']);
     const address = { Bucket: 'photos', Key: 'new' };
     const copy = await aws.client().send(new GetObjectCommand(address));
     expect(copy).toMatchObject({ ContentType: 'text/x', Metadata: { by: 'Ada' }, ExpiresString: '0' });

@@ -156,6 +156,19 @@ describe.each([false, true])('with versions: %s', (hasVersions) => {
     expect(await countVersions()).toBe(hasVersions ? 2 : 1);
   });
 
+  test('is found after a lost answer in whatever form S3 tells its metadata', async () => {
+    await put({ ...old, Metadata: { city: '=?UTF-8?B?S8O2bG4=?=' } });
+    const told = {
+      ...old,
+      Body: 'new',
+      ContentType: 'text/html',
+      Metadata: { city: '=?UTF-8?Q?K=C3=B6ln?=' },
+    };
+    const repeated = during('CopyObject', 1, () => put(told));
+    aws.fault('CopyObject', { cutReplyAfter: 0, times: 1 });
+    expect(await repeated).toEqual({});
+  });
+
   test('leaves alone what another client writes after the lost answer', async () => {
     await put(old);
     const repeated = during('CopyObject', 1, () => put(newer));

@@ -13,6 +13,7 @@ import { s3PartLimits } from './copyParts.ts';
 import { type ContentDescription, contentOf, copySource, storageOf } from './copyTask.ts';
 import { readLosableTags, type WrittenObject, writeLostTags } from './losableTags.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
+import { readUserMetadata } from './userMetadata.ts';
 
 /** An object as it was seen: only that one is rewritten. */
 export interface RewriteTarget extends ObjectAddress {
@@ -107,10 +108,13 @@ async function settle(rewrite: Rewrite, error: unknown): Promise<WrittenObject> 
 /** The object, if it is there as it was to become. */
 async function findRewritten({ client, address, found, content }: Rewrite): Promise<ObjectHead | undefined> {
   const now = await headObject(client, address.bucketName, address.key);
+  const { Metadata, ...headers } = content;
   const isRewritten =
     now.ContentLength === found.ContentLength &&
-    Object.entries(content).every(
-      ([name, value]) => value === undefined || isDeepStrictEqual(now[name as keyof ObjectHead], value),
+    // S3 may write the same text in another form.
+    isDeepStrictEqual(readUserMetadata(now.Metadata), readUserMetadata(Metadata)) &&
+    Object.entries(headers).every(
+      ([name, value]) => value === undefined || now[name as keyof ObjectHead] === value,
     );
   return isRewritten ? now : undefined;
 }
