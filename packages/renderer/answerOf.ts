@@ -24,12 +24,16 @@ export class RequestFailure<Reply = unknown> extends Error {
   }
 }
 
-/** The answer of a request that was done; otherwise it fails with a `RequestFailure`. */
+/**
+ * The answer of a request that was done; otherwise it fails with a `RequestFailure`. A run over many objects was done, also
+ * if its answer names some that failed.
+ */
 export async function answerOf<Reply>(
   request: Promise<Reply>,
   reason: Reason<Reply> = '',
 ): Promise<Answer<Reply>> {
   const reply = await request;
-  if (Object(reply).success === false) throw new RequestFailure(reply as Refusal<Reply>, reason);
+  const { success, failed } = Object(reply);
+  if (success === false && !failed) throw new RequestFailure(reply as Refusal<Reply>, reason);
   return reply as Answer<Reply>;
 }

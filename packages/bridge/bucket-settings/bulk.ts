@@ -1,5 +1,11 @@
 import type { CodedFailure } from '../failure.ts';
 
+/** Objects of one bucket, by their keys. */
+export interface ObjectKeys {
+  bucketName: string;
+  keys: string[];
+}
+
 /** An object of a run over many, with the reason why nothing was done to it. */
 export interface FailedObject {
   key: string;
@@ -8,8 +14,8 @@ export interface FailedObject {
 }
 
 /**
- * What became of a run over many objects. `success` says that none failed. The failed ones stand in the order in which they
- * did; all others have changed.
+ * What became of a run over many objects. `success` says that none failed, and the window has an answer either way. The
+ * failed ones stand in the order in which they did; all others have changed.
  */
 export interface BulkOutcome<Failed extends FailedObject = FailedObject> {
   success: boolean;

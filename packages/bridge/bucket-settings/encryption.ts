@@ -13,12 +13,9 @@ export type EncryptionChoice = Omit<DefaultEncryption, 'bucketKeyEnabled'> &
   Partial<Pick<DefaultEncryption, 'bucketKeyEnabled'>>;
 
 export type EncryptionChange =
-  | {
-      success: true;
-      /** Missing when only the look afterwards failed, of which `warning` tells. */
-      encryption?: DefaultEncryption;
-      warning?: string;
-    }
+  | { success: true; encryption: DefaultEncryption }
+  /** Only the look afterwards failed: nobody knows what S3 has now. */
+  | { success: true; warning: string }
   | (CodedFailure & { encryption?: DefaultEncryption | null });
 
 export const encryptionRequests = {

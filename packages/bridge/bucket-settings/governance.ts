@@ -1,5 +1,4 @@
 import { request } from '../declare.ts';
-import type { CodedFailure } from '../failure.ts';
 import type { BulkOutcome, BulkReply, FailedObject } from './bulk.ts';
 import type { ContentHeaders } from './objectMetadata.ts';
 
@@ -27,6 +26,10 @@ export interface GovernedObject extends ContentHeaders {
   eligibleForMetadataRewrite: boolean;
 }
 
+/**
+ * Can be sent as a target again. Only with the code "TagsNotKept" the object has its new metadata all the same, but has
+ * lost its tags.
+ */
 export type GovernanceFailure = FailedObject & GovernanceTarget;
 
 export interface GovernancePreview {
@@ -59,10 +62,7 @@ type Outcome = BulkOutcome<GovernanceFailure>;
 
 /** The group `bulkObjectGovernance`: metadata, legal holds and retention of many objects. */
 export const bulkGovernanceRequests = {
-  preview: request<
-    Targets,
-    GovernancePreview | (CodedFailure & Pick<GovernancePreview, 'objects' | 'failed'>)
-  >('bulkObjectGovernance:preview', 'reads'),
+  preview: request<Targets, BulkReply<GovernancePreview>>('bulkObjectGovernance:preview', 'reads'),
   applyMetadata: request<ConfirmedTargets & { patch: MetadataPatch }, BulkReply<Outcome & { note: string }>>(
     'bulkObjectGovernance:applyMetadata',
     'changes',

@@ -3,17 +3,19 @@ import type { Answer } from '../failure.ts';
 
 export type Payer = 'Requester' | 'BucketOwner';
 
+export type Acceleration = 'Enabled' | 'Suspended';
+
 /** How fast a bucket is reached, and who pays for that. */
 export const requestChargeRequests = {
-  getBucketAccelerateConfiguration: request<{ bucketName: string }, Answer<{ status: string }>>(
+  getBucketAccelerateConfiguration: request<{ bucketName: string }, Answer<{ status: Acceleration }>>(
     'getBucketAccelerateConfiguration',
     'reads',
   ),
-  putBucketAccelerateConfiguration: request<{ bucketName: string; status: 'Enabled' | 'Suspended' }, Answer>(
+  putBucketAccelerateConfiguration: request<{ bucketName: string; status: Acceleration }, Answer>(
     'putBucketAccelerateConfiguration',
     'changes',
   ),
-  getBucketRequestPayment: request<{ bucketName: string }, Answer<{ payer: string }>>(
+  getBucketRequestPayment: request<{ bucketName: string }, Answer<{ payer: Payer }>>(
     'getBucketRequestPayment',
     'reads',
   ),

@@ -1,12 +1,17 @@
 import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
 import type { ObjectAddress } from '../objects/browsing.ts';
-import type { BulkReply } from './bulk.ts';
+import type { BulkReply, ObjectKeys } from './bulk.ts';
 
 export interface Tag {
   key: string;
   value: string;
 }
+
+export const MAX_TAGS_PER_OBJECT = 10;
+export const MAX_TAGS_PER_BUCKET = 50;
+export const MAX_TAG_KEY_LEN = 128;
+export const MAX_TAG_VALUE_LEN = 256;
 
 /** A put replaces all tags that there are. */
 export const tagRequests = {
@@ -17,12 +22,6 @@ export const tagRequests = {
   putBucketTagging: request<{ bucketName: string; tags: Tag[] }, Answer>('putBucketTagging', 'changes'),
   deleteBucketTagging: request<{ bucketName: string }, Answer>('deleteBucketTagging', 'changes'),
 };
-
-/** Objects of one bucket, by their keys. */
-export interface ObjectKeys {
-  bucketName: string;
-  keys: string[];
-}
 
 /** The tags in use among some objects, to suggest them for others. */
 export interface TagSample {
@@ -49,8 +48,8 @@ export const bulkTaggingRequests = {
     'changes',
   ),
   clear: request<ObjectKeys, BulkReply>('bulkTagging:clear', 'changes'),
-  sampleBucketTags: request<{ bucketName: string; prefix?: string; sampleSize?: number }, Answer<TagSample>>(
-    'bulkTagging:sampleBucketTags',
-    'reads',
-  ),
+  sampleBucketTags: request<
+    { bucketName: string; prefix?: string | undefined; sampleSize?: number | undefined },
+    Answer<TagSample>
+  >('bulkTagging:sampleBucketTags', 'reads'),
 };

@@ -34,13 +34,16 @@ export interface VersionAddress extends ObjectAddress {
   versionId: string;
 }
 
+/** Whether a bucket keeps versions. Once it has, it can only stop to make new ones. */
+export type Versioning = 'Enabled' | 'Suspended';
+
 export const versionRequests = {
   /** "Disabled" for a bucket that never kept versions. */
   getBucketVersioning: request<
     { bucketName: string },
-    Answer<{ status: 'Enabled' | 'Suspended' | 'Disabled'; mfaDelete: 'Enabled' | 'Disabled' }>
+    Answer<{ status: Versioning | 'Disabled'; mfaDelete: 'Enabled' | 'Disabled' }>
   >('getBucketVersioning', 'reads'),
-  putBucketVersioning: request<{ bucketName: string; status: 'Enabled' | 'Suspended' }, Answer>(
+  putBucketVersioning: request<{ bucketName: string; status: Versioning }, Answer>(
     'putBucketVersioning',
     'changes',
   ),

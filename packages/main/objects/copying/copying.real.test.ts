@@ -11,33 +11,23 @@ import {
   PutObjectCommand,
   type PutObjectCommandInput,
 } from '@aws-sdk/client-s3';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { type Fault, type LocalAws, type Match, startLocalAws } from '../../../../test/aws/index.ts';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import type { Fault, Match } from '../../../../test/aws/index.ts';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestObjects } from '../testObjects.ts';
 import { renameObject } from './renameObject.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
 
 const renaming = { bucketName: 'photos', sourceKey: 'old', destinationKey: 'new' };
-let aws: LocalAws;
 let session: TestObjects;
 
-beforeAll(async () => {
-  aws = await startLocalAws();
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
-});
+const aws = await startAwsForTests();
 beforeEach(async () => {
   await aws.erase();
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos', ObjectOwnership: 'ObjectWriter' }));
   session = new TestObjects(aws.credentials);
 });
-afterEach(() => {
-  session[Symbol.dispose]();
-  aws.reset();
-});
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterEach(() => session[Symbol.dispose]());
 
 const put = (
   Key: string,
@@ -244,8 +234,8 @@ describe('a rename', () => {
 
 describe('a rename in parts', () => {
   const MiB = 1024 ** 2;
-  const content = Buffer.alloc(11 * MiB, 'corvane');
-  const options = { limits: { singleCopyLimit: 10 * MiB, smallest: 5 * MiB, mostParts: 10_000 } };
+  const content = Buffer.alloc(6 * MiB, 'corvane');
+  const options = { limits: { singleCopyLimit: 6 * MiB, smallest: 5 * MiB, mostParts: 10_000 } };
   const run = () =>
     renameObject(session.clients, renaming, {
       ...options,
@@ -265,7 +255,7 @@ describe('a rename in parts', () => {
 
   test('takes everything along', async () => {
     expect(await run()).toEqual({ success: true, newKey: 'new' });
-    expect(progress).toEqual(['1 of 3', '2 of 3', '3 of 3']);
+    expect(progress).toEqual(['1 of 2', '2 of 2']);
     const address = { Bucket: 'photos', Key: 'new' };
     const copy = await aws.client().send(new GetObjectCommand(address));
     expect(copy).toMatchObject({ ContentType: 'text/x', Metadata: { by: 'Ada' }, ExpiresString: '0' });

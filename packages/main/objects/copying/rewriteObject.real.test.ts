@@ -13,8 +13,9 @@ import {
   type PutObjectCommandInput,
   PutPublicAccessBlockCommand,
 } from '@aws-sdk/client-s3';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { type Fault, type LocalAws, type Match, startLocalAws } from '../../../../test/aws/index.ts';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import type { Fault, Match } from '../../../../test/aws/index.ts';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestSession } from '../../testSession.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
 import { beginRewriting, type RewriteTarget, rewriteObject } from './rewriteObject.ts';
@@ -23,26 +24,15 @@ const page = { bucketName: 'photos', key: 'a b/ü+.html' };
 const address = { Bucket: page.bucketName, Key: page.key };
 const owner = 'id=75aa57f09aa0c8caeab4f8c24e99d10f8e7faeebf76c078efc7c6caea54ba06a';
 const everybody = 'uri=http://acs.amazonaws.com/groups/global/AllUsers';
-let aws: LocalAws;
 let session: TestSession;
 
-beforeAll(async () => {
-  aws = await startLocalAws();
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
-});
+const aws = await startAwsForTests();
 beforeEach(async () => {
   await aws.erase();
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos', ObjectOwnership: 'ObjectWriter' }));
   session = new TestSession(aws.credentials);
 });
-afterEach(() => {
-  session[Symbol.dispose]();
-  aws.reset();
-});
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterEach(() => session[Symbol.dispose]());
 
 const put = (more: Partial<PutObjectCommandInput>, ExpiresString?: string) => {
   const command = new PutObjectCommand({ ...address, ...more });
@@ -171,16 +161,27 @@ describe.each([false, true])('with versions: %s', (hasVersions) => {
     expect(await countVersions()).toBe(hasVersions ? 2 : 1);
   });
 
+  test('is found after a lost answer in whatever form S3 tells its metadata', async () => {
+    await put({ ...old, Metadata: { city: '=?UTF-8?B?S8O2bG4=?=' } });
+    const told = {
+      ...old,
+      Body: 'new',
+      ContentType: 'text/html',
+      Metadata: { city: '=?UTF-8?Q?K=C3=B6ln?=' },
+    };
+    aws.fault('CopyObject', { cutReplyAfter: 0, times: 1 });
+    expect(await during(laterThan('CopyObject'), 0, () => put(told))).toEqual({});
+  });
+
   test.each([
     ['AWS', undefined],
     ['a server that overlooks conditions', () => aws.endpoint],
   ])('leaves alone what another client writes after the lost answer of %s', async (_, endpoint) => {
     session.signIn(aws.credentials, endpoint?.());
     await put(old);
-    const lost = 'CopyObject';
-    aws.fault(lost, { cutReplyAfter: 0, times: 1 });
-    const next = laterThan(lost);
-    expect(await during(next, 0, () => put(newer), { ignoreConditions: !!endpoint })).toMatchObject(changed);
+    aws.fault('CopyObject', { cutReplyAfter: 0, times: 1 });
+    const repeated = during(laterThan('CopyObject'), 0, () => put(newer), { ignoreConditions: !!endpoint });
+    expect(await repeated).toMatchObject(changed);
     expect(await look()).toEqual(untouched);
   });
 

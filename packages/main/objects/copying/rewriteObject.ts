@@ -15,6 +15,7 @@ import { type ContentDescription, contentOf, copySource, storageOf } from './cop
 import { lookBeforeRepeating } from './lookBeforeRepeating.ts';
 import { readLosableTags, type WrittenObject, writeLostTags } from './losableTags.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
+import { readUserMetadata } from './userMetadata.ts';
 import { withAdvice } from './withAdvice.ts';
 
 /** An object as it was seen: only that one is rewritten. */
@@ -55,13 +56,13 @@ export async function rewriteObject(
   run: RewritingRun = beginRewriting(),
 ): Promise<{ warning?: string }> {
   const found = await headObject(client(), address.bucketName, address.key);
+  if ((found.ContentLength ?? 0) > s3PartLimits.singleCopyLimit) {
+    throw codedError('EntityTooLarge', 'Metadata rewrite exceeds the 5 GB CopyObject limit');
+  }
   const isExpected =
     (!expectedETag || found.ETag === expectedETag) &&
     (!versionId || (found.VersionId ?? 'null') === versionId);
   if (!isExpected) throw changedSince();
-  if ((found.ContentLength ?? 0) > s3PartLimits.singleCopyLimit) {
-    throw codedError('EntityTooLarge', 'Metadata rewrite exceeds the 5 GB CopyObject limit');
-  }
   const hasOwnVersion = found.VersionId && found.VersionId !== 'null';
   if (hasOwnVersion && (await run.isSuspended(client(), address.bucketName))) {
     await keepNullVersion(client(), address);
@@ -70,12 +71,11 @@ export async function rewriteObject(
   const acl = await run.readAcl(client(), address);
   const { tags, warning } = await readLosableTags(client(), address);
   const rewrite = { client: client(), address, found, content: contentOf(found, change(found)), acl };
-  return await uninterrupted(async () => {
-    const made = await copyOntoItself(rewrite).catch((error) => settle(rewrite, error));
-    const fault = await writeLostTags(rewrite.client, address, tags, made);
-    if (fault) return { warning: `Its tags were lost, and could not be written again (${fault}).` };
-    return warning ? { warning } : {};
-  });
+  // Not the copy: on a dead line nobody could sign out.
+  const made = await copyOntoItself(rewrite).catch((error) => uninterrupted(() => settle(rewrite, error)));
+  const fault = await uninterrupted(() => writeLostTags(rewrite.client, address, tags, made));
+  if (fault) return { warning: `Its tags were lost, and could not be written again (${fault}).` };
+  return warning ? { warning } : {};
 }
 
 const changedSince = () =>
@@ -128,13 +128,15 @@ async function settle(rewrite: Rewrite, error: unknown): Promise<WrittenObject> 
 /** The object, if it is there as it was to become. */
 async function findRewritten({ client, address, found, content }: Rewrite): Promise<ObjectHead | undefined> {
   const now = await headObject(client, address.bucketName, address.key);
+  const { Metadata, ...headers } = content;
   const isRewritten =
     now.ContentLength === found.ContentLength &&
-    Object.entries(content).every(([name, value]) => {
-      const is = now[name as keyof ObjectHead];
-      // In place of some removed headers S3 has its own.
-      if (value === undefined) return is === undefined || is !== found[name as keyof ObjectHead];
-      return isDeepStrictEqual(is, value);
+    // S3 may write the same text in another form.
+    isDeepStrictEqual(readUserMetadata(now.Metadata), readUserMetadata(Metadata)) &&
+    Object.entries(headers).every(([name, value]) => {
+      const [is, was] = [now, found].map((object) => object[name as keyof ObjectHead]);
+      // In the place of some removed headers S3 puts its own.
+      return value === undefined ? is === undefined || is !== was : is === value;
     });
   return isRewritten ? now : undefined;
 }

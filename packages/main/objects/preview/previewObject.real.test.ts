@@ -1,23 +1,16 @@
 import { CreateBucketCommand, PutObjectCommand, type PutObjectCommandInput } from '@aws-sdk/client-s3';
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestObjects } from '../testObjects.ts';
 
 const limit = 10 * 1024 ** 2;
-let aws: LocalAws;
 let session: TestObjects;
+const aws = await startAwsForTests();
 beforeAll(async () => {
-  aws = await startLocalAws();
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
   session = new TestObjects(aws.credentials);
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
 });
-afterEach(() => aws.reset());
-afterAll(async () => {
-  session[Symbol.dispose]();
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterAll(() => session[Symbol.dispose]());
 
 const preview = (key: string) => session.api.previewObject({ bucketName: 'photos', key });
 

@@ -1,9 +1,10 @@
-import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
+import {
+  MAX_TAG_KEY_LEN,
+  MAX_TAG_VALUE_LEN,
+  MAX_TAGS_PER_OBJECT,
+  type Tag,
+} from '@corvane/bridge/bucket-settings/tags.ts';
 import { isRecord } from '../../../isRecord.ts';
-
-export const MAX_TAGS_PER_OBJECT = 10;
-const MAX_TAG_KEY_LEN = 128;
-const MAX_TAG_VALUE_LEN = 256;
 
 export function tooManyTags(count: number, most: number, owner: 'object' | 'bucket'): string {
   return `Too many tags (${count}). AWS allows a maximum of ${most} tags per ${owner}.`;

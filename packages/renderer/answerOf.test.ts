@@ -1,0 +1,12 @@
+import type { BulkReply } from '@corvane/bridge/bucket-settings/bulk.ts';
+import { expect, test } from 'vitest';
+import { answerOf } from './answerOf.ts';
+
+const ask = async (reply: BulkReply) => (await answerOf(Promise.resolve(reply))).failed;
+
+test('a run over many objects has an answer, also if some failed, unless it was refused', async () => {
+  const failed = [{ key: 'a', code: 'AccessDenied', error: 'Access Denied' }];
+  expect(await ask({ success: false, successCount: 9, failed })).toEqual(failed);
+  const refusal = { success: false, code: 'ValidationError', error: 'Select an object' } as const;
+  await expect(ask(refusal)).rejects.toMatchObject({ message: refusal.error, reply: refusal });
+});
