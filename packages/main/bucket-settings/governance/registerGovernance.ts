@@ -6,7 +6,7 @@ import { codedError } from '../../codedError.ts';
 import { holdClient } from '../../connections/index.ts';
 import { requireConfirmation, requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
-import { createAclReader, rewriteObject } from '../../objects/index.ts';
+import { beginRewriting, rewriteObject } from '../../objects/index.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { setLegalHold, setRetention } from './changeLocks.ts';
 import { applyPatch, normalizeMetadataPatch } from './metadataPatch.ts';
@@ -38,7 +38,7 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
       requireConfirmation(confirm, 'Review and confirm the metadata rewrite');
       const checked = normalizeBulkTargets(targets);
       const normalized = normalizeMetadataPatch(patch);
-      const [client, readAcl] = [takeClient(), createAclReader()];
+      const [client, run] = [takeClient(), beginRewriting()];
       const outcome = await changeEach(
         checked,
         { lanes, otherwise: 'Metadata rewrite failed' },
@@ -47,7 +47,7 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
             client,
             { bucketName, ...target },
             (found) => applyPatch(normalized, found),
-            readAcl,
+            run,
           );
           if (warning) throw codedError('TagsNotKept', warning);
         },

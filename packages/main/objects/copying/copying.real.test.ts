@@ -1,5 +1,6 @@
 import {
   CreateBucketCommand,
+  DeleteObjectTaggingCommand,
   GetObjectAclCommand,
   GetObjectCommand,
   GetObjectTaggingCommand,
@@ -59,10 +60,15 @@ const keepVersions = () =>
       VersioningConfiguration: { Status: 'Enabled' },
     }),
   );
+/** Fits what is asked of objects after the first request for an operation. */
+const laterThan =
+  (operation: string): Match =>
+  ({ key, startedAt }) =>
+    !!key && startedAt > (aws.requests(operation)[0]?.startedAt ?? Number.POSITIVE_INFINITY);
 /** Does something while a request is held back. */
-async function during(match: Match, after: number, work: () => Promise<unknown>) {
+async function during(match: Match, after: number, work: () => Promise<unknown>, more: Fault = {}) {
   const done = Promise.withResolvers<void>();
-  aws.fault(match, { after, times: 1, delay: done.promise });
+  aws.fault(match, { after, times: 1, delay: done.promise, ...more });
   const renamed = session.api.renameObject(renaming);
   await expect.poll(() => aws.requests(match).length).toBe(after + 1);
   await work();
@@ -77,8 +83,9 @@ describe('a rename', () => {
       Metadata: { by: 'Ada' },
       Tagging: 'a=1',
       ACL: 'public-read',
+      WebsiteRedirectLocation: '/über',
     } as const;
-    await put('old', 'text', more, '0');
+    await put('old', Buffer.from('text'), more, '0');
     expect(await session.api.renameObject(renaming)).toEqual({ success: true, newKey: 'new' });
     expect(await contents()).toEqual({ new: 'text' });
     const address = { Bucket: 'photos', Key: 'new' };
@@ -86,6 +93,7 @@ describe('a rename', () => {
       ContentType: 'text/x',
       Metadata: { by: 'Ada' },
       ExpiresString: '0',
+      WebsiteRedirectLocation: Buffer.from('/über').toString('latin1'),
     });
     expect(await othersOf('new')).toEqual([['AllUsers', 'READ']]);
     expect(await aws.client().send(new GetObjectTaggingCommand(address))).toMatchObject({
@@ -184,6 +192,23 @@ describe('a rename', () => {
     },
   );
 
+  test.each([
+    ['CopyObject', 'new', { code: 'DestinationExists' }],
+    ['DeleteObject', 'old', { warning: expect.stringContaining('has been changed since and was kept') }],
+  ])(
+    'replaces and deletes nothing that comes after the lost answer to its %s, also at a server that overlooks conditions',
+    async (lost, key, outcome) => {
+      session.signIn(aws.credentials, aws.endpoint);
+      await put('old', 'text');
+      aws.fault(lost, { cutReplyAfter: 0, times: 1 });
+      const next = laterThan(lost);
+      expect(await during(next, 0, () => put(key, 'precious'), { ignoreConditions: true })).toMatchObject(
+        outcome,
+      );
+      expect(await contents()).toEqual({ old: 'text', new: 'text', [key]: 'precious' });
+    },
+  );
+
   test('works with a server that refuses to know conditions, and replaces nothing there either', async () => {
     using own = new TestObjects(aws.credentials, aws.endpoint);
     const unknown = { status: 501, code: 'NotImplemented' };
@@ -262,11 +287,63 @@ describe('a rename in parts', () => {
     expect(KeyCount).toBe(isKept ? 2 : 1);
   });
 
+  test('is found when the answer to its end is lost', async () => {
+    aws.fault('CompleteMultipartUpload', { cutReplyAfter: 0, times: 1 });
+    expect(await run()).toEqual({ success: true, newKey: 'new' });
+    expect(Object.keys(await contents())).toEqual(['new']);
+  });
+
+  test('keeps the original where a lost answer leaves its copy in doubt', async () => {
+    expect(await run()).toMatchObject({ success: true });
+    // Copied at once, it has another ETag than from its parts.
+    aws.fault('CopyObject', { cutReplyAfter: 0, times: 1 });
+    const back = { ...renaming, sourceKey: 'new', destinationKey: 'newer' };
+    expect(await session.api.renameObject(back)).toEqual({
+      success: true,
+      newKey: 'newer',
+      warning:
+        "Object was copied to 'newer', as far as can be told: the server's answer was lost. The original 'new' was kept.",
+      isOriginalKept: true,
+    });
+  });
+
+  test('gives the copy its tags where a server drops them', async () => {
+    session.signIn(aws.credentials, aws.endpoint);
+    const address = { Bucket: 'photos', Key: 'new' };
+    const done = Promise.withResolvers<void>();
+    aws.fault({ operation: 'GetObjectTagging', key: 'new' }, { delay: done.promise });
+    const renamed = run();
+    await expect.poll(() => aws.requests({ operation: 'GetObjectTagging', key: 'new' }).length).toBe(1);
+    await aws.client().send(new DeleteObjectTaggingCommand(address));
+    done.resolve();
+    expect(await renamed).toEqual({ success: true, newKey: 'new' });
+    expect(await aws.client().send(new GetObjectTaggingCommand(address))).toMatchObject({
+      TagSet: [{ Key: 'a b', Value: '1+2' }],
+    });
+  });
+
   test('leaves no parts behind when it fails', async () => {
     aws.fault('UploadPartCopy', { after: 1, status: 403, code: 'AccessDenied', message: 'No more' });
     expect(await run()).toEqual({ success: false, code: 'CopyFailed', error: 'No more' });
     const { Uploads } = await aws.client().send(new ListMultipartUploadsCommand({ Bucket: 'photos' }));
     expect(Uploads).toBeUndefined();
+  });
+});
+
+test('a copy tells what it lacks', async () => {
+  await put('old', 'text', { ACL: 'public-read' });
+  aws.fault({ headers: { 'x-amz-acl': /./ } }, { status: 501, code: 'NotImplemented', message: 'No ACLs' });
+  expect(await session.api.copyObject(renaming)).toMatchObject({
+    success: true,
+    warning: 'The object was copied without its access rights (ACL), which could not be set (No ACLs).',
+  });
+});
+
+test('an archived object is not copied, and the answer says what to do', async () => {
+  await put('old', 'text', { StorageClass: 'GLACIER' });
+  expect(await session.api.renameObject(renaming)).toMatchObject({
+    success: false,
+    error: 'The object is archived. Restore it first, then try again.',
   });
 });
 

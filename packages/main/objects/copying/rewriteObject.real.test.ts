@@ -1,5 +1,6 @@
 import {
   CreateBucketCommand,
+  DeleteObjectCommand,
   DeleteObjectTaggingCommand,
   GetObjectAclCommand,
   GetObjectCommand,
@@ -13,12 +14,11 @@ import {
   PutPublicAccessBlockCommand,
 } from '@aws-sdk/client-s3';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import type { Match } from '../../../../test/aws/index.ts';
+import type { Fault, Match } from '../../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestSession } from '../../testSession.ts';
-import { createAclReader } from './accessRights.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
-import { type RewriteTarget, rewriteObject } from './rewriteObject.ts';
+import { beginRewriting, type RewriteTarget, rewriteObject } from './rewriteObject.ts';
 
 const page = { bucketName: 'photos', key: 'a b/ü+.html' };
 const address = { Bucket: page.bucketName, Key: page.key };
@@ -86,11 +86,16 @@ const changed = {
   code: 'PreconditionFailed',
   message: 'Object changed after preview; refresh before applying',
 };
+/** Fits what is asked of the object after the first request for an operation. */
+const laterThan =
+  (operation: string): Match =>
+  ({ key, startedAt }) =>
+    !!key && startedAt > (aws.requests(operation)[0]?.startedAt ?? Number.POSITIVE_INFINITY);
 /** Does something while a request is held back. */
-async function during(match: Match, after: number, work: () => Promise<unknown>) {
+async function during(match: Match, after: number, work: () => Promise<unknown>, more: Fault = {}) {
   const sent = aws.requests(match).length;
   const done = Promise.withResolvers<void>();
-  aws.fault(match, { after, times: 1, delay: done.promise });
+  aws.fault(match, { after, times: 1, delay: done.promise, ...more });
   const outcome = rewrite().catch((error) => error);
   await expect.poll(() => aws.requests(match).length).toBe(sent + after + 1);
   await work();
@@ -102,11 +107,11 @@ const nextSecond = async () => {
   const { LastModified } = await aws.client().send(new HeadObjectCommand(address));
   await expect.poll(() => Date.now() - LastModified!.getTime(), { timeout: 3000 }).toBeGreaterThan(1000);
 };
-const keepVersions = () =>
+const keepVersions = (Status: 'Enabled' | 'Suspended' = 'Enabled') =>
   aws.client().send(
     new PutBucketVersioningCommand({
       Bucket: 'photos',
-      VersioningConfiguration: { Status: 'Enabled' },
+      VersioningConfiguration: { Status },
     }),
   );
 const countVersions = async () =>
@@ -164,17 +169,31 @@ describe.each([false, true])('with versions: %s', (hasVersions) => {
       ContentType: 'text/html',
       Metadata: { city: '=?UTF-8?Q?K=C3=B6ln?=' },
     };
-    const repeated = during('CopyObject', 1, () => put(told));
     aws.fault('CopyObject', { cutReplyAfter: 0, times: 1 });
-    expect(await repeated).toEqual({});
+    expect(await during(laterThan('CopyObject'), 0, () => put(told))).toEqual({});
   });
 
-  test('leaves alone what another client writes after the lost answer', async () => {
+  test.each([
+    ['AWS', undefined],
+    ['a server that overlooks conditions', () => aws.endpoint],
+  ])('leaves alone what another client writes after the lost answer of %s', async (_, endpoint) => {
+    session.signIn(aws.credentials, endpoint?.());
     await put(old);
-    const repeated = during('CopyObject', 1, () => put(newer));
     aws.fault('CopyObject', { cutReplyAfter: 0, times: 1 });
+    const repeated = during(laterThan('CopyObject'), 0, () => put(newer), { ignoreConditions: !!endpoint });
     expect(await repeated).toMatchObject(changed);
     expect(await look()).toEqual(untouched);
+  });
+
+  test('does not take a header for removed that is still there', async () => {
+    await put(old);
+    aws.fault('CopyObject', { status: 503, code: 'SlowDown' });
+    const removal = rewriteObject(
+      () => session.clients.getClient(),
+      page,
+      () => ({ CacheControl: '' }),
+    );
+    await expect(removal).rejects.toMatchObject({ name: 'SlowDown' });
   });
 
   describe('on a server of the user', () => {
@@ -210,6 +229,18 @@ describe.each([false, true])('with versions: %s', (hasVersions) => {
   });
 });
 
+test('costs no older version while the bucket keeps no new ones', async () => {
+  await put({ Body: 'oldest' });
+  await keepVersions();
+  await put(old);
+  await keepVersions('Suspended');
+  await expect(rewrite()).rejects.toMatchObject({ code: 'VersioningSuspended' });
+  expect(await countVersions()).toBe(2);
+  await aws.client().send(new DeleteObjectCommand({ ...address, VersionId: 'null' }));
+  expect(await rewrite()).toEqual({});
+  expect(await look()).toEqual(rewritten);
+});
+
 test('is for the object alone that was seen', async () => {
   await keepVersions();
   const { VersionId: versionId, ETag: expectedETag } = await put(old);
@@ -229,7 +260,7 @@ describe('the rights of others', () => {
     await expect(rewrite()).rejects.toMatchObject({
       code: 'AccessDenied',
       message:
-        'The object was left as it is, because its access rights (ACL) could not be set anew: Access Denied',
+        'The object was left as it is: this profile may not write it, or not give it its access rights (ACL) again. Check s3:PutObject, s3:PutObjectAcl and Block Public Access. (Access Denied)',
     });
     expect(await look()).toEqual({ ...rewritten, type: 'text/x' });
   });
@@ -271,13 +302,13 @@ describe('the rights of others', () => {
     const OwnershipControls = { Rules: [{ ObjectOwnership }] };
     await aws.client().send(new PutBucketOwnershipControlsCommand({ Bucket: 'photos', OwnershipControls }));
     await put({ Body: 'old' });
-    const readAcl = createAclReader();
+    const run = beginRewriting();
     for (const ContentType of ['text/x', 'text/y']) {
       await rewriteObject(
         () => session.clients.getClient(),
         page,
         () => ({ ContentType }),
-        readAcl,
+        run,
       );
     }
     const [first, ...others] = requests;
