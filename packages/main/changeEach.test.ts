@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { expect, it } from 'vitest';
 import { changeEach } from './changeEach.ts';
 import { codedError } from './codedError.ts';
@@ -20,4 +21,16 @@ it('goes on after a failure, and names each with its reason and its target', asy
       { key: 'c', versionId: 'c1', code: 'Error', error: 'It failed' },
     ],
   });
+});
+
+it('leaves others their turn when all that is left fails at once', async () => {
+  let count = 0;
+  const targets = Array.from({ length: 10_000 }, () => ({ key: 'a' }));
+  const run = changeEach(targets, { lanes: 8, otherwise: 'It failed' }, async () => {
+    count++;
+    throw codedError('NotLoggedIn', 'Not logged in');
+  });
+  await nextTurn();
+  expect(count).toBeLessThan(1000);
+  expect(await run).toMatchObject({ successCount: 0, failed: { length: targets.length } });
 });

@@ -1,4 +1,6 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { BulkOutcome, FailedObject } from '@corvane/bridge/bucket-settings/bulk.ts';
+import type { CodedFailure } from '@corvane/bridge/failure.ts';
 import { failureOf } from './answer.ts';
 import { inLanes } from './inLanes.ts';
 
@@ -18,7 +20,20 @@ export async function changeEach<Target extends { key: string }>(
     } catch (failure) {
       const { error, code } = failureOf(failure, otherwise);
       failed.push({ ...target, error, code });
+      // After a sign-out all the rest fails without waiting for anything, and nothing else would get its turn.
+      if (failed.length % 100 === 0) await nextTurn();
     }
   });
   return { success: failed.length === 0, successCount: targets.length - failed.length, failed };
+}
+
+/** Answers a request for a run over many objects: with what became of them, or with why it could not begin. */
+export function answerRun<Input, Outcome>(run: (input: Input) => Promise<Outcome>) {
+  return async (input: Input): Promise<Outcome | CodedFailure> => {
+    try {
+      return await run(input);
+    } catch (error) {
+      return failureOf(error, 'The run could not begin');
+    }
+  };
 }

@@ -1,3 +1,4 @@
+import type { ObjectKeys } from '@corvane/bridge/bucket-settings/bulk.ts';
 import { codedError } from './codedError.ts';
 
 /** Whether a value from the window is a text with more than blanks in it. */
@@ -22,14 +23,20 @@ export function bucketNameFault(name: unknown): string | undefined {
 }
 
 /** Fails unless something holds of what the window has sent. */
-export function requireInput(holds: unknown, otherwise: string): asserts holds {
-  if (!holds) throw codedError('InvalidParameter', otherwise);
+export function requireInput(holds: unknown, otherwise: string, code = 'InvalidParameter'): asserts holds {
+  if (!holds) throw codedError(code, otherwise);
 }
 
 /** Fails unless it can be the name of a bucket. */
 export function requireBucketName(name: unknown): void {
   const fault = bucketNameFault(name);
   if (fault) throw codedError('InvalidParameter', fault);
+}
+
+/** Fails unless a request names a bucket and objects in it. */
+export function requireObjects({ bucketName, keys }: ObjectKeys): void {
+  requireInput(isFilled(bucketName), 'bucketName is required', 'ValidationError');
+  requireInput(Array.isArray(keys) && keys.length > 0, 'keys must be a non-empty array', 'ValidationError');
 }
 
 /** Fails unless the user has confirmed a change. */

@@ -25,6 +25,8 @@ export interface Fault {
   freeze?: boolean;
   /** Sends the whole object to those who ask for a part of it. */
   ignoreRange?: boolean;
+  /** Does what is asked for whatever has become of the object, as some servers do. */
+  ignoreConditions?: boolean;
 }
 
 interface Rule extends Fault {

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import http, { type IncomingMessage, type ServerResponse } from 'node:http';
+import http, { type IncomingHttpHeaders, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { buffer } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
@@ -58,6 +58,7 @@ export class AwsProxy {
       const fault = this.faults.next(request);
       const cut = () => endTransfer(gone.signal, fault.freeze);
       if (fault.ignoreRange) delete message.headers.range;
+      if (fault.ignoreConditions) forgetConditions(request.headers, message.headers);
       await (typeof fault.delay === 'number' ? sleep(fault.delay) : fault.delay);
       gone.signal.throwIfAborted();
       if (fault.cutRequestAfter === 0) await cut();
@@ -77,6 +78,12 @@ export class AwsProxy {
       // Broken connections have a code. Anything else is a mistake, in an answer of the test or in here.
       if (!(error instanceof Error && 'code' in error)) console.error('The local AWS failed:', error);
     }
+  }
+}
+
+function forgetConditions(...heads: IncomingHttpHeaders[]): void {
+  for (const headers of heads) {
+    for (const name in headers) if (/(^|-)if-/.test(name)) delete headers[name];
   }
 }
 

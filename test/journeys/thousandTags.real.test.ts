@@ -75,8 +75,9 @@ const numbered = (count: number) => Array.from({ length: count }, (_, index) => 
 it('tags 1,000 objects across a bad line, or says of which not and why', async () => {
   const kinds = ['unreadable', 'refused', 'unheard'];
   const keys = numbered(500).map((name, index) => (index % 25 ? name : `${kinds[index % 3]} ${name}`));
-  await Promise.all([fill('near', keys), fill('far', keys, 'eu-west-1')]);
+  const filled = Promise.all([fill('near', keys), fill('far', keys, 'eu-west-1')]);
   await using app = await open();
+  await filled;
   faults.forEach(([match, fault], index) => void aws.fault(match, { ...fault, seed: seed + index }));
   const merge = async (bucketName: string) => {
     const request = { bucketName, keys, addTags: [{ key: 'env', value: 'live' }] };

@@ -1,8 +1,7 @@
 import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
 import type { ObjectAddress } from '../objects/browsing.ts';
-import type { BulkReply, FailedObject } from './bulk.ts';
-import type { ObjectKeys } from './tags.ts';
+import type { BulkReply, FailedObject, ObjectKeys } from './bulk.ts';
 
 /** How fast, and how dear, an object comes back from the archive. */
 export type RestoreTier = 'Standard' | 'Bulk' | 'Expedited';

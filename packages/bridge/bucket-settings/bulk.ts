@@ -1,5 +1,11 @@
 import type { CodedFailure } from '../failure.ts';
 
+/** Objects of one bucket, by their keys. */
+export interface ObjectKeys {
+  bucketName: string;
+  keys: string[];
+}
+
 /** An object of a run over many, with the reason why nothing was done to it. */
 export interface FailedObject {
   key: string;

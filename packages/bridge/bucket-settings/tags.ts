@@ -1,7 +1,7 @@
 import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
 import type { ObjectAddress } from '../objects/browsing.ts';
-import type { BulkReply } from './bulk.ts';
+import type { BulkReply, ObjectKeys } from './bulk.ts';
 
 export interface Tag {
   key: string;
@@ -22,12 +22,6 @@ export const tagRequests = {
   putBucketTagging: request<{ bucketName: string; tags: Tag[] }, Answer>('putBucketTagging', 'changes'),
   deleteBucketTagging: request<{ bucketName: string }, Answer>('deleteBucketTagging', 'changes'),
 };
-
-/** Objects of one bucket, by their keys. */
-export interface ObjectKeys {
-  bucketName: string;
-  keys: string[];
-}
 
 /** The tags in use among some objects, to suggest them for others. */
 export interface TagSample {

@@ -93,7 +93,14 @@ export interface CopyRequest {
   destinationKey: string;
 }
 
-export type CopyResult = { success: true; checksumCRC32?: string | undefined } | CodedFailure;
+export type CopyResult =
+  | {
+      success: true;
+      checksumCRC32?: string | undefined;
+      /** What the copy lacks. */
+      warning?: string | undefined;
+    }
+  | CodedFailure;
 
 export type RenameResult =
   | {

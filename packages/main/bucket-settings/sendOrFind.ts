@@ -1,8 +1,8 @@
-import { attemptsOf, isPreconditionFailedError } from '../awsErrors.ts';
+import { attemptsOf, httpStatusOf, isPreconditionFailedError } from '../awsErrors.ts';
 
 /**
- * Sends a change. One that fails after more than one try may have been made by an earlier one, whose answer was lost:
- * where it `isMade`, that is no failure, but there is no answer either.
+ * Sends a change. One that fails may have been made all the same, as answers get lost: where it `isMade`, that is no
+ * failure, but there is no answer either.
  */
 export async function sendOrFind<Reply>(
   send: () => Promise<Reply>,
@@ -11,9 +11,9 @@ export async function sendOrFind<Reply>(
   try {
     return await send();
   } catch (error) {
+    const isRefused = httpStatusOf(error) !== undefined && attemptsOf(error) === 1;
     // Once the object is another one, looking tells nothing of the one before.
-    const isSure = attemptsOf(error) === 1 || isPreconditionFailedError(error);
-    if (isSure || !(await isMade().catch(() => false))) throw error;
+    if (isRefused || isPreconditionFailedError(error) || !(await isMade().catch(() => false))) throw error;
     return undefined;
   }
 }

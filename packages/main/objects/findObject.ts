@@ -5,6 +5,7 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import { isMissing } from '../awsErrors.ts';
+import { codedError } from '../codedError.ts';
 import { describeS3ReadError } from '../connections/index.ts';
 
 export type ObjectHead = HeadObjectCommandOutput;
@@ -49,6 +50,17 @@ export function isSameObject(before: ObjectHead, after: ObjectHead): boolean {
     before.VersionId === after.VersionId &&
     before.LastModified?.getTime() === after.LastModified?.getTime()
   );
+}
+
+/** Fails as S3 does for a condition if somebody has written the object since it was looked at. */
+export async function checkSameObject(
+  client: S3Client,
+  bucketName: string,
+  key: string,
+  before: ObjectHead,
+): Promise<void> {
+  if (isSameObject(before, await headObject(client, bucketName, key))) return;
+  throw codedError('PreconditionFailed', 'The object has been changed since.');
 }
 
 /** These replies have no body to say what is wrong, only their status does. The rest of the error stays as it is. */

@@ -1,12 +1,13 @@
-export { createAclReader } from './copying/accessRights.ts';
 export { s3PartLimits } from './copying/copyParts.ts';
 export type { ContentDescription } from './copying/copyTask.ts';
 export { copyVersion } from './copying/copyVersion.ts';
-export { type RewriteTarget, rewriteObject } from './copying/rewriteObject.ts';
+export { beginRewriting, type RewriteTarget, rewriteObject } from './copying/rewriteObject.ts';
+export { readUserMetadata } from './copying/userMetadata.ts';
 export { findObject, headObject, type ObjectHead } from './findObject.ts';
 export { listUploadPage, listVersionPage } from './listing/listByMarkers.ts';
 export { listPage } from './listing/listPage.ts';
 export { listFilesRecursively } from './local-folder/listFilesRecursively.ts';
 export { registerObjects } from './registerObjects.ts';
 export { isObjectArchived, parseRestoreHeader } from './restoreHeader.ts';
+export { isSuspended, keepNullVersion } from './versioning.ts';
 export { writeIfFree } from './writeIfFree.ts';

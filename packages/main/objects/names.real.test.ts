@@ -1,6 +1,6 @@
 import { CreateBucketCommand, ListObjectsV2Command, PutObjectCommand } from '@aws-sdk/client-s3';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../test/aws/index.ts';
+import { expect, test } from 'vitest';
+import { startAwsForTests } from '../../../test/support/awsForTests.ts';
 import { TestObjects } from './testObjects.ts';
 
 const names = [
@@ -32,15 +32,7 @@ const neighbours = names
   .concat('b', 'a/b', 'tab\tand line\nbreaks\n', '\n', 'plus +%', 'plus ++%', '&\n', '7')
   .filter((name) => name && !names.includes(name));
 
-let aws: LocalAws;
-beforeAll(async () => {
-  aws = await startLocalAws();
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
-});
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+const aws = await startAwsForTests();
 
 test.each(['AWS', 'a server of one’s own'])(
   'every name stands for its own object alone at %s',

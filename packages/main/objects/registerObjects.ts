@@ -49,7 +49,13 @@ export function registerObjects(requests: RequestRegistry, options: ObjectsOptio
   const copyObject = async (request: CopyRequest): Promise<CopyResult> => {
     if (!isComplete(request)) return refuse('bucketName, sourceKey, and destinationKey are required.');
     const copied = await copyS3Object(session.s3, request, { onProgress });
-    const result = copied.success ? { success: true as const, checksumCRC32: copied.checksumCRC32 } : copied;
+    const result: CopyResult = copied.success
+      ? {
+          success: true,
+          checksumCRC32: copied.checksumCRC32,
+          ...(copied.lacks && { warning: `The object was copied without ${copied.lacks}.` }),
+        }
+      : copied;
     const { bucketName, sourceKey, destinationKey } = request;
     push(getMainWindow()?.page, copyEvents.onCopyComplete, {
       bucketName,

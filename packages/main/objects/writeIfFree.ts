@@ -13,8 +13,12 @@ export async function writeIfFree<Result>(
   key: string,
   write: (condition: WriteCondition) => Promise<Result>,
 ): Promise<Result> {
-  if (client.config.isCustomEndpoint && (await findObject(client, bucketName, key))) {
-    throw codedError('PreconditionFailed', 'An object with that name already exists.');
-  }
+  if (client.config.isCustomEndpoint) await checkFree(client, bucketName, key);
   return await writeOnCondition({ client, bucketName, key }, { IfNoneMatch: '*' }, write);
+}
+
+/** Fails as S3 does for a condition if a key is taken. */
+export async function checkFree(client: S3Client, bucketName: string, key: string): Promise<void> {
+  if (!(await findObject(client, bucketName, key))) return;
+  throw codedError('PreconditionFailed', 'An object with that name already exists.');
 }

@@ -5,39 +5,35 @@ import {
   PutObjectAnnotationCommand,
   PutObjectCommand,
 } from '@aws-sdk/client-s3';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { type Answer, type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import type { Answer } from '../../../../test/aws/index.ts';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestBucketSettings } from '../testBucketSettings.ts';
 
 const object = { bucketName: 'photos', key: 'a b/ü+?&%2F#.txt\n' };
 const address = { Bucket: object.bucketName, Key: object.key };
 const note = { ...object, name: 'note', payload: 'text', confirm: true };
+const MiB = 1024 ** 2;
 /** An object whose annotations never come to an end. */
 const endless: Answer = {
   match: { operation: 'ListObjectAnnotations', key: 'endless' },
   reply: () => new Response('<Result><NextContinuationToken>1</NextContinuationToken></Result>'),
 };
-let aws: LocalAws;
+/** Too large to wait in buffers on the way. */
+const large: Answer = {
+  match: { operation: 'GetObjectAnnotation', query: { annotationName: 'large' } },
+  reply: () => new Response(Buffer.alloc(16 * MiB), { headers: { 'content-length': String(16 * MiB) } }),
+};
 let session: TestBucketSettings;
 
-beforeAll(async () => {
-  aws = await startLocalAws({ answers: [endless] });
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
-});
+const aws = await startAwsForTests({ answers: [endless, large] });
 beforeEach(async () => {
   await aws.erase();
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
   await putObject('first');
   session = new TestBucketSettings(aws.credentials);
 });
-afterEach(() => {
-  session[Symbol.dispose]();
-  aws.reset();
-});
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterEach(() => session[Symbol.dispose]());
 
 const putObject = (Body: string) => aws.client().send(new PutObjectCommand({ ...address, Body }));
 /** Without the limits of this program. */
@@ -163,11 +159,11 @@ describe('a change whose answer was lost', () => {
 });
 
 test.each([
-  ['that is no text', Buffer.from([0x61, 0xff]), 'NotText'],
-  ['that is longer than any can be', Buffer.alloc(16 * 1024 ** 2), 'PayloadTooLarge'],
-])('shows nothing of an annotation %s', async (_, payload, code) => {
-  await putAnnotation('note', payload);
-  expect(await session.api.objectAnnotationsGet(note)).toEqual({
+  ['that is no text', 'binary', 'NotText'],
+  ['that is longer than any can be', 'large', 'PayloadTooLarge'],
+])('shows nothing of an annotation %s', async (_, name, code) => {
+  await putAnnotation('binary', Buffer.from([0x61, 0xff]));
+  expect(await session.api.objectAnnotationsGet({ ...note, name })).toEqual({
     success: false,
     code,
     error: expect.any(String),

@@ -5,7 +5,7 @@ import type { RequestRegistry } from '@corvane/shell';
 import { registerHandlers } from '../../bridge.ts';
 import { requireConfirmation } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
-import { holdAwsClient } from '../awsOnly.ts';
+import { holdAwsClient } from '../heldAwsClient.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { annotationFailure } from './annotationFailure.ts';
 import { deleteAnnotation, listAnnotations, readAnnotation, writeAnnotation } from './annotations.ts';

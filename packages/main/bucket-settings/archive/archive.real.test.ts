@@ -1,33 +1,26 @@
 import { CreateBucketCommand, PutObjectCommand, type StorageClass } from '@aws-sdk/client-s3';
 import type { BulkRestoreOutcome } from '@corvane/bridge/bucket-settings/archive.ts';
-import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { beforeAll, expect, it } from 'vitest';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestBucketSettings } from '../testBucketSettings.ts';
 
 const bucketName = 'archive';
 const choice = { tier: 'Standard', days: 7 } as const;
 const address = (key: string) => ({ bucketName, key });
 
-let aws: LocalAws;
 /** What S3 was asked for the object "tiered", which the local AWS could not restore. */
 let asked: string | undefined;
 
+const reply = (_: unknown, body: string) => {
+  asked = body;
+  return new Response(null, { status: 202 });
+};
+const aws = await startAwsForTests({
+  answers: [{ match: { operation: 'RestoreObject', key: 'tiered' }, reply }],
+});
 beforeAll(async () => {
-  const reply = (_: unknown, body: string) => {
-    asked = body;
-    return new Response(null, { status: 202 });
-  };
-  aws = await startLocalAws({
-    answers: [{ match: { operation: 'RestoreObject', key: 'tiered' }, reply }],
-  });
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
   const CreateBucketConfiguration = { LocationConstraint: 'eu-west-1' } as const;
   await aws.client().send(new CreateBucketCommand({ Bucket: bucketName, CreateBucketConfiguration }));
-});
-beforeEach(() => aws.reset());
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
 });
 
 const put = (StorageClass: StorageClass, ...keys: string[]) =>

@@ -3,13 +3,14 @@ import { glacierRequests } from '@corvane/bridge/bucket-settings/archive.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
+import { answerRun } from '../../changeEach.ts';
 import { codedError } from '../../codedError.ts';
 import { describeS3ReadError, holdClient } from '../../connections/index.ts';
-import { isFilled, isKey } from '../../inputs.ts';
+import { isFilled, isKey, requireInput, requireObjects } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { listRestorableObjects } from './listRestorableObjects.ts';
-import { checkChoice, invalid, toRestoreRequest } from './restoreChoice.ts';
+import { checkChoice, toRestoreRequest } from './restoreChoice.ts';
 import { restoreObject } from './restoreObject.ts';
 import { type RestoreOutcome, restoreObjects } from './restoreObjects.ts';
 import { restoreStatusOf } from './restoreStatus.ts';
@@ -26,61 +27,56 @@ export function registerArchive(requests: RequestRegistry, services: BucketSetti
       transferJournal.recordRestoreQueue({ ...restore, bucket, region, tier });
   };
 
-  registerHandlers(
-    requests,
-    glacierRequests,
-  )(
-    logged({
-      initiateRestore: ({ bucketName, key, versionId, ...chosen }) =>
-        answerCoded('Restore failed', async () => {
-          if (!isFilled(bucketName)) throw invalid('bucketName is required');
-          if (!isKey(key)) throw invalid('key is required');
-          const choice = checkChoice(chosen, ` (got ${chosen.tier})`);
-          const client = hold();
-          const note = await openRows(bucketName, choice.tier);
-          const status = await restoreObject(client(), {
-            Bucket: bucketName,
-            Key: key,
-            VersionId: versionId || undefined,
-            RestoreRequest: toRestoreRequest(choice),
+  const handlers = logged<typeof glacierRequests>({
+    initiateRestore: ({ bucketName, key, versionId, ...chosen }) =>
+      answerCoded('Restore failed', async () => {
+        requireInput(isFilled(bucketName), 'bucketName is required', 'ValidationError');
+        requireInput(isKey(key), 'key is required', 'ValidationError');
+        const choice = checkChoice(chosen, ` (got ${chosen.tier})`);
+        const client = hold();
+        const note = await openRows(bucketName, choice.tier);
+        const status = await restoreObject(client(), {
+          Bucket: bucketName,
+          Key: key,
+          VersionId: versionId || undefined,
+          RestoreRequest: toRestoreRequest(choice),
+        });
+        note({ key, status });
+        return { bucketName, key, ...choice, alreadyRestored: status === 'already-restored' };
+      }),
+
+    getRestoreStatus: ({ bucketName, key, versionId }) =>
+      answerCoded('Unable to read object metadata', async () => {
+        const isNamed = isFilled(bucketName) && isKey(key);
+        requireInput(isNamed, 'bucketName and key are required', 'ValidationError');
+        const command = new HeadObjectCommand({
+          Bucket: bucketName,
+          Key: key,
+          VersionId: versionId || undefined,
+        });
+        const head = await hold()()
+          .send(command)
+          .catch((failure) => {
+            const { code, error } = describeS3ReadError(failure, 'Unable to read object metadata');
+            throw codedError(code, error);
           });
-          note({ key, status });
-          return { bucketName, key, ...choice, alreadyRestored: status === 'already-restored' };
-        }),
+        const { StorageClass: storageClass = 'STANDARD' } = head;
+        return { bucketName, key, storageClass, restore: restoreStatusOf(head) };
+      }),
 
-      getRestoreStatus: ({ bucketName, key, versionId }) =>
-        answerCoded('Unable to read object metadata', async () => {
-          if (!isFilled(bucketName) || !isKey(key)) throw invalid('bucketName and key are required');
-          const command = new HeadObjectCommand({
-            Bucket: bucketName,
-            Key: key,
-            VersionId: versionId || undefined,
-          });
-          const head = await hold()()
-            .send(command)
-            .catch((failure) => {
-              const { code, error } = describeS3ReadError(failure, 'Unable to read object metadata');
-              throw codedError(code, error);
-            });
-          const { StorageClass: storageClass = 'STANDARD' } = head;
-          return { bucketName, key, storageClass, restore: restoreStatusOf(head) };
-        }),
-
-      initiateBulkRestore: ({ bucketName, keys, ...chosen }) =>
-        answerCoded('Restore failed', async () => {
-          if (!isFilled(bucketName)) throw invalid('bucketName is required');
-          if (!Array.isArray(keys) || keys.length === 0) throw invalid('keys must be a non-empty array');
-          const choice = checkChoice(chosen);
-          const client = hold();
-          const note = await openRows(bucketName, choice.tier);
-          return await restoreObjects(client, { bucketName, keys }, choice, note);
-        }),
-
-      listRestorableObjects: (input) =>
-        answerCoded('Failed to list restorable objects', () => {
-          if (!isFilled(input.bucketName)) throw invalid('bucketName is required');
-          return listRestorableObjects(hold(), input);
-        }),
+    initiateBulkRestore: answerRun(async ({ bucketName, keys, ...chosen }) => {
+      requireObjects({ bucketName, keys });
+      const choice = checkChoice(chosen);
+      const client = hold();
+      const note = await openRows(bucketName, choice.tier);
+      return await restoreObjects(client, { bucketName, keys }, choice, note);
     }),
-  );
+
+    listRestorableObjects: (input) =>
+      answerCoded('Failed to list restorable objects', () => {
+        requireInput(isFilled(input.bucketName), 'bucketName is required', 'ValidationError');
+        return listRestorableObjects(hold(), input);
+      }),
+  });
+  registerHandlers(requests, glacierRequests)(handlers);
 }

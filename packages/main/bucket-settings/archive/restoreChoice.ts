@@ -1,12 +1,10 @@
 import type { RestoreRequest } from '@aws-sdk/client-s3';
 import type { RestoreChoice, RestoreMode } from '@corvane/bridge/bucket-settings/archive.ts';
-import { codedError } from '../../codedError.ts';
+import { requireInput } from '../../inputs.ts';
 
 export interface CheckedChoice extends RestoreChoice {
   restoreMode: RestoreMode;
 }
-
-export const invalid = (message: string) => codedError('ValidationError', message);
 
 const tiers: unknown[] = ['Standard', 'Bulk', 'Expedited'];
 /** So that a slip of the finger keeps no copy for years. */
@@ -14,15 +12,19 @@ const longest = 365;
 
 /** What the window has chosen, or a failure that says what is wrong with it. `got` is said of a wrong tier. */
 export function checkChoice({ tier, restoreMode, days = 0 }: RestoreChoice, got = ''): CheckedChoice {
-  if (!tiers.includes(tier)) throw invalid(`tier must be one of Standard | Bulk | Expedited${got}`);
+  const code = 'ValidationError';
+  requireInput(tiers.includes(tier), `tier must be one of Standard | Bulk | Expedited${got}`, code);
   if (restoreMode === 'intelligent-tiering') {
-    if (tier !== 'Expedited') return { tier, restoreMode };
-    throw invalid(
+    requireInput(
+      tier !== 'Expedited',
       'Expedited tier is not supported for Intelligent-Tiering archive restores; use Standard or Bulk.',
+      code,
     );
+    return { tier, restoreMode };
   }
-  if (Number.isInteger(days) && days >= 1 && days <= longest) return { tier, restoreMode: 'glacier', days };
-  throw invalid(`days must be a finite integer between 1 and ${longest}`);
+  const isInRange = Number.isInteger(days) && days >= 1 && days <= longest;
+  requireInput(isInRange, `days must be a finite integer between 1 and ${longest}`, code);
+  return { tier, restoreMode: 'glacier', days };
 }
 
 /** The same for S3, which refuses days with Intelligent-Tiering. */

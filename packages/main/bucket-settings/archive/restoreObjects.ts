@@ -1,6 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { BulkRestoreOutcome } from '@corvane/bridge/bucket-settings/archive.ts';
-import type { ObjectKeys } from '@corvane/bridge/bucket-settings/tags.ts';
+import type { ObjectKeys } from '@corvane/bridge/bucket-settings/bulk.ts';
 import type { RestoreQueueEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { failureOf } from '../../answer.ts';
 import { hasCode } from '../../awsErrors.ts';

@@ -9,24 +9,20 @@ import type {
   MetadataPatch,
   RetentionMode,
 } from '@corvane/bridge/bucket-settings/governance.ts';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestBucketSettings } from '../testBucketSettings.ts';
 
 const bucketName = 'locked';
 const fiveGiB = 5 * 1024 ** 3;
-let aws: LocalAws;
 let session: TestBucketSettings;
 
-beforeAll(async () => {
-  const sized = (key: string, size: number) => ({
-    match: { operation: 'HeadObject', key },
-    reply: () => new Response(null, { headers: { 'content-length': String(size) } }),
-  });
-  aws = await startLocalAws({
-    answers: [sized('large', fiveGiB), sized('too-large', fiveGiB + 1), sized('huge', 1024 ** 4)],
-  });
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
+const sized = (key: string, size: number) => ({
+  match: { operation: 'HeadObject', key },
+  reply: () => new Response(null, { headers: { 'content-length': String(size) } }),
+});
+const aws = await startAwsForTests({
+  answers: [sized('large', fiveGiB), sized('too-large', fiveGiB + 1), sized('huge', 1024 ** 4)],
 });
 beforeEach(async () => {
   await aws.erase();
@@ -34,14 +30,7 @@ beforeEach(async () => {
   await aws.client().send(new CreateBucketCommand({ Bucket: 'plain' }));
   session = new TestBucketSettings(aws.credentials);
 });
-afterEach(() => {
-  session[Symbol.dispose]();
-  aws.reset();
-});
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterEach(() => session[Symbol.dispose]());
 
 const put = async (Key: string, more: Partial<PutObjectCommandInput> = {}) => {
   const command = new PutObjectCommand({ Bucket: bucketName, Key, Body: 'text', ...more });
@@ -71,7 +60,7 @@ describe('a preview', () => {
     const versionId = await put('kept', {
       ContentType: 'text/x',
       CacheControl: 'no-store',
-      Metadata: { By: 'Ada' },
+      Metadata: { By: 'Ada', city: '=?UTF-8?B?5p2x5Lqs?=' },
       ObjectLockLegalHoldStatus: 'ON',
       ObjectLockMode: 'GOVERNANCE',
       ObjectLockRetainUntilDate: later,
@@ -89,7 +78,7 @@ describe('a preview', () => {
       versionId,
       eTag: expect.stringMatching(/^".*"$/),
       size: 4,
-      metadata: { by: 'Ada' },
+      metadata: { by: 'Ada', city: '東京' },
       contentType: 'text/x',
       cacheControl: 'no-store',
       legalHold: 'ON',
@@ -230,6 +219,30 @@ describe('a metadata rewrite', () => {
       note,
     });
   });
+});
+
+test('a metadata rewrite that nobody answers holds up no sign-out', async () => {
+  const targets = Array.from({ length: 10 }, (_, index) => `${index}`);
+  await Promise.all(targets.map((key) => put(key)));
+  aws.fault('CopyObject', { delay: new Promise(() => {}) });
+  const patch = { mode: 'merge', contentType: 'text/x', userMetadata: {} } as const;
+  const request = { bucketName, targets, patch, confirm: true } as const;
+  const run = session.api.bulkObjectGovernance.applyMetadata(request);
+  await expect.poll(() => aws.requests('CopyObject').length).toBe(6);
+
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  try {
+    const signedOut = session.logOut();
+    // Before the sign-out itself would give up.
+    await vi.advanceTimersByTimeAsync(25_000);
+    expect(await signedOut).toMatchObject({ success: true });
+  } finally {
+    vi.useRealTimers();
+  }
+  const outcome = await run;
+  expect(outcome).toMatchObject({ successCount: 0, failed: { length: 10 } });
+  const isOpen = ({ error }: { error: string }) => error.endsWith('this change may still be made.');
+  expect('failed' in outcome && outcome.failed.filter(isOpen)).toHaveLength(6);
 });
 
 describe('a legal hold', () => {

@@ -5,7 +5,7 @@ import type {
   GovernedObject,
 } from '@corvane/bridge/bucket-settings/governance.ts';
 import { changeEach } from '../../changeEach.ts';
-import { headObject, s3PartLimits } from '../../objects/index.ts';
+import { headObject, readUserMetadata, s3PartLimits } from '../../objects/index.ts';
 import { contentHeadersOf } from '../contentHeaders.ts';
 import { describeUnread, type ObjectLocks, readLocks } from './objectLocks.ts';
 
@@ -33,7 +33,7 @@ export async function previewObjects(
         versionId: versionId ?? found.VersionId,
         eTag: found.ETag,
         size,
-        metadata: found.Metadata ?? {},
+        metadata: readUserMetadata(found.Metadata),
         ...contentHeadersOf(found),
         legalHold: locks.legalHold,
         retention: locks.retention,

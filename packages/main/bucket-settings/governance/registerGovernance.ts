@@ -1,13 +1,12 @@
 import { bulkGovernanceRequests } from '@corvane/bridge/bucket-settings/governance.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { failureOf } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
-import { changeEach } from '../../changeEach.ts';
+import { answerRun, changeEach } from '../../changeEach.ts';
 import { codedError } from '../../codedError.ts';
 import { holdClient } from '../../connections/index.ts';
-import { requireConfirmation } from '../../inputs.ts';
+import { requireConfirmation, requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
-import { createAclReader, rewriteObject } from '../../objects/index.ts';
+import { beginRewriting, rewriteObject } from '../../objects/index.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { setLegalHold, setRetention } from './changeLocks.ts';
 import { applyPatch, normalizeMetadataPatch } from './metadataPatch.ts';
@@ -30,16 +29,16 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
   };
 
   const handlers = logged<typeof bulkGovernanceRequests>({
-    preview: refusing(async ({ bucketName, targets }) => {
+    preview: answerRun(async ({ bucketName, targets }) => {
       const checked = normalizeBulkTargets(targets);
       return await previewObjects(takeClient(), bucketName, checked, lanes);
     }),
 
-    applyMetadata: refusing(async ({ bucketName, targets, patch, confirm }) => {
+    applyMetadata: answerRun(async ({ bucketName, targets, patch, confirm }) => {
       requireConfirmation(confirm, 'Review and confirm the metadata rewrite');
       const checked = normalizeBulkTargets(targets);
       const normalized = normalizeMetadataPatch(patch);
-      const [client, readAcl] = [takeClient(), createAclReader()];
+      const [client, run] = [takeClient(), beginRewriting()];
       const outcome = await changeEach(
         checked,
         { lanes, otherwise: 'Metadata rewrite failed' },
@@ -48,7 +47,7 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
             client,
             { bucketName, ...target },
             (found) => applyPatch(normalized, found),
-            readAcl,
+            run,
           );
           if (warning) throw codedError('TagsNotKept', warning);
         },
@@ -59,11 +58,10 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
       };
     }),
 
-    setLegalHold: refusing(async ({ bucketName, targets, status, confirm }) => {
+    setLegalHold: answerRun(async ({ bucketName, targets, status, confirm }) => {
       requireConfirmation(confirm, 'Review and confirm the legal-hold change');
-      if (status !== 'ON' && status !== 'OFF') {
-        throw codedError('ValidationError', 'Legal hold status must be ON or OFF');
-      }
+      const isStatus = status === 'ON' || status === 'OFF';
+      requireInput(isStatus, 'Legal hold status must be ON or OFF', 'ValidationError');
       const checked = normalizeBulkTargets(targets);
       const client = takeClient();
       return await changeEach(
@@ -74,11 +72,10 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
       );
     }),
 
-    setRetention: refusing(async ({ bucketName, targets, mode, confirm, ...choice }) => {
+    setRetention: answerRun(async ({ bucketName, targets, mode, confirm, ...choice }) => {
       requireConfirmation(confirm, 'Review and confirm the retention change');
-      if (mode !== 'GOVERNANCE' && mode !== 'COMPLIANCE') {
-        throw codedError('ValidationError', 'Retention mode must be GOVERNANCE or COMPLIANCE');
-      }
+      const isMode = mode === 'GOVERNANCE' || mode === 'COMPLIANCE';
+      requireInput(isMode, 'Retention mode must be GOVERNANCE or COMPLIANCE', 'ValidationError');
       const retainUntil = parseRetainUntil(choice.retainUntilDate);
       const checked = normalizeBulkTargets(targets);
       const client = takeClient();
@@ -96,9 +93,4 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
     }),
   });
   registerHandlers(requests, bulkGovernanceRequests)(handlers);
-}
-
-/** Lets a run that cannot begin answer why. */
-function refusing<Input, Outcome>(run: (input: Input) => Promise<Outcome>) {
-  return (input: Input) => run(input).catch((error) => failureOf(error, 'The run could not begin'));
 }

@@ -1,4 +1,4 @@
-import { codedError } from '../../codedError.ts';
+import { requireInput } from '../../inputs.ts';
 
 const isoDate = /^\d{4}-\d\d-\d\d(T\d\d:\d\d(:\d\d(\.\d+)?)?(Z|[+-]\d\d:\d\d)?)?$/;
 
@@ -9,6 +9,6 @@ const isoDate = /^\d{4}-\d\d-\d\d(T\d\d:\d\d(:\d\d(\.\d+)?)?(Z|[+-]\d\d:\d\d)?)?
 export function parseRetainUntil(given: unknown): Date {
   const isReadable = typeof given === 'number' || (typeof given === 'string' && isoDate.test(given));
   const date = new Date(isReadable ? given : Number.NaN);
-  if (date.getTime() > Date.now()) return date;
-  throw codedError('ValidationError', 'Retention date must be in the future');
+  requireInput(date.getTime() > Date.now(), 'Retention date must be in the future', 'ValidationError');
+  return date;
 }

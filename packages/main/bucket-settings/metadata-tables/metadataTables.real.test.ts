@@ -1,6 +1,7 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { errorReply } from '../../../../test/aws/awsError.ts';
-import { type Answer, type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import type { Answer } from '../../../../test/aws/index.ts';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestBucketSettings } from '../testBucketSettings.ts';
 
 const bucketName = 'photos';
@@ -46,25 +47,14 @@ const query = expect.stringContaining('"b_photos"."inventory"');
 const annotationQuery = expect.stringContaining('"b_photos"."notes"');
 const annotationJournalQuery = expect.stringContaining('"b_photos"."journal"');
 
-let aws: LocalAws;
 let session: TestBucketSettings;
-beforeAll(async () => {
-  aws = await startLocalAws({ answers: [tables] });
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
-});
+const aws = await startAwsForTests({ answers: [tables] });
 beforeEach(() => {
   annotationTable = undefined;
   sent = [];
   session = new TestBucketSettings(aws.credentials);
 });
-afterEach(() => {
-  session[Symbol.dispose]();
-  aws.reset();
-});
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterEach(() => session[Symbol.dispose]());
 
 test('lets AWS keep tables about a bucket, with the annotations as wished', async () => {
   const { api } = session;

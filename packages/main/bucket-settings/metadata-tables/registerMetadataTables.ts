@@ -7,7 +7,7 @@ import { registerHandlers } from '../../bridge.ts';
 import { isKey, requireBucketName, requireConfirmation, requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { messageOf } from '../../messageOf.ts';
-import { holdAwsClient } from '../awsOnly.ts';
+import { holdAwsClient } from '../heldAwsClient.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { annotationTable } from './annotationTable.ts';
 import { metadataQueries } from './metadataQueries.ts';

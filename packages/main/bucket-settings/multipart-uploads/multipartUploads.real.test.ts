@@ -5,46 +5,35 @@ import {
   PutObjectCommand,
   UploadPartCommand,
 } from '@aws-sdk/client-s3';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestBucketSettings } from '../testBucketSettings.ts';
 
 const photos = { bucketName: 'photos' };
 const nameless = '<ID>7f3a</ID><DisplayName></DisplayName>';
-let aws: LocalAws;
 let session: TestBucketSettings;
 
-beforeAll(async () => {
-  aws = await startLocalAws({
-    answers: [
-      {
-        match: { operation: 'ListMultipartUploads', bucket: 'others' },
-        reply: () =>
-          new Response(
-            `<ListMultipartUploadsResult><Bucket>others</Bucket><Upload><Key>a</Key><Initiator>${nameless}</Initiator></Upload></ListMultipartUploadsResult>`,
-          ),
-      },
-      {
-        match: { operation: 'ListMultipartUploads', bucket: 'web-page' },
-        reply: () => new Response('<html><body><p>Sign in</p></body></html>'),
-      },
-    ],
-  });
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
+const aws = await startAwsForTests({
+  answers: [
+    {
+      match: { operation: 'ListMultipartUploads', bucket: 'others' },
+      reply: () =>
+        new Response(
+          `<ListMultipartUploadsResult><Bucket>others</Bucket><Upload><Key>a</Key><Initiator>${nameless}</Initiator></Upload></ListMultipartUploadsResult>`,
+        ),
+    },
+    {
+      match: { operation: 'ListMultipartUploads', bucket: 'web-page' },
+      reply: () => new Response('<html><body><p>Sign in</p></body></html>'),
+    },
+  ],
 });
 beforeEach(async () => {
   await aws.erase();
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
   session = new TestBucketSettings(aws.credentials);
 });
-afterEach(() => {
-  session[Symbol.dispose]();
-  aws.reset();
-});
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterEach(() => session[Symbol.dispose]());
 
 const begin = async (Key: string) => {
   const upload = { Bucket: 'photos', Key };

@@ -1,21 +1,18 @@
 import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import type { MetadataChange, ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestBucketSettings } from '../testBucketSettings.ts';
 
 const page = { bucketName: 'site', key: 'a b/c+d#é.html' };
-let aws: LocalAws;
 let session: TestBucketSettings;
 let before: ObjectMetadata;
 
+const aws = await startAwsForTests();
 beforeAll(async () => {
-  aws = await startLocalAws();
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
   await aws.client().send(new CreateBucketCommand({ Bucket: 'site' }));
 });
 beforeEach(async () => {
-  aws.reset();
   await aws.client().send(
     new PutObjectCommand({
       Bucket: 'site',
@@ -37,10 +34,6 @@ beforeEach(async () => {
   session = new TestBucketSettings(aws.credentials);
   before = await read();
   return () => session[Symbol.dispose]();
-});
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
 });
 
 const read = async () => {
@@ -75,7 +68,7 @@ test.each<[MetadataChange, Partial<ObjectMetadata>]>([
     { cacheControl: '', userMetadata: {} },
     { cacheControl: undefined, userMetadata: {} },
   ],
-  [{ userMetadata: { By: 'Eve' } }, { userMetadata: { by: 'Eve' } }],
+  [{ userMetadata: { By: 'Eve', city: 'Köln' } }, { userMetadata: { by: 'Eve', city: 'Köln' } }],
   [{ contentLanguage: null as never }, {}],
 ])('a change of %o leaves the rest as it is', async (metadata, changed) => {
   expect(await session.api.updateObjectMetadata({ ...page, metadata, expectedETag: before.eTag })).toEqual({

@@ -1,7 +1,7 @@
 import type { MetadataChange, ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
-import { codedError } from '../../codedError.ts';
+import { requireInput } from '../../inputs.ts';
 import { isRecord } from '../../isRecord.ts';
-import type { ContentDescription, ObjectHead } from '../../objects/index.ts';
+import { type ContentDescription, type ObjectHead, readUserMetadata } from '../../objects/index.ts';
 import { contentHeadersOf, rewrittenHeaders } from '../contentHeaders.ts';
 
 /** What S3 tells of an object, as the window knows it. */
@@ -16,7 +16,7 @@ export function toObjectMetadata(found: ObjectHead): ObjectMetadata {
     lastModified: found.LastModified?.toISOString(),
     contentLength: found.ContentLength,
     versionId: found.VersionId,
-    userMetadata: found.Metadata ?? {},
+    userMetadata: readUserMetadata(found.Metadata),
     objectLockMode: found.ObjectLockMode,
     objectLockRetainUntilDate: found.ObjectLockRetainUntilDate?.toISOString(),
     objectLockLegalHoldStatus: found.ObjectLockLegalHoldStatus,
@@ -44,7 +44,7 @@ export function readMetadataChange(change: MetadataChange): ContentDescription {
     Object.values(headers).every((value) => isText(value ?? '')) &&
     isRecord(userMetadata ?? {}) &&
     Object.values(userMetadata ?? {}).every(isText);
-  if (!isFine) throw codedError('ValidationError', 'The new metadata must be texts.');
+  requireInput(isFine, 'The new metadata must be texts.', 'ValidationError');
   return { ...headers, Metadata: userMetadata && withSmallNames(userMetadata) };
 }
 

@@ -8,8 +8,8 @@ import { requestChargeRequests } from '@corvane/bridge/bucket-settings/requestCh
 import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded, refuse } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
-import { codedError } from '../../codedError.ts';
 import { holdClient } from '../../connections/index.ts';
+import { requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import type { BucketSettingsServices } from '../services.ts';
 
@@ -28,12 +28,11 @@ export function registerRequestCharges(requests: RequestRegistry, services: Buck
 
     putBucketAccelerateConfiguration: ({ bucketName, status }) =>
       answerCoded('Failed to set acceleration config', async () => {
-        if (String(bucketName).includes('.')) {
-          throw codedError(
-            'InvalidBucketName',
-            "Transfer Acceleration is not supported for bucket names containing dots ('.'). Please use a bucket name without dots.",
-          );
-        }
+        requireInput(
+          !String(bucketName).includes('.'),
+          "Transfer Acceleration is not supported for bucket names containing dots ('.'). Please use a bucket name without dots.",
+          'InvalidBucketName',
+        );
         await client().send(
           new PutBucketAccelerateConfigurationCommand({
             Bucket: bucketName,
@@ -51,9 +50,8 @@ export function registerRequestCharges(requests: RequestRegistry, services: Buck
 
     putBucketRequestPayment: ({ bucketName, payer }) =>
       answerCoded('Failed to set request payment config', async () => {
-        if (payer !== 'Requester' && payer !== 'BucketOwner') {
-          throw codedError('InvalidArgument', 'Invalid payer (must be Requester or BucketOwner)');
-        }
+        const isPayer = payer === 'Requester' || payer === 'BucketOwner';
+        requireInput(isPayer, 'Invalid payer (must be Requester or BucketOwner)', 'InvalidArgument');
         await client().send(
           new PutBucketRequestPaymentCommand({
             Bucket: bucketName,

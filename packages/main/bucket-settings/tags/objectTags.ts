@@ -7,8 +7,9 @@ import {
   type Tagging,
 } from '@aws-sdk/client-s3';
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
-import { attemptsOf, hasCode, httpStatusOf } from '../../awsErrors.ts';
+import { hasCode } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
+import { sendOrFind } from '../sendOrFind.ts';
 
 /** An object as it is now, and whose client asks for its tags. */
 export interface TaggedObject {
@@ -46,27 +47,18 @@ export function taggingOf(tags: readonly Tag[]): Tagging {
 /** Gives an object these tags in place of all that it has. */
 export async function writeTags(object: TaggedObject, tags: readonly Tag[]): Promise<void> {
   const put = new PutObjectTaggingCommand({ ...addressOf(object), Tagging: taggingOf(tags) });
-  await settle(object, tags, () => object.client().send(put));
+  await sendOrFind(
+    () => object.client().send(put),
+    async () => areSame(await readTags(object), tags),
+  );
 }
 
 export async function removeTags(object: TaggedObject): Promise<void> {
   const remove = new DeleteObjectTaggingCommand(addressOf(object));
-  await settle(object, [], () => object.client().send(remove));
-}
-
-/** Makes a change. When its answer may have been lost, the tags themselves tell whether it was made. */
-async function settle(
-  object: TaggedObject,
-  wanted: readonly Tag[],
-  change: () => Promise<unknown>,
-): Promise<void> {
-  try {
-    await change();
-  } catch (error) {
-    const isRefused = httpStatusOf(error) !== undefined && attemptsOf(error) === 1;
-    const tags = isRefused ? undefined : await readTags(object).catch(() => undefined);
-    if (!tags || !areSame(tags, wanted)) throw error;
-  }
+  await sendOrFind(
+    () => object.client().send(remove),
+    async () => !(await readTags(object)).length,
+  );
 }
 
 /** Servers may keep tags in an order of their own. */

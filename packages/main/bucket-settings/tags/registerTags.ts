@@ -12,8 +12,8 @@ import {
 import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
-import { codedError } from '../../codedError.ts';
 import { holdClient } from '../../connections/index.ts';
+import { requireInput } from '../../inputs.ts';
 import { isRecord } from '../../isRecord.ts';
 import { logged } from '../../loggedHandlers.ts';
 import type { BucketSettingsServices } from '../services.ts';
@@ -71,8 +71,7 @@ export function registerTags(requests: RequestRegistry, services: BucketSettings
 function checkTags(tags: Tag[], most: number, owner: 'object' | 'bucket'): void {
   const isTag = (tag: unknown) =>
     isRecord(tag) && typeof tag.key === 'string' && typeof tag.value === 'string';
-  if (!Array.isArray(tags) || !tags.every(isTag)) {
-    throw codedError('ValidationError', 'Each tag must have a name and a value, both texts.');
-  }
-  if (tags.length > most) throw codedError('TagLimitExceeded', tooManyTags(tags.length, most, owner));
+  const areTags = Array.isArray(tags) && tags.every(isTag);
+  requireInput(areTags, 'Each tag must have a name and a value, both texts.', 'ValidationError');
+  requireInput(tags.length <= most, tooManyTags(tags.length, most, owner), 'TagLimitExceeded');
 }

@@ -1,24 +1,16 @@
 import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { beforeEach, expect, test } from 'vitest';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestBucketSettings } from '../testBucketSettings.ts';
 
 const photo = { bucketName: 'photos', key: 'a.png' };
-let aws: LocalAws;
 
-beforeAll(async () => {
-  aws = await startLocalAws();
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
-});
+const aws = await startAwsForTests();
 beforeEach(async () => {
   await aws.erase();
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
   await aws.client().send(new PutObjectCommand({ Bucket: 'photos', Key: 'a.png' }));
-});
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
 });
 
 test.each([
@@ -57,7 +49,7 @@ test('tags of an object without a name are not those of its bucket', async () =>
   using session = new TestBucketSettings(aws.credentials);
   const tags = [{ key: 'a', value: '1' }];
   await session.api.putBucketTagging({ ...photo, tags });
-  for (const key of ['', undefined as never]) {
+  for (const key of ['', undefined, [], ['']] as string[]) {
     expect(await session.api.deleteObjectTagging({ ...photo, key })).toMatchObject({ success: false });
     expect(await session.api.putObjectTagging({ ...photo, key, tags: [] })).toMatchObject({ success: false });
   }

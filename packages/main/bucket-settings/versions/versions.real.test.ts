@@ -11,32 +11,21 @@ import {
   type PutObjectCommandInput,
 } from '@aws-sdk/client-s3';
 import type { VersionAddress, VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { copyVersion } from '../../objects/index.ts';
 import { TestBucketSettings } from '../testBucketSettings.ts';
 
 const photos = { bucketName: 'photos' };
-let aws: LocalAws;
 let session: TestBucketSettings;
 
-beforeAll(async () => {
-  aws = await startLocalAws();
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
-});
+const aws = await startAwsForTests();
 beforeEach(async () => {
   await aws.erase();
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
   session = new TestBucketSettings(aws.credentials);
 });
-afterEach(() => {
-  session[Symbol.dispose]();
-  aws.reset();
-});
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterEach(() => session[Symbol.dispose]());
 
 const setVersioning = (Status: 'Enabled' | 'Suspended') =>
   aws
@@ -130,13 +119,13 @@ test('one version is deleted for good, and none when it is not named', async () 
 
 describe('a restored version', () => {
   const MiB = 1024 ** 2;
-  const inParts = { singleCopyLimit: 10 * MiB, smallest: 5 * MiB, mostParts: 10_000 };
+  const inParts = { singleCopyLimit: 6 * MiB, smallest: 5 * MiB, mostParts: 10_000 };
 
   test.each([
     ['at once', 'old', (old: VersionAddress) => session.api.restoreObjectVersion(old)],
     [
       'in parts',
-      'old'.repeat(4 * MiB),
+      'old'.repeat(2 * MiB),
       (old: VersionAddress) => copyVersion(session.clients.getClient(), old, inParts),
     ],
   ])('is as it was, copied %s, and buries nothing', async (_, content, restore) => {

@@ -3,16 +3,14 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { inspect } from 'node:util';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { probeSharedProfile, type SharedProfileProbeOptions } from './probeSharedProfile.ts';
 import { createSharedProfileCredentialProvider } from './sharedProfile.ts';
 
-let aws: LocalAws;
 let folder: string;
 let paths: { configFilepath: string; filepath: string };
+const aws = await startAwsForTests();
 beforeAll(async () => {
-  aws = await startLocalAws();
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
   folder = mkdtempSync(join(tmpdir(), 'aws-files-'));
   paths = { configFilepath: join(folder, 'config'), filepath: join(folder, 'credentials') };
   const { accessKeyId, secretAccessKey } = aws.credentials;
@@ -48,8 +46,6 @@ credential_process = while [ -e "${folder}" ]; do sleep 0.1; done
 afterAll(async () => {
   // This ends the hanging command as well.
   rmSync(folder, { recursive: true, force: true });
-  vi.unstubAllEnvs();
-  await aws.stop();
 });
 
 const probe = (profile: string, options: SharedProfileProbeOptions = {}) =>
@@ -58,7 +54,6 @@ const stsRequests = () =>
   aws.requests({ service: 'sts' }).map(({ operation, region }) => [operation, region]);
 
 it('tells whose keys a profile has', async () => {
-  aws.reset();
   const serverDate = expect.stringMatching(/ GMT$/);
   const answer = { ok: true, stage: 'done', account: '123456789012', hasSessionToken: false, serverDate };
   expect(await probe('keys')).toMatchObject({ ...answer, kind: 'static-keys' });
@@ -70,7 +65,6 @@ it('tells whose keys a profile has', async () => {
 });
 
 it('assumes a role with a code, in the Region of the caller', async () => {
-  aws.reset();
   const mfaCodeProvider = vi.fn(async () => '123456');
   expect(await probe('role', { mfaCodeProvider, region: 'ap-south-1' })).toMatchObject({
     kind: 'assume-role',

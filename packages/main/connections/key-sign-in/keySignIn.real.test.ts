@@ -3,8 +3,8 @@ import { CreateBucketCommand } from '@aws-sdk/client-s3';
 import type { StoredCredentials } from '@corvane/bridge/connections/savedCredentials.ts';
 import type { SignInResult } from '@corvane/bridge/connections/signIn.ts';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
-import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { beforeAll, describe, expect, it, vi } from 'vitest';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import type { WorkerCredentials } from '../identity/workerCredentials.ts';
 import { BackgroundWork } from '../logout/backgroundWork.ts';
 import { createSessionLogout } from '../logout/sessionLogout.ts';
@@ -33,20 +33,13 @@ const repeatToken = {
       },
     ),
 };
-let aws: LocalAws;
 
-beforeAll(async () => {
-  aws = await startLocalAws({
-    accessKeys: [ada, { ...past, expiration: new Date(0) }],
-    answers: [repeatToken],
-  });
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
-  await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
+const aws = await startAwsForTests({
+  accessKeys: [ada, { ...past, expiration: new Date(0) }],
+  answers: [repeatToken],
 });
-afterEach(() => aws.reset());
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
+beforeAll(async () => {
+  await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
 });
 
 /** The program as far as it signs in and out, over its real requests. */

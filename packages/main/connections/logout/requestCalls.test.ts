@@ -1,9 +1,10 @@
 import { once } from 'node:events';
-import { createServer } from 'node:http';
+import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import {
   AbortMultipartUploadCommand,
   DeleteObjectCommand,
+  GetObjectCommand,
   HeadObjectCommand,
   S3Client,
 } from '@aws-sdk/client-s3';
@@ -11,9 +12,9 @@ import { expect, it, onTestFinished } from 'vitest';
 import { answerUntil, endWithRequest, RequestEnd, uninterrupted } from './requestCalls.ts';
 
 /** A server that answers all requests with this status, if any, and a client whose calls end with their request. */
-async function connect(status: number | undefined, onRequest = () => {}) {
+async function connect(status: number | undefined, onRequest = (_: ServerResponse) => {}) {
   const server = createServer((_, response) => {
-    onRequest();
+    onRequest(response);
     if (status) response.writeHead(status).end();
   }).listen(0, '127.0.0.1');
   await once(server, 'listening');
@@ -33,6 +34,7 @@ async function connect(status: number | undefined, onRequest = () => {}) {
   const address = { Bucket: 'photos', Key: 'film' };
   return {
     look: () => client.send(new HeadObjectCommand(address)),
+    read: () => client.send(new GetObjectCommand(address)),
     remove: () => client.send(new DeleteObjectCommand(address)),
     abort: () => client.send(new AbortMultipartUploadCommand({ ...address, UploadId: '1' })),
   };
@@ -65,4 +67,16 @@ it('waits for no server that does not answer what only reads', async () => {
   const end = new RequestEnd();
   const { look } = await connect(undefined, () => end.end(new Error('Too late')));
   await expect(answerUntil(end, look)).rejects.toThrow('Too late');
+});
+
+it('closes the connection of an answer that comes too late to be read', async () => {
+  const end = new RequestEnd();
+  const asked = Promise.withResolvers<ServerResponse>();
+  const { read } = await connect(undefined, asked.resolve);
+  const reading = answerUntil(end, read);
+  const response = await asked.promise;
+  end.end(new Error('Too late'));
+  await expect(reading).rejects.toThrow('Too late');
+  response.writeHead(200, { 'content-length': 1e9 }).write(Buffer.alloc(1e6));
+  await once(response, 'close');
 });

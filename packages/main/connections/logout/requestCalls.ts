@@ -1,4 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
+import { addAbortSignal, Readable } from 'node:stream';
 import type { AwsClient } from '../session/closeWhenIdle.ts';
 
 const current = new AsyncLocalStorage<RequestEnd | undefined>();
@@ -12,8 +13,12 @@ const readingCommands = /^(Get|Head|List)/;
 const longCommands =
   /^((Put|Copy|Delete)Objects?|UploadPart(Copy)?|(Create|Complete)MultipartUpload)Command$/;
 
-/** How long all others may go on after the end of their request, in milliseconds. Servers answer them at once. */
-const lastMoment = 1000;
+/** How long a call may go on after the end of its request, in milliseconds. A logout waits for half a minute. */
+function lastMomentOf(commandName: string): number {
+  if (readingCommands.test(commandName)) return 0;
+  // Servers answer all others at once.
+  return longCommands.test(commandName) ? 20_000 : 1000;
+}
 
 /** Ends the calls to AWS of one request of the window. */
 export class RequestEnd {
@@ -71,9 +76,10 @@ export function endWithRequest<Client extends AwsClient>(client: Client): Client
         const signal = signalFor(commandName);
         signal?.throwIfAborted();
         const reply = next(args);
-        return await (signal && !longCommands.test(commandName)
-          ? unlessEnded(signal, reply, readingCommands.test(commandName))
-          : reply);
+        if (!signal) return await reply;
+        const answer = await unlessEnded(signal, reply, lastMomentOf(commandName));
+        endReading(signal, answer);
+        return answer;
       },
     // Around the client's own repetition, which may pause for seconds between two tries.
     { name: 'corvaneEndWithRequest', step: 'initialize' },
@@ -90,28 +96,41 @@ export function endWithRequest<Client extends AwsClient>(client: Client): Client
   return client;
 }
 
-async function unlessEnded<Reply>(
+async function unlessEnded<Reply extends { response: unknown }>(
   signal: AbortSignal,
   reply: Promise<Reply>,
-  isReading: boolean,
+  lastMoment: number,
 ): Promise<Reply> {
   const ended = Promise.withResolvers<never>();
   let timer: NodeJS.Timeout | undefined;
   const end = () => {
-    if (isReading) ended.reject(signal.reason);
-    else timer = setTimeout(() => ended.reject(unanswered(signal.reason)), lastMoment);
+    if (lastMoment) timer = setTimeout(() => ended.reject(unanswered(signal.reason)), lastMoment);
+    else ended.reject(signal.reason);
   };
   signal.addEventListener('abort', end);
   try {
     return await Promise.race([reply, ended.promise]);
+  } catch (error) {
+    // Nobody would read an answer that still comes, and its connection would stay open for ever.
+    reply.then(({ response }) => (response as { body: Readable }).body.destroy()).catch(() => {});
+    throw error;
   } finally {
     signal.removeEventListener('abort', end);
     clearTimeout(timer);
   }
 }
 
+/** Breaks off what somebody still reads of an answer once its request is to end. */
+function endReading(signal: AbortSignal, { response, output }: { response: unknown; output: object }): void {
+  const { body } = response as { body?: unknown };
+  // The client may check the content on the way, in a stream that hears of no error.
+  for (const stream of new Set([body, ...Object.values(output)])) {
+    if (stream instanceof Readable && !stream.readableEnded) addAbortSignal(signal, stream);
+  }
+}
+
 /** The reason why a change was left to itself. */
-function unanswered(reason: Error): Error {
-  const message = `${reason.message} The server had not answered yet: this change may still be made.`;
-  return Object.assign(new Error(message), { ...reason, name: reason.name });
+function unanswered({ name, code, message }: Error & { code?: string }): Error {
+  const addition = 'The server had not answered yet: this change may still be made.';
+  return Object.assign(new Error(`${message} ${addition}`), { name, code });
 }

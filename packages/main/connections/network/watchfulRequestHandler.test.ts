@@ -5,6 +5,7 @@ import {
   CopyObjectCommand,
   DeleteObjectsCommand,
   GetObjectCommand,
+  PutObjectAnnotationCommand,
   PutObjectCommand,
   PutObjectTaggingCommand,
   S3Client,
@@ -16,6 +17,11 @@ const minute = 60_000;
 const object = { Bucket: 'photos', Key: 'a' };
 const reading = new GetObjectCommand(object);
 const tagging = new PutObjectTaggingCommand({ ...object, Tagging: { TagSet: [] } });
+const annotating = new PutObjectAnnotationCommand({
+  ...object,
+  AnnotationName: 'note',
+  AnnotationPayload: Buffer.alloc(1_000_000),
+});
 const deleting = new DeleteObjectsCommand({ Bucket: 'photos', Delete: { Objects: [{ Key: 'a' }] } });
 const copying = new CopyObjectCommand({ ...object, CopySource: 'photos/b' });
 
@@ -49,7 +55,7 @@ const createClient = (requestHandler: WatchfulRequestHandler) =>
 
 /** Sends a request and settles when the server has it. */
 async function send(
-  command: typeof reading | typeof tagging | typeof deleting | typeof copying,
+  command: typeof reading | typeof tagging | typeof annotating | typeof deleting | typeof copying,
   options = {},
 ) {
   const outcome = client.send(command as typeof reading, options).catch((error: Error) => error);
@@ -60,6 +66,7 @@ async function send(
 it.each([
   ['a read', reading, 30],
   ['a change of tags', tagging, 30],
+  ['a long annotation, which a bad line sends for minutes,', annotating, 230],
   ['a deletion', deleting, 300],
 ])('gives up %s that nobody answers, once', async (_, command, seconds) => {
   const { outcome } = await send(command);

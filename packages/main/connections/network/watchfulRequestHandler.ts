@@ -59,15 +59,20 @@ function unanswered(seconds: number): Error {
 /** What the query of a request can name that has to do with content. Anything else is a setting, such as tags. */
 const aboutContent = /^(x-id|uploads|uploadId|partNumber|select|select-type)$/;
 
+/** What a bad line still sends, in bytes per second. Some settings are as long as 2 MB. */
+const slowestSending = 5000;
+
 /**
  * How long a server may take to begin its answer, in seconds. Whatever it needs for what brings, copies or joins
  * content: that can take many minutes, and not all servers say meanwhile that they are at it.
  */
-function longestSilence({ method, query }: Request): number | undefined {
+function longestSilence({ method, query, headers }: Request): number | undefined {
   if (method === 'GET' || method === 'HEAD') return 30;
   // Some servers delete a thousand objects one after the other.
   if (method === 'DELETE' || 'delete' in query) return 300;
-  if (Object.keys(query).some((name) => !aboutContent.test(name))) return 30;
+  if (Object.keys(query).some((name) => !aboutContent.test(name))) {
+    return 30 + Math.floor(Number(headers['content-length'] ?? 0) / slowestSending);
+  }
   return undefined;
 }
 

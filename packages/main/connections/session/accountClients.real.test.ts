@@ -3,8 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { CreateBucketCommand, ListObjectsV2Command } from '@aws-sdk/client-s3';
 import type { SavedAccount } from '@corvane/bridge/connections/savedCredentials.ts';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { AccountClients } from './accountClients.ts';
 import { S3ClientManager } from './s3ClientManager.ts';
 import type { RoleCredentials, SsoToken } from './signInServices.ts';
@@ -26,7 +26,6 @@ const portal = {
   ssoRoleName: 'Reader',
 } as const;
 
-let aws: LocalAws;
 let accounts: Record<string, SavedAccount>;
 /** A locked keyring hides what is secret, until the user has been asked to open it. */
 let isLocked: boolean;
@@ -36,9 +35,8 @@ let token: SsoToken | null;
 let roleCredentials: RoleCredentials;
 let clients: AccountClients;
 
+const aws = await startAwsForTests({ accessKeys: [ada, profile, role] });
 beforeAll(async () => {
-  aws = await startLocalAws({ accessKeys: [ada, profile, role] });
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
   const file = join(folder, 'credentials');
   writeFileSync(
     file,
@@ -99,13 +97,7 @@ beforeEach(() => {
   });
 });
 
-afterEach(() => aws.reset());
-
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  rmSync(folder, { recursive: true });
-  await aws.stop();
-});
+afterAll(() => rmSync(folder, { recursive: true }));
 
 async function list(accountId: string, region?: string): Promise<void> {
   const client = await clients.createS3ClientForAccount(accountId, region);

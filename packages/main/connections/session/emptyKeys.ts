@@ -1,11 +1,15 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import { codedError } from '../../codedError.ts';
+import { isKey } from '../../inputs.ts';
 
-/** Refuses a client's commands with an empty key: what they ask for would be done to the bucket itself. */
+/**
+ * Refuses a client's commands with an empty key: what they ask for would be done to the bucket itself. So would it be with
+ * an empty list, which the client takes for a text.
+ */
 export function refuseEmptyKeys(client: S3Client): S3Client {
   client.middlewareStack.add(
     (next) => async (args) => {
-      if ('Key' in args.input && args.input.Key === '')
+      if ('Key' in args.input && !isKey(args.input.Key))
         throw codedError('InvalidParameter', 'The key of the object is empty.');
       return await next(args);
     },

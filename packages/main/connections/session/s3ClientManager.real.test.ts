@@ -12,7 +12,7 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { listBucketNames } from '../key-sign-in/listBucketNames.ts';
 import { S3ClientManager } from './s3ClientManager.ts';
 
@@ -35,12 +35,10 @@ const expired = {
   expiration: new Date(0),
 };
 const ada = { accessKeyId: 'AKIAADA', secretAccessKey: 'secret of Ada' };
-let aws: LocalAws;
 let pushed: unknown[] = [];
 
+const aws = await startAwsForTests({ accessKeys: [ada, expired], answers: [restless] });
 beforeAll(async () => {
-  aws = await startLocalAws({ accessKeys: [ada, expired], answers: [restless] });
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
   const client = aws.client();
   const region = { LocationConstraint: 'eu-west-1' } as const;
   await client.send(new CreateBucketCommand({ Bucket: 'home' }));
@@ -49,13 +47,7 @@ beforeAll(async () => {
 });
 
 afterEach(() => {
-  aws.reset();
   pushed = [];
-});
-
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
 });
 
 function newManager(): S3ClientManager {

@@ -13,14 +13,17 @@ export type AclReader = (
   client: S3Client,
   /** As it is, unless a version is named. */
   object: ObjectAddress & { versionId?: string },
+  /** What must come before the rights are read; the bucket is asked meanwhile. */
+  before?: Promise<unknown>,
 ) => Promise<CopiedAcl>;
 
 /** Made once for each run: it asks a bucket only once for the settings that decide about the rights to its objects. */
 export function createAclReader(): AclReader {
   const hasAcls = oncePerBucket(allowsAcls);
   const refusesPublic = oncePerBucket(blocksPublicAcls);
-  return async (client, { bucketName, key, versionId }) => {
-    if (!(await hasAcls(client, bucketName))) return {};
+  return async (client, { bucketName, key, versionId }, before) => {
+    const [isUsed] = await Promise.all([hasAcls(client, bucketName), before]);
+    if (!isUsed) return {};
     try {
       const command = new GetObjectAclCommand({
         Bucket: bucketName,
@@ -39,7 +42,8 @@ export function createAclReader(): AclReader {
 
 type Question = (client: S3Client, bucketName: string) => Promise<boolean>;
 
-function oncePerBucket(ask: Question): Question {
+/** Asks once for each bucket, and remembers the answer. */
+export function oncePerBucket(ask: Question): Question {
   const answers = new Map<string, Promise<boolean>>();
   return (client, bucketName) => {
     const answer = answers.get(bucketName) ?? ask(client, bucketName);

@@ -1,32 +1,27 @@
+import { createHash } from 'node:crypto';
 import {
   AbortMultipartUploadCommand,
   type CompletedPart,
   CompleteMultipartUploadCommand,
   CreateMultipartUploadCommand,
+  type Tag,
   UploadPartCopyCommand,
 } from '@aws-sdk/client-s3';
 import { extractAwsErrorCode } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
 import { tagsToTaggingHeader } from '../../taggingHeader.ts';
-import { writeIfFree } from '../writeIfFree.ts';
 import { partRanges } from './copyParts.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
-import { type CopyTask, contentOf, sourceOf, storageOf } from './copyTask.ts';
+import { type Copied, type CopyTask, contentOf, sourceOf, storageOf } from './copyTask.ts';
+import { writeLostTags } from './losableTags.ts';
+import { makeCopy, neverReplace } from './makeCopy.ts';
 import { readTags } from './readTags.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
-
-/** What there is to say of a copy that was made. */
-export interface Copied {
-  /** Of a copy in parts, the checksum of the parts' checksums. */
-  checksumCRC32?: string | undefined;
-  /** What the new object lacks of its source, and why. */
-  lacks?: string | undefined;
-}
 
 /** Copies an object that is too large for one request. S3 then takes over nothing but the bytes by itself. */
 export async function copyInParts(task: CopyTask): Promise<Copied> {
   const { client, bucketName, destinationKey, source, acl } = task;
-  const { tagging, lacks } = await readTagging(task);
+  const { tags, lacks } = await readSourceTags(task);
   const destination = { Bucket: bucketName, Key: destinationKey };
   const begin = new CreateMultipartUploadCommand({
     ...destination,
@@ -34,26 +29,26 @@ export async function copyInParts(task: CopyTask): Promise<Copied> {
     ...acl,
     ...(!client.config.isCustomEndpoint && { ChecksumAlgorithm: 'CRC32' }),
     ...contentOf(source),
-    Tagging: tagging,
+    Tagging: tagsToTaggingHeader(tags),
   });
   begin.middlewareStack.use(repeatHeaders(source));
   const { UploadId } = await withS3CopyRetry(() => client.send(begin));
   if (!UploadId) throw new Error('Failed to initiate multipart upload');
   try {
     const Parts = await copyEachPart(task, UploadId);
-    const complete = (condition = {}) =>
-      client.send(
-        new CompleteMultipartUploadCommand({
-          ...destination,
-          ...condition,
-          UploadId,
-          MultipartUpload: { Parts },
-        }),
-      );
-    const { ChecksumCRC32 } = await withS3CopyRetry(() =>
-      task.failIfExists ? writeIfFree(client, bucketName, destinationKey, complete) : complete(),
-    );
-    return { checksumCRC32: ChecksumCRC32, lacks };
+    const made = await makeCopy(task, joinedETag(Parts), async (condition) => {
+      const join = new CompleteMultipartUploadCommand({
+        ...destination,
+        ...condition,
+        UploadId,
+        MultipartUpload: { Parts },
+      });
+      join.middlewareStack.use(neverReplace(task));
+      const { ChecksumCRC32, ETag, VersionId } = await client.send(join);
+      return { checksumCRC32: ChecksumCRC32, ETag, VersionId };
+    });
+    const fault = await writeLostTags(client, { bucketName, key: destinationKey }, tags, made);
+    return { ...made, lacks: fault ? `its tags, which could not be set (${fault})` : lacks };
   } catch (error) {
     await client.send(new AbortMultipartUploadCommand({ ...destination, UploadId })).catch((failure) => {
       console.warn(`[Objects] The parts of a failed copy were left behind: ${messageOf(failure)}`);
@@ -94,13 +89,25 @@ async function copyEachPart(task: CopyTask, UploadId: string): Promise<Completed
   return parts;
 }
 
-async function readTagging({ client, bucketName, sourceKey, sourceVersionId }: CopyTask) {
+/** What S3 makes of the ETags of the parts. */
+function joinedETag(parts: CompletedPart[]): string {
+  const hash = createHash('md5');
+  for (const { ETag = '' } of parts) hash.update(ETag.replaceAll('"', ''), 'hex');
+  return `"${hash.digest('hex')}-${parts.length}"`;
+}
+
+async function readSourceTags({
+  client,
+  bucketName,
+  sourceKey,
+  sourceVersionId,
+}: CopyTask): Promise<{ tags: Tag[]; lacks?: string }> {
   try {
-    const tags = await withS3CopyRetry(() =>
-      readTags(client, { bucketName, key: sourceKey }, sourceVersionId),
-    );
-    return { tagging: tagsToTaggingHeader(tags) };
+    return {
+      tags: await withS3CopyRetry(() => readTags(client, { bucketName, key: sourceKey }, sourceVersionId)),
+    };
   } catch (error) {
-    return { lacks: `its tags, which could not be read (${messageOf(error) || extractAwsErrorCode(error)})` };
+    const reason = messageOf(error) || extractAwsErrorCode(error);
+    return { tags: [], lacks: `its tags, which could not be read (${reason})` };
   }
 }

@@ -2,17 +2,24 @@ import { CopyObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { CodedFailure } from '@corvane/bridge/failure.ts';
 import type { CopyRequest } from '@corvane/bridge/objects/browsing.ts';
 import { refuse } from '../../answer.ts';
-import { attemptsOf, httpStatusOf, isAccessDenied, isFailedCondition } from '../../awsErrors.ts';
+import {
+  extractAwsErrorCode,
+  httpStatusOf,
+  isAccessDenied,
+  isFailedCondition,
+  isNotImplemented,
+} from '../../awsErrors.ts';
 import { uninterrupted } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
-import type { WriteCondition } from '../../writeOnCondition.ts';
 import { findObject, headObject, type ObjectHead } from '../findObject.ts';
-import { writeIfFree } from '../writeIfFree.ts';
 import { createAclReader } from './accessRights.ts';
-import { type Copied, copyInParts } from './copyInParts.ts';
+import { copyInParts } from './copyInParts.ts';
 import { s3PartLimits } from './copyParts.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
-import { type CopyOptions, type CopyTask, sourceOf, storageOf } from './copyTask.ts';
+import { type Copied, type CopyOptions, type CopyTask, sourceOf, storageOf } from './copyTask.ts';
+import { makeCopy, neverReplace } from './makeCopy.ts';
+import { repeatHeaders } from './repeatHeaders.ts';
+import { withAdvice } from './withAdvice.ts';
 
 export const destinationExists = refuse('An object with that name already exists.', 'DestinationExists');
 
@@ -32,15 +39,19 @@ export async function copyS3Object(
     return refuse('Source and destination keys are identical — refusing to copy a key onto itself.');
   }
   try {
-    const source = await withS3CopyRetry(() => headObject(client, bucketName, sourceKey));
-    const acl = await withS3CopyRetry(() => createAclReader()(client, { bucketName, key: sourceKey }));
+    const head = withS3CopyRetry(() => headObject(client, bucketName, sourceKey));
+    const readAcl = createAclReader();
+    const [source, acl] = await Promise.all([
+      head,
+      withS3CopyRetry(() => readAcl(client, { bucketName, key: sourceKey }, head)),
+    ]);
     const task = { ...options, client, bucketName, sourceKey, destinationKey, source, acl };
     const copied = await copyWithRights(task).catch((error) => explain(task, error));
     if ('success' in copied) return copied;
     await uninterrupted(() => verify(task));
     return { success: true, source, ...copied };
   } catch (error) {
-    return refuse(messageOf(error) || 'Unknown error during copy operation');
+    return refuse(messageOf(error) || `The object could not be copied: ${extractAwsErrorCode(error)}`);
   }
 }
 
@@ -51,46 +62,32 @@ export async function copyWithRights(task: CopyTask): Promise<Copied> {
   try {
     return await copy(task);
   } catch (error) {
-    if (!Object.keys(acl).length || !isAccessDenied(error)) throw error;
+    const isAclRefused = Object.keys(acl).length > 0 && (isAccessDenied(error) || isNotImplemented(error));
+    if (!isAclRefused) throw withAdvice(error);
     const copied = await copy({ ...task, acl: {} });
     return { ...copied, lacks: `its access rights (ACL), which could not be set (${messageOf(error)})` };
   }
 }
 
 async function copyAtOnce(task: CopyTask): Promise<Copied> {
-  const { client, bucketName, destinationKey, source, acl, failIfExists } = task;
-  const copy = (condition: WriteCondition = {}) =>
-    client.send(
-      new CopyObjectCommand({
-        ...sourceOf(task),
-        ...storageOf(source),
-        ...acl,
-        ...condition,
-        Bucket: bucketName,
-        Key: destinationKey,
-        MetadataDirective: 'COPY',
-        // Tags are copied without being asked for. Servers other than AWS may refuse to hear of these.
-        ...(!client.config.isCustomEndpoint && { TaggingDirective: 'COPY', ChecksumAlgorithm: 'CRC32' }),
-      }),
-    );
-  let tries = 0;
-  try {
-    const { CopyObjectResult } = await withS3CopyRetry(() => {
-      tries++;
-      return failIfExists ? writeIfFree(client, bucketName, destinationKey, copy) : copy();
+  const { client, bucketName, destinationKey, source, acl } = task;
+  return await makeCopy(task, source.ETag, async (condition) => {
+    const command = new CopyObjectCommand({
+      ...sourceOf(task),
+      ...storageOf(source),
+      ...acl,
+      ...condition,
+      Bucket: bucketName,
+      Key: destinationKey,
+      MetadataDirective: 'COPY',
+      // Tags are copied without being asked for. Servers other than AWS may refuse to hear of these.
+      ...(!client.config.isCustomEndpoint && { TaggingDirective: 'COPY', ChecksumAlgorithm: 'CRC32' }),
     });
-    return { checksumCRC32: CopyObjectResult?.ChecksumCRC32 };
-  } catch (error) {
-    const isRepeated = tries > 1 || attemptsOf(error) > 1;
-    if (isRepeated && isFailedCondition(error) && (await hasArrived(task))) return {};
-    throw error;
-  }
-}
-
-/** Whether the name is taken by this very copy: the answer to an earlier try may have been lost. */
-async function hasArrived({ client, bucketName, destinationKey, source }: CopyTask): Promise<boolean> {
-  const found = await findObject(client, bucketName, destinationKey);
-  return found?.ETag === source.ETag && found?.ContentLength === source.ContentLength;
+    command.middlewareStack.use(repeatHeaders());
+    command.middlewareStack.use(neverReplace(task));
+    const { CopyObjectResult, VersionId } = await client.send(command);
+    return { checksumCRC32: CopyObjectResult?.ChecksumCRC32, ETag: CopyObjectResult?.ETag, VersionId };
+  });
 }
 
 /** Finds out which condition made S3 refuse a copy: that the name is free, or that the source is unchanged. */

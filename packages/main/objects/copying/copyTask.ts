@@ -24,6 +24,16 @@ export interface CopyTask extends CopyRequest, CopyOptions {
   acl: CopiedAcl;
 }
 
+/** What there is to say of a copy that was made. */
+export interface Copied {
+  /** Of a copy in parts, the checksum of the parts' checksums. */
+  checksumCRC32?: string | undefined;
+  /** What the new object lacks of its source, and why. */
+  lacks?: string | undefined;
+  /** The answer was lost, and what is there now looks like the copy, but may be somebody else's object. */
+  isUnsure?: true | undefined;
+}
+
 /** What says how the content of an object is to be taken, and what its users have noted about it. */
 export type ContentDescription = Pick<
   CopyObjectCommandInput,
@@ -37,7 +47,7 @@ export function isComplete({ bucketName, sourceKey, destinationKey }: CopyReques
 
 /** How a copy names its source: S3 refuses when that has changed since it was found. */
 export function sourceOf({ bucketName, sourceKey, sourceVersionId, source }: CopyTask) {
-  const version = sourceVersionId ? `?versionId=${sourceVersionId}` : '';
+  const version = sourceVersionId ? `?versionId=${encodeURIComponent(sourceVersionId)}` : '';
   return { CopySource: copySource(bucketName, sourceKey) + version, CopySourceIfMatch: source.ETag };
 }
 
@@ -47,8 +57,9 @@ export function copySource(bucketName: string, key: string): string {
 
 /** What S3 takes over into no copy by itself. */
 export function storageOf(source: ObjectHead) {
-  const { StorageClass, ServerSideEncryption, SSEKMSKeyId, WebsiteRedirectLocation } = source;
-  return { StorageClass, ServerSideEncryption, SSEKMSKeyId, WebsiteRedirectLocation };
+  const { StorageClass, ServerSideEncryption, SSEKMSKeyId, BucketKeyEnabled, WebsiteRedirectLocation } =
+    source;
+  return { StorageClass, ServerSideEncryption, SSEKMSKeyId, BucketKeyEnabled, WebsiteRedirectLocation };
 }
 
 /** What a copy in parts has to say anew, and one that changes some of it. The empty text removes a header. */

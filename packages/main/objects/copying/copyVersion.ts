@@ -2,10 +2,10 @@ import type { S3Client } from '@aws-sdk/client-s3';
 import type { VersionAddress } from '@corvane/bridge/bucket-settings/versions.ts';
 import { headObject } from '../findObject.ts';
 import { createAclReader } from './accessRights.ts';
-import type { Copied } from './copyInParts.ts';
 import { copyWithRights } from './copyObject.ts';
 import type { PartLimits } from './copyParts.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
+import type { Copied } from './copyTask.ts';
 
 /**
  * Makes a copy of a version the newest one, with all that it has but its storage class: many buckets move old versions to

@@ -1,5 +1,6 @@
 import {
   CreateBucketCommand,
+  DeleteObjectTaggingCommand,
   GetObjectAclCommand,
   GetObjectCommand,
   GetObjectTaggingCommand,
@@ -10,33 +11,23 @@ import {
   PutObjectCommand,
   type PutObjectCommandInput,
 } from '@aws-sdk/client-s3';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { type Fault, type LocalAws, type Match, startLocalAws } from '../../../../test/aws/index.ts';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import type { Fault, Match } from '../../../../test/aws/index.ts';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestObjects } from '../testObjects.ts';
 import { renameObject } from './renameObject.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
 
 const renaming = { bucketName: 'photos', sourceKey: 'old', destinationKey: 'new' };
-let aws: LocalAws;
 let session: TestObjects;
 
-beforeAll(async () => {
-  aws = await startLocalAws();
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
-});
+const aws = await startAwsForTests();
 beforeEach(async () => {
   await aws.erase();
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos', ObjectOwnership: 'ObjectWriter' }));
   session = new TestObjects(aws.credentials);
 });
-afterEach(() => {
-  session[Symbol.dispose]();
-  aws.reset();
-});
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterEach(() => session[Symbol.dispose]());
 
 const put = (
   Key: string,
@@ -69,10 +60,15 @@ const keepVersions = () =>
       VersioningConfiguration: { Status: 'Enabled' },
     }),
   );
+/** Fits what is asked of objects after the first request for an operation. */
+const laterThan =
+  (operation: string): Match =>
+  ({ key, startedAt }) =>
+    !!key && startedAt > (aws.requests(operation)[0]?.startedAt ?? Number.POSITIVE_INFINITY);
 /** Does something while a request is held back. */
-async function during(match: Match, after: number, work: () => Promise<unknown>) {
+async function during(match: Match, after: number, work: () => Promise<unknown>, more: Fault = {}) {
   const done = Promise.withResolvers<void>();
-  aws.fault(match, { after, times: 1, delay: done.promise });
+  aws.fault(match, { after, times: 1, delay: done.promise, ...more });
   const renamed = session.api.renameObject(renaming);
   await expect.poll(() => aws.requests(match).length).toBe(after + 1);
   await work();
@@ -87,8 +83,9 @@ describe('a rename', () => {
       Metadata: { by: 'Ada' },
       Tagging: 'a=1',
       ACL: 'public-read',
+      WebsiteRedirectLocation: '/über',
     } as const;
-    await put('old', 'text', more, '0');
+    await put('old', Buffer.from('text'), more, '0');
     expect(await session.api.renameObject(renaming)).toEqual({ success: true, newKey: 'new' });
     expect(await contents()).toEqual({ new: 'text' });
     const address = { Bucket: 'photos', Key: 'new' };
@@ -96,6 +93,7 @@ describe('a rename', () => {
       ContentType: 'text/x',
       Metadata: { by: 'Ada' },
       ExpiresString: '0',
+      WebsiteRedirectLocation: Buffer.from('/über').toString('latin1'),
     });
     expect(await othersOf('new')).toEqual([['AllUsers', 'READ']]);
     expect(await aws.client().send(new GetObjectTaggingCommand(address))).toMatchObject({
@@ -194,6 +192,23 @@ describe('a rename', () => {
     },
   );
 
+  test.each([
+    ['CopyObject', 'new', { code: 'DestinationExists' }],
+    ['DeleteObject', 'old', { warning: expect.stringContaining('has been changed since and was kept') }],
+  ])(
+    'replaces and deletes nothing that comes after the lost answer to its %s, also at a server that overlooks conditions',
+    async (lost, key, outcome) => {
+      session.signIn(aws.credentials, aws.endpoint);
+      await put('old', 'text');
+      aws.fault(lost, { cutReplyAfter: 0, times: 1 });
+      const next = laterThan(lost);
+      expect(await during(next, 0, () => put(key, 'precious'), { ignoreConditions: true })).toMatchObject(
+        outcome,
+      );
+      expect(await contents()).toEqual({ old: 'text', new: 'text', [key]: 'precious' });
+    },
+  );
+
   test('works with a server that refuses to know conditions, and replaces nothing there either', async () => {
     using own = new TestObjects(aws.credentials, aws.endpoint);
     const unknown = { status: 501, code: 'NotImplemented' };
@@ -219,8 +234,8 @@ describe('a rename', () => {
 
 describe('a rename in parts', () => {
   const MiB = 1024 ** 2;
-  const content = Buffer.alloc(11 * MiB, 'corvane');
-  const options = { limits: { singleCopyLimit: 10 * MiB, smallest: 5 * MiB, mostParts: 10_000 } };
+  const content = Buffer.alloc(6 * MiB, 'corvane');
+  const options = { limits: { singleCopyLimit: 6 * MiB, smallest: 5 * MiB, mostParts: 10_000 } };
   const run = () =>
     renameObject(session.clients, renaming, {
       ...options,
@@ -240,7 +255,7 @@ describe('a rename in parts', () => {
 
   test('takes everything along', async () => {
     expect(await run()).toEqual({ success: true, newKey: 'new' });
-    expect(progress).toEqual(['1 of 3', '2 of 3', '3 of 3']);
+    expect(progress).toEqual(['1 of 2', '2 of 2']);
     const address = { Bucket: 'photos', Key: 'new' };
     const copy = await aws.client().send(new GetObjectCommand(address));
     expect(copy).toMatchObject({ ContentType: 'text/x', Metadata: { by: 'Ada' }, ExpiresString: '0' });
@@ -272,11 +287,63 @@ describe('a rename in parts', () => {
     expect(KeyCount).toBe(isKept ? 2 : 1);
   });
 
+  test('is found when the answer to its end is lost', async () => {
+    aws.fault('CompleteMultipartUpload', { cutReplyAfter: 0, times: 1 });
+    expect(await run()).toEqual({ success: true, newKey: 'new' });
+    expect(Object.keys(await contents())).toEqual(['new']);
+  });
+
+  test('keeps the original where a lost answer leaves its copy in doubt', async () => {
+    expect(await run()).toMatchObject({ success: true });
+    // Copied at once, it has another ETag than from its parts.
+    aws.fault('CopyObject', { cutReplyAfter: 0, times: 1 });
+    const back = { ...renaming, sourceKey: 'new', destinationKey: 'newer' };
+    expect(await session.api.renameObject(back)).toEqual({
+      success: true,
+      newKey: 'newer',
+      warning:
+        "Object was copied to 'newer', as far as can be told: the server's answer was lost. The original 'new' was kept.",
+      isOriginalKept: true,
+    });
+  });
+
+  test('gives the copy its tags where a server drops them', async () => {
+    session.signIn(aws.credentials, aws.endpoint);
+    const address = { Bucket: 'photos', Key: 'new' };
+    const done = Promise.withResolvers<void>();
+    aws.fault({ operation: 'GetObjectTagging', key: 'new' }, { delay: done.promise });
+    const renamed = run();
+    await expect.poll(() => aws.requests({ operation: 'GetObjectTagging', key: 'new' }).length).toBe(1);
+    await aws.client().send(new DeleteObjectTaggingCommand(address));
+    done.resolve();
+    expect(await renamed).toEqual({ success: true, newKey: 'new' });
+    expect(await aws.client().send(new GetObjectTaggingCommand(address))).toMatchObject({
+      TagSet: [{ Key: 'a b', Value: '1+2' }],
+    });
+  });
+
   test('leaves no parts behind when it fails', async () => {
     aws.fault('UploadPartCopy', { after: 1, status: 403, code: 'AccessDenied', message: 'No more' });
     expect(await run()).toEqual({ success: false, code: 'CopyFailed', error: 'No more' });
     const { Uploads } = await aws.client().send(new ListMultipartUploadsCommand({ Bucket: 'photos' }));
     expect(Uploads).toBeUndefined();
+  });
+});
+
+test('a copy tells what it lacks', async () => {
+  await put('old', 'text', { ACL: 'public-read' });
+  aws.fault({ headers: { 'x-amz-acl': /./ } }, { status: 501, code: 'NotImplemented', message: 'No ACLs' });
+  expect(await session.api.copyObject(renaming)).toMatchObject({
+    success: true,
+    warning: 'The object was copied without its access rights (ACL), which could not be set (No ACLs).',
+  });
+});
+
+test('an archived object is not copied, and the answer says what to do', async () => {
+  await put('old', 'text', { StorageClass: 'GLACIER' });
+  expect(await session.api.renameObject(renaming)).toMatchObject({
+    success: false,
+    error: 'The object is archived. Restore it first, then try again.',
   });
 });
 

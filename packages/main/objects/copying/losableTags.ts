@@ -1,12 +1,15 @@
 import { PutObjectTaggingCommand, type S3Client, type Tag } from '@aws-sdk/client-s3';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-import { isDefiniteRefusal } from '../../awsErrors.ts';
+import { extractAwsErrorCode, isDefiniteRefusal } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
 import { headObject, type ObjectHead } from '../findObject.ts';
 import { readTags } from './readTags.ts';
 
 /** Tags as they were before a rewrite, or why they are not known. */
-type KnownTags = { tags: Tag[] } | { warning: string };
+interface KnownTags {
+  tags: Tag[];
+  warning?: string;
+}
 
 /** S3 keeps the tags of an object whose metadata is replaced. Ceph drops them all, whatever the request says. */
 export async function readLosableTags(client: S3Client, address: ObjectAddress): Promise<KnownTags> {
@@ -15,36 +18,38 @@ export async function readLosableTags(client: S3Client, address: ObjectAddress):
     return { tags: await readTags(client, address) };
   } catch (error) {
     if (!isDefiniteRefusal(error)) throw error;
-    return { warning: `Its tags could not be read, and may be lost (${messageOf(error)}).` };
+    return { tags: [], warning: `Its tags could not be read, and may be lost (${messageOf(error)}).` };
   }
 }
 
 /** What tells a written object from others that come to its key. */
 export type WrittenObject = Pick<ObjectHead, 'ETag' | 'VersionId'>;
 
-/** Gives a rewritten object, and no other, its tags again if it has lost them. Answers what could not be kept. */
+/**
+ * Gives a written object, and no other, its tags if its server has dropped them: Ceph also does so with those of an upload in
+ * parts. Answers why it still has none.
+ */
 export async function writeLostTags(
   client: S3Client,
   address: ObjectAddress,
-  before: KnownTags,
+  tags: Tag[],
   written: WrittenObject,
-): Promise<{ warning?: string }> {
-  if ('warning' in before) return before;
-  if (!before.tags.length) return {};
+): Promise<string | undefined> {
+  if (!tags.length || !client.config.isCustomEndpoint) return undefined;
   try {
-    if ((await readTags(client, address, written.VersionId)).length) return {};
-    if (!(await isStillThere(client, address, written))) return {};
+    if ((await readTags(client, address, written.VersionId)).length) return undefined;
+    if (!(await isStillThere(client, address, written))) return undefined;
     await client.send(
       new PutObjectTaggingCommand({
         Bucket: address.bucketName,
         Key: address.key,
-        Tagging: { TagSet: before.tags },
+        Tagging: { TagSet: tags },
         ...(written.VersionId && { VersionId: written.VersionId }),
       }),
     );
-    return {};
+    return undefined;
   } catch (error) {
-    return { warning: `Its tags were lost, and could not be written again (${messageOf(error)}).` };
+    return messageOf(error) || extractAwsErrorCode(error);
   }
 }
 

@@ -1,6 +1,7 @@
 import { DeleteObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import { isFailedCondition, isMissing, isNotImplemented } from '../../awsErrors.ts';
-import { findObject, isSameObject, type ObjectHead } from '../findObject.ts';
+import { checkSameObject, findObject, isSameObject, type ObjectHead } from '../findObject.ts';
+import { lookBeforeRepeating } from './lookBeforeRepeating.ts';
 
 /**
  * Deletes an object that was copied, and tells whether it is gone: one that was changed since then stays. Also in a
@@ -16,14 +17,17 @@ export async function removeSource(
   const found = await findObject(client, bucketName, key);
   if (!found) return true;
   if (!isSameObject(found, copied)) return false;
+  const command = new DeleteObjectCommand({ Bucket: bucketName, Key: key, ...condition });
+  command.middlewareStack.use(lookBeforeRepeating(() => checkSameObject(client, bucketName, key, copied)));
   try {
-    await client.send(new DeleteObjectCommand({ Bucket: bucketName, Key: key, ...condition }));
+    await client.send(command);
     return true;
   } catch (error) {
     if (isMissing(error)) return true;
-    const isUnsure = isFailedCondition(error) || isNotImplemented(error);
-    if (!condition.IfMatch || !isUnsure) throw error;
     // It has just changed, or the server does not know the condition: another look tells.
-    return await removeSource(client, bucketName, key, copied, {});
+    if (condition.IfMatch && (isFailedCondition(error) || isNotImplemented(error)))
+      return await removeSource(client, bucketName, key, copied, {});
+    if (isFailedCondition(error)) return false;
+    throw error;
   }
 }

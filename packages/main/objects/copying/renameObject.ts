@@ -34,10 +34,11 @@ export async function renameObject(
     { ...options, failIfExists: true },
   );
   if (!copied.success) return { ...copied, code: copied.code ?? 'CopyFailed' };
-  const outcome = copied.lacks
-    ? kept(
-        `Object was copied to '${destinationKey}' without ${copied.lacks}. The original '${sourceKey}' was kept.`,
-      )
+  const doubt = copied.lacks
+    ? ` without ${copied.lacks}`
+    : copied.isUnsure && ", as far as can be told: the server's answer was lost";
+  const outcome = doubt
+    ? kept(`Object was copied to '${destinationKey}'${doubt}. The original '${sourceKey}' was kept.`)
     : // On the client of the copy: somebody else may have signed in meanwhile.
       await removeOriginal(client, { bucketName, sourceKey, destinationKey }, copied.source);
   return { success: true, newKey: destinationKey, ...outcome };

@@ -9,7 +9,7 @@ import type { ObjectHead } from '../findObject.ts';
  */
 export function repeatHeaders<Input extends object, Output extends object>({
   ExpiresString,
-}: Pick<ObjectHead, 'ExpiresString'>): Pluggable<Input, Output> {
+}: Pick<ObjectHead, 'ExpiresString'> = {}): Pluggable<Input, Output> {
   const convert =
     (change: (value: string) => string): BuildMiddleware<Input, Output> =>
     (next) =>

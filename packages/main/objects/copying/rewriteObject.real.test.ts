@@ -1,5 +1,6 @@
 import {
   CreateBucketCommand,
+  DeleteObjectCommand,
   DeleteObjectTaggingCommand,
   GetObjectAclCommand,
   GetObjectCommand,
@@ -12,37 +13,26 @@ import {
   type PutObjectCommandInput,
   PutPublicAccessBlockCommand,
 } from '@aws-sdk/client-s3';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { type LocalAws, type Match, startLocalAws } from '../../../../test/aws/index.ts';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import type { Fault, Match } from '../../../../test/aws/index.ts';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestSession } from '../../testSession.ts';
-import { createAclReader } from './accessRights.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
-import { type RewriteTarget, rewriteObject } from './rewriteObject.ts';
+import { beginRewriting, type RewriteTarget, rewriteObject } from './rewriteObject.ts';
 
 const page = { bucketName: 'photos', key: 'a b/ü+.html' };
 const address = { Bucket: page.bucketName, Key: page.key };
 const owner = 'id=75aa57f09aa0c8caeab4f8c24e99d10f8e7faeebf76c078efc7c6caea54ba06a';
 const everybody = 'uri=http://acs.amazonaws.com/groups/global/AllUsers';
-let aws: LocalAws;
 let session: TestSession;
 
-beforeAll(async () => {
-  aws = await startLocalAws();
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
-});
+const aws = await startAwsForTests();
 beforeEach(async () => {
   await aws.erase();
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos', ObjectOwnership: 'ObjectWriter' }));
   session = new TestSession(aws.credentials);
 });
-afterEach(() => {
-  session[Symbol.dispose]();
-  aws.reset();
-});
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterEach(() => session[Symbol.dispose]());
 
 const put = (more: Partial<PutObjectCommandInput>, ExpiresString?: string) => {
   const command = new PutObjectCommand({ ...address, ...more });
@@ -96,11 +86,16 @@ const changed = {
   code: 'PreconditionFailed',
   message: 'Object changed after preview; refresh before applying',
 };
+/** Fits what is asked of the object after the first request for an operation. */
+const laterThan =
+  (operation: string): Match =>
+  ({ key, startedAt }) =>
+    !!key && startedAt > (aws.requests(operation)[0]?.startedAt ?? Number.POSITIVE_INFINITY);
 /** Does something while a request is held back. */
-async function during(match: Match, after: number, work: () => Promise<unknown>) {
+async function during(match: Match, after: number, work: () => Promise<unknown>, more: Fault = {}) {
   const sent = aws.requests(match).length;
   const done = Promise.withResolvers<void>();
-  aws.fault(match, { after, times: 1, delay: done.promise });
+  aws.fault(match, { after, times: 1, delay: done.promise, ...more });
   const outcome = rewrite().catch((error) => error);
   await expect.poll(() => aws.requests(match).length).toBe(sent + after + 1);
   await work();
@@ -112,11 +107,11 @@ const nextSecond = async () => {
   const { LastModified } = await aws.client().send(new HeadObjectCommand(address));
   await expect.poll(() => Date.now() - LastModified!.getTime()).toBeGreaterThan(1000);
 };
-const keepVersions = () =>
+const keepVersions = (Status: 'Enabled' | 'Suspended' = 'Enabled') =>
   aws.client().send(
     new PutBucketVersioningCommand({
       Bucket: 'photos',
-      VersioningConfiguration: { Status: 'Enabled' },
+      VersioningConfiguration: { Status },
     }),
   );
 const countVersions = async () =>
@@ -166,12 +161,39 @@ describe.each([false, true])('with versions: %s', (hasVersions) => {
     expect(await countVersions()).toBe(hasVersions ? 2 : 1);
   });
 
-  test('leaves alone what another client writes after the lost answer', async () => {
-    await put(old);
-    const repeated = during('CopyObject', 1, () => put(newer));
+  test('is found after a lost answer in whatever form S3 tells its metadata', async () => {
+    await put({ ...old, Metadata: { city: '=?UTF-8?B?S8O2bG4=?=' } });
+    const told = {
+      ...old,
+      Body: 'new',
+      ContentType: 'text/html',
+      Metadata: { city: '=?UTF-8?Q?K=C3=B6ln?=' },
+    };
     aws.fault('CopyObject', { cutReplyAfter: 0, times: 1 });
+    expect(await during(laterThan('CopyObject'), 0, () => put(told))).toEqual({});
+  });
+
+  test.each([
+    ['AWS', undefined],
+    ['a server that overlooks conditions', () => aws.endpoint],
+  ])('leaves alone what another client writes after the lost answer of %s', async (_, endpoint) => {
+    session.signIn(aws.credentials, endpoint?.());
+    await put(old);
+    aws.fault('CopyObject', { cutReplyAfter: 0, times: 1 });
+    const repeated = during(laterThan('CopyObject'), 0, () => put(newer), { ignoreConditions: !!endpoint });
     expect(await repeated).toMatchObject(changed);
     expect(await look()).toEqual(untouched);
+  });
+
+  test('does not take a header for removed that is still there', async () => {
+    await put(old);
+    aws.fault('CopyObject', { status: 503, code: 'SlowDown' });
+    const removal = rewriteObject(
+      () => session.clients.getClient(),
+      page,
+      () => ({ CacheControl: '' }),
+    );
+    await expect(removal).rejects.toMatchObject({ name: 'SlowDown' });
   });
 
   describe('on a server of the user', () => {
@@ -207,6 +229,18 @@ describe.each([false, true])('with versions: %s', (hasVersions) => {
   });
 });
 
+test('costs no older version while the bucket keeps no new ones', async () => {
+  await put({ Body: 'oldest' });
+  await keepVersions();
+  await put(old);
+  await keepVersions('Suspended');
+  await expect(rewrite()).rejects.toMatchObject({ code: 'VersioningSuspended' });
+  expect(await countVersions()).toBe(2);
+  await aws.client().send(new DeleteObjectCommand({ ...address, VersionId: 'null' }));
+  expect(await rewrite()).toEqual({});
+  expect(await look()).toEqual(rewritten);
+});
+
 test('is for the object alone that was seen', async () => {
   await keepVersions();
   const { VersionId: versionId, ETag: expectedETag } = await put(old);
@@ -226,7 +260,7 @@ describe('the rights of others', () => {
     await expect(rewrite()).rejects.toMatchObject({
       code: 'AccessDenied',
       message:
-        'The object was left as it is, because its access rights (ACL) could not be set anew: Access Denied',
+        'The object was left as it is: this profile may not write it, or not give it its access rights (ACL) again. Check s3:PutObject, s3:PutObjectAcl and Block Public Access. (Access Denied)',
     });
     expect(await look()).toEqual({ ...rewritten, type: 'text/x' });
   });
@@ -268,13 +302,13 @@ describe('the rights of others', () => {
     const OwnershipControls = { Rules: [{ ObjectOwnership }] };
     await aws.client().send(new PutBucketOwnershipControlsCommand({ Bucket: 'photos', OwnershipControls }));
     await put({ Body: 'old' });
-    const readAcl = createAclReader();
+    const run = beginRewriting();
     for (const ContentType of ['text/x', 'text/y']) {
       await rewriteObject(
         () => session.clients.getClient(),
         page,
         () => ({ ContentType }),
-        readAcl,
+        run,
       );
     }
     const [first, ...others] = requests;

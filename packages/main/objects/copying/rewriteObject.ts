@@ -6,19 +6,33 @@ import { codedError } from '../../codedError.ts';
 import { uninterrupted } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { type WriteCondition, writeOnCondition } from '../../writeOnCondition.ts';
-import { headObject, isSameObject, type ObjectHead } from '../findObject.ts';
-import { type AclReader, createAclReader } from './accessRights.ts';
+import { checkSameObject, headObject, type ObjectHead } from '../findObject.ts';
+import { isSuspended, keepNullVersion } from '../versioning.ts';
+import { type AclReader, createAclReader, oncePerBucket } from './accessRights.ts';
 import type { CopiedAcl } from './copiedAcl.ts';
 import { s3PartLimits } from './copyParts.ts';
 import { type ContentDescription, contentOf, copySource, storageOf } from './copyTask.ts';
+import { lookBeforeRepeating } from './lookBeforeRepeating.ts';
 import { readLosableTags, type WrittenObject, writeLostTags } from './losableTags.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
+import { readUserMetadata } from './userMetadata.ts';
+import { withAdvice } from './withAdvice.ts';
 
 /** An object as it was seen: only that one is rewritten. */
 export interface RewriteTarget extends ObjectAddress {
   versionId?: string | undefined;
   /** With its quotes. */
   expectedETag?: string | undefined;
+}
+
+/** What a run over many objects has to find out only once. */
+export interface RewritingRun {
+  readAcl: AclReader;
+  isSuspended: typeof isSuspended;
+}
+
+export function beginRewriting(): RewritingRun {
+  return { readAcl: createAclReader(), isSuspended: oncePerBucket(isSuspended) };
 }
 
 /** A rewrite for which everything has been read. */
@@ -39,7 +53,7 @@ export async function rewriteObject(
   client: () => S3Client,
   { versionId, expectedETag, ...address }: RewriteTarget,
   change: (found: ObjectHead) => ContentDescription,
-  readAcl: AclReader = createAclReader(),
+  run: RewritingRun = beginRewriting(),
 ): Promise<{ warning?: string }> {
   const found = await headObject(client(), address.bucketName, address.key);
   if ((found.ContentLength ?? 0) > s3PartLimits.singleCopyLimit) {
@@ -49,14 +63,19 @@ export async function rewriteObject(
     (!expectedETag || found.ETag === expectedETag) &&
     (!versionId || (found.VersionId ?? 'null') === versionId);
   if (!isExpected) throw changedSince();
+  const hasOwnVersion = found.VersionId && found.VersionId !== 'null';
+  if (hasOwnVersion && (await run.isSuspended(client(), address.bucketName))) {
+    await keepNullVersion(client(), address);
+  }
   // Read after the object: if another one comes in between, the copy is refused.
-  const acl = await readAcl(client(), address);
-  const tags = await readLosableTags(client(), address);
+  const acl = await run.readAcl(client(), address);
+  const { tags, warning } = await readLosableTags(client(), address);
   const rewrite = { client: client(), address, found, content: contentOf(found, change(found)), acl };
-  return await uninterrupted(async () => {
-    const made = await copyOntoItself(rewrite).catch((error) => settle(rewrite, error));
-    return await writeLostTags(rewrite.client, address, tags, made);
-  });
+  // Not the copy: on a dead line nobody could sign out.
+  const made = await copyOntoItself(rewrite).catch((error) => uninterrupted(() => settle(rewrite, error)));
+  const fault = await uninterrupted(() => writeLostTags(rewrite.client, address, tags, made));
+  if (fault) return { warning: `Its tags were lost, and could not be written again (${fault}).` };
+  return warning ? { warning } : {};
 }
 
 const changedSince = () =>
@@ -65,9 +84,9 @@ const changedSince = () =>
 async function copyOntoItself({ client, address, found, content, acl }: Rewrite): Promise<WrittenObject> {
   const { bucketName, key } = address;
   const { isCustomEndpoint } = client.config;
+  const check = () => checkSameObject(client, bucketName, key, found);
   // Such a server may overlook the conditions.
-  if (isCustomEndpoint && !isSameObject(found, await headObject(client, bucketName, key)))
-    throw changedSince();
+  if (isCustomEndpoint) await check();
   // The date also tells of new metadata, which leave the ETag as it is. S3 ignores it beside an ETag of the source.
   const ofSource = isCustomEndpoint
     ? { CopySourceIfMatch: found.ETag }
@@ -85,6 +104,7 @@ async function copyOntoItself({ client, address, found, content, acl }: Rewrite)
       MetadataDirective: 'REPLACE',
     });
     command.middlewareStack.use(repeatHeaders(found));
+    command.middlewareStack.use(lookBeforeRepeating(check));
     return client.send(command);
   };
   const place = { client, bucketName, key };
@@ -98,20 +118,25 @@ async function settle(rewrite: Rewrite, error: unknown): Promise<WrittenObject> 
   const made = isUnsure && (await findRewritten(rewrite).catch(() => undefined));
   if (made) return made;
   if (isFailedCondition(error)) throw changedSince();
-  if (!isAccessDenied(error) || !Object.keys(rewrite.acl).length) throw error;
+  if (!isAccessDenied(error) || !Object.keys(rewrite.acl).length) throw withAdvice(error);
   throw codedError(
     'AccessDenied',
-    `The object was left as it is, because its access rights (ACL) could not be set anew: ${messageOf(error)}`,
+    `The object was left as it is: this profile may not write it, or not give it its access rights (ACL) again. Check s3:PutObject, s3:PutObjectAcl and Block Public Access. (${messageOf(error)})`,
   );
 }
 
 /** The object, if it is there as it was to become. */
 async function findRewritten({ client, address, found, content }: Rewrite): Promise<ObjectHead | undefined> {
   const now = await headObject(client, address.bucketName, address.key);
+  const { Metadata, ...headers } = content;
   const isRewritten =
     now.ContentLength === found.ContentLength &&
-    Object.entries(content).every(
-      ([name, value]) => value === undefined || isDeepStrictEqual(now[name as keyof ObjectHead], value),
-    );
+    // S3 may write the same text in another form.
+    isDeepStrictEqual(readUserMetadata(now.Metadata), readUserMetadata(Metadata)) &&
+    Object.entries(headers).every(([name, value]) => {
+      const [is, was] = [now, found].map((object) => object[name as keyof ObjectHead]);
+      // In the place of some removed headers S3 puts its own.
+      return value === undefined ? is === undefined || is !== was : is === value;
+    });
   return isRewritten ? now : undefined;
 }

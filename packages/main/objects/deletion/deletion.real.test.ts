@@ -5,59 +5,48 @@ import {
   PutBucketVersioningCommand,
   PutObjectCommand,
 } from '@aws-sdk/client-s3';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestObjects } from '../testObjects.ts';
 
 const bucketName = 'photos';
 const listing = (key: string, more: string) =>
   new Response(`<ListBucketResult><Contents><Key>${key}</Key></Contents>${more}</ListBucketResult>`);
-let aws: LocalAws;
 let session: TestObjects;
 
-beforeAll(async () => {
-  aws = await startLocalAws({
-    answers: [
-      {
-        match: { bucket: 'guarded', operation: 'DeleteObjects' },
-        reply: () =>
-          new Response(
-            '<DeleteResult><Error><Key>b</Key><Code>AccessDenied</Code><Message>Locked</Message></Error></DeleteResult>',
-          ),
-      },
-      {
-        match: { bucket: 'endless', operation: 'ListObjectsV2' },
-        reply: () => listing('photos/a', `<NextContinuationToken>${randomUUID()}</NextContinuationToken>`),
-      },
-      // These forget what they were asked for, on the second page or how to go on.
-      {
-        match: { bucket: 'all-keys', operation: 'ListObjectsV2' },
-        reply: ({ query }) =>
-          query['continuation-token']
-            ? listing('photos/b', '<Contents><Key>taxes/2025.pdf</Key></Contents>')
-            : listing('photos/a', '<NextContinuationToken>more</NextContinuationToken>'),
-      },
-      {
-        match: { bucket: 'cut-short', operation: 'ListObjectsV2' },
-        reply: () => listing('photos/a', '<IsTruncated>true</IsTruncated>'),
-      },
-    ],
-  });
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
+const aws = await startAwsForTests({
+  answers: [
+    {
+      match: { bucket: 'guarded', operation: 'DeleteObjects' },
+      reply: () =>
+        new Response(
+          '<DeleteResult><Error><Key>b</Key><Code>AccessDenied</Code><Message>Locked</Message></Error></DeleteResult>',
+        ),
+    },
+    {
+      match: { bucket: 'endless', operation: 'ListObjectsV2' },
+      reply: () => listing('photos/a', `<NextContinuationToken>${randomUUID()}</NextContinuationToken>`),
+    },
+    // These forget what they were asked for, on the second page or how to go on.
+    {
+      match: { bucket: 'all-keys', operation: 'ListObjectsV2' },
+      reply: ({ query }) =>
+        query['continuation-token']
+          ? listing('photos/b', '<Contents><Key>taxes/2025.pdf</Key></Contents>')
+          : listing('photos/a', '<NextContinuationToken>more</NextContinuationToken>'),
+    },
+    {
+      match: { bucket: 'cut-short', operation: 'ListObjectsV2' },
+      reply: () => listing('photos/a', '<IsTruncated>true</IsTruncated>'),
+    },
+  ],
 });
 beforeEach(async () => {
   await aws.erase();
   await aws.client().send(new CreateBucketCommand({ Bucket: bucketName }));
   session = new TestObjects(aws.credentials);
 });
-afterEach(() => {
-  session[Symbol.dispose]();
-  aws.reset();
-});
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterEach(() => session[Symbol.dispose]());
 
 const put = (keys: string[], Bucket = bucketName) =>
   Promise.all(keys.map((Key) => aws.client().send(new PutObjectCommand({ Bucket, Key, Body: '' }))));

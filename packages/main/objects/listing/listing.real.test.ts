@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { type Answer, type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { Answer } from '../../../../test/aws/index.ts';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { clientNetworkConfig } from '../../connections/index.ts';
 import { TestObjects } from '../testObjects.ts';
 import { listPage } from './listPage.ts';
@@ -55,12 +56,10 @@ async function* drip() {
     yield new TextEncoder().encode(' ');
   }
 }
-let aws: LocalAws;
 let session: TestObjects;
 
+const aws = await startAwsForTests({ answers });
 beforeAll(async () => {
-  aws = await startLocalAws({ answers });
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
   session = new TestObjects(aws.credentials);
   const client = aws.client();
   await client.send(new CreateBucketCommand({ Bucket: 'photos' }));
@@ -82,12 +81,7 @@ beforeAll(async () => {
     ),
   );
 });
-afterEach(() => aws.reset());
-afterAll(async () => {
-  session[Symbol.dispose]();
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterAll(() => session[Symbol.dispose]());
 
 /** All pages of a folder, each as its keys. */
 async function pages(prefix: string, maxKeys?: number): Promise<string[][]> {

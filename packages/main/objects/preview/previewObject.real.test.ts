@@ -1,23 +1,16 @@
 import { CreateBucketCommand, PutObjectCommand, type PutObjectCommandInput } from '@aws-sdk/client-s3';
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestObjects } from '../testObjects.ts';
 
 const limit = 10 * 1024 ** 2;
-let aws: LocalAws;
 let session: TestObjects;
+const aws = await startAwsForTests();
 beforeAll(async () => {
-  aws = await startLocalAws();
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
   session = new TestObjects(aws.credentials);
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
 });
-afterEach(() => aws.reset());
-afterAll(async () => {
-  session[Symbol.dispose]();
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterAll(() => session[Symbol.dispose]());
 
 const preview = (key: string) => session.api.previewObject({ bucketName: 'photos', key });
 
@@ -75,4 +68,14 @@ test('says why it shows nothing', async () => {
     code: 'AccessDenied',
     error: expect.stringContaining('Check s3:GetObject'),
   });
+});
+
+test('holds up no sign-out when the rest of the content never comes', async () => {
+  await aws.client().send(new PutObjectCommand({ Bucket: 'photos', Key: 'a.png', Body: Buffer.alloc(1e6) }));
+  using other = new TestObjects(aws.credentials);
+  aws.fault('GetObject', { cutReplyAfter: 1000, freeze: true });
+  const shown = other.api.previewObject({ bucketName: 'photos', key: 'a.png' });
+  await expect.poll(() => aws.requests({ operation: 'GetObject', status: 200 }).length).toBeGreaterThan(0);
+  expect(await other.logOut()).toMatchObject({ success: true });
+  expect(await shown).toMatchObject({ success: false });
 });

@@ -1,23 +1,17 @@
 import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestObjects } from '../testObjects.ts';
 
-let aws: LocalAws;
 let session: TestObjects;
+const aws = await startAwsForTests();
 beforeAll(async () => {
-  aws = await startLocalAws();
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
   session = new TestObjects(aws.credentials);
   const region = { LocationConstraint: 'eu-west-1' } as const;
   await aws.client().send(new CreateBucketCommand({ Bucket: 'far', CreateBucketConfiguration: region }));
   await aws.client().send(new PutObjectCommand({ Bucket: 'far', Key: 'a', Body: 'content' }));
 });
-afterAll(async () => {
-  session[Symbol.dispose]();
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterAll(() => session[Symbol.dispose]());
 
 const object = { bucketName: 'far', key: 'a' };
 

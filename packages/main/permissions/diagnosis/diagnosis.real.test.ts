@@ -1,8 +1,9 @@
 import { CreateRoleCommand, IAMClient } from '@aws-sdk/client-iam';
 import { CreateBucketCommand, PutBucketRequestPaymentCommand } from '@aws-sdk/client-s3';
 import { diagnosisRequests } from '@corvane/bridge/permissions/diagnosis.ts';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { type Answer, type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { Answer } from '../../../../test/aws/index.ts';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { clientOf } from '../../testClient.ts';
 import { TestSession } from '../../testSession.ts';
 import { registerPermissions } from '../registerPermissions.ts';
@@ -51,13 +52,9 @@ const answers: Answer[] = [
   },
 ];
 
-let aws: LocalAws;
 let session: TestPermissions;
 
-beforeAll(async () => {
-  aws = await startLocalAws({ answers });
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
-});
+const aws = await startAwsForTests({ answers });
 beforeEach(async () => {
   caller = ada;
   simulated = [];
@@ -65,14 +62,7 @@ beforeEach(async () => {
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
   session = new TestPermissions(aws.credentials);
 });
-afterEach(() => {
-  session[Symbol.dispose]();
-  aws.reset();
-});
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterEach(() => session[Symbol.dispose]());
 
 async function diagnose(input: Partial<Parameters<typeof session.api.diagnoseS3Access>[0]> = {}) {
   const reply = await session.api.diagnoseS3Access({ bucketName: 'photos', ...input });

@@ -8,34 +8,28 @@ import { cliLoginRequests } from '@corvane/bridge/sign-in/cliLogin.ts';
 import { RequestRegistry } from '@corvane/shell/requests/registry.ts';
 import { openSettingsStore } from '@corvane/shell/storage/settingsStore.ts';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
 import {
   answerCliLogin,
   type CliLoginKeys,
   renewCliLogin,
   standInResources,
 } from '../../../../test/support/awsCliStandIn/index.ts';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { AwsCli } from '../../code-runner/index.ts';
 import type { NewSession, SignInSession } from '../../connections/index.ts';
 import { AwsCliLogins } from './awsCliLogins.ts';
 import { registerCliLogin } from './registerCliLogin.ts';
 
-let aws: LocalAws;
 let sts: STSClient;
 let folder: string;
 let logged: unknown[][];
 
+const aws = await startAwsForTests();
 beforeAll(async () => {
-  aws = await startLocalAws();
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
   sts = new STSClient({});
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
 });
-afterAll(async () => {
-  sts.destroy();
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterAll(() => sts.destroy());
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'cli-login-'));
   logged = [];
@@ -45,7 +39,6 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
-  aws.reset();
   rmSync(folder, { recursive: true, force: true });
 });
 

@@ -10,7 +10,7 @@ import { createSecureStorage } from '@corvane/shell/storage/secureStorage.ts';
 import { openSettingsStore } from '@corvane/shell/storage/settingsStore.ts';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { IdentityCenter } from '../../../../test/aws/identityCenter.ts';
-import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { withKeyring } from '../../../../test/support/keyring.ts';
 import {
   BackgroundWork,
@@ -33,14 +33,13 @@ const account = (accountId: string, accountName: string, roles: string[]) => ({
 });
 const reader = { accountId: '123456789012', roleName: 'Reader', region: 'us-east-1', profileName: 'Work' };
 
-let aws: LocalAws;
 let center: IdentityCenter;
 let folder: string;
 let log: string;
 let replies: unknown[];
 
+const aws = await startAwsForTests();
 beforeAll(async () => {
-  aws = await startLocalAws();
   center = await IdentityCenter.start(aws, {
     [work.startUrl]: [
       account('123456789012', 'Sales', ['Reader', 'Writer', 'Owner']),
@@ -49,14 +48,10 @@ beforeAll(async () => {
     ],
     [club.startUrl]: [account('444455556666', 'Club', ['Member'])],
   });
-  for (const [name, value] of Object.entries({ ...aws.env, ...center.env })) vi.stubEnv(name, value);
+  for (const [name, value] of Object.entries(center.env)) vi.stubEnv(name, value);
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
 });
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await center[Symbol.asyncDispose]();
-  await aws.stop();
-});
+afterAll(() => center[Symbol.asyncDispose]());
 
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'identity-center-'));

@@ -3,8 +3,9 @@ import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from '
 import { homedir } from 'node:os';
 import { basename, join } from 'node:path';
 import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { type AccessKey, type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { AccessKey } from '../../../../test/aws/index.ts';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { markInterruptedDownloads } from './interruptedDownloads.ts';
 import { TestDownloads } from './testDownloads.ts';
 
@@ -15,13 +16,11 @@ const request = { bucketName, key };
 
 const shortLived: AccessKey = { accessKeyId: 'ASIASHORTLIVED', secretAccessKey: 'secret' };
 
-let aws: LocalAws;
 let program: TestDownloads;
 let filePath: string;
 
+const aws = await startAwsForTests({ accessKeys: [shortLived] });
 beforeAll(async () => {
-  aws = await startLocalAws({ accessKeys: [shortLived] });
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
   await aws.client().send(new CreateBucketCommand({ Bucket: bucketName }));
   await aws.client().send(
     new CreateBucketCommand({
@@ -33,18 +32,12 @@ beforeAll(async () => {
 });
 
 beforeEach(() => {
-  aws.reset();
   program = new TestDownloads(aws.credentials);
   filePath = join(program.folder, 'film.mp4');
   program.chosen = filePath;
 });
 
 afterEach(() => program[Symbol.dispose]());
-
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
 
 async function put(body: Buffer, { Bucket = bucketName, Key = key, ...more } = {}): Promise<void> {
   await aws.client().send(new PutObjectCommand({ Bucket, Key, Body: body, ...more }));

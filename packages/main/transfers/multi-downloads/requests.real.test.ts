@@ -2,8 +2,8 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 
 import { basename, dirname, join } from 'node:path';
 import { CreateBucketCommand, DeleteObjectCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import type { DownloadSelection, ExecuteDownloadRequest } from '@corvane/bridge/transfers/multiDownload.ts';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestMultiDownloads } from './testMultiDownloads.ts';
 
 const bucketName = 'album';
@@ -16,16 +16,11 @@ function today(): string {
 const folder = (key: string): DownloadSelection => ({ key, isFolder: true });
 const file = (key: string): DownloadSelection => ({ key, isFolder: false });
 
-let aws: LocalAws;
 let program: TestMultiDownloads;
 
-beforeAll(async () => {
-  aws = await startLocalAws();
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
-});
+const aws = await startAwsForTests();
 
 beforeEach(async () => {
-  aws.reset();
   await aws.erase();
   await aws.client().send(new CreateBucketCommand({ Bucket: bucketName }));
   for (const key of ['2026/', '2026/a.txt', '2026/may/b.txt', '2026/may//b.txt', 'empty/', 'notes.txt']) {
@@ -39,11 +34,6 @@ beforeEach(async () => {
 afterEach(async () => {
   await program.work.stop();
   program[Symbol.dispose]();
-});
-
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
 });
 
 async function put(Key: string, Body: string, more = {}): Promise<void> {

@@ -260,10 +260,13 @@ describe('the restores', () => {
     expect(keys(open())).toEqual(['new']);
   });
 
-  it('fail no restore when they cannot be written', () => {
+  it('fail no restore when they cannot be written, and hide no transfer when they cannot be read', () => {
     vi.spyOn(console, 'error').mockReturnValue();
     mkdirSync(join(folder, 'restore-queue.ndjson'));
     journal.recordRestoreQueue(restore);
     expect(console.error).toHaveBeenCalledOnce();
+    expect(journal.listRestores()).toEqual([]);
+    journal.recordTransfer(upload('done', { status: 'completed' }));
+    expect(journal.clearFinishedTransferHistory()).toBe(1);
   });
 });

@@ -177,7 +177,7 @@ export class TransferJournal {
     const kept = history.filter(({ status, resumable }) => !isFinished(status) || resumable);
     this.#write(kept);
     const restores = this.listRestores().filter((restore) => !isRestoring(restore));
-    this.#getRestores().remove(restores.map(({ id }) => id));
+    if (restores.length > 0) this.#getRestores().remove(restores.map(({ id }) => id));
     return history.length - kept.length + restores.length;
   }
 
@@ -200,7 +200,12 @@ export class TransferJournal {
 
   /** The newest first. */
   listRestores(): RestoreQueueEntry[] {
-    return this.#getRestores().list().reverse();
+    try {
+      return this.#getRestores().list().reverse();
+    } catch (error) {
+      console.error('[transferJournal] Could not read the restores', error);
+      return [];
+    }
   }
 
   /** Notes what has come of the request to restore an object, in place of what was noted before. */

@@ -7,7 +7,7 @@ import {
   type PutObjectCommandInput,
   type S3Client,
 } from '@aws-sdk/client-s3';
-import { afterAll, beforeEach, vi } from 'vitest';
+import { beforeEach } from 'vitest';
 
 export const bucketName = 'photos';
 
@@ -15,25 +15,16 @@ const large = 1024 ** 2;
 
 /** The local AWS, as far as the bucket needs it. */
 interface TestAws {
-  env: NodeJS.ProcessEnv;
   client(): S3Client;
-  reset(): void;
   erase(): Promise<void>;
-  stop(): Promise<void>;
 }
 
-/** Lets all tests of a file use this AWS, which the environment names then. Each test finds the bucket empty. */
+/** Each test of a file finds this bucket empty, and nothing else at AWS. */
 export function keepTestBucket(aws: TestAws): TestBucket {
   const bucket = new TestBucket(aws.client());
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
   beforeEach(async () => {
-    aws.reset();
     await aws.erase();
     await bucket.create();
-  });
-  afterAll(async () => {
-    vi.unstubAllEnvs();
-    await aws.stop();
   });
   return bucket;
 }

@@ -2,7 +2,7 @@ import { hash } from 'node:crypto';
 import { readdirSync, unlinkSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { startLocalAws } from '../../../../test/aws/index.ts';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { readSessionRecords } from './session/sessionRecord.ts';
 import { keepTestBucket } from './testBucket.ts';
 import { album, TestUploads } from './testUploads.ts';
@@ -10,7 +10,7 @@ import { album, TestUploads } from './testUploads.ts';
 const MiB = 1024 ** 2;
 const [replace, skip] = [0, 1];
 
-const aws = await startLocalAws();
+const aws = await startAwsForTests();
 const bucket = keepTestBucket(aws);
 let program: TestUploads;
 beforeEach(() => {

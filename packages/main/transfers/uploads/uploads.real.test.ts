@@ -4,14 +4,15 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { PutBucketWebsiteCommand } from '@aws-sdk/client-s3';
 import type { RecordedOwner } from '@corvane/bridge/connections/owner.ts';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { type Fault, startLocalAws } from '../../../../test/aws/index.ts';
+import type { Fault } from '../../../../test/aws/index.ts';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { bucketName, keepTestBucket } from './testBucket.ts';
 import { album, TestUploads } from './testUploads.ts';
 
 const MiB = 1024 ** 2;
 const [replace, skip, cancel] = [0, 1, 2];
 
-const aws = await startLocalAws({
+const aws = await startAwsForTests({
   answers: [
     {
       // As from a server that does not know prefixes.

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { HeadObjectCommand } from '@aws-sdk/client-s3';
 import type { StartUrlUploadRequest } from '@corvane/bridge/transfers/uploads.ts';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { startLocalAws } from '../../../../test/aws/index.ts';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { startWebServer, type WebServer } from '../../../../test/support/webServer.ts';
 import { bucketName, keepTestBucket } from '../uploads/testBucket.ts';
 import { TestUploads } from '../uploads/testUploads.ts';
@@ -13,7 +13,7 @@ const [replace, cancel] = [0, 1];
 const film = 'frames '.repeat(100_000);
 const half = film.length / 2;
 
-const aws = await startLocalAws();
+const aws = await startAwsForTests();
 const bucket = keepTestBucket(aws);
 let program: TestUploads;
 let web: WebServer;

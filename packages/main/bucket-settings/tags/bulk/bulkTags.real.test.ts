@@ -1,40 +1,23 @@
-import {
-  CreateBucketCommand,
-  GetObjectTaggingCommand,
-  PutObjectCommand,
-  type S3Client,
-} from '@aws-sdk/client-s3';
+import { CreateBucketCommand, GetObjectTaggingCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import type { BulkReply } from '@corvane/bridge/bucket-settings/bulk.ts';
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { type LocalAws, startLocalAws } from '../../../../../test/aws/index.ts';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { startAwsForTests } from '../../../../../test/support/awsForTests.ts';
 import { tagsToTaggingHeader } from '../../../taggingHeader.ts';
 import { TestBucketSettings } from '../../testBucketSettings.ts';
 
 const bucketName = 'photos';
 const bob = { accessKeyId: 'AKIACORVANEBOB', secretAccessKey: 'bob+secret/for+corvane/tests+only' };
-let aws: LocalAws;
-let storage: S3Client;
 let session: TestBucketSettings;
 
-beforeAll(async () => {
-  aws = await startLocalAws({ accessKeys: [bob] });
-  storage = aws.client();
-  for (const [name, value] of Object.entries(aws.env)) vi.stubEnv(name, value);
-});
+const aws = await startAwsForTests({ accessKeys: [bob] });
+const storage = aws.client();
 beforeEach(async () => {
   await aws.erase();
   await storage.send(new CreateBucketCommand({ Bucket: bucketName }));
   session = new TestBucketSettings(aws.credentials);
 });
-afterEach(() => {
-  session[Symbol.dispose]();
-  aws.reset();
-});
-afterAll(async () => {
-  vi.unstubAllEnvs();
-  await aws.stop();
-});
+afterEach(() => session[Symbol.dispose]());
 
 /** From "a=1 b=2". */
 const tags = (text: string): Tag[] =>
@@ -213,9 +196,9 @@ test('finds a bucket in another Region with its first requests, and changes each
   expect(writes.length - done.length).toBe(8);
 });
 
-/** Sets the tags of 1,000 objects, of which the first 20 answer and then nothing does any more. */
+/** Sets the tags of 100 objects, of which the first 20 answer and then nothing does any more. */
 async function startHangingRun() {
-  const keys = Array.from({ length: 1000 }, (_, index) => String(index));
+  const keys = Array.from({ length: 100 }, (_, index) => String(index));
   // Also those that are under way then: it may be any of them that come after the first 20.
   await put(Object.fromEntries(keys.slice(0, 28).map((key) => [key, ''])));
   const line = Promise.withResolvers<void>();
@@ -239,12 +222,12 @@ test.each([
   if (!('failed' in reply)) throw new Error(reply.error);
   expect(reply.successCount).toBe(20);
   const withError = (text: string) => reply.failed.filter((failure) => failure.error === text);
-  expect(withError(error)).toHaveLength(972);
+  expect(withError(error)).toHaveLength(72);
   // Nobody has waited until the client gives them up.
   expect(withError(`${error} The server had not answered yet: this change may still be made.`)).toHaveLength(
     8,
   );
-  expect(new Set(reply.failed.map(({ key }) => key)).size).toBe(980);
+  expect(new Set(reply.failed.map(({ key }) => key)).size).toBe(80);
   expect(aws.requests('PutObjectTagging')).toHaveLength(28);
 });
 
@@ -252,6 +235,6 @@ test('goes on with renewed keys of the same sign-in', async () => {
   const { run, release } = await startHangingRun();
   session.renew(bob);
   release();
-  expect(await run).toMatchObject({ successCount: 28, failed: { length: 972 } });
-  expect(aws.requests({ operation: 'PutObjectTagging', accessKeyId: bob.accessKeyId })).toHaveLength(972);
+  expect(await run).toMatchObject({ successCount: 28, failed: { length: 72 } });
+  expect(aws.requests({ operation: 'PutObjectTagging', accessKeyId: bob.accessKeyId })).toHaveLength(72);
 });

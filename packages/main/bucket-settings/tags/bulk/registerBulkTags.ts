@@ -1,17 +1,12 @@
-import type { BulkReply } from '@corvane/bridge/bucket-settings/bulk.ts';
-import {
-  bulkTaggingRequests,
-  MAX_TAGS_PER_OBJECT,
-  type ObjectKeys,
-} from '@corvane/bridge/bucket-settings/tags.ts';
-import type { CodedFailure } from '@corvane/bridge/failure.ts';
+import type { ObjectKeys } from '@corvane/bridge/bucket-settings/bulk.ts';
+import { bulkTaggingRequests, MAX_TAGS_PER_OBJECT } from '@corvane/bridge/bucket-settings/tags.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import { answerCoded, failureOf, refuse } from '../../../answer.ts';
+import { answerCoded } from '../../../answer.ts';
 import { registerHandlers } from '../../../bridge.ts';
-import { changeEach } from '../../../changeEach.ts';
+import { answerRun, changeEach } from '../../../changeEach.ts';
 import { codedError } from '../../../codedError.ts';
 import { holdClient } from '../../../connections/index.ts';
-import { isFilled } from '../../../inputs.ts';
+import { isFilled, requireInput, requireObjects } from '../../../inputs.ts';
 import { logged } from '../../../loggedHandlers.ts';
 import type { BucketSettingsServices } from '../../services.ts';
 import { readTags, removeTags, type TaggedObject, writeTags } from '../objectTags.ts';
@@ -19,7 +14,7 @@ import { sampleTags } from './sampleTags.ts';
 import { mergeTagSets, validateTagSet } from './tagSets.ts';
 
 /** How many objects are worked on at once. */
-const BULK_CONCURRENCY = 8;
+const lanes = 8;
 
 /** Answers the window's requests for the tags of many objects. */
 export function registerBulkTags(requests: RequestRegistry, services: BucketSettingsServices): void {
@@ -27,70 +22,50 @@ export function registerBulkTags(requests: RequestRegistry, services: BucketSett
     { bucketName, keys }: ObjectKeys,
     otherwise: string,
     change: (object: TaggedObject) => Promise<unknown>,
-  ): Promise<BulkReply> => {
-    try {
-      const client = holdClient(services);
-      client(); // What is wrong with the sign-in is said once, not for each object.
-      const targets = keys.map((key) => ({ key }));
-      return await changeEach(targets, { lanes: BULK_CONCURRENCY, otherwise }, ({ key }) =>
-        change({ client, bucketName, key }),
-      );
-    } catch (error) {
-      return failureOf(error, otherwise);
-    }
+  ) => {
+    const client = holdClient(services);
+    client(); // What is wrong with the sign-in is said once, not for each object.
+    const targets = keys.map((key) => ({ key }));
+    return await changeEach(targets, { lanes, otherwise }, ({ key }) => change({ client, bucketName, key }));
   };
 
   const handlers = logged<typeof bulkTaggingRequests>({
-    set: (input) =>
-      validateBulkParams(input) ??
-      refuseTags(input.tags) ??
-      changeTags(input, 'Failed to set tags', (object) => writeTags(object, input.tags)),
+    set: answerRun(async ({ tags, ...objects }) => {
+      requireObjects(objects);
+      requireTagSet(tags);
+      return await changeTags(objects, 'Failed to set tags', (object) => writeTags(object, tags));
+    }),
 
-    merge(input) {
-      const { addTags = [], removeKeys = [] } = input;
-      return (
-        validateBulkParams(input) ??
-        refuseTags(addTags) ??
-        changeTags(input, 'Merge failed', async (object) => {
-          const merged = mergeTagSets(await readTags(object), addTags, removeKeys);
-          if (merged.length > MAX_TAGS_PER_OBJECT) {
-            throw codedError(
-              'TagLimitExceeded',
-              `Merge would push tag count to ${merged.length} (AWS cap is ${MAX_TAGS_PER_OBJECT}). Existing tags weren't modified.`,
-            );
-          }
-          await (merged.length > 0 ? writeTags(object, merged) : removeTags(object));
-        })
-      );
-    },
+    merge: answerRun(async ({ addTags = [], removeKeys = [], ...objects }) => {
+      requireObjects(objects);
+      requireTagSet(addTags);
+      return await changeTags(objects, 'Merge failed', async (object) => {
+        const merged = mergeTagSets(await readTags(object), addTags, removeKeys);
+        if (merged.length > MAX_TAGS_PER_OBJECT) {
+          throw codedError(
+            'TagLimitExceeded',
+            `Merge would push tag count to ${merged.length} (AWS cap is ${MAX_TAGS_PER_OBJECT}). Existing tags weren't modified.`,
+          );
+        }
+        await (merged.length > 0 ? writeTags(object, merged) : removeTags(object));
+      });
+    }),
 
-    clear: (input) => validateBulkParams(input) ?? changeTags(input, 'Failed to clear tags', removeTags),
+    clear: answerRun(async (objects) => {
+      requireObjects(objects);
+      return await changeTags(objects, 'Failed to clear tags', removeTags);
+    }),
 
     sampleBucketTags: ({ bucketName, prefix, sampleSize }) =>
-      isFilled(bucketName)
-        ? answerCoded('Failed to list objects for sampling', () =>
-            sampleTags({
-              client: holdClient(services),
-              bucketName,
-              prefix,
-              sampleSize,
-              lanes: BULK_CONCURRENCY,
-            }),
-          )
-        : refuseInput('bucketName is required'),
+      answerCoded('Failed to list objects for sampling', () => {
+        requireInput(isFilled(bucketName), 'bucketName is required', 'ValidationError');
+        return sampleTags({ client: holdClient(services), bucketName, prefix, sampleSize, lanes });
+      }),
   });
   registerHandlers(requests, bulkTaggingRequests)(handlers);
 }
 
-const refuseInput = (error: string): CodedFailure => refuse(error, 'ValidationError');
-
-function validateBulkParams({ bucketName, keys }: ObjectKeys): CodedFailure | undefined {
-  if (!isFilled(bucketName)) return refuseInput('bucketName is required');
-  if (!Array.isArray(keys) || keys.length === 0) return refuseInput('keys must be a non-empty array');
-  return undefined;
-}
-
-function refuseTags(tags: unknown): CodedFailure | undefined {
+function requireTagSet(tags: unknown): void {
   const fault = validateTagSet(tags);
-  return fault === undefined ? undefined : refuseInput(fault);
+  if (fault) throw codedError('ValidationError', fault);
 }

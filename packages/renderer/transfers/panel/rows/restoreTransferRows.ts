@@ -2,15 +2,13 @@ import { isRestoring } from '@corvane/bridge/transfers/isRestoring.ts';
 import type { RestoreQueueEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { s3Uri, type TransferRow } from './transferRow.ts';
 
-const restored = { statusLabel: 'Restored', group: 'done' } as const;
 const standings = {
   initiated: {
     statusLabel: 'Restore requested',
     group: 'active',
     note: 'S3 completes restores in minutes to hours depending on the tier.',
   },
-  'already-restored': restored,
-  restored,
+  'already-restored': { statusLabel: 'Restored', group: 'done' },
   failed: { statusLabel: 'Failed', group: 'attention' },
 } as const;
 
@@ -18,7 +16,7 @@ const standings = {
 const longAgo = {
   statusLabel: 'Restore requested',
   group: 'done',
-  note: 'S3 usually completes restores within 48 hours.',
+  note: 'This was more than 48 hours ago. S3 has usually finished by then.',
 } as const;
 
 /** The archived objects that were to be made readable. */

@@ -123,7 +123,7 @@ test('restore requests', () => {
     [
       'Restore requested | done | ',
       'Bulk retrieval',
-      'S3 usually completes restores within 48 hours.',
+      'This was more than 48 hours ago. S3 has usually finished by then.',
       undefined,
     ],
   ]);

@@ -1,0 +1,22 @@
+import type { Pluggable } from '@smithy/types';
+
+/**
+ * Lets a command look again before the client repeats it by itself: the try before may have done its work, and others may
+ * have written since. What the look throws ends the command. Servers other than AWS may overlook a write's own conditions.
+ */
+export function lookBeforeRepeating<Input extends object, Output extends object>(
+  look: () => Promise<unknown>,
+): Pluggable<Input, Output> {
+  let tries = 0;
+  return {
+    applyToStack: (stack) =>
+      stack.add(
+        (next) => async (args) => {
+          if (tries++) await look();
+          return await next(args);
+        },
+        // Behind the client's repetition, where every try comes by.
+        { name: 'corvaneLookBeforeRepeating', step: 'finalizeRequest', priority: 'low' },
+      ),
+  };
+}

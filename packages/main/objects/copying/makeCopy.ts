@@ -1,0 +1,68 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { Pluggable } from '@smithy/types';
+import { attemptsOf, isFailedCondition, isMissing } from '../../awsErrors.ts';
+import type { WriteCondition } from '../../writeOnCondition.ts';
+import { findObject, type ObjectHead } from '../findObject.ts';
+import { checkFree, writeIfFree } from '../writeIfFree.ts';
+import { withS3CopyRetry } from './copyRetry.ts';
+import type { Copied, CopyTask } from './copyTask.ts';
+import { lookBeforeRepeating } from './lookBeforeRepeating.ts';
+import type { WrittenObject } from './losableTags.ts';
+
+type Made = Copied & WrittenObject;
+
+/**
+ * Sends the request that makes the new object, under a free name alone where the task wants that. A lost answer is settled by
+ * a look at the object, which then has the given ETag if S3 computes it from the content.
+ */
+export async function makeCopy(
+  task: CopyTask,
+  ETag: string | undefined,
+  write: (condition: WriteCondition) => Promise<Made>,
+): Promise<Made> {
+  const { client, bucketName, destinationKey, failIfExists } = task;
+  let tries = 0;
+  try {
+    return await withS3CopyRetry(() => {
+      tries++;
+      return failIfExists ? writeIfFree(client, bucketName, destinationKey, write) : write({});
+    });
+  } catch (error) {
+    const isRepeated = tries > 1 || attemptsOf(error) > 1;
+    // The name is taken, or the parts are gone: perhaps by the try before.
+    const made = isRepeated && (isFailedCondition(error) || isMissing(error)) && (await findCopy(task, ETag));
+    if (!made) throw error;
+    return made;
+  }
+}
+
+/** For the commands that make a copy: servers other than AWS may overlook the condition when the client repeats one. */
+export function neverReplace<Input extends object, Output extends object>({
+  client,
+  bucketName,
+  destinationKey,
+  failIfExists,
+}: CopyTask): Pluggable<Input, Output> {
+  return lookBeforeRepeating(async () => {
+    if (failIfExists) await checkFree(client, bucketName, destinationKey);
+  });
+}
+
+async function findCopy(
+  { client, bucketName, destinationKey, source }: CopyTask,
+  ETag: string | undefined,
+): Promise<Made | undefined> {
+  const found = await findObject(client, bucketName, destinationKey);
+  if (!found || found.ContentLength !== source.ContentLength) return undefined;
+  const made = { ETag: found.ETag, VersionId: found.VersionId };
+  if (found.ETag === ETag) return made;
+  const isAlike =
+    found.ContentType === source.ContentType && isDeepStrictEqual(found.Metadata, source.Metadata);
+  if (!isAlike || (isOfContent(found) && isOfContent({ ...source, ETag }))) return undefined;
+  return { ...made, isUnsure: true };
+}
+
+/** Whether the ETag is the MD5 of the content, and not of its parts or of its encrypted form. */
+function isOfContent({ ETag, ServerSideEncryption }: Pick<ObjectHead, 'ETag' | 'ServerSideEncryption'>) {
+  return !ETag?.includes('-') && !ServerSideEncryption?.startsWith('aws:kms');
+}
