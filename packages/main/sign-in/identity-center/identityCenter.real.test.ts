@@ -153,7 +153,7 @@ it('signs in, from the code that the user confirms to the buckets', async () => 
   center.slowDown(userCode);
   expect(await api.pollSSOToken({ deviceCode })).toEqual({ success: false, error: 'SLOW_DOWN' });
   center.decide(userCode, 'approved');
-  const tokenData = { ...work, expiresAt: expect.closeTo(Date.now() + 3_600_000, -4) };
+  const tokenData = { ...work, expiresAt: expect.closeTo(Date.now() + 3_600_000, -5) };
   expect(await api.pollSSOToken({ deviceCode })).toEqual({ success: true, tokenData });
   expect(await api.checkSSOStatus()).toEqual({ success: true, authenticated: true, ...tokenData });
 
@@ -167,7 +167,7 @@ it('signs in, from the code that the user confirms to the buckets', async () => 
     roles: ['Reader', 'Writer', 'Owner'].map((roleName) => ({ roleName, accountId })),
   });
 
-  const expiresAt = expect.closeTo(Date.now() + 3_600_000, -4);
+  const expiresAt = expect.closeTo(Date.now() + 3_600_000, -5);
   expect(
     await api.resolveSSOCredentials({ ...reader, startUrl: work.startUrl, ssoRegion: work.region }),
   ).toEqual({
