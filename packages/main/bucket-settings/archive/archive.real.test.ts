@@ -196,8 +196,9 @@ it('refuses what makes no sense before it asks S3', async () => {
 it('says why it cannot tell how an object stands', async () => {
   using session = new TestBucketSettings(aws.credentials);
   aws.fault('HeadObject', { status: 403 });
-  expect(await session.api.glacier.getRestoreStatus(address('film'))).toMatchObject({
+  expect(await session.api.glacier.getRestoreStatus({ ...address('film'), versionId: 'v1' })).toMatchObject({
     code: 'AccessDenied',
     error: expect.stringMatching(/^Unable to read object metadata: AccessDenied\. This profile cannot/),
   });
+  expect(aws.requests('HeadObject')[0]?.query).toMatchObject({ versionId: 'v1' });
 });
