@@ -67,6 +67,7 @@ export interface FetchedUploads {
 interface RunningUpload {
   upload: FileUpload;
   stopAsked?: StopReason;
+  end: PromiseWithResolvers<void>;
 }
 
 export const canceled = { success: false, error: 'Upload canceled by user', manuallyCanceled: true } as const;
@@ -91,8 +92,10 @@ export class FileUploads {
     this.#getFetched = getFetched;
   }
 
+  /** Whether an upload holds the key. One that ends with the program does not: it can be taken up again at once. */
   isRunning(uploadKey: string): boolean {
-    return this.#running.has(uploadKey) || this.#getFetched().isRunning(uploadKey);
+    const running = this.#running.get(uploadKey);
+    return (!!running && running.stopAsked !== 'suspend') || this.#getFetched().isRunning(uploadKey);
   }
 
   /** Whether the same file is on its way to the same place. */
@@ -116,11 +119,14 @@ export class FileUploads {
   ): Promise<UploadResult> {
     const { s3Key, filePath, owner } = upload;
     const uploadKey = keyOf(upload);
+    const before = this.#running.get(uploadKey);
+    // It may still look at something, and has yet to notice.
+    if (before?.stopAsked === 'suspend') await before.end.promise;
     if (this.#services.cancelledUploads.has(uploadKey)) return this.tell(upload, { s3Key, ...canceled });
     if (upload.shownAs ? this.#running.has(uploadKey) : this.isRunning(uploadKey)) {
       throw new Error(`An upload is already in progress for ${s3Key}`);
     }
-    const running: RunningUpload = { upload };
+    const running: RunningUpload = { upload, end: Promise.withResolvers() };
     this.#running.set(uploadKey, running);
     try {
       if (upload.isWanted) await this.#makeWay(upload);
@@ -150,6 +156,7 @@ export class FileUploads {
       return result;
     } finally {
       this.#running.delete(uploadKey);
+      running.end.resolve();
     }
   }
 

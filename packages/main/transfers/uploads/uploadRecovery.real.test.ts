@@ -254,7 +254,10 @@ it('settles single uploads after a restart: only what was interrupted goes on by
   ]);
 });
 
-it('takes nothing more up once the program is about to end', async () => {
+it.each([
+  ['sends a file', []],
+  ['still looks at the bucket', ['GetBucketWebsite']],
+])('takes nothing more up once the program is about to end while it %s', async (_, held) => {
   const files = ['one', 'two'].map((name) => program.write(name, 'x'.repeat(6 * MiB)));
   const letGo = Promise.withResolvers<void>();
   aws.fault({ operation: 'UploadPart', query: { partNumber: '2' } }, { delay: letGo.promise });
@@ -264,8 +267,11 @@ it('takes nothing more up once the program is about to end', async () => {
   await expect.poll(() => aws.requests({ operation: 'UploadPart', status: 200 }).length).toBe(2);
   program = await program.restart();
   await Promise.all(ended);
+  const looked = Promise.withResolvers<void>();
+  for (const operation of held) aws.fault(operation, { times: 1, delay: looked.promise });
+  const looks = aws.requests('GetBucketWebsite').length;
   await program.api.resumePendingUploads();
-  await expect.poll(() => program.uploads.hasActiveUploads()).toBe(true);
+  await expect.poll(() => aws.requests('GetBucketWebsite').length).toBe(looks + 1);
   await program.uploads.suspend();
   expect(program.uploads.hasActiveUploads()).toBe(false);
   letGo.resolve();
@@ -277,5 +283,6 @@ it('takes nothing more up once the program is about to end', async () => {
   expect(await bucket.objects()).toEqual({});
   // A window that opens again asks for them.
   await program.api.resumePendingUploads();
-  await expect.poll(() => bucket.objects(), { timeout: 30_000 }).toEqual({ one: 6 * MiB, two: 6 * MiB });
+  looked.resolve();
+  await expect.poll(() => bucket.objects()).toEqual({ one: 6 * MiB, two: 6 * MiB });
 });
