@@ -12,12 +12,12 @@ import {
 import { uninterrupted } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { findObject, headObject, type ObjectHead } from '../findObject.ts';
-import { createAclReader } from './accessRights.ts';
 import { copyInParts } from './copyInParts.ts';
 import { s3PartLimits } from './copyParts.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
 import { type Copied, type CopyOptions, type CopyTask, sourceOf, storageOf } from './copyTask.ts';
 import { makeCopy, neverReplace } from './makeCopy.ts';
+import { readSource } from './readSource.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
 import { withAdvice } from './withAdvice.ts';
 
@@ -39,17 +39,12 @@ export async function copyS3Object(
     return refuse('Source and destination keys are identical — refusing to copy a key onto itself.');
   }
   try {
-    const head = withS3CopyRetry(() => headObject(client, bucketName, sourceKey));
-    const readAcl = createAclReader();
-    const [source, acl] = await Promise.all([
-      head,
-      withS3CopyRetry(() => readAcl(client, { bucketName, key: sourceKey }, head)),
-    ]);
-    const task = { ...options, client, bucketName, sourceKey, destinationKey, source, acl };
+    const found = await readSource(client, { bucketName, key: sourceKey });
+    const task = { ...options, client, bucketName, sourceKey, destinationKey, ...found };
     const copied = await copyWithRights(task).catch((error) => explain(task, error));
     if ('success' in copied) return copied;
     await uninterrupted(() => verify(task));
-    return { success: true, source, ...copied };
+    return { success: true, source: found.source, ...copied };
   } catch (error) {
     return refuse(messageOf(error) || `The object could not be copied: ${extractAwsErrorCode(error)}`);
   }
