@@ -1,5 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
-import type { Readable } from 'node:stream';
+import { addAbortSignal, Readable } from 'node:stream';
 import type { AwsClient } from '../session/closeWhenIdle.ts';
 
 const current = new AsyncLocalStorage<RequestEnd | undefined>();
@@ -76,7 +76,10 @@ export function endWithRequest<Client extends AwsClient>(client: Client): Client
         const signal = signalFor(commandName);
         signal?.throwIfAborted();
         const reply = next(args);
-        return await (signal ? unlessEnded(signal, reply, lastMomentOf(commandName)) : reply);
+        if (!signal) return await reply;
+        const answer = await unlessEnded(signal, reply, lastMomentOf(commandName));
+        endReading(signal, answer);
+        return answer;
       },
     // Around the client's own repetition, which may pause for seconds between two tries.
     { name: 'corvaneEndWithRequest', step: 'initialize' },
@@ -114,6 +117,15 @@ async function unlessEnded<Reply extends { response: unknown }>(
   } finally {
     signal.removeEventListener('abort', end);
     clearTimeout(timer);
+  }
+}
+
+/** Breaks off what somebody still reads of an answer once its request is to end. */
+function endReading(signal: AbortSignal, { response, output }: { response: unknown; output: object }): void {
+  const { body } = response as { body?: unknown };
+  // The client may check the content on the way, in a stream that hears of no error.
+  for (const stream of new Set([body, ...Object.values(output)])) {
+    if (stream instanceof Readable && !stream.readableEnded) addAbortSignal(signal, stream);
   }
 }
 

@@ -105,7 +105,7 @@ async function during(match: Match, after: number, work: () => Promise<unknown>,
 /** S3 tells by whole seconds when an object was written. */
 const nextSecond = async () => {
   const { LastModified } = await aws.client().send(new HeadObjectCommand(address));
-  await expect.poll(() => Date.now() - LastModified!.getTime(), { timeout: 3000 }).toBeGreaterThan(1000);
+  await expect.poll(() => Date.now() - LastModified!.getTime()).toBeGreaterThan(1000);
 };
 const keepVersions = (Status: 'Enabled' | 'Suspended' = 'Enabled') =>
   aws.client().send(

@@ -69,3 +69,13 @@ test('says why it shows nothing', async () => {
     error: expect.stringContaining('Check s3:GetObject'),
   });
 });
+
+test('holds up no sign-out when the rest of the content never comes', async () => {
+  await aws.client().send(new PutObjectCommand({ Bucket: 'photos', Key: 'a.png', Body: Buffer.alloc(1e6) }));
+  using other = new TestObjects(aws.credentials);
+  aws.fault('GetObject', { cutReplyAfter: 1000, freeze: true });
+  const shown = other.api.previewObject({ bucketName: 'photos', key: 'a.png' });
+  await expect.poll(() => aws.requests({ operation: 'GetObject', status: 200 }).length).toBeGreaterThan(0);
+  expect(await other.logOut()).toMatchObject({ success: true });
+  expect(await shown).toMatchObject({ success: false });
+});
