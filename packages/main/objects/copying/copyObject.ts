@@ -16,6 +16,7 @@ import { copyInParts } from './copyInParts.ts';
 import { s3PartLimits } from './copyParts.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
 import { type Copied, type CopyOptions, type CopyTask, sourceOf, storageOf } from './copyTask.ts';
+import { isOpenToAll } from './isOpenToAll.ts';
 import { makeCopy, neverReplace } from './makeCopy.ts';
 import { readSource } from './readSource.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
@@ -50,18 +51,41 @@ export async function copyS3Object(
   }
 }
 
-/** Whoever may not give the copy the rights of its source gets one without. */
+/** Whoever may not give the copy the rights of its source gets one without, and hears of it. */
 export async function copyWithRights(task: CopyTask): Promise<Copied> {
   const { source, acl, limits = s3PartLimits } = task;
   const copy = (source.ContentLength ?? 0) >= limits.singleCopyLimit ? copyInParts : copyAtOnce;
   try {
-    return await copy(task);
+    const copied = await copy(task);
+    return acl || !(await isClosed(task))
+      ? copied
+      : without(copied, 'its access for everybody, since its access rights (ACL) could not be read');
   } catch (error) {
-    const isAclRefused = Object.keys(acl).length > 0 && (isAccessDenied(error) || isNotImplemented(error));
+    const isAclRefused =
+      Object.keys(acl ?? {}).length > 0 && (isAccessDenied(error) || isNotImplemented(error));
     if (!isAclRefused) throw withAdvice(error);
     const copied = await copy({ ...task, acl: {} });
-    return { ...copied, lacks: `its access rights (ACL), which could not be set (${messageOf(error)})` };
+    return without(copied, `its access rights (ACL), which could not be set (${messageOf(error)})`);
   }
+}
+
+const without = (copied: Copied, what: string): Copied => ({
+  ...copied,
+  lacks: copied.lacks ? `${copied.lacks}, and without ${what}` : what,
+});
+
+/** Whether everybody can read the source, but not its copy. */
+async function isClosed({
+  client,
+  bucketName,
+  sourceKey,
+  sourceVersionId,
+  destinationKey,
+}: CopyTask): Promise<boolean> {
+  return (
+    (await isOpenToAll(client, { bucketName, key: sourceKey, versionId: sourceVersionId })) === true &&
+    (await isOpenToAll(client, { bucketName, key: destinationKey })) === false
+  );
 }
 
 async function copyAtOnce(task: CopyTask): Promise<Copied> {

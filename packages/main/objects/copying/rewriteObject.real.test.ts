@@ -223,7 +223,9 @@ describe.each([false, true])('with versions: %s', (hasVersions) => {
     test('gives the tags to no other object', async () => {
       await put(old);
       const replace = () => put({ Body: 'new', ContentType: 'text/html', CacheControl: 'no-cache' });
-      expect(await during('GetObjectTagging', 1, replace)).toEqual({});
+      const warning =
+        'Its tags were lost, and could not be written again (another object has taken its place).';
+      expect(await during('GetObjectTagging', 1, replace)).toEqual(hasVersions ? {} : { warning });
       expect(await look()).toMatchObject({ content: 'new', tags: [] });
     });
   });
@@ -279,6 +281,10 @@ describe('the rights of others', () => {
     await put(old);
     aws.fault('GetBucketOwnershipControls', denied);
     aws.fault('GetObjectAcl', denied);
+    expect(await rewrite()).toEqual({
+      warning:
+        'Not everybody can read it any more: its access rights (ACL) could not be read, and were lost.',
+    });
     expect(await rewrite()).toEqual({});
   });
 
