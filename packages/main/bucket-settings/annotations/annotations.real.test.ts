@@ -152,7 +152,7 @@ describe('a change whose answer was lost', () => {
     await putAnnotation('note', Buffer.from('older text'));
     for (const operation of ['PutObjectAnnotation', 'DeleteObjectAnnotation'])
       aws.fault(operation, { cutRequestAfter: 0 });
-    const failed = { success: false, code: 'ECONNRESET', error: 'socket hang up' };
+    const failed = { success: false, code: 'ECONNRESET', error: 'The connection to the server broke off.' };
     expect(await session.api.objectAnnotationsPut(note)).toEqual(failed);
     expect(await session.api.objectAnnotationsDelete(note)).toEqual(failed);
   });

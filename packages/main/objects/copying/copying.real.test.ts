@@ -378,11 +378,16 @@ test('a copy tells what it lacks', async () => {
   });
 });
 
-test('an archived object is not copied, and the answer says what to do', async () => {
+test('what S3 does not copy is left as it is, and the answer says what to do', async () => {
   await put('old', 'text', { StorageClass: 'GLACIER' });
   expect(await session.api.renameObject(renaming)).toMatchObject({
     success: false,
     error: 'The object is archived. Restore it first, then try again.',
+  });
+  aws.fault('CopyObject', { status: 403, code: 'AccessDenied', message: 'Access Denied' });
+  expect(await session.api.renameObject(renaming)).toMatchObject({
+    success: false,
+    error: expect.stringContaining('Check s3:PutObject'),
   });
 });
 
