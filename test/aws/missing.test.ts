@@ -27,7 +27,7 @@ import {
   UploadPartCommand,
 } from '@aws-sdk/client-s3';
 import { getSignedUrl } from '@aws-sdk/s3-request-presigner';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeEach, expect, test } from 'vitest';
 import { type AccessKey, startLocalAws } from './index.ts';
 
 const temporary: AccessKey = {
@@ -47,7 +47,8 @@ const clientWith = (config: S3ClientConfig = {}) =>
 const client = clientWith();
 const Bucket = 'here';
 
-beforeAll(async () => {
+beforeEach(async () => {
+  await aws.erase();
   await client.send(new CreateBucketCommand({ Bucket }));
   await client.send(
     new CreateBucketCommand({

@@ -108,7 +108,7 @@ it('tags 1,000 objects across a bad line, or says of which not and why', async (
 it('ends a run at once when somebody else signs in, or the user signs out', async () => {
   await using app = await open();
   const keys = numbered(1000);
-  await fill('photos', keys.slice(0, 20));
+  await fill('photos', keys.slice(0, 28));
   const request = { bucketName: 'photos', keys, tags: [{ key: 'env', value: 'live' }] };
   const leave = {
     signIn: () =>
@@ -120,17 +120,16 @@ it('ends a run at once when somebody else signs in, or the user signs out', asyn
     ['signOut', bob.accessKeyId, 'Stopped because you signed out.'],
   ] as const) {
     aws.reset();
-    // The first 20 are answered, and then nothing moves any more.
+    // 20 of the first 28 are answered, and then nothing moves any more.
     aws.fault('PutObjectTagging', { after: 20, delay: new Promise(() => {}) });
     const run = app.page.evaluate((request) => api.bulkTagging.set(request), request);
     await expect.poll(() => aws.requests('PutObjectTagging').length).toBe(28);
-    const start = performance.now();
     expect(await leave[way]()).toMatchObject({ success: true });
     const { successCount, failed } = outcomeOf(await run);
-    // A silent server would otherwise be waited for half a minute.
-    expect(performance.now() - start).toBeLessThan(20_000);
     expect([successCount, failed.length]).toEqual([20, 980]);
     expect(failed.filter(({ error }) => !error.startsWith(reason))).toEqual([]);
+    // Nobody has waited until the client gives them up.
+    expect(failed.filter(({ error }) => error.endsWith('this change may still be made.'))).toHaveLength(8);
     const writes = aws.requests('PutObjectTagging').map((write) => write.accessKeyId);
     expect(writes).toEqual(Array(28).fill(accessKeyId));
   }

@@ -1,9 +1,10 @@
 import { createHash } from 'node:crypto';
-import { HeadObjectCommand, type HeadObjectCommandOutput, type S3Client } from '@aws-sdk/client-s3';
+import type { HeadObjectCommandOutput, S3Client } from '@aws-sdk/client-s3';
 import { errorReply } from '../awsError.ts';
 import type { AwsRequest } from '../request.ts';
 import { escapeXml } from '../xml.ts';
 import { failedCondition } from './conditions.ts';
+import { findObject } from './findObject.ts';
 
 /** How many a list gives at once: few, so that tests need not many for a second page. */
 const pageSize = 10;
@@ -32,9 +33,7 @@ export class Annotations {
     const { bucket: Bucket, key: Key, operation = '', headers, query } = request;
     if (!/ObjectAnnotations?$/.test(operation)) return undefined;
     const { versionId, annotationName: name = '' } = query;
-    const object = await this.#moto
-      .send(new HeadObjectCommand({ Bucket, Key, ...(versionId && { VersionId: versionId }) }))
-      .catch(() => undefined);
+    const object = await findObject(this.#moto, request, versionId);
     if (!object) return errorReply(request, { status: 404, code: 'NoSuchKey' });
     if (failedCondition(object, headers, 'x-amz-object-if-'))
       return errorReply(request, { status: 412, code: 'PreconditionFailed' });

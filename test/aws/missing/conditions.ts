@@ -1,24 +1,21 @@
-import { HeadObjectCommand, type HeadObjectCommandOutput, type S3Client } from '@aws-sdk/client-s3';
+import type { HeadObjectCommandOutput, S3Client } from '@aws-sdk/client-s3';
 import { errorReply } from '../awsError.ts';
 import type { AwsRequest } from '../request.ts';
+import { findObject } from './findObject.ts';
 
 /** Checks the conditions on a copy's source and on what it would replace: moto copies whatever they say. */
 export async function refuseCopy(request: AwsRequest, moto: S3Client): Promise<Response | undefined> {
-  const { bucket = '', key = '', headers } = request;
+  const { headers } = request;
   const [path = '', versionId] = headers['x-amz-copy-source']?.replace(/^\//, '').split('?versionId=') ?? [];
   if (!path) return undefined;
-  const find = async (Bucket: string, Key: string, VersionId?: string) => {
-    const found = moto.send(new HeadObjectCommand({ Bucket, Key, ...(VersionId && { VersionId }) }));
-    return await found.catch(() => undefined);
-  };
   let failed: string | undefined;
   if (Object.keys(headers).some((name) => name.startsWith('x-amz-copy-source-if-'))) {
-    const [sourceBucket = '', sourceKey = ''] = decodeURIComponent(path).split(/\/(.*)/s);
-    const source = await find(sourceBucket, sourceKey, versionId); // when it is missing, moto says so
+    const [bucket, key] = decodeURIComponent(path).split(/\/(.*)/s);
+    const source = await findObject(moto, { bucket, key }, versionId); // when it is missing, moto says so
     failed = source && failedCondition(source, headers, 'x-amz-copy-source-if-');
   }
   if (!failed && (headers['if-match'] || headers['if-none-match'])) {
-    const replaced = await find(bucket, key);
+    const replaced = await findObject(moto, request);
     if (!replaced && headers['if-match'])
       return errorReply(request, {
         status: 404,

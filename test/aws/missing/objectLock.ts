@@ -1,11 +1,11 @@
 import {
   GetObjectLockConfigurationCommand,
-  HeadObjectCommand,
   type HeadObjectCommandOutput,
   type S3Client,
 } from '@aws-sdk/client-s3';
-import { type AwsError, errorReply } from '../awsError.ts';
+import { errorReply } from '../awsError.ts';
 import type { AwsRequest } from '../request.ts';
+import { findObject } from './findObject.ts';
 
 /** The operations that `answerObjectLock` knows. */
 export const objectLockOperation = /^(Get|Put)Object(LegalHold|Retention)$/;
@@ -19,16 +19,14 @@ export async function answerObjectLock(
   body: string,
   moto: S3Client,
 ): Promise<Response | undefined> {
-  const { bucket: Bucket, key: Key, query, operation = '' } = request;
+  const { bucket: Bucket, query, operation = '' } = request;
   if (!objectLockOperation.test(operation)) return undefined;
-  const nothing = () => undefined;
-  const version = { Bucket, Key, ...(query.versionId && { VersionId: query.versionId }) };
   const [object, lock] = await Promise.all([
-    moto.send(new HeadObjectCommand(version)).catch(nothing),
-    moto.send(new GetObjectLockConfigurationCommand({ Bucket })).catch(nothing),
+    findObject(moto, request, query.versionId),
+    moto.send(new GetObjectLockConfigurationCommand({ Bucket })).catch(() => undefined),
   ]);
-  const refuse = (status: number, code: string, message: string): Response =>
-    errorReply(request, { status, code, message } satisfies AwsError);
+  const refuse = (status: number, code: string, message: string) =>
+    errorReply(request, { status, code, message });
   if (!object) return refuse(404, 'NoSuchKey', 'The specified key does not exist.');
   if (!lock) return refuse(400, 'InvalidRequest', 'Bucket is missing Object Lock Configuration');
   const { ObjectLockMode: mode, ObjectLockLegalHoldStatus: hold } = object;

@@ -46,8 +46,8 @@ const locksOf = async (Key: string, VersionId: string) => {
     until: found.ObjectLockRetainUntilDate,
   };
 };
-const year = new Date().getFullYear() + 1;
-const later = new Date(Date.UTC(year, 0, 1));
+const inDays = (days: number) => new Date(Date.now() + days * 86_400_000);
+const [sooner, later] = [inDays(1), inDays(2)];
 
 const preview = async (targets: string[], bucket = bucketName) => {
   const reply = await session.api.bulkObjectGovernance.preview({ bucketName: bucket, targets });
@@ -296,10 +296,9 @@ describe('a legal hold', () => {
     await expect.poll(() => aws.requests('PutObjectLegalHold').length).toBe(6);
     change();
     changed.resolve();
-    const outcome = await run;
-    expect(outcome).toMatchObject({ success: false, successCount: 6 });
+    // Those that were sent only count when their answers come soon.
     const left = keys.slice(6).map((key) => ({ key, code, error }));
-    expect('failed' in outcome && new Set(outcome.failed)).toEqual(new Set(left));
+    expect(await run).toMatchObject({ success: false, failed: expect.arrayContaining(left) });
     expect(aws.requests('PutObjectLegalHold')).toHaveLength(6);
   });
 });
@@ -319,7 +318,6 @@ describe('a retention', () => {
       bypassGovernanceRetention: bypass,
       confirm: true,
     });
-  const sooner = new Date(Date.now() + 60_000);
   const refused = {
     code: 'AccessDenied',
     error: 'Access Denied because object protected by object lock.',

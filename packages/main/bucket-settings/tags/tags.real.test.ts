@@ -1,13 +1,14 @@
 import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
-import { beforeAll, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestBucketSettings } from '../testBucketSettings.ts';
 
 const photo = { bucketName: 'photos', key: 'a.png' };
 
 const aws = await startAwsForTests();
-beforeAll(async () => {
+beforeEach(async () => {
+  await aws.erase();
   await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
   await aws.client().send(new PutObjectCommand({ Bucket: 'photos', Key: 'a.png' }));
 });

@@ -1,5 +1,6 @@
 import {
   CreateBucketCommand,
+  DeleteObjectCommand,
   DeleteObjectTaggingCommand,
   GetObjectAclCommand,
   GetObjectCommand,
@@ -7,6 +8,7 @@ import {
   HeadObjectCommand,
   ListMultipartUploadsCommand,
   ListObjectsV2Command,
+  ListObjectVersionsCommand,
   PutBucketVersioningCommand,
   PutObjectCommand,
   type PutObjectCommandInput,
@@ -53,11 +55,11 @@ const contents = async () => {
   };
   return Object.fromEntries(await Promise.all(Contents.map(read)));
 };
-const keepVersions = () =>
+const keepVersions = (Status: 'Enabled' | 'Suspended' = 'Enabled') =>
   aws.client().send(
     new PutBucketVersioningCommand({
       Bucket: 'photos',
-      VersioningConfiguration: { Status: 'Enabled' },
+      VersioningConfiguration: { Status },
     }),
   );
 /** Fits what is asked of objects after the first request for an operation. */
@@ -159,6 +161,28 @@ describe('a rename', () => {
     });
   });
 
+  test('costs no older version while the bucket keeps no new ones', async () => {
+    await put('old', 'oldest text');
+    await put('deleted', 'deleted text');
+    await keepVersions();
+    await put('old', 'text');
+    await aws.client().send(new DeleteObjectCommand({ Bucket: 'photos', Key: 'deleted' }));
+    await keepVersions('Suspended');
+    const replacing = { ...renaming, destinationKey: 'deleted' };
+    expect(await session.api.renameObject(replacing)).toMatchObject({ code: 'VersioningSuspended' });
+    expect(await session.api.renameObject(renaming)).toMatchObject({
+      warning: expect.stringContaining('this would replace the object\'s version "null" for good'),
+      isOriginalKept: true,
+    });
+    const { Versions = [] } = await aws.client().send(new ListObjectVersionsCommand({ Bucket: 'photos' }));
+    expect(Versions.map(({ Key, Size }) => [Key, Size]).sort()).toEqual([
+      ['deleted', 12],
+      ['new', 4],
+      ['old', 11],
+      ['old', 4],
+    ]);
+  });
+
   test('keeps the original of a copy that could not be given its rights', async () => {
     await put('old', 'text', { ACL: 'public-read' });
     const denied = { status: 403, code: 'AccessDenied', message: 'Access Denied' };
@@ -171,6 +195,21 @@ describe('a rename', () => {
       isOriginalKept: true,
     });
     expect([await othersOf('old'), await othersOf('new')]).toEqual([[['AllUsers', 'READ']], []]);
+  });
+
+  test('keeps the original that everybody can read when its rights may not be read', async () => {
+    await put('old', 'text', { ACL: 'public-read' });
+    aws.fault('GetObjectAcl', { status: 403, code: 'AccessDenied' });
+    expect(await session.api.renameObject(renaming)).toEqual({
+      success: true,
+      newKey: 'new',
+      warning:
+        "Object was copied to 'new' without its access for everybody, since its access rights (ACL) could not be read. The original 'old' was kept.",
+      isOriginalKept: true,
+    });
+    await put('old', 'text');
+    const other = { ...renaming, destinationKey: 'third' };
+    expect(await session.api.renameObject(other)).toEqual({ success: true, newKey: 'third' });
   });
 
   test('is brought to its end when the user signs out after the copy has begun', async () => {

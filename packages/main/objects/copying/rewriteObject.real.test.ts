@@ -105,7 +105,7 @@ async function during(match: Match, after: number, work: () => Promise<unknown>,
 /** S3 tells by whole seconds when an object was written. */
 const nextSecond = async () => {
   const { LastModified } = await aws.client().send(new HeadObjectCommand(address));
-  await expect.poll(() => Date.now() - LastModified!.getTime(), { timeout: 3000 }).toBeGreaterThan(1000);
+  await expect.poll(() => Date.now() - LastModified!.getTime()).toBeGreaterThan(1000);
 };
 const keepVersions = (Status: 'Enabled' | 'Suspended' = 'Enabled') =>
   aws.client().send(
@@ -223,7 +223,9 @@ describe.each([false, true])('with versions: %s', (hasVersions) => {
     test('gives the tags to no other object', async () => {
       await put(old);
       const replace = () => put({ Body: 'new', ContentType: 'text/html', CacheControl: 'no-cache' });
-      expect(await during('GetObjectTagging', 1, replace)).toEqual({});
+      const warning =
+        'Its tags were lost, and could not be written again (another object has taken its place).';
+      expect(await during('GetObjectTagging', 1, replace)).toEqual(hasVersions ? {} : { warning });
       expect(await look()).toMatchObject({ content: 'new', tags: [] });
     });
   });
@@ -279,6 +281,10 @@ describe('the rights of others', () => {
     await put(old);
     aws.fault('GetBucketOwnershipControls', denied);
     aws.fault('GetObjectAcl', denied);
+    expect(await rewrite()).toEqual({
+      warning:
+        'Not everybody can read it any more: its access rights (ACL) could not be read, and were lost.',
+    });
     expect(await rewrite()).toEqual({});
   });
 

@@ -13,13 +13,7 @@ class TestPermissions extends TestSession {
 
   constructor(...signIn: ConstructorParameters<typeof TestSession>) {
     super(...signIn);
-    registerPermissions(this.registry, {
-      ...this,
-      network: { awsClientNetworkConfig: () => ({}) },
-      cliLogins: {
-        createCliCredentialProvider: () => () => Promise.reject(new Error('No login of the AWS CLI.')),
-      },
-    });
+    registerPermissions(this.registry, this);
   }
 }
 

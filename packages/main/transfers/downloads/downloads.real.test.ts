@@ -3,7 +3,7 @@ import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from '
 import { homedir } from 'node:os';
 import { basename, join } from 'node:path';
 import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { AccessKey } from '../../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { markInterruptedDownloads } from './interruptedDownloads.ts';
@@ -210,16 +210,19 @@ test('follows a bucket into its Region', async () => {
 
 test('goes on with renewed keys after a sleep in which the old ones expired', async () => {
   const { clients } = program;
-  const signIn = (keys: AccessKey, expiresAt: number) =>
-    clients.setCredentials({ ...keys, region: 'us-east-1' }, 'sso', 'work', expiresAt);
-  signIn(shortLived, Date.now() + 2000);
-  clients.setRefreshCallback(async () => signIn(aws.credentials, Date.now() + 3_600_000));
+  const hour = 3_600_000;
+  const signIn = (keys: AccessKey) =>
+    clients.setCredentials({ ...keys, region: 'us-east-1' }, 'sso', 'work', Date.now() + hour);
+  signIn(shortLived);
+  clients.setRefreshCallback(async () => signIn(aws.credentials));
   const sleep = Promise.withResolvers<void>();
   aws.fault('GetObject', { delay: sleep.promise });
   const reply = program.api.downloadObject(request);
   await vi.waitFor(() => expect(aws.requests('GetObject')).not.toEqual([]), 30_000);
   shortLived.expiration = new Date();
-  setTimeout(sleep.resolve, 2000);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + hour });
+  onTestFinished(() => void vi.useRealTimers());
+  sleep.resolve();
   expect(await reply).toMatchObject({ success: true });
   expect(aws.requests({ operation: 'GetObject', status: 400 })).not.toEqual([]);
   expect(readFileSync(filePath).equals(content)).toBe(true);

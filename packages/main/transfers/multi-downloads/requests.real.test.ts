@@ -2,12 +2,17 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 
 import { basename, dirname, join } from 'node:path';
 import { CreateBucketCommand, DeleteObjectCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import type { DownloadSelection, ExecuteDownloadRequest } from '@corvane/bridge/transfers/multiDownload.ts';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestMultiDownloads } from './testMultiDownloads.ts';
 
 const bucketName = 'album';
-const today = () => new Date().toISOString().slice(0, 10);
+/** The day, which stays the same until the test ends. */
+function today(): string {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  return new Date().toISOString().slice(0, 10);
+}
 const folder = (key: string): DownloadSelection => ({ key, isFolder: true });
 const file = (key: string): DownloadSelection => ({ key, isFolder: false });
 
@@ -118,11 +123,12 @@ test.each([
 });
 
 test('downloads what was reviewed into a new folder, once', async () => {
-  mkdirSync(join(program.chosen!, `${bucketName}-${today()}`));
+  const name = `${bucketName}-${today()}`;
+  mkdirSync(join(program.chosen!, name));
   const { id: planId } = await plan(folder('2026/'), file('notes.txt'));
   expect(await execute({ planId, confirm: false })).toMatchObject({ code: 'CONFIRMATION_REQUIRED' });
   const replies = await Promise.all([1, 2].map(() => execute({ planId, output: 'folder' })));
-  const filePath = join(program.chosen!, `${bucketName}-${today()} (2)`);
+  const filePath = join(program.chosen!, `${name} (2)`);
   const reply = { success: true, filePath, output: 'folder', objectCount: 4, totalBytes: 60, started: true };
   const [{ jobId } = expect.fail()] = replies.flatMap((each) => (each.success ? each : []));
   expect(replies).toEqual([
@@ -164,10 +170,11 @@ test('a plan can be used for 15 minutes, by whom it was made for', async () => {
 
 test('no two downloads write to one ZIP file', async () => {
   const zip = join(program.chosen!, 'a.zip');
+  const proposed = `${bucketName}-${today()}.zip`;
   program.chosen = zip;
   const release = aws.fault('GetObject', { delay: new Promise(() => {}) });
   const { jobId } = await start(undefined, folder('2026/'));
-  expect(program.proposed.map((path) => basename(path))).toEqual([`${bucketName}-${today()}.zip`]);
+  expect(program.proposed.map((path) => basename(path))).toEqual([proposed]);
   expect(program.work.describeWork()).toMatchObject([{ phrase: 'downloads' }]);
   expect(await program.api.downloadObject({ bucketName, key: 'notes.txt' })).toMatchObject({
     error: expect.stringContaining('Another download is still writing there.'),

@@ -199,7 +199,8 @@ test('finds a bucket in another Region with its first requests, and changes each
 /** Sets the tags of 100 objects, of which the first 20 answer and then nothing does any more. */
 async function startHangingRun() {
   const keys = Array.from({ length: 100 }, (_, index) => String(index));
-  await put(Object.fromEntries(keys.slice(0, 20).map((key) => [key, ''])));
+  // Also those that are under way then: it may be any of them that come after the first 20.
+  await put(Object.fromEntries(keys.slice(0, 28).map((key) => [key, ''])));
   const line = Promise.withResolvers<void>();
   aws.fault('PutObjectTagging', { after: 20, delay: line.promise });
   const run = session.api.bulkTagging.set({ bucketName, keys, tags: tags('env=live') });
@@ -214,30 +215,26 @@ test.each([
     'Connection changed during the operation. Retry with the current profile.',
     () => session.signIn(bob),
   ],
-])(
-  'ends at once when the user %s, and names what was left',
-  async (_, error, leave) => {
-    const { run } = await startHangingRun();
-    await leave();
-    const reply = await run;
-    if (!('failed' in reply)) throw new Error(reply.error);
-    expect(reply.successCount).toBe(20);
-    const withError = (text: string) => reply.failed.filter((failure) => failure.error === text);
-    expect(withError(error)).toHaveLength(72);
-    expect(
-      withError(`${error} The server had not answered yet: this change may still be made.`),
-    ).toHaveLength(8);
-    expect(new Set(reply.failed.map(({ key }) => key)).size).toBe(80);
-    expect(aws.requests('PutObjectTagging')).toHaveLength(28);
-    // The silent server would be waited for half a minute.
-  },
-  20_000,
-);
+])('ends at once when the user %s, and names what was left', async (_, error, leave) => {
+  const { run } = await startHangingRun();
+  await leave();
+  const reply = await run;
+  if (!('failed' in reply)) throw new Error(reply.error);
+  expect(reply.successCount).toBe(20);
+  const withError = (text: string) => reply.failed.filter((failure) => failure.error === text);
+  expect(withError(error)).toHaveLength(72);
+  // Nobody has waited until the client gives them up.
+  expect(withError(`${error} The server had not answered yet: this change may still be made.`)).toHaveLength(
+    8,
+  );
+  expect(new Set(reply.failed.map(({ key }) => key)).size).toBe(80);
+  expect(aws.requests('PutObjectTagging')).toHaveLength(28);
+});
 
 test('goes on with renewed keys of the same sign-in', async () => {
   const { run, release } = await startHangingRun();
   session.renew(bob);
   release();
-  expect(await run).toMatchObject({ successCount: 20, failed: { length: 80 } });
+  expect(await run).toMatchObject({ successCount: 28, failed: { length: 72 } });
   expect(aws.requests({ operation: 'PutObjectTagging', accessKeyId: bob.accessKeyId })).toHaveLength(72);
 });
