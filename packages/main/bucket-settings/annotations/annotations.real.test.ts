@@ -105,13 +105,10 @@ describe('a list', () => {
 
   test('asks for no further page once somebody else has signed in', async () => {
     for (let number = 0; number < 11; number++) await putAnnotation(name(number), Buffer.from('x'));
-    const held = Promise.withResolvers<void>();
-    aws.fault('ListObjectAnnotations', { delay: held.promise });
-    const listing = session.api.objectAnnotationsList(object);
-    await expect.poll(() => aws.requests('ListObjectAnnotations').length).toBe(1);
-    session.signIn({ accessKeyId: 'AKIASOMEBODYELSE0000', secretAccessKey: 'other' });
-    held.resolve();
-    expect(await listing).toMatchObject({ success: false, code: 'ConnectionChanged' });
+    const bob = { accessKeyId: 'AKIASOMEBODYELSE0000', secretAccessKey: 'other' };
+    aws.fault('ListObjectAnnotations', { meanwhile: () => session.signIn(bob) });
+    const listed = await session.api.objectAnnotationsList(object);
+    expect(listed).toMatchObject({ success: false, code: 'ConnectionChanged' });
     expect(aws.requests('ListObjectAnnotations')).toHaveLength(1);
   });
 });

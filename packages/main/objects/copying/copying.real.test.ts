@@ -67,15 +67,10 @@ const laterThan =
   (operation: string): Match =>
   ({ key, startedAt }) =>
     !!key && startedAt > (aws.requests(operation)[0]?.startedAt ?? Number.POSITIVE_INFINITY);
-/** Does something while a request is held back. */
-async function during(match: Match, after: number, work: () => Promise<unknown>, more: Fault = {}) {
-  const done = Promise.withResolvers<void>();
-  aws.fault(match, { after, times: 1, delay: done.promise, ...more });
-  const renamed = session.api.renameObject(renaming);
-  await expect.poll(() => aws.requests(match).length).toBe(after + 1);
-  await work();
-  done.resolve();
-  return await renamed;
+/** Renames while others do something at the moment of a request. */
+async function during(match: Match, after: number, meanwhile: () => unknown, more: Fault = {}) {
+  aws.fault(match, { after, times: 1, meanwhile, ...more });
+  return await session.api.renameObject(renaming);
 }
 
 describe('a rename', () => {
@@ -349,13 +344,9 @@ describe('a rename in parts', () => {
   test('gives the copy its tags where a server drops them', async () => {
     session.signIn(aws.credentials, aws.endpoint);
     const address = { Bucket: 'photos', Key: 'new' };
-    const done = Promise.withResolvers<void>();
-    aws.fault({ operation: 'GetObjectTagging', key: 'new' }, { delay: done.promise });
-    const renamed = run();
-    await expect.poll(() => aws.requests({ operation: 'GetObjectTagging', key: 'new' }).length).toBe(1);
-    await aws.client().send(new DeleteObjectTaggingCommand(address));
-    done.resolve();
-    expect(await renamed).toEqual({ success: true, newKey: 'new' });
+    const lose = () => aws.client().send(new DeleteObjectTaggingCommand(address));
+    aws.fault({ operation: 'GetObjectTagging', key: 'new' }, { times: 1, meanwhile: lose });
+    expect(await run()).toEqual({ success: true, newKey: 'new' });
     expect(await aws.client().send(new GetObjectTaggingCommand(address))).toMatchObject({
       TagSet: [{ Key: 'a b', Value: '1+2' }],
     });
