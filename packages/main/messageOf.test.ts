@@ -17,6 +17,7 @@ it.each([
   [new Error(`self-signed certificate${advice}`), 'self-signed certificate'],
   [new Error(`${sdk}[ERROR] ${late}`), 'The server did not answer within 30 seconds.'],
   [new Error(`${sdk}${unconnected}`), 'The server could not be reached within 10 seconds.'],
+  [new Error('socket hang up'), 'The connection to the server broke off.'],
   [new Error('UnknownError'), ''],
   [new Error(`Unexpected token\n  ${hint}`), 'Unexpected token'],
 ])('says what a failure is about: %s', (error, message) => {

@@ -9,6 +9,7 @@ const notForUsers: readonly [RegExp, string][] = [
     /^a request has exceeded the configured (\d+)000 ms requestTimeout\.$/,
     'The server did not answer within $1 seconds.',
   ],
+  [/^socket hang up$/, 'The connection to the server broke off.'],
   // The reply was empty.
   [/^UnknownError$/, ''],
   [/\s*Deserialization error: to see the raw response.*$/s, ''],

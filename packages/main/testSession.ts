@@ -24,11 +24,13 @@ export class TestSession implements Disposable {
   /** What was pushed to the window. */
   readonly events: unknown[][] = [];
   readonly window = { page: { send: (...event: unknown[]) => void this.events.push(event) } };
+  readonly network = { awsClientNetworkConfig: () => ({}), setActiveNetworkProfile() {} };
+  readonly cliLogins = {
+    createCliCredentialProvider: () => () => Promise.reject(new Error('No login of the AWS CLI.')),
+  };
   readonly clients = new S3ClientManager({
-    network: { awsClientNetworkConfig: () => ({}), setActiveNetworkProfile() {} },
-    cli: {
-      createCliCredentialProvider: () => () => Promise.reject(new Error('No login of the AWS CLI.')),
-    },
+    network: this.network,
+    cli: this.cliLogins,
     getMainWindow: () => this.window,
   });
   #owner: Owner | undefined;

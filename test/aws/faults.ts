@@ -13,6 +13,8 @@ export interface Fault {
   seed?: number;
   /** Milliseconds to wait first, or a promise that holds the request until the test resolves it. */
   delay?: number | Promise<unknown>;
+  /** What others do between the request's arrival and its effect. */
+  meanwhile?: () => unknown;
   /** Answers with this error in place of AWS: `{ status: 503, code: 'SlowDown' }`. */
   status?: number;
   code?: string;

@@ -60,6 +60,7 @@ export class AwsProxy {
       if (fault.ignoreRange) delete message.headers.range;
       if (fault.ignoreConditions) forgetConditions(request.headers, message.headers);
       await (typeof fault.delay === 'number' ? sleep(fault.delay) : fault.delay);
+      await fault.meanwhile?.();
       gone.signal.throwIfAborted();
       if (fault.cutRequestAfter === 0) await cut();
       const rest = this.line.carry(whole ? [whole] : body, cut, fault.cutRequestAfter);

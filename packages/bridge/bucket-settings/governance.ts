@@ -28,7 +28,7 @@ export interface GovernedObject extends ContentHeaders {
 
 /**
  * Can be sent as a target again. Only with the code "TagsNotKept" the object has its new metadata all the same, but has
- * lost its tags.
+ * lost its tags or access rights.
  */
 export type GovernanceFailure = FailedObject & GovernanceTarget;
 

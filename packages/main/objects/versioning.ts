@@ -1,18 +1,20 @@
-import { GetBucketVersioningCommand, type S3Client } from '@aws-sdk/client-s3';
+import { type BucketVersioningStatus, GetBucketVersioningCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { httpStatusOf, isDefiniteRefusal, isMissing } from '../awsErrors.ts';
 import { codedError } from '../codedError.ts';
 import { messageOf } from '../messageOf.ts';
-import { headObject } from './findObject.ts';
+import { headObject, type ObjectHead } from './findObject.ts';
 
-/** Whether a bucket keeps what is deleted as an earlier version; taken for no when it does not tell. */
-export async function keepsVersions(client: S3Client, bucketName: string): Promise<boolean> {
+/** Whether a bucket keeps what is deleted as an earlier version; nothing when it never did, or does not tell. */
+export async function versioningOf(
+  client: S3Client,
+  bucketName: string,
+): Promise<BucketVersioningStatus | undefined> {
   try {
-    const { Status } = await client.send(new GetBucketVersioningCommand({ Bucket: bucketName }));
-    return Status === 'Enabled';
+    return (await client.send(new GetBucketVersioningCommand({ Bucket: bucketName }))).Status;
   } catch (error) {
     console.warn(`[Objects] The versioning of ${bucketName} could not be read: ${messageOf(error)}`);
-    return false;
+    return undefined;
   }
 }
 
@@ -25,6 +27,11 @@ export async function isSuspended(client: S3Client, bucketName: string): Promise
     if (isDefiniteRefusal(error)) return false;
     throw error;
   }
+}
+
+/** Whether an object is from a time when its bucket kept versions, so that older ones may lie behind it. */
+export function hasOwnVersion({ VersionId }: Pick<ObjectHead, 'VersionId'>): boolean {
+  return !!VersionId && VersionId !== 'null';
 }
 
 /**

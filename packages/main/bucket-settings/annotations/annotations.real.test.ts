@@ -105,13 +105,10 @@ describe('a list', () => {
 
   test('asks for no further page once somebody else has signed in', async () => {
     for (let number = 0; number < 11; number++) await putAnnotation(name(number), Buffer.from('x'));
-    const held = Promise.withResolvers<void>();
-    aws.fault('ListObjectAnnotations', { delay: held.promise });
-    const listing = session.api.objectAnnotationsList(object);
-    await expect.poll(() => aws.requests('ListObjectAnnotations').length).toBe(1);
-    session.signIn({ accessKeyId: 'AKIASOMEBODYELSE0000', secretAccessKey: 'other' });
-    held.resolve();
-    expect(await listing).toMatchObject({ success: false, code: 'ConnectionChanged' });
+    const bob = { accessKeyId: 'AKIASOMEBODYELSE0000', secretAccessKey: 'other' };
+    aws.fault('ListObjectAnnotations', { meanwhile: () => session.signIn(bob) });
+    const listed = await session.api.objectAnnotationsList(object);
+    expect(listed).toMatchObject({ success: false, code: 'ConnectionChanged' });
     expect(aws.requests('ListObjectAnnotations')).toHaveLength(1);
   });
 });
@@ -152,7 +149,7 @@ describe('a change whose answer was lost', () => {
     await putAnnotation('note', Buffer.from('older text'));
     for (const operation of ['PutObjectAnnotation', 'DeleteObjectAnnotation'])
       aws.fault(operation, { cutRequestAfter: 0 });
-    const failed = { success: false, code: 'ECONNRESET', error: 'socket hang up' };
+    const failed = { success: false, code: 'ECONNRESET', error: 'The connection to the server broke off.' };
     expect(await session.api.objectAnnotationsPut(note)).toEqual(failed);
     expect(await session.api.objectAnnotationsDelete(note)).toEqual(failed);
   });

@@ -36,13 +36,8 @@ const rules = async () => {
 };
 /** The reply to a choice when the bucket has another rule by the time that it is looked at again. */
 async function chooseBefore(rule: ServerSideEncryptionRule, encryption: EncryptionChoice) {
-  const changed = Promise.withResolvers<void>();
-  aws.fault('GetBucketEncryption', { after: 1, times: 1, delay: changed.promise });
-  const reply = choose(encryption);
-  await expect.poll(() => aws.requests('GetBucketEncryption').length).toBe(2);
-  await setRule(rule);
-  changed.resolve();
-  return await reply;
+  aws.fault('GetBucketEncryption', { after: 1, meanwhile: () => setRule(rule) });
+  return await choose(encryption);
 }
 
 test('a bucket without a setting gets one, and S3 says which', async () => {
@@ -82,13 +77,9 @@ test('nothing is changed while what is there cannot be read, or before the user 
 });
 
 test('nothing is changed once somebody else has signed in', async () => {
-  const signedIn = Promise.withResolvers<void>();
-  aws.fault('GetBucketEncryption', { delay: signedIn.promise });
-  const reply = choose({ algorithm: 'AES256' });
-  await expect.poll(() => aws.requests('GetBucketEncryption').length).toBe(1);
-  session.signIn({ accessKeyId: 'AKIASOMEBODYELSE', secretAccessKey: 'secret' });
-  signedIn.resolve();
-  expect(await reply).toMatchObject({ success: false, code: 'ConnectionChanged' });
+  const bob = { accessKeyId: 'AKIASOMEBODYELSE', secretAccessKey: 'secret' };
+  aws.fault('GetBucketEncryption', { meanwhile: () => session.signIn(bob) });
+  expect(await choose({ algorithm: 'AES256' })).toMatchObject({ success: false, code: 'ConnectionChanged' });
   expect(aws.requests('PutBucketEncryption')).toEqual([]);
 });
 

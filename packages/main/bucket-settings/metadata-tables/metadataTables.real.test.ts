@@ -120,17 +120,13 @@ test('takes a change whose answer was lost for made, and no other', async () => 
 
 test('says so, too, when somebody else signs in during that look', async () => {
   const look = 'GetBucketMetadataConfiguration';
-  const held = Promise.withResolvers<void>();
-  aws.fault(look, { delay: held.promise });
-  const enabling = session.api.enableS3Metadata(confirmed);
-  await expect.poll(() => aws.requests(look).length).toBe(1);
-  session.signIn({ accessKeyId: 'AKIASOMEBODYELSE0000', secretAccessKey: 'other' });
-  expect(await enabling).toEqual({
+  const bob = { accessKeyId: 'AKIASOMEBODYELSE0000', secretAccessKey: 'other' };
+  aws.fault(look, { meanwhile: () => session.signIn(bob) });
+  expect(await session.api.enableS3Metadata(confirmed)).toEqual({
     success: true,
     status: { configured: true },
     warning: expect.stringContaining('Connection changed'),
   });
-  held.resolve();
 });
 
 test('does not take a failed look for a bucket without tables', async () => {

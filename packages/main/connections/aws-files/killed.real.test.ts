@@ -43,9 +43,9 @@ it('leaves both files whole when the process is killed in the middle', async () 
     seen.add(states.join());
   };
 
-  // A busy machine needs more than ten rounds until the kills have hit the moments that matter.
-  const hasHitThem = () => seen.size > 2 && readdirSync(folder).length > 2;
-  for (let round = 0; round < 10 || (round < 50 && !hasHitThem()); round++) {
+  // A busy machine needs more than ten rounds until a kill has hit a moment that matters.
+  const hasHitOne = () => seen.size > 1 && readdirSync(folder).length > 2;
+  for (let round = 0; round < 10 || (round < 50 && !hasHitOne()); round++) {
     const child = spawn(process.execPath, ['--input-type=module', '-e', program, folder], {
       stdio: ['ignore', 'pipe', 'inherit'],
     });
@@ -60,6 +60,7 @@ it('leaves both files whole when the process is killed in the middle', async () 
     }
     check();
   }
-  expect(seen.size, 'states that the files were in').toBeGreaterThan(2);
+  // That only one of the files has the profile lasts for a moment that may never be seen.
+  expect(seen.size, 'states that the files were in').toBeGreaterThan(1);
   expect(readdirSync(folder).length, 'files staged when the kill came').toBeGreaterThan(2);
 });

@@ -36,6 +36,14 @@ test.each([
     { code: 'HTTP_502', error: 'Unable to preview object: HTTP_502' },
   ],
   [
+    failure('Unknown', 'UnknownError', 400),
+    {
+      code: 'HTTP_400',
+      error:
+        'Unable to preview object: HTTP_400 — The sign-in may have expired, or the object is encrypted with a key that only its owner has (SSE-C).',
+    },
+  ],
+  [
     new Error('The disk is full'),
     { code: 'Error', error: 'Unable to preview object: Error — The disk is full' },
   ],

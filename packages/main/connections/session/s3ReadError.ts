@@ -7,6 +7,12 @@ const codesByStatus: Record<string, string> = {
   HTTP_404: 'NotFound',
 };
 
+/** For replies that do not say what is wrong. */
+const advices: Record<string, string> = {
+  HTTP_400:
+    'The sign-in may have expired, or the object is encrypted with a key that only its owner has (SSE-C).',
+};
+
 /** Says why S3 could not read something; `action` is what was tried: "Unable to preview object". */
 export function describeS3ReadError(error: unknown, action: string): { code: string; error: string } {
   if (isAccessDenied(error)) {
@@ -16,6 +22,6 @@ export function describeS3ReadError(error: unknown, action: string): { code: str
   }
   const given = extractAwsErrorCode(error);
   const code = codesByStatus[given] ?? given;
-  const message = error instanceof Error ? messageOf(error) : '';
+  const message = (error instanceof Error && messageOf(error)) || advices[given] || '';
   return { code, error: `${action}: ${code}${message && message !== code ? ` — ${message}` : ''}` };
 }

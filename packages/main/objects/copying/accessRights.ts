@@ -5,17 +5,19 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-import { isDefiniteRefusal } from '../../awsErrors.ts';
+import { isAccessDenied, isDefiniteRefusal } from '../../awsErrors.ts';
 import { type CopiedAcl, isPublic, toCopiedAcl } from './copiedAcl.ts';
+
+/** An object as it is, unless a version is named. */
+export type VersionedAddress = ObjectAddress & { versionId?: string | undefined };
 
 /** Reads what gives a copy the rights that others have to its source; nothing where the user may not know them. */
 export type AclReader = (
   client: S3Client,
-  /** As it is, unless a version is named. */
-  object: ObjectAddress & { versionId?: string },
+  object: VersionedAddress,
   /** What must come before the rights are read; the bucket is asked meanwhile. */
   before?: Promise<unknown>,
-) => Promise<CopiedAcl>;
+) => Promise<CopiedAcl | undefined>;
 
 /** Made once for each run: it asks a bucket only once for the settings that decide about the rights to its objects. */
 export function createAclReader(): AclReader {
@@ -34,6 +36,7 @@ export function createAclReader(): AclReader {
       const isRefused = Grants.some(isPublic) && (await refusesPublic(client, bucketName));
       return toCopiedAcl(Owner, isRefused ? Grants.filter((grant) => !isPublic(grant)) : Grants);
     } catch (error) {
+      if (isAccessDenied(error)) return undefined;
       if (isDefiniteRefusal(error)) return {};
       throw error;
     }
@@ -42,12 +45,13 @@ export function createAclReader(): AclReader {
 
 type Question = (client: S3Client, bucketName: string) => Promise<boolean>;
 
-/** Asks once for each bucket, and remembers the answer. */
+/** Asks once for each bucket, unless that fails. */
 export function oncePerBucket(ask: Question): Question {
   const answers = new Map<string, Promise<boolean>>();
   return (client, bucketName) => {
     const answer = answers.get(bucketName) ?? ask(client, bucketName);
     answers.set(bucketName, answer);
+    answer.catch(() => answers.delete(bucketName));
     return answer;
   };
 }

@@ -36,7 +36,8 @@ export async function copyInParts(task: CopyTask): Promise<Copied> {
   if (!UploadId) throw new Error('Failed to initiate multipart upload');
   try {
     const Parts = await copyEachPart(task, UploadId);
-    const made = await makeCopy(task, joinedETag(Parts), async (condition) => {
+    const ETag = joinedETag(Parts);
+    const made = await makeCopy(task, ETag, async (condition) => {
       const join = new CompleteMultipartUploadCommand({
         ...destination,
         ...condition,
@@ -44,7 +45,8 @@ export async function copyInParts(task: CopyTask): Promise<Copied> {
         MultipartUpload: { Parts },
       });
       join.middlewareStack.use(neverReplace(task));
-      const { ChecksumCRC32, ETag, VersionId } = await client.send(join);
+      // Ceph does not tell the ETag.
+      const { ChecksumCRC32, VersionId } = await client.send(join);
       return { checksumCRC32: ChecksumCRC32, ETag, VersionId };
     });
     const fault = await writeLostTags(client, { bucketName, key: destinationKey }, tags, made);

@@ -12,12 +12,13 @@ import {
 import { uninterrupted } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { findObject, headObject, type ObjectHead } from '../findObject.ts';
-import { createAclReader } from './accessRights.ts';
 import { copyInParts } from './copyInParts.ts';
 import { s3PartLimits } from './copyParts.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
 import { type Copied, type CopyOptions, type CopyTask, sourceOf, storageOf } from './copyTask.ts';
+import { isOpenToAll } from './isOpenToAll.ts';
 import { makeCopy, neverReplace } from './makeCopy.ts';
+import { readSource } from './readSource.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
 import { withAdvice } from './withAdvice.ts';
 
@@ -39,34 +40,52 @@ export async function copyS3Object(
     return refuse('Source and destination keys are identical — refusing to copy a key onto itself.');
   }
   try {
-    const head = withS3CopyRetry(() => headObject(client, bucketName, sourceKey));
-    const readAcl = createAclReader();
-    const [source, acl] = await Promise.all([
-      head,
-      withS3CopyRetry(() => readAcl(client, { bucketName, key: sourceKey }, head)),
-    ]);
-    const task = { ...options, client, bucketName, sourceKey, destinationKey, source, acl };
+    const found = await readSource(client, { bucketName, key: sourceKey });
+    const task = { ...options, client, bucketName, sourceKey, destinationKey, ...found };
     const copied = await copyWithRights(task).catch((error) => explain(task, error));
     if ('success' in copied) return copied;
     await uninterrupted(() => verify(task));
-    return { success: true, source, ...copied };
+    return { success: true, source: found.source, ...copied };
   } catch (error) {
     return refuse(messageOf(error) || `The object could not be copied: ${extractAwsErrorCode(error)}`);
   }
 }
 
-/** Whoever may not give the copy the rights of its source gets one without. */
+/** Whoever may not give the copy the rights of its source gets one without, and hears of it. */
 export async function copyWithRights(task: CopyTask): Promise<Copied> {
   const { source, acl, limits = s3PartLimits } = task;
   const copy = (source.ContentLength ?? 0) >= limits.singleCopyLimit ? copyInParts : copyAtOnce;
   try {
-    return await copy(task);
+    const copied = await copy(task);
+    return acl || !(await isClosed(task))
+      ? copied
+      : without(copied, 'its access for everybody, since its access rights (ACL) could not be read');
   } catch (error) {
-    const isAclRefused = Object.keys(acl).length > 0 && (isAccessDenied(error) || isNotImplemented(error));
+    const isAclRefused =
+      Object.keys(acl ?? {}).length > 0 && (isAccessDenied(error) || isNotImplemented(error));
     if (!isAclRefused) throw withAdvice(error);
     const copied = await copy({ ...task, acl: {} });
-    return { ...copied, lacks: `its access rights (ACL), which could not be set (${messageOf(error)})` };
+    return without(copied, `its access rights (ACL), which could not be set (${messageOf(error)})`);
   }
+}
+
+const without = (copied: Copied, what: string): Copied => ({
+  ...copied,
+  lacks: copied.lacks ? `${copied.lacks}, and without ${what}` : what,
+});
+
+/** Whether everybody can read the source, but not its copy. */
+async function isClosed({
+  client,
+  bucketName,
+  sourceKey,
+  sourceVersionId,
+  destinationKey,
+}: CopyTask): Promise<boolean> {
+  return (
+    (await isOpenToAll(client, { bucketName, key: sourceKey, versionId: sourceVersionId })) === true &&
+    (await isOpenToAll(client, { bucketName, key: destinationKey })) === false
+  );
 }
 
 async function copyAtOnce(task: CopyTask): Promise<Copied> {

@@ -21,7 +21,8 @@ export interface CopyTask extends CopyRequest, CopyOptions {
   /** Where an earlier version is copied, and not the object as it is. */
   sourceVersionId?: string;
   source: ObjectHead;
-  acl: CopiedAcl;
+  /** None where the user may not know it. */
+  acl: CopiedAcl | undefined;
 }
 
 /** What there is to say of a copy that was made. */

@@ -1,5 +1,6 @@
 import {
   CreateBucketCommand,
+  DeleteObjectCommand,
   DeleteObjectTaggingCommand,
   GetObjectAclCommand,
   GetObjectCommand,
@@ -7,6 +8,7 @@ import {
   HeadObjectCommand,
   ListMultipartUploadsCommand,
   ListObjectsV2Command,
+  ListObjectVersionsCommand,
   PutBucketVersioningCommand,
   PutObjectCommand,
   type PutObjectCommandInput,
@@ -53,11 +55,11 @@ const contents = async () => {
   };
   return Object.fromEntries(await Promise.all(Contents.map(read)));
 };
-const keepVersions = () =>
+const keepVersions = (Status: 'Enabled' | 'Suspended' = 'Enabled') =>
   aws.client().send(
     new PutBucketVersioningCommand({
       Bucket: 'photos',
-      VersioningConfiguration: { Status: 'Enabled' },
+      VersioningConfiguration: { Status },
     }),
   );
 /** Fits what is asked of objects after the first request for an operation. */
@@ -65,15 +67,10 @@ const laterThan =
   (operation: string): Match =>
   ({ key, startedAt }) =>
     !!key && startedAt > (aws.requests(operation)[0]?.startedAt ?? Number.POSITIVE_INFINITY);
-/** Does something while a request is held back. */
-async function during(match: Match, after: number, work: () => Promise<unknown>, more: Fault = {}) {
-  const done = Promise.withResolvers<void>();
-  aws.fault(match, { after, times: 1, delay: done.promise, ...more });
-  const renamed = session.api.renameObject(renaming);
-  await expect.poll(() => aws.requests(match).length).toBe(after + 1);
-  await work();
-  done.resolve();
-  return await renamed;
+/** Renames while others do something at the moment of a request. */
+async function during(match: Match, after: number, meanwhile: () => unknown, more: Fault = {}) {
+  aws.fault(match, { after, times: 1, meanwhile, ...more });
+  return await session.api.renameObject(renaming);
 }
 
 describe('a rename', () => {
@@ -159,6 +156,28 @@ describe('a rename', () => {
     });
   });
 
+  test('costs no older version while the bucket keeps no new ones', async () => {
+    await put('old', 'oldest text');
+    await put('deleted', 'deleted text');
+    await keepVersions();
+    await put('old', 'text');
+    await aws.client().send(new DeleteObjectCommand({ Bucket: 'photos', Key: 'deleted' }));
+    await keepVersions('Suspended');
+    const replacing = { ...renaming, destinationKey: 'deleted' };
+    expect(await session.api.renameObject(replacing)).toMatchObject({ code: 'VersioningSuspended' });
+    expect(await session.api.renameObject(renaming)).toMatchObject({
+      warning: expect.stringContaining('this would replace the object\'s version "null" for good'),
+      isOriginalKept: true,
+    });
+    const { Versions = [] } = await aws.client().send(new ListObjectVersionsCommand({ Bucket: 'photos' }));
+    expect(Versions.map(({ Key, Size }) => [Key, Size]).sort()).toEqual([
+      ['deleted', 12],
+      ['new', 4],
+      ['old', 11],
+      ['old', 4],
+    ]);
+  });
+
   test('keeps the original of a copy that could not be given its rights', async () => {
     await put('old', 'text', { ACL: 'public-read' });
     const denied = { status: 403, code: 'AccessDenied', message: 'Access Denied' };
@@ -171,6 +190,21 @@ describe('a rename', () => {
       isOriginalKept: true,
     });
     expect([await othersOf('old'), await othersOf('new')]).toEqual([[['AllUsers', 'READ']], []]);
+  });
+
+  test('keeps the original that everybody can read when its rights may not be read', async () => {
+    await put('old', 'text', { ACL: 'public-read' });
+    aws.fault('GetObjectAcl', { status: 403, code: 'AccessDenied' });
+    expect(await session.api.renameObject(renaming)).toEqual({
+      success: true,
+      newKey: 'new',
+      warning:
+        "Object was copied to 'new' without its access for everybody, since its access rights (ACL) could not be read. The original 'old' was kept.",
+      isOriginalKept: true,
+    });
+    await put('old', 'text');
+    const other = { ...renaming, destinationKey: 'third' };
+    expect(await session.api.renameObject(other)).toEqual({ success: true, newKey: 'third' });
   });
 
   test('is brought to its end when the user signs out after the copy has begun', async () => {
@@ -310,13 +344,9 @@ describe('a rename in parts', () => {
   test('gives the copy its tags where a server drops them', async () => {
     session.signIn(aws.credentials, aws.endpoint);
     const address = { Bucket: 'photos', Key: 'new' };
-    const done = Promise.withResolvers<void>();
-    aws.fault({ operation: 'GetObjectTagging', key: 'new' }, { delay: done.promise });
-    const renamed = run();
-    await expect.poll(() => aws.requests({ operation: 'GetObjectTagging', key: 'new' }).length).toBe(1);
-    await aws.client().send(new DeleteObjectTaggingCommand(address));
-    done.resolve();
-    expect(await renamed).toEqual({ success: true, newKey: 'new' });
+    const lose = () => aws.client().send(new DeleteObjectTaggingCommand(address));
+    aws.fault({ operation: 'GetObjectTagging', key: 'new' }, { times: 1, meanwhile: lose });
+    expect(await run()).toEqual({ success: true, newKey: 'new' });
     expect(await aws.client().send(new GetObjectTaggingCommand(address))).toMatchObject({
       TagSet: [{ Key: 'a b', Value: '1+2' }],
     });
@@ -339,11 +369,16 @@ test('a copy tells what it lacks', async () => {
   });
 });
 
-test('an archived object is not copied, and the answer says what to do', async () => {
+test('what S3 does not copy is left as it is, and the answer says what to do', async () => {
   await put('old', 'text', { StorageClass: 'GLACIER' });
   expect(await session.api.renameObject(renaming)).toMatchObject({
     success: false,
     error: 'The object is archived. Restore it first, then try again.',
+  });
+  aws.fault('CopyObject', { status: 403, code: 'AccessDenied', message: 'Access Denied' });
+  expect(await session.api.renameObject(renaming)).toMatchObject({
+    success: false,
+    error: expect.stringContaining('Check s3:PutObject'),
   });
 });
 

@@ -38,7 +38,7 @@ export async function writeLostTags(
   if (!tags.length || !client.config.isCustomEndpoint) return undefined;
   try {
     if ((await readTags(client, address, written.VersionId)).length) return undefined;
-    if (!(await isStillThere(client, address, written))) return undefined;
+    if (!(await isStillThere(client, address, written))) return 'another object has taken its place';
     await client.send(
       new PutObjectTaggingCommand({
         Bucket: address.bucketName,

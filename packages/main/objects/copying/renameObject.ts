@@ -1,10 +1,10 @@
-import type { S3Client } from '@aws-sdk/client-s3';
+import type { BucketVersioningStatus, S3Client } from '@aws-sdk/client-s3';
 import type { CopyRequest, RenameResult } from '@corvane/bridge/objects/browsing.ts';
 import { failureOf, refuse } from '../../answer.ts';
 import { type SessionClients, uninterrupted } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { findObject, type ObjectHead } from '../findObject.ts';
-import { keepsVersions } from '../versioning.ts';
+import { hasOwnVersion, keepNullVersion, versioningOf } from '../versioning.ts';
 import { copyS3Object, destinationExists } from './copyObject.ts';
 import { type CopyOptions, isComplete } from './copyTask.ts';
 import { removeSource } from './removeSource.ts';
@@ -21,9 +21,13 @@ export async function renameObject(
   const bucketName = request.bucketName.trim();
 
   let client: S3Client;
+  let versioning: BucketVersioningStatus | undefined;
   try {
     client = clients.getClient();
-    if (await findObject(client, bucketName, destinationKey)) return destinationExists;
+    const taken = findObject(client, bucketName, destinationKey);
+    [versioning] = await Promise.all([versioningOf(client, bucketName), taken]);
+    if (await taken) return destinationExists;
+    if (versioning === 'Suspended') await keepNullVersion(client, { bucketName, key: destinationKey });
   } catch (error) {
     return failureOf(error, 'Failed to check whether destination key already exists.');
   }
@@ -40,7 +44,7 @@ export async function renameObject(
   const outcome = doubt
     ? kept(`Object was copied to '${destinationKey}'${doubt}. The original '${sourceKey}' was kept.`)
     : // On the client of the copy: somebody else may have signed in meanwhile.
-      await removeOriginal(client, { bucketName, sourceKey, destinationKey }, copied.source);
+      await removeOriginal(client, { bucketName, sourceKey, destinationKey }, copied.source, versioning);
   return { success: true, newKey: destinationKey, ...outcome };
 }
 
@@ -53,17 +57,21 @@ async function removeOriginal(
   client: S3Client,
   { bucketName, sourceKey, destinationKey }: CopyRequest,
   source: ObjectHead,
+  versioning: BucketVersioningStatus | undefined,
 ): Promise<Outcome> {
   try {
-    const [hasVersions, isGone] = await uninterrupted(() =>
-      Promise.all([keepsVersions(client, bucketName), removeSource(client, bucketName, sourceKey, source)]),
-    );
+    const isGone = await uninterrupted(async () => {
+      // Its deletion would take the place of an older version.
+      if (versioning === 'Suspended' && hasOwnVersion(source))
+        await keepNullVersion(client, { bucketName, key: sourceKey });
+      return await removeSource(client, bucketName, sourceKey, source);
+    });
     if (!isGone) {
       return kept(
         `Object was copied to '${destinationKey}', but the original '${sourceKey}' has been changed since and was kept.`,
       );
     }
-    if (!hasVersions) return {};
+    if (versioning !== 'Enabled') return {};
     return {
       warning: `Bucket versioning is enabled — the original '${sourceKey}' is retained as a previous version. Use the Versions browser to permanently remove it.`,
     };

@@ -91,16 +91,10 @@ const laterThan =
   (operation: string): Match =>
   ({ key, startedAt }) =>
     !!key && startedAt > (aws.requests(operation)[0]?.startedAt ?? Number.POSITIVE_INFINITY);
-/** Does something while a request is held back. */
-async function during(match: Match, after: number, work: () => Promise<unknown>, more: Fault = {}) {
-  const sent = aws.requests(match).length;
-  const done = Promise.withResolvers<void>();
-  aws.fault(match, { after, times: 1, delay: done.promise, ...more });
-  const outcome = rewrite().catch((error) => error);
-  await expect.poll(() => aws.requests(match).length).toBe(sent + after + 1);
-  await work();
-  done.resolve();
-  return await outcome;
+/** Rewrites while others do something at the moment of a request. */
+async function during(match: Match, after: number, meanwhile: () => unknown, more: Fault = {}) {
+  aws.fault(match, { after, times: 1, meanwhile, ...more });
+  return await rewrite().catch((error) => error);
 }
 /** S3 tells by whole seconds when an object was written. */
 const nextSecond = async () => {
@@ -223,7 +217,9 @@ describe.each([false, true])('with versions: %s', (hasVersions) => {
     test('gives the tags to no other object', async () => {
       await put(old);
       const replace = () => put({ Body: 'new', ContentType: 'text/html', CacheControl: 'no-cache' });
-      expect(await during('GetObjectTagging', 1, replace)).toEqual({});
+      const warning =
+        'Its tags were lost, and could not be written again (another object has taken its place).';
+      expect(await during('GetObjectTagging', 1, replace)).toEqual(hasVersions ? {} : { warning });
       expect(await look()).toMatchObject({ content: 'new', tags: [] });
     });
   });
@@ -279,6 +275,10 @@ describe('the rights of others', () => {
     await put(old);
     aws.fault('GetBucketOwnershipControls', denied);
     aws.fault('GetObjectAcl', denied);
+    expect(await rewrite()).toEqual({
+      warning:
+        'Not everybody can read it any more: its access rights (ACL) could not be read, and were lost.',
+    });
     expect(await rewrite()).toEqual({});
   });
 

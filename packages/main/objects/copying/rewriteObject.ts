@@ -7,11 +7,12 @@ import { uninterrupted } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { type WriteCondition, writeOnCondition } from '../../writeOnCondition.ts';
 import { checkSameObject, headObject, type ObjectHead } from '../findObject.ts';
-import { isSuspended, keepNullVersion } from '../versioning.ts';
+import { hasOwnVersion, isSuspended, keepNullVersion } from '../versioning.ts';
 import { type AclReader, createAclReader, oncePerBucket } from './accessRights.ts';
 import type { CopiedAcl } from './copiedAcl.ts';
 import { s3PartLimits } from './copyParts.ts';
 import { type ContentDescription, contentOf, copySource, storageOf } from './copyTask.ts';
+import { isOpenToAll } from './isOpenToAll.ts';
 import { lookBeforeRepeating } from './lookBeforeRepeating.ts';
 import { readLosableTags, type WrittenObject, writeLostTags } from './losableTags.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
@@ -41,7 +42,8 @@ interface Rewrite {
   address: ObjectAddress;
   found: ObjectHead;
   content: ContentDescription;
-  acl: CopiedAcl;
+  /** None where the user may not know it. */
+  acl: CopiedAcl | undefined;
 }
 
 /**
@@ -63,19 +65,24 @@ export async function rewriteObject(
     (!expectedETag || found.ETag === expectedETag) &&
     (!versionId || (found.VersionId ?? 'null') === versionId);
   if (!isExpected) throw changedSince();
-  const hasOwnVersion = found.VersionId && found.VersionId !== 'null';
-  if (hasOwnVersion && (await run.isSuspended(client(), address.bucketName))) {
+  if (hasOwnVersion(found) && (await run.isSuspended(client(), address.bucketName))) {
     await keepNullVersion(client(), address);
   }
   // Read after the object: if another one comes in between, the copy is refused.
   const acl = await run.readAcl(client(), address);
+  const wasOpen = !acl && (await isOpenToAll(client(), address));
   const { tags, warning } = await readLosableTags(client(), address);
   const rewrite = { client: client(), address, found, content: contentOf(found, change(found)), acl };
   // Not the copy: on a dead line nobody could sign out.
   const made = await copyOntoItself(rewrite).catch((error) => uninterrupted(() => settle(rewrite, error)));
   const fault = await uninterrupted(() => writeLostTags(rewrite.client, address, tags, made));
-  if (fault) return { warning: `Its tags were lost, and could not be written again (${fault}).` };
-  return warning ? { warning } : {};
+  const warnings = [
+    fault ? `Its tags were lost, and could not be written again (${fault}).` : warning,
+    wasOpen &&
+      (await isOpenToAll(rewrite.client, address)) === false &&
+      'Not everybody can read it any more: its access rights (ACL) could not be read, and were lost.',
+  ].filter(Boolean);
+  return warnings.length ? { warning: warnings.join(' ') } : {};
 }
 
 const changedSince = () =>
@@ -118,7 +125,7 @@ async function settle(rewrite: Rewrite, error: unknown): Promise<WrittenObject> 
   const made = isUnsure && (await findRewritten(rewrite).catch(() => undefined));
   if (made) return made;
   if (isFailedCondition(error)) throw changedSince();
-  if (!isAccessDenied(error) || !Object.keys(rewrite.acl).length) throw withAdvice(error);
+  if (!isAccessDenied(error) || !Object.keys(rewrite.acl ?? {}).length) throw withAdvice(error);
   throw codedError(
     'AccessDenied',
     `The object was left as it is: this profile may not write it, or not give it its access rights (ACL) again. Check s3:PutObject, s3:PutObjectAcl and Block Public Access. (${messageOf(error)})`,

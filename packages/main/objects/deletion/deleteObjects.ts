@@ -2,7 +2,7 @@ import type { DeleteObjectsResult } from '@corvane/bridge/objects/browsing.ts';
 import { failureOf, refuse } from '../../answer.ts';
 import type { SessionClients } from '../../connections/index.ts';
 import { isFilled } from '../../inputs.ts';
-import { keepsVersions } from '../versioning.ts';
+import { versioningOf } from '../versioning.ts';
 import { deleteKeys, mostKeys } from './deleteKeys.ts';
 
 /** Deletes chosen objects. */
@@ -18,13 +18,13 @@ export async function deleteObjects(
   try {
     const bucket = bucketName.trim();
     const client = clients.getClient();
-    const [hasVersions, { deleted, errors }] = await Promise.all([
-      keepsVersions(client, bucket),
+    const [versioning, { deleted, errors }] = await Promise.all([
+      versioningOf(client, bucket),
       deleteKeys(client, bucket, keys),
     ]);
     const reply = {
       deleted,
-      ...(hasVersions && {
+      ...(versioning === 'Enabled' && {
         versioningWarning:
           'This bucket has versioning enabled. Deleting objects will create delete markers, not permanently remove them.',
       }),

@@ -13,13 +13,7 @@ class TestPermissions extends TestSession {
 
   constructor(...signIn: ConstructorParameters<typeof TestSession>) {
     super(...signIn);
-    registerPermissions(this.registry, {
-      ...this,
-      network: { awsClientNetworkConfig: () => ({}) },
-      cliLogins: {
-        createCliCredentialProvider: () => () => Promise.reject(new Error('No login of the AWS CLI.')),
-      },
-    });
+    registerPermissions(this.registry, this);
   }
 }
 
@@ -173,13 +167,9 @@ test('names an object in the bucket’s own part of AWS', async () => {
 });
 
 test('nobody is examined with the keys of who signed in meanwhile', async () => {
-  const signedIn = Promise.withResolvers<void>();
-  aws.fault('GetBucketEncryption', { delay: signedIn.promise });
-  const diagnosis = diagnose();
-  await expect.poll(() => aws.requests('GetBucketEncryption').length).toBe(1);
-  session.signIn({ ...aws.credentials, accessKeyId: 'AKIABOB' });
-  signedIn.resolve();
-  expect((await diagnosis).probes.at(-1)).toMatchObject({
+  const bob = { ...aws.credentials, accessKeyId: 'AKIABOB' };
+  aws.fault('GetBucketEncryption', { meanwhile: () => session.signIn(bob) });
+  expect((await diagnose()).probes.at(-1)).toMatchObject({
     name: 'IAM policy simulation',
     detail: expect.stringContaining('ConnectionChanged'),
   });

@@ -3,7 +3,6 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { open, rename, truncate, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
 import {
   CreateBucketCommand,
   CreateMultipartUploadCommand,
@@ -16,7 +15,7 @@ import {
 } from '@aws-sdk/client-s3';
 import type { HttpResponse } from '@smithy/types';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { type LocalAws, type Match, startLocalAws } from '../../../../test/aws/index.ts';
+import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
 import { type BenchServer, startBenchServer } from '../../../../test/bench/s3Server.ts';
 import { isPreconditionFailedError } from '../../awsErrors.ts';
 import {
@@ -317,15 +316,6 @@ test('leaves no upload behind that could not be noted down', async () => {
   expect(sentParts()).toEqual([]);
 });
 
-/** Holds the first such request until something has been done. */
-function during(match: Match, act: () => Promise<unknown>) {
-  const arrival = async () => {
-    while (!aws.requests(match).length) await sleep(10);
-    await act();
-  };
-  aws.fault(match, { times: 1, delay: arrival() });
-}
-
 /** Writes into the file in place and sets its time back, as some programs do. */
 async function edit(position: number) {
   await using file = await open(filePath, 'r+');
@@ -347,14 +337,14 @@ test.each([
   ],
   ['cut short', () => truncate(filePath, partSize + 1), 'UploadPart'],
 ] as const)('makes no object of a file that is %s', async (_name, change, match) => {
-  during(match, change);
+  aws.fault(match, { times: 1, meanwhile: change });
   const refused = upload({ queueSize: 1 });
   await expect(refused).rejects.toMatchObject({ name: 'MultipartSourceChangedError' });
   expect(aws.requests('CompleteMultipartUpload')).toEqual([]);
 });
 
 test('does not mind a file that was only touched, or a path that leads elsewhere by now', async () => {
-  during('UploadPart', () => utimes(filePath, 1, 1));
+  aws.fault('UploadPart', { times: 1, meanwhile: () => utimes(filePath, 1, 1) });
   await upload();
   expect((await stored()).equals(content)).toBe(true);
 
