@@ -203,9 +203,10 @@ describe.each([false, true])('with versions: %s', (hasVersions) => {
       expect(await look()).toEqual(untouched);
     });
 
+    const lose = () => aws.client().send(new DeleteObjectTaggingCommand(address));
+
     test('writes tags again that got lost', async () => {
       await put(old);
-      const lose = () => aws.client().send(new DeleteObjectTaggingCommand(address));
       expect(await during('GetObjectTagging', 1, lose)).toEqual({});
       expect(await look()).toEqual(rewritten);
       aws.fault('PutObjectTagging', { status: 403, code: 'AccessDenied', message: 'No tags' });
@@ -216,7 +217,10 @@ describe.each([false, true])('with versions: %s', (hasVersions) => {
 
     test('gives the tags to no other object', async () => {
       await put(old);
-      const replace = () => put({ Body: 'new', ContentType: 'text/html', CacheControl: 'no-cache' });
+      const replace = async () => {
+        await lose();
+        await put({ Body: 'new', ContentType: 'text/html', CacheControl: 'no-cache' });
+      };
       const warning =
         'Its tags were lost, and could not be written again (another object has taken its place).';
       expect(await during('GetObjectTagging', 1, replace)).toEqual(hasVersions ? {} : { warning });
