@@ -289,12 +289,11 @@ it('tries an upload again only where it began, as the window was told', async ()
   aws.fault('PutObject', { status: 403, code: 'AccessDenied' });
   await upload([filePath]);
   aws.reset();
-  const letGo = holdBack();
+  holdBack();
   const ended = program.api.retryFileUpload({ ...program.address('a.txt'), filePath });
   await expect.poll(() => aws.requests('PutObject').length).toBe(1);
-  const cancelled = program.api.cancelUpload(program.address('a.txt'));
-  letGo();
-  await Promise.all([cancelled, ended]);
+  await Promise.all([program.api.cancelUpload(program.address('a.txt')), ended]);
+  aws.reset();
   const { owner } = program.heard('onUploadFileComplete')[0]!;
   const told = [owner, program.journal.listTransfers()[0]] as RecordedOwner[];
 
@@ -306,6 +305,8 @@ it('tries an upload again only where it began, as the window was told', async ()
   expect(await Promise.all(told.map(retry))).toEqual(told.map(() => ({ success: false, error })));
   expect(await bucket.objects()).toEqual({ 'a.txt': 'of Bob' });
   program.signIn('ada', aws.endpoint);
+  // The upload was to replace nothing. Who goes on with it after hearing of Bob's wants to.
+  expect(await retry(told[0]!)).toMatchObject({ preconditionFailed: true });
   expect(await retry(told[0]!)).toMatchObject({ success: true });
   expect(await bucket.objects()).toEqual({ 'a.txt': 'of Ada' });
 });
@@ -317,9 +318,8 @@ it('goes on with renewed keys of the same profile where the old ones have stoppe
   const film = { ...program.address('film'), filePath };
   const ended = program.api.retryFileUpload(film);
   await expect.poll(() => aws.requests({ operation: 'UploadPart', status: 200 }).length).toBe(1);
-  const paused = program.api.pauseUpload(film);
+  await Promise.all([program.api.pauseUpload(film), ended]);
   letGo.resolve();
-  await Promise.all([paused, ended]);
   aws.reset();
 
   program.signIn('ada with new keys', undefined, 'ada');
@@ -369,9 +369,8 @@ it('lets those upload a file again who may not throw away what they have cancell
   aws.fault('AbortMultipartUpload', { status: 403, code: 'AccessDenied', message: 'Not you' });
   const ended = program.api.retryFileUpload({ ...program.address('film'), filePath });
   await expect.poll(() => aws.requests({ operation: 'UploadPart', status: 200 }).length).toBe(1);
-  const cancelled = program.api.cancelUpload(program.address('film'));
+  await Promise.all([program.api.cancelUpload(program.address('film')), ended]);
   letGo.resolve();
-  await Promise.all([cancelled, ended]);
   // They hear of it, and can sign out all the same.
   expect(await program.uploads.stop()).toEqual({ success: false, error: expect.stringContaining('Not you') });
   expect(await program.uploads.stop()).toEqual({ success: true });
