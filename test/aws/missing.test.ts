@@ -11,6 +11,7 @@ import {
   DeleteObjectCommand,
   GetBucketLocationCommand,
   GetObjectCommand,
+  GetObjectTaggingCommand,
   GetObjectTorrentCommand,
   HeadBucketCommand,
   HeadObjectCommand,
@@ -283,7 +284,9 @@ test('restores archived objects, and takes as long for it as a test wants', asyn
     return $metadata.httpStatusCode;
   };
   const state = async () => (await client.send(new HeadObjectCommand(film))).Restore;
-  await client.send(new PutObjectCommand({ ...film, Body: '', StorageClass: 'GLACIER' }));
+  await client.send(new PutObjectCommand({ ...film, Body: '', StorageClass: 'GLACIER', Tagging: 'by=Ada' }));
+  const { TagSet } = await client.send(new GetObjectTaggingCommand(film));
+  expect(TagSet).toEqual([{ Key: 'by', Value: 'Ada' }]);
   const end = await aws.holdRestores();
   const ongoing = 'ongoing-request="true"';
   expect([await restore(), await state(), await restore(), await state()]).toEqual([

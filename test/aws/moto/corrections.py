@@ -19,6 +19,12 @@ RegexConverter.__init__ = lambda self, url_map, pattern: make_converter(self, ur
 read_tags = S3Response._tagging_from_xml
 S3Response._tagging_from_xml = lambda self: read_tags(self) if b"<Tag>" in self.body else {}
 
+# It does not tell the tags and the rights of archived objects.
+get_key = S3Response._get_key
+S3Response._get_key = lambda self, validate_storage_class=True: get_key(
+    self, validate_storage_class and not {"acl", "tagging"} & self.querystring.keys()
+)
+
 # It lists the buckets in the order of their making.
 list_buckets = S3Backend.list_buckets
 S3Backend.list_buckets = lambda self, **filters: sorted(
