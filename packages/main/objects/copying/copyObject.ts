@@ -11,12 +11,12 @@ import {
 } from '../../awsErrors.ts';
 import { uninterrupted } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
+import { isOpenToAll } from '../access-rights/isOpenToAll.ts';
 import { findObject, headObject, type ObjectHead } from '../findObject.ts';
 import { copyInParts } from './copyInParts.ts';
 import { s3PartLimits } from './copyParts.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
 import { type Copied, type CopyOptions, type CopyTask, sourceOf, storageOf } from './copyTask.ts';
-import { isOpenToAll } from './isOpenToAll.ts';
 import { makeCopy, neverReplace } from './makeCopy.ts';
 import { readSource } from './readSource.ts';
 import { repeatHeaders } from './repeatHeaders.ts';

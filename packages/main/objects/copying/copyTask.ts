@@ -1,8 +1,8 @@
 import type { CopyObjectCommandInput, S3Client } from '@aws-sdk/client-s3';
 import type { CopyProgress, CopyRequest } from '@corvane/bridge/objects/browsing.ts';
 import { isFilled, isKey } from '../../inputs.ts';
+import type { CopiedAcl } from '../access-rights/copiedAcl.ts';
 import type { ObjectHead } from '../findObject.ts';
-import type { CopiedAcl } from './copiedAcl.ts';
 import type { PartLimits } from './copyParts.ts';
 import { toUserMetadata } from './userMetadata.ts';
 

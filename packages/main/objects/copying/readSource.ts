@@ -1,7 +1,7 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
+import { createAclReader } from '../access-rights/accessRights.ts';
 import { headObject } from '../findObject.ts';
-import { createAclReader } from './accessRights.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
 import type { CopyTask } from './copyTask.ts';
 
