@@ -1,5 +1,4 @@
 import {
-  CreateBucketCommand,
   ListObjectAnnotationsCommand,
   PutBucketVersioningCommand,
   PutObjectAnnotationCommand,
@@ -26,10 +25,8 @@ const large: Answer = {
 };
 let session: TestBucketSettings;
 
-const aws = await startAwsForTests({ answers: [endless, large] });
+const aws = await startAwsForTests({ bucket: { Bucket: 'photos' }, answers: [endless, large] });
 beforeEach(async () => {
-  await aws.erase();
-  await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
   await putObject('first');
   session = new TestBucketSettings(aws.credentials);
 });

@@ -1,5 +1,4 @@
 import {
-  CreateBucketCommand,
   GetBucketEncryptionCommand,
   PutBucketEncryptionCommand,
   type ServerSideEncryptionRule,
@@ -13,10 +12,8 @@ const photos = { bucketName: 'photos' };
 const key = 'arn:aws:kms:us-east-1:111122223333:key/1234abcd-12ab-34cd-56ef-1234567890ab';
 let session: TestBucketSettings;
 
-const aws = await startAwsForTests();
-beforeEach(async () => {
-  await aws.erase();
-  await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
+const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
+beforeEach(() => {
   session = new TestBucketSettings(aws.credentials);
 });
 afterEach(() => session[Symbol.dispose]());

@@ -22,11 +22,10 @@ const sized = (key: string, size: number) => ({
   reply: () => new Response(null, { headers: { 'content-length': String(size) } }),
 });
 const aws = await startAwsForTests({
+  bucket: { Bucket: bucketName, ObjectLockEnabledForBucket: true },
   answers: [sized('large', fiveGiB), sized('too-large', fiveGiB + 1), sized('huge', 1024 ** 4)],
 });
 beforeEach(async () => {
-  await aws.erase();
-  await aws.client().send(new CreateBucketCommand({ Bucket: bucketName, ObjectLockEnabledForBucket: true }));
   await aws.client().send(new CreateBucketCommand({ Bucket: 'plain' }));
   session = new TestBucketSettings(aws.credentials);
 });

@@ -1,4 +1,6 @@
+import type { S3Client } from '@aws-sdk/client-s3';
 import { bulkGovernanceRequests } from '@corvane/bridge/bucket-settings/governance.ts';
+import type { InputOf } from '@corvane/bridge/declare.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { registerHandlers } from '../../bridge.ts';
 import { answerRun, changeEach } from '../../changeEach.ts';
@@ -10,6 +12,7 @@ import { beginRewriting, rewriteObject } from '../../objects/index.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { setLegalHold, setRetention } from './changeLocks.ts';
 import { applyPatch, normalizeMetadataPatch } from './metadataPatch.ts';
+import type { LockedVersion } from './objectLocks.ts';
 import { previewObjects } from './previewObjects.ts';
 import { parseRetainUntil } from './retainUntil.ts';
 import { normalizeBulkTargets } from './targets.ts';
@@ -26,6 +29,18 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
     );
     client(); // With keys that have expired, no run begins.
     return client;
+  };
+  /** For what belongs to one version of an object, and is changed without writing the object. */
+  const changeVersions = (
+    { bucketName, targets }: InputOf<typeof bulkGovernanceRequests.preview>,
+    otherwise: string,
+    change: (client: () => S3Client, version: LockedVersion) => Promise<unknown>,
+  ) => {
+    const checked = normalizeBulkTargets(targets);
+    const client = takeClient();
+    return changeEach(checked, { lanes, otherwise }, ({ key, versionId }) =>
+      change(client, { Bucket: bucketName, Key: key, VersionId: versionId }),
+    );
   };
 
   const handlers = logged<typeof bulkGovernanceRequests>({
@@ -58,39 +73,26 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
       };
     }),
 
-    setLegalHold: answerRun(async ({ bucketName, targets, status, confirm }) => {
+    setLegalHold: answerRun(async ({ status, confirm, ...objects }) => {
       requireConfirmation(confirm, 'Review and confirm the legal-hold change');
       const isStatus = status === 'ON' || status === 'OFF';
       requireInput(isStatus, 'Legal hold status must be ON or OFF', 'ValidationError');
-      const checked = normalizeBulkTargets(targets);
-      const client = takeClient();
-      return await changeEach(
-        checked,
-        { lanes, otherwise: 'Legal-hold change failed' },
-        ({ key, versionId }) =>
-          setLegalHold(client, { Bucket: bucketName, Key: key, VersionId: versionId }, status),
+      return await changeVersions(objects, 'Legal-hold change failed', (client, version) =>
+        setLegalHold(client, version, status),
       );
     }),
 
-    setRetention: answerRun(async ({ bucketName, targets, mode, confirm, ...choice }) => {
-      requireConfirmation(confirm, 'Review and confirm the retention change');
-      const isMode = mode === 'GOVERNANCE' || mode === 'COMPLIANCE';
-      requireInput(isMode, 'Retention mode must be GOVERNANCE or COMPLIANCE', 'ValidationError');
-      const retainUntil = parseRetainUntil(choice.retainUntilDate);
-      const checked = normalizeBulkTargets(targets);
-      const client = takeClient();
-      return await changeEach(
-        checked,
-        { lanes, otherwise: 'Retention change failed' },
-        ({ key, versionId }) =>
-          setRetention(
-            client,
-            { Bucket: bucketName, Key: key, VersionId: versionId },
-            { Mode: mode, RetainUntilDate: retainUntil },
-            choice.bypassGovernanceRetention === true,
-          ),
-      );
-    }),
+    setRetention: answerRun(
+      async ({ mode, confirm, retainUntilDate, bypassGovernanceRetention, ...objects }) => {
+        requireConfirmation(confirm, 'Review and confirm the retention change');
+        const isMode = mode === 'GOVERNANCE' || mode === 'COMPLIANCE';
+        requireInput(isMode, 'Retention mode must be GOVERNANCE or COMPLIANCE', 'ValidationError');
+        const retention = { Mode: mode, RetainUntilDate: parseRetainUntil(retainUntilDate) };
+        return await changeVersions(objects, 'Retention change failed', (client, version) =>
+          setRetention(client, version, retention, bypassGovernanceRetention === true),
+        );
+      },
+    ),
   });
   registerHandlers(requests, bulkGovernanceRequests)(handlers);
 }

@@ -1,5 +1,4 @@
 import {
-  CreateBucketCommand,
   CreateMultipartUploadCommand,
   ListObjectsV2Command,
   PutObjectCommand,
@@ -14,6 +13,7 @@ const nameless = '<ID>7f3a</ID><DisplayName></DisplayName>';
 let session: TestBucketSettings;
 
 const aws = await startAwsForTests({
+  bucket: { Bucket: 'photos' },
   answers: [
     {
       match: { operation: 'ListMultipartUploads', bucket: 'others' },
@@ -28,9 +28,7 @@ const aws = await startAwsForTests({
     },
   ],
 });
-beforeEach(async () => {
-  await aws.erase();
-  await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
+beforeEach(() => {
   session = new TestBucketSettings(aws.credentials);
 });
 afterEach(() => session[Symbol.dispose]());

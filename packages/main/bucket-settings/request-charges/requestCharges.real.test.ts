@@ -1,4 +1,4 @@
-import { CreateBucketCommand, ListObjectsV2Command } from '@aws-sdk/client-s3';
+import { ListObjectsV2Command } from '@aws-sdk/client-s3';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestBucketSettings } from '../testBucketSettings.ts';
@@ -6,10 +6,8 @@ import { TestBucketSettings } from '../testBucketSettings.ts';
 const photos = { bucketName: 'photos' };
 let session: TestBucketSettings;
 
-const aws = await startAwsForTests();
-beforeEach(async () => {
-  await aws.erase();
-  await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
+const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
+beforeEach(() => {
   session = new TestBucketSettings(aws.credentials);
 });
 afterEach(() => session[Symbol.dispose]());

@@ -1,4 +1,4 @@
-import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
+import { PutObjectCommand } from '@aws-sdk/client-s3';
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
@@ -6,10 +6,8 @@ import { TestBucketSettings } from '../testBucketSettings.ts';
 
 const photo = { bucketName: 'photos', key: 'a.png' };
 
-const aws = await startAwsForTests();
+const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
 beforeEach(async () => {
-  await aws.erase();
-  await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
   await aws.client().send(new PutObjectCommand({ Bucket: 'photos', Key: 'a.png' }));
 });
 

@@ -1,5 +1,4 @@
 import {
-  CreateBucketCommand,
   DeleteObjectCommand,
   GetObjectAclCommand,
   GetObjectCommand,
@@ -19,10 +18,8 @@ import { TestBucketSettings } from '../testBucketSettings.ts';
 const photos = { bucketName: 'photos' };
 let session: TestBucketSettings;
 
-const aws = await startAwsForTests();
-beforeEach(async () => {
-  await aws.erase();
-  await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
+const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
+beforeEach(() => {
   session = new TestBucketSettings(aws.credentials);
 });
 afterEach(() => session[Symbol.dispose]());

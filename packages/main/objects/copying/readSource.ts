@@ -1,6 +1,5 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-import { createAclReader } from '../access-rights/accessRights.ts';
+import { createAclReader, type VersionedAddress } from '../access-rights/accessRights.ts';
 import { headObject } from '../findObject.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
 import type { CopyTask } from './copyTask.ts';
@@ -8,7 +7,7 @@ import type { CopyTask } from './copyTask.ts';
 /** Finds out what is to be copied: an object as it is, unless a version is named, and the rights that others have to it. */
 export async function readSource(
   client: S3Client,
-  object: ObjectAddress & { versionId?: string },
+  object: VersionedAddress,
 ): Promise<Pick<CopyTask, 'source' | 'acl'>> {
   const { bucketName, key, versionId } = object;
   const head = withS3CopyRetry(() => headObject(client, bucketName, key, versionId));

@@ -1,5 +1,4 @@
 import {
-  CreateBucketCommand,
   DeleteObjectCommand,
   DeleteObjectTaggingCommand,
   GetObjectAclCommand,
@@ -26,10 +25,8 @@ const owner = 'id=75aa57f09aa0c8caeab4f8c24e99d10f8e7faeebf76c078efc7c6caea54ba0
 const everybody = 'uri=http://acs.amazonaws.com/groups/global/AllUsers';
 let session: TestSession;
 
-const aws = await startAwsForTests();
-beforeEach(async () => {
-  await aws.erase();
-  await aws.client().send(new CreateBucketCommand({ Bucket: 'photos', ObjectOwnership: 'ObjectWriter' }));
+const aws = await startAwsForTests({ bucket: { Bucket: 'photos', ObjectOwnership: 'ObjectWriter' } });
+beforeEach(() => {
   session = new TestSession(aws.credentials);
 });
 afterEach(() => session[Symbol.dispose]());

@@ -15,6 +15,7 @@ const listing = (key: string, more: string) =>
 let session: TestObjects;
 
 const aws = await startAwsForTests({
+  bucket: { Bucket: bucketName },
   answers: [
     {
       match: { bucket: 'guarded', operation: 'DeleteObjects' },
@@ -41,9 +42,7 @@ const aws = await startAwsForTests({
     },
   ],
 });
-beforeEach(async () => {
-  await aws.erase();
-  await aws.client().send(new CreateBucketCommand({ Bucket: bucketName }));
+beforeEach(() => {
   session = new TestObjects(aws.credentials);
 });
 afterEach(() => session[Symbol.dispose]());

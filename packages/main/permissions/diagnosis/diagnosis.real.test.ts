@@ -48,12 +48,10 @@ const answers: Answer[] = [
 
 let session: TestPermissions;
 
-const aws = await startAwsForTests({ answers });
+const aws = await startAwsForTests({ bucket: { Bucket: 'photos' }, answers });
 beforeEach(async () => {
   caller = ada;
   simulated = [];
-  await aws.erase();
-  await aws.client().send(new CreateBucketCommand({ Bucket: 'photos' }));
   session = new TestPermissions(aws.credentials);
 });
 afterEach(() => session[Symbol.dispose]());

@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
-import { CreateBucketCommand, DeleteObjectCommand, PutObjectCommand } from '@aws-sdk/client-s3';
+import { DeleteObjectCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import type { DownloadSelection, ExecuteDownloadRequest } from '@corvane/bridge/transfers/multiDownload.ts';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
@@ -18,11 +18,9 @@ const file = (key: string): DownloadSelection => ({ key, isFolder: false });
 
 let program: TestMultiDownloads;
 
-const aws = await startAwsForTests();
+const aws = await startAwsForTests({ bucket: { Bucket: bucketName } });
 
 beforeEach(async () => {
-  await aws.erase();
-  await aws.client().send(new CreateBucketCommand({ Bucket: bucketName }));
   for (const key of ['2026/', '2026/a.txt', '2026/may/b.txt', '2026/may//b.txt', 'empty/', 'notes.txt']) {
     await put(key, key.endsWith('/') ? '' : `in ${key}`);
   }

@@ -7,27 +7,10 @@ import {
   type PutObjectCommandInput,
   type S3Client,
 } from '@aws-sdk/client-s3';
-import { beforeEach } from 'vitest';
 
 export const bucketName = 'photos';
 
 const large = 1024 ** 2;
-
-/** The local AWS, as far as the bucket needs it. */
-interface TestAws {
-  client(): S3Client;
-  erase(): Promise<void>;
-}
-
-/** Each test of a file finds this bucket empty, and nothing else at AWS. */
-export function keepTestBucket(aws: TestAws): TestBucket {
-  const bucket = new TestBucket(aws.client());
-  beforeEach(async () => {
-    await aws.erase();
-    await bucket.create();
-  });
-  return bucket;
-}
 
 /** For tests: the bucket that files are uploaded to, as others than the program see and change it. */
 export class TestBucket {

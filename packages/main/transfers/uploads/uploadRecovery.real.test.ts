@@ -4,14 +4,14 @@ import { basename, join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { readSessionRecords } from './session/sessionRecord.ts';
-import { keepTestBucket } from './testBucket.ts';
+import { bucketName, TestBucket } from './testBucket.ts';
 import { album, TestUploads } from './testUploads.ts';
 
 const MiB = 1024 ** 2;
 const [replace, skip] = [0, 1];
 
-const aws = await startAwsForTests();
-const bucket = keepTestBucket(aws);
+const aws = await startAwsForTests({ bucket: { Bucket: bucketName } });
+const bucket = new TestBucket(aws.client());
 let program: TestUploads;
 beforeEach(() => {
   program = new TestUploads({ credentials: aws.credentials });

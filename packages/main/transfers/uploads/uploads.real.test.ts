@@ -6,13 +6,14 @@ import type { RecordedOwner } from '@corvane/bridge/connections/owner.ts';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { Fault } from '../../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { bucketName, keepTestBucket } from './testBucket.ts';
+import { bucketName, TestBucket } from './testBucket.ts';
 import { album, TestUploads } from './testUploads.ts';
 
 const MiB = 1024 ** 2;
 const [replace, skip, cancel] = [0, 1, 2];
 
 const aws = await startAwsForTests({
+  bucket: { Bucket: bucketName },
   answers: [
     {
       // As from a server that does not know prefixes.
@@ -21,7 +22,7 @@ const aws = await startAwsForTests({
     },
   ],
 });
-const bucket = keepTestBucket(aws);
+const bucket = new TestBucket(aws.client());
 let program: TestUploads;
 beforeEach(() => {
   program = new TestUploads({ credentials: aws.credentials });

@@ -6,15 +6,15 @@ import type { StartUrlUploadRequest } from '@corvane/bridge/transfers/uploads.ts
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { startWebServer, type WebServer } from '../../../../test/support/webServer.ts';
-import { bucketName, keepTestBucket } from '../uploads/testBucket.ts';
+import { bucketName, TestBucket } from '../uploads/testBucket.ts';
 import { TestUploads } from '../uploads/testUploads.ts';
 
 const [replace, cancel] = [0, 1];
 const film = 'frames '.repeat(100_000);
 const half = film.length / 2;
 
-const aws = await startAwsForTests();
-const bucket = keepTestBucket(aws);
+const aws = await startAwsForTests({ bucket: { Bucket: bucketName } });
+const bucket = new TestBucket(aws.client());
 let program: TestUploads;
 let web: WebServer;
 beforeEach(async () => {

@@ -10,11 +10,9 @@ const bucketName = 'photos';
 const bob = { accessKeyId: 'AKIACORVANEBOB', secretAccessKey: 'bob+secret/for+corvane/tests+only' };
 let session: TestBucketSettings;
 
-const aws = await startAwsForTests({ accessKeys: [bob] });
+const aws = await startAwsForTests({ bucket: { Bucket: bucketName }, accessKeys: [bob] });
 const storage = aws.client();
-beforeEach(async () => {
-  await aws.erase();
-  await storage.send(new CreateBucketCommand({ Bucket: bucketName }));
+beforeEach(() => {
   session = new TestBucketSettings(aws.credentials);
 });
 afterEach(() => session[Symbol.dispose]());
