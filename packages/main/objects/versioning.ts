@@ -5,7 +5,7 @@ import { codedError } from '../codedError.ts';
 import { messageOf } from '../messageOf.ts';
 import { headObject, type ObjectHead } from './findObject.ts';
 
-/** Whether a bucket keeps what is deleted as an earlier version; nothing when it never did, or does not tell. */
+/** Whether a bucket keeps what is deleted as an earlier version; nothing when it never did, or the user may not know. */
 export async function versioningOf(
   client: S3Client,
   bucketName: string,
@@ -13,6 +13,7 @@ export async function versioningOf(
   try {
     return (await client.send(new GetBucketVersioningCommand({ Bucket: bucketName }))).Status;
   } catch (error) {
+    if (!isDefiniteRefusal(error)) throw error;
     console.warn(`[Objects] The versioning of ${bucketName} could not be read: ${messageOf(error)}`);
     return undefined;
   }
@@ -20,13 +21,7 @@ export async function versioningOf(
 
 /** Whether a bucket has kept versions, but adds none at the moment; taken for no where the user may not know. */
 export async function isSuspended(client: S3Client, bucketName: string): Promise<boolean> {
-  try {
-    const { Status } = await client.send(new GetBucketVersioningCommand({ Bucket: bucketName }));
-    return Status === 'Suspended';
-  } catch (error) {
-    if (isDefiniteRefusal(error)) return false;
-    throw error;
-  }
+  return (await versioningOf(client, bucketName)) === 'Suspended';
 }
 
 /** Whether an object is from a time when its bucket kept versions, so that older ones may lie behind it. */

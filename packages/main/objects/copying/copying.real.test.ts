@@ -23,10 +23,8 @@ import { repeatHeaders } from './repeatHeaders.ts';
 const renaming = { bucketName: 'photos', sourceKey: 'old', destinationKey: 'new' };
 let session: TestObjects;
 
-const aws = await startAwsForTests();
-beforeEach(async () => {
-  await aws.erase();
-  await aws.client().send(new CreateBucketCommand({ Bucket: 'photos', ObjectOwnership: 'ObjectWriter' }));
+const aws = await startAwsForTests({ bucket: { Bucket: 'photos', ObjectOwnership: 'ObjectWriter' } });
+beforeEach(() => {
   session = new TestObjects(aws.credentials);
 });
 afterEach(() => session[Symbol.dispose]());
@@ -176,6 +174,14 @@ describe('a rename', () => {
       ['old', 11],
       ['old', 4],
     ]);
+  });
+
+  test('does not begin while nobody can tell whether it would cost an older version', async () => {
+    await put('old', 'text');
+    aws.fault('GetBucketVersioning', { status: 500, message: 'Try again' });
+    const refused = { success: false, code: 'InternalError', error: 'Try again' };
+    expect(await session.api.renameObject(renaming)).toEqual(refused);
+    expect(await contents()).toEqual({ old: 'text' });
   });
 
   test('keeps the original of a copy that could not be given its rights', async () => {

@@ -24,9 +24,12 @@ export async function renameObject(
   let versioning: BucketVersioningStatus | undefined;
   try {
     client = clients.getClient();
-    const taken = findObject(client, bucketName, destinationKey);
-    [versioning] = await Promise.all([versioningOf(client, bucketName), taken]);
-    if (await taken) return destinationExists;
+    const [status, taken] = await Promise.all([
+      versioningOf(client, bucketName),
+      findObject(client, bucketName, destinationKey),
+    ]);
+    if (taken) return destinationExists;
+    versioning = status;
     if (versioning === 'Suspended') await keepNullVersion(client, { bucketName, key: destinationKey });
   } catch (error) {
     return failureOf(error, 'Failed to check whether destination key already exists.');

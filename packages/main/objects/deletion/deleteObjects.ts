@@ -19,7 +19,8 @@ export async function deleteObjects(
     const bucket = bucketName.trim();
     const client = clients.getClient();
     const [versioning, { deleted, errors }] = await Promise.all([
-      versioningOf(client, bucket),
+      // It only decides about a hint.
+      versioningOf(client, bucket).catch(() => undefined),
       deleteKeys(client, bucket, keys),
     ]);
     const reply = {
