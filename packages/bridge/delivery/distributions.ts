@@ -1,4 +1,6 @@
 import { ask, request } from '../declare.ts';
+import type { Answer } from '../failure.ts';
+import type { BucketRoute } from './bucketRoutes.ts';
 
 /** CloudFront distributions. */
 export const distributionRequests = {
@@ -21,5 +23,8 @@ export const distributionRequests = {
   cloudFrontDoctorDiagnose: request('cloudFrontDoctor:diagnose', 'reads'),
   cloudFrontDoctorApplyFix: request('cloudFrontDoctor:applyFix', 'changes'),
   cloudFrontPlanAdvisor: request('cloudFrontInsights:planAdvisor', 'reads'),
-  cloudFrontListBucketRoutes: request('cloudFrontUrls:listBucketRoutes', 'reads'),
+  cloudFrontListBucketRoutes: request<{ bucketName: string }, Answer<{ routes: BucketRoute[] }>>(
+    'cloudFrontUrls:listBucketRoutes',
+    'reads',
+  ),
 };

@@ -1,5 +1,6 @@
 import { ask, event, request } from '../declare.ts';
 import type { EditSession } from './editSession.ts';
+import { objectProxyRequests } from './objectProxy.ts';
 
 /** Objects opened in the user's own programs, whose saves go back to the bucket. */
 export const editRequests = {
@@ -8,13 +9,6 @@ export const editRequests = {
   editInPlaceStop: request('editInPlace:stop', 'reads'),
   editInPlaceResume: request('editInPlace:resume', 'checked'),
   editInPlaceResolveConflict: request('editInPlace:resolveConflict', 'checked'),
-};
-
-/** A server on this computer that passes a bucket's objects on to other programs. */
-export const objectProxyRequests = {
-  localObjectProxyStart: request('localObjectProxy:start', 'reads'),
-  localObjectProxyStop: request('localObjectProxy:stop', 'reads'),
-  localObjectProxyStatus: ask('localObjectProxy:status', 'reads'),
 };
 
 export const editInPlaceRequests = { ...editRequests, ...objectProxyRequests };

@@ -5,6 +5,8 @@ export { NewProfileItems } from './accounts/NewProfileItems.tsx';
 export { clearAllUserData } from './clearAllUserData.ts';
 export { CompatibleConnectionHost } from './compatible/CompatibleConnectionHost.tsx';
 export type { CapabilityGateResult, CapabilityName } from './compatible/capabilityGate.ts';
+export { ProviderGated } from './compatible/ProviderGated.tsx';
+export { ProviderUnsupportedNotice } from './compatible/ProviderUnsupportedNotice.tsx';
 export { useCapabilityGate, useProviderCapabilities } from './compatible/useProviderCapabilities.ts';
 export { NetworkSettingsHost } from './network/NetworkSettingsHost.tsx';
 export { ProfileAuthenticateHost } from './ProfileAuthenticateHost.tsx';

@@ -1,2 +1,3 @@
 export { editInPlaceStore } from './editInPlaceStore.ts';
+export { LocalObjectProxy } from './object-proxy/LocalObjectProxy.tsx';
 export { useEditSessionSummary } from './useEditSessionSummary.ts';

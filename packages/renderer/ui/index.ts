@@ -44,6 +44,7 @@ export {
   DropdownMenuSubTrigger,
   DropdownMenuTrigger,
 } from './DropdownMenu.tsx';
+export { ExactName } from './ExactName.tsx';
 export { FieldHint } from './FieldHint.tsx';
 export {
   Form,
@@ -114,6 +115,7 @@ export { ToastProvider, useToast } from './Toast.tsx';
 export { ToolDialogBody, ToolDialogContent, ToolDialogFooter, ToolDialogHeader } from './ToolDialog.tsx';
 export { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from './Tooltip.tsx';
 export type { ToastRequest } from './toasts.ts';
+export { useCopyText } from './useCopyText.ts';
 export { useThemeMode } from './useThemeMode.ts';
 export {
   computeRowWindow,

@@ -1,4 +1,4 @@
-import { useCopyText } from './useCopyText.ts';
+import { useCopyText } from '../../ui/index.ts';
 
 /** Copies the ARN of an object. */
 export function useCopyArn() {

@@ -2,6 +2,7 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { zodResolver } from '@hookform/resolvers/zod';
 import { useEffect } from 'react';
 import { useForm } from 'react-hook-form';
+import { describeFailure } from '../../describeFailure.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import {
   Button,
@@ -9,6 +10,7 @@ import {
   DialogBody,
   DialogDescription,
   DialogTitle,
+  ExactName,
   Form,
   FormControl,
   FormField,
@@ -21,8 +23,6 @@ import {
   Input,
   useToast,
 } from '../../ui/index.ts';
-import { ExactName } from '../rows/ExactName.tsx';
-import { describeFailure } from '../tools/describeFailure.ts';
 import { createFolderFormSchema } from './createFolderFormSchema.ts';
 import { useCreateFolder } from './useCreateFolder.ts';
 

@@ -2,8 +2,7 @@ import { File, Folder } from 'lucide-react';
 import { useRef } from 'react';
 import { formatCount } from '../../formatNumbers.ts';
 import { useSingleFlight } from '../../requests/index.ts';
-import { ConfirmDialog, useVirtualRows } from '../../ui/index.ts';
-import { ExactName } from '../rows/ExactName.tsx';
+import { ConfirmDialog, ExactName, useVirtualRows } from '../../ui/index.ts';
 import { countDeletionItems, type DeletionItem } from './deletionItems.ts';
 import { useDeletion } from './useDeletion.ts';
 

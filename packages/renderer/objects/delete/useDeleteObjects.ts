@@ -1,11 +1,11 @@
 import type { DeleteObjectsFailure } from '@corvane/bridge/objects/browsing.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { RequestFailure } from '../../answerOf.ts';
+import { describeFailure } from '../../describeFailure.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
 import { useChange } from '../../requests/index.ts';
 import { listingsOf, showRemoved } from '../listing/cachedListings.ts';
-import { describeFailure } from '../tools/describeFailure.ts';
 import { formatDeleteObjectsError } from './formatDeleteObjectsError.ts';
 
 /** One request to S3 deletes this many objects at most. */

@@ -1,9 +1,9 @@
 import { useMemo } from 'react';
 import { createStore, useStore } from 'zustand';
+import { describeFailure } from '../../describeFailure.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
 import { useToast } from '../../ui/index.ts';
-import { describeFailure } from '../tools/describeFailure.ts';
 import { countDeletionItems, type DeletionItem } from './deletionItems.ts';
 import { useDeleteFolder } from './useDeleteFolder.ts';
 import { useDeleteObjects } from './useDeleteObjects.ts';

@@ -2,8 +2,8 @@ import type { DownloadPlan } from '@corvane/bridge/transfers/multiDownload.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { FileArchive, FolderDown } from 'lucide-react';
 import { formatCount } from '../../formatNumbers.ts';
+import { formatObjectSize } from '../../formatObjectSize.ts';
 import { ItemName, RadioGroup, RadioGroupOption } from '../../ui/index.ts';
-import { formatObjectSize } from '../rows/formatObjectSize.ts';
 import type { DownloadOutput } from './ZipDownloadDialog.tsx';
 
 interface Props {

@@ -1,8 +1,8 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { memo, useCallback } from 'react';
+import { formatObjectSize } from '../../formatObjectSize.ts';
 import { ItemName } from '../../ui/index.ts';
 import type { ObjectListItem } from '../../window/index.ts';
-import { formatObjectSize } from '../rows/formatObjectSize.ts';
 import { ItemButtons } from '../rows/ItemButtons.tsx';
 import type { ItemActions } from '../rows/itemActions.ts';
 import { SelectBox } from '../rows/SelectBox.tsx';

@@ -1,12 +1,11 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Download, Eye, Trash2 } from 'lucide-react';
 import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
-import { Button, IconButton, PropertyRow } from '../../ui/index.ts';
+import { formatDateTime } from '../../formatDateTime.ts';
+import { formatObjectSize } from '../../formatObjectSize.ts';
+import { Button, ExactName, IconButton, PropertyRow } from '../../ui/index.ts';
 import { folderOf, type ObjectListItem, type OpenTool, useShownTools } from '../../window/index.ts';
 import { useDownloadedKeys, useDownloadProgress } from '../download/useDownloadObject.ts';
-import { ExactName } from '../rows/ExactName.tsx';
-import { formatDateTime } from '../rows/formatDateTime.ts';
-import { formatObjectSize } from '../rows/formatObjectSize.ts';
 import { SmallPicture } from './SmallPicture.tsx';
 
 interface Props {

@@ -1,9 +1,9 @@
 import { Trash2 } from 'lucide-react';
 import { formatCount } from '../../formatNumbers.ts';
+import { formatObjectSize } from '../../formatObjectSize.ts';
 import { Badge, Button, PropertyRow } from '../../ui/index.ts';
 import type { ObjectListItem, OpenTool } from '../../window/index.ts';
 import { countDeletionItems } from '../delete/deletionItems.ts';
-import { formatObjectSize } from '../rows/formatObjectSize.ts';
 
 interface Props {
   items: readonly ObjectListItem[];

@@ -2,6 +2,8 @@ import type { PreviewMetadata } from '@corvane/bridge/objects/browsing.ts';
 import { Copy, Download, Link } from 'lucide-react';
 import { useLayoutEffect, useState } from 'react';
 import { useCapabilityGate } from '../../connections/index.ts';
+import { formatDateTime } from '../../formatDateTime.ts';
+import { formatObjectSize } from '../../formatObjectSize.ts';
 import { messageOf } from '../../messageOf.ts';
 import {
   Button,
@@ -9,6 +11,7 @@ import {
   DialogBody,
   DialogDescription,
   DialogTitle,
+  ExactName,
   FramedDialogContent,
   FramedDialogFooter,
   FramedDialogHeader,
@@ -20,9 +23,6 @@ import {
 } from '../../ui/index.ts';
 import { useCopyArn } from '../copy/useCopyArn.ts';
 import { useDownloadedKeys, useDownloadObject, useDownloadProgress } from '../download/useDownloadObject.ts';
-import { ExactName } from '../rows/ExactName.tsx';
-import { formatDateTime } from '../rows/formatDateTime.ts';
-import { formatObjectSize } from '../rows/formatObjectSize.ts';
 import { GatedPresignedUrlDialog } from '../share/GatedPresignedUrlDialog.tsx';
 import { ObjectContentView } from './ObjectContentView.tsx';
 import { usePreviewObject } from './usePreviewObject.ts';

@@ -1,6 +1,8 @@
 import { useEffect, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { RequestFailure } from '../../answerOf.ts';
+import { describeFailure } from '../../describeFailure.ts';
+import { formatObjectSize } from '../../formatObjectSize.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import {
   Alert,
@@ -9,6 +11,7 @@ import {
   DialogBody,
   DialogDescription,
   DialogTitle,
+  ExactName,
   FieldHint,
   FramedDialogContent,
   FramedDialogFooter,
@@ -19,9 +22,6 @@ import {
   useToast,
 } from '../../ui/index.ts';
 import { folderOf } from '../../window/index.ts';
-import { ExactName } from '../rows/ExactName.tsx';
-import { formatObjectSize } from '../rows/formatObjectSize.ts';
-import { describeFailure } from '../tools/describeFailure.ts';
 import { checkNewName, extensionChangeWarning, splitExtension } from './newObjectName.ts';
 import { RenameProgress } from './RenameProgress.tsx';
 import { useRenameObject } from './useRenameObject.ts';

@@ -1,10 +1,10 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { memo, type Ref } from 'react';
 import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
+import { formatDateTime } from '../../formatDateTime.ts';
+import { formatObjectSize } from '../../formatObjectSize.ts';
 import { ItemName } from '../../ui/index.ts';
 import type { ObjectListItem } from '../../window/index.ts';
-import { formatDateTime } from './formatDateTime.ts';
-import { formatObjectSize } from './formatObjectSize.ts';
 import { ItemButtons } from './ItemButtons.tsx';
 import type { ItemActions } from './itemActions.ts';
 import { columnClasses } from './ObjectTable.tsx';

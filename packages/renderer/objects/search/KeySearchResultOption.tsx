@@ -2,9 +2,9 @@ import type { KeySearchHit } from '@corvane/bridge/objects/browsing.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useEffect, useRef } from 'react';
 import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
+import { formatObjectSize } from '../../formatObjectSize.ts';
 import { ItemName } from '../../ui/index.ts';
 import { folderOf } from '../../window/index.ts';
-import { formatObjectSize } from '../rows/formatObjectSize.ts';
 
 interface Props {
   id: string;

@@ -1,8 +1,7 @@
 import { Copy } from 'lucide-react';
 import { useEffect, useId, useRef } from 'react';
-import { Button, Input, Label } from '../../ui/index.ts';
-import { useCopyText } from '../copy/useCopyText.ts';
-import { formatDateTime } from '../rows/formatDateTime.ts';
+import { formatDateTime } from '../../formatDateTime.ts';
+import { Button, Input, Label, useCopyText } from '../../ui/index.ts';
 
 export interface Link {
   url: string;

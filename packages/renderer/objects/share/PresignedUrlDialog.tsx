@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react';
 import { useForm } from 'react-hook-form';
 import { RequestFailure } from '../../answerOf.ts';
 import { savedAccountsStore } from '../../connections/index.ts';
+import { describeFailure } from '../../describeFailure.ts';
 import { useChange, useSingleFlight } from '../../requests/index.ts';
 import {
   Button,
@@ -11,6 +12,7 @@ import {
   DialogBody,
   DialogDescription,
   DialogTitle,
+  ExactName,
   Form,
   FormControl,
   FormDescription,
@@ -25,8 +27,6 @@ import {
   Input,
   useToast,
 } from '../../ui/index.ts';
-import { ExactName } from '../rows/ExactName.tsx';
-import { describeFailure } from '../tools/describeFailure.ts';
 import { GeneratedLink, type Link } from './GeneratedLink.tsx';
 import { type PresignedUrlForm, presignedUrlFormSchema } from './presignedUrlFormSchema.ts';
 import { ShareHistory } from './ShareHistory.tsx';

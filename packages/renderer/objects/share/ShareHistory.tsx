@@ -1,7 +1,7 @@
 import type { ShareRecord } from '@corvane/bridge/delivery/shares.ts';
 import { Trash2 } from 'lucide-react';
+import { formatDateTime } from '../../formatDateTime.ts';
 import { IconButton } from '../../ui/index.ts';
-import { formatDateTime } from '../rows/formatDateTime.ts';
 
 interface ShareHistoryProps {
   /** The newest first. */

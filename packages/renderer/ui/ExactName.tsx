@@ -1,4 +1,6 @@
-import { blankLook, mergeClassNames, splitName } from '../../ui/index.ts';
+import { blankLook } from './ItemName.tsx';
+import { mergeClassNames } from './mergeClassNames.ts';
+import { splitName } from './splitName.ts';
 
 /** A key or a part of it, whole and exactly as it is, on as many lines as it needs. */
 export function ExactName({ name, className }: { name: string; className?: string }) {

@@ -1,4 +1,4 @@
-import { useToast } from '../../ui/index.ts';
+import { useToast } from './Toast.tsx';
 
 /** Copies a text, and says so. `what` names it in the notice of a failure, as in "ARN". */
 export function useCopyText() {
@@ -8,7 +8,7 @@ export function useCopyText() {
       await api.writeClipboardText(text);
       push({ variant: 'success', ...copied });
     } catch (error) {
-      console.error(`[Objects] Could not copy the ${what}:`, error);
+      console.error(`Could not copy the ${what}:`, error);
       push({ variant: 'error', title: 'Copy Failed', message: `Could not copy ${what} to clipboard.` });
     }
   };

@@ -1,4 +1,4 @@
-import { inLargestUnit } from '../../formatNumbers.ts';
+import { inLargestUnit } from './formatNumbers.ts';
 
 /** A size in bytes as people read it: "1.00 KB"; "—" when it is unknown. */
 export function formatObjectSize(bytes: number | undefined): string {

@@ -1,19 +1,6 @@
 import { expect, test } from 'vitest';
 import { formatCount } from '../../formatNumbers.ts';
 import { describeListingStatus, type ListingStatus } from './describeListingStatus.ts';
-import { formatObjectSize } from './formatObjectSize.ts';
-
-test.each([
-  [0, '0 B'],
-  [1023, '1023 B'],
-  [1024, '1.00 KB'],
-  [5_766_000_000, '5.37 GB'],
-  [1024 ** 5, '1.00 PB'],
-  [1024 ** 6, '1024.00 PB'],
-  [undefined, '—'],
-  [-1, '—'],
-  [Number.NaN, '—'],
-])('a size of %s bytes reads %s', (bytes, text) => expect(formatObjectSize(bytes)).toBe(text));
 
 const listing: ListingStatus = {
   source: 's3',

@@ -1,0 +1,11 @@
+import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
+
+interface Props extends ObjectAddress {
+  /** As S3 tells it, with its quotes; none until it is known. */
+  objectETag: string | undefined;
+}
+
+/** The texts that S3 keeps beside an object. */
+export function InspectorAnnotations(_: Props) {
+  return null;
+}

@@ -1,0 +1,5 @@
+export { InspectorAnnotations } from './annotations/InspectorAnnotations.tsx';
+export { useObjectMetadata } from './object-metadata/useObjectMetadata.ts';
+export { InlineTagEditor } from './tags/InlineTagEditor.tsx';
+export { useObjectTagging } from './tags/useObjectTagging.ts';
+export { useBucketVersioning } from './versions/useBucketVersioning.ts';

@@ -1,0 +1,12 @@
+import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
+import { useRead } from '../../requests/index.ts';
+
+/** All that S3 tells of an object without its content. */
+export function useObjectMetadata({ bucketName, key }: ObjectAddress) {
+  return useRead({
+    key: ['objectMetadata', bucketName, key],
+    request: () => api.getObjectMetadata({ bucketName, key }),
+    staleTime: 5 * 60_000,
+    select: ({ metadata }) => metadata,
+  });
+}

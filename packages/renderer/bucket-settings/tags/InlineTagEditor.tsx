@@ -1,0 +1,10 @@
+import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
+
+interface Props extends ObjectAddress {
+  onOpenTaggingModal: () => void;
+}
+
+/** An object's tags in the Inspector, where they can be changed in place. Mount it anew for each object. */
+export function InlineTagEditor(_: Props) {
+  return null;
+}

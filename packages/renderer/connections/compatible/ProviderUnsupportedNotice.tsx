@@ -1,0 +1,18 @@
+import { InlineNotice } from '../../ui/index.ts';
+import type { CapabilityGateResult } from './capabilityGate.ts';
+
+interface Props {
+  gate: CapabilityGateResult;
+  /** As in "Object tagging". */
+  feature: string;
+}
+
+/** Stands where something would be that the connection's provider does not have. */
+export function ProviderUnsupportedNotice({ gate, feature }: Props) {
+  const { providerLabel = 'this provider', reason = `Not supported by ${providerLabel}.` } = gate;
+  return (
+    <InlineNotice title={`${feature} is unavailable for this connection`}>
+      {reason} Corvane hides this feature instead of sending requests the provider would reject.
+    </InlineNotice>
+  );
+}

@@ -1,0 +1,1 @@
+export { InspectorCloudFrontUrls } from './cloudfront-urls/InspectorCloudFrontUrls.tsx';
