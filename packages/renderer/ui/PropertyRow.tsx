@@ -4,9 +4,10 @@ import { mergeClassNames } from './mergeClassNames.ts';
 
 interface PropertyRowProps {
   label: string;
+  /** A dash stands for none. */
   value: ReactNode;
   /** What the row's copy button copies. */
-  copyable?: string;
+  copyable?: string | undefined;
   mono?: boolean;
   /** Puts the value under the label. */
   multiline?: boolean;
@@ -17,12 +18,14 @@ export function PropertyRow({ label, value, copyable, mono = false, multiline = 
   return (
     <div
       className={
-        multiline ? 'grid gap-1 py-1.5' : 'grid min-h-8 grid-cols-[110px_1fr_auto] items-center gap-2 py-0.5'
+        multiline
+          ? 'grid gap-1 py-1.5'
+          : 'grid min-h-8 grid-cols-[min(110px,38%)_1fr_auto] items-center gap-2 py-0.5'
       }
     >
       <div className="text-muted text-xs">{label}</div>
       <div className={mergeClassNames('wrap-anywhere min-w-0 select-text', mono && 'font-mono text-code')}>
-        {value}
+        {value || '—'}
       </div>
       {copyable && !multiline && <CopyButton label={`Copy ${label}`} text={copyable} />}
     </div>

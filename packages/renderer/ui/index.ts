@@ -11,7 +11,7 @@ export {
   AlertDialogTitle,
 } from './AlertDialog.tsx';
 export { askToConfirm, QuestionHost } from './askToConfirm.tsx';
-export { Badge } from './Badge.tsx';
+export { Badge, type BadgeProps } from './Badge.tsx';
 export { BucketIcon } from './BucketIcon.tsx';
 export { BusyOverlay } from './BusyOverlay.tsx';
 export { Button, buttonVariants } from './Button.tsx';

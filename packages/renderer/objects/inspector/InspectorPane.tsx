@@ -1,14 +1,15 @@
-import { MousePointerClick, X } from 'lucide-react';
-import { closeByEscape, IconButton, PageState } from '../../ui/index.ts';
+import { Folder, MousePointerClick, RefreshCw, X } from 'lucide-react';
+import { closeByEscape, ExactName, IconButton, mergeClassNames, PageState } from '../../ui/index.ts';
 import type { ObjectListItem, OpenTool } from '../../window/index.ts';
 import { InspectedObject } from './InspectedObject.tsx';
 import { SelectionSummary } from './SelectionSummary.tsx';
+import { useObjectRefresh } from './useObjectRefresh.ts';
 
 export interface InspectorPaneProps {
   bucketName: string;
   /** The object that is looked at. */
   item: ObjectListItem | undefined;
-  /** What is checked in the list; two or more are summed up in place of the one object. */
+  /** What is checked in the list; two or more files are summed up in place of the one object. */
   selectedItems: readonly ObjectListItem[];
   onClose: () => void;
   openTool: OpenTool;
@@ -23,7 +24,8 @@ export function InspectorPane({
   onClearSelection,
   ...rest
 }: InspectorPaneProps) {
-  const isSelection = selectedItems.length > 1;
+  const isSelection = selectedItems.filter(({ isFolder }) => !isFolder).length > 1;
+  const { bucketName } = rest;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes it from each of its controls
     <div
@@ -32,8 +34,11 @@ export function InspectorPane({
       className="-outline-offset-2 flex h-full flex-col"
       onKeyDown={closeByEscape(onClose)}
     >
-      <header className="flex h-12 shrink-0 items-center gap-2 border-line border-b px-4">
+      <header className="flex h-12 shrink-0 items-center border-line border-b px-4">
         <h2 className="mr-auto font-semibold">{isSelection ? 'Selection' : item ? 'Object' : 'Inspector'}</h2>
+        {!isSelection && item && !item.isFolder && (
+          <RefreshButton bucketName={bucketName} objectKey={item.key} />
+        )}
         <IconButton label="Close inspector" compact className="-mr-1.5 text-muted" onClick={onClose}>
           <X aria-hidden />
         </IconButton>
@@ -41,8 +46,16 @@ export function InspectorPane({
       <div className="min-h-0 flex-1 overflow-y-auto px-4">
         {isSelection ? (
           <SelectionSummary items={selectedItems} onClear={onClearSelection} {...rest} />
+        ) : item?.isFolder ? (
+          <PageState
+            variant="empty"
+            icon={<Folder />}
+            title={<ExactName name={item.displayName} className="font-sans text-base" />}
+            description="A folder is the beginning that its objects' names have in common. It has no metadata and no tags of its own."
+            className="h-full"
+          />
         ) : item ? (
-          <InspectedObject item={item} {...rest} />
+          <InspectedObject key={bucketName} item={item} {...rest} />
         ) : (
           <PageState
             variant="empty"
@@ -54,5 +67,14 @@ export function InspectorPane({
         )}
       </div>
     </div>
+  );
+}
+
+function RefreshButton({ bucketName, objectKey }: { bucketName: string; objectKey: string }) {
+  const { refresh, isReading } = useObjectRefresh({ bucketName, key: objectKey });
+  return (
+    <IconButton label="Refresh" compact className="text-muted" onClick={refresh}>
+      <RefreshCw aria-hidden className={mergeClassNames(isReading && 'animate-spin')} />
+    </IconButton>
   );
 }

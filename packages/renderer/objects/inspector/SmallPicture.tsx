@@ -5,12 +5,19 @@ import { usePreviewObject } from '../preview/usePreviewObject.ts';
 
 const mostBytes = 1024 ** 2;
 
+interface Props {
+  bucketName: string;
+  item: ObjectListItem;
+  /** Nobody stays to see it: it is not read yet. */
+  isPassing: boolean;
+}
+
 /** Shows a picture that is quick and cheap to read; others are left to the preview. */
-export function SmallPicture({ bucketName, item }: { bucketName: string; item: ObjectListItem }) {
+export function SmallPicture({ bucketName, item, isPassing }: Props) {
   const { key, size = 0, storageClass = 'STANDARD' } = item;
   const isCheap =
     fileKindForKey(key) === 'image' && size > 0 && size <= mostBytes && storageClass === 'STANDARD';
-  const preview = usePreviewObject({ bucketName, key }, { enabled: isCheap });
+  const preview = usePreviewObject({ bucketName, key }, { enabled: isCheap && !isPassing });
   if (!isCheap || preview.isError || (preview.isSuccess && !preview.data.previewData)) return null;
   return (
     <div className="grid h-44 place-items-center rounded-md bg-canvas p-2 [&_img]:max-h-40">
