@@ -1,6 +1,6 @@
 import { MAX_TAGS_PER_OBJECT, type Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { Pencil, Plus } from 'lucide-react';
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useCapabilityGate } from '../../connections/index.ts';
 import {
@@ -13,9 +13,10 @@ import {
   Skeleton,
 } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
+import { useKeptEdits } from '../useKeptEdits.ts';
 import { TagRows } from './TagRows.tsx';
 import { useObjectTagging } from './useObjectTagging.ts';
-import { type TagDraft, useSaveObjectTags } from './useSaveObjectTags.ts';
+import { isChanged, type TagDraft, useSaveObjectTags } from './useSaveObjectTags.ts';
 
 interface Props {
   bucketName: string;
@@ -39,11 +40,17 @@ function ObjectTags({ bucketName, objectKey, onOpenTaggingModal }: Props) {
   const reading = useObjectTagging(object);
   const isReadOnly = useReadOnlyProfileGuard();
   const [draft, setDraft] = useState<TagDraft>();
+  const [, keepForDialog] = useKeptEdits<TagDraft>('tags', object);
   const editButton = useRef<HTMLButtonElement>(null);
   const tags = reading.isPending || reading.isLoadingError ? undefined : reading.data;
 
   const edit = () => {
     if (tags) setDraft({ seen: tags, rows: tags.length ? tags : [{ key: '', value: '' }] });
+  };
+  const openDialog = () => {
+    if (draft && isChanged(draft)) keepForDialog(draft);
+    setDraft(undefined);
+    onOpenTaggingModal();
   };
   const stopEditing = () => {
     flushSync(() => setDraft(undefined));
@@ -71,7 +78,7 @@ function ObjectTags({ bucketName, objectKey, onOpenTaggingModal }: Props) {
               <Pencil aria-hidden />
             </IconButton>
           )}
-          <Button variant="ghost" size="sm" onClick={onOpenTaggingModal}>
+          <Button variant="ghost" size="sm" onClick={openDialog}>
             Edit
           </Button>
         </>
@@ -148,6 +155,8 @@ interface TagEditingProps {
 function TagEditing({ object, draft, onDraft, onDone }: TagEditingProps) {
   const { save, isPending, problem, clearProblem } = useSaveObjectTags(object);
   const addButton = useRef<HTMLButtonElement>(null);
+  const form = useRef<HTMLFormElement>(null);
+  useEffect(() => form.current!.querySelector('input')?.focus(), []);
   const { rows } = draft;
   const change = (rows: readonly Tag[]) => {
     clearProblem();
@@ -155,6 +164,7 @@ function TagEditing({ object, draft, onDraft, onDone }: TagEditingProps) {
   };
   return (
     <form
+      ref={form}
       aria-label="Edit object tags"
       className="flex flex-col gap-2"
       onSubmit={(event) => {
@@ -168,26 +178,29 @@ function TagEditing({ object, draft, onDraft, onDone }: TagEditingProps) {
         onChange={change}
         onEmptied={() => addButton.current?.focus()}
         isFixed={isPending}
+        faultyRow={problem?.row}
       />
-      {problem && <FieldHint variant="error">{problem}</FieldHint>}
+      {problem && <FieldHint variant="error">{problem.message}</FieldHint>}
       <div className="flex flex-wrap items-center gap-1.5">
         <Button
           ref={addButton}
           variant="ghost"
           size="sm"
-          className="-ml-1 mr-auto px-1"
+          className="-ml-1 px-1"
           disabled={rows.length >= MAX_TAGS_PER_OBJECT || isPending}
           onClick={() => change([...rows, { key: '', value: '' }])}
         >
           <Plus aria-hidden />
           Add tag
         </Button>
-        <Button variant="outline" size="sm" disabled={isPending} onClick={onDone}>
-          Cancel
-        </Button>
-        <Button type="submit" size="sm" loading={isPending}>
-          Save tags
-        </Button>
+        <div className="ml-auto flex gap-1.5">
+          <Button variant="outline" size="sm" disabled={isPending} onClick={onDone}>
+            Cancel
+          </Button>
+          <Button type="submit" size="sm" loading={isPending}>
+            Save tags
+          </Button>
+        </div>
       </div>
     </form>
   );

@@ -120,6 +120,7 @@ function TagForm({ tags, draft, onDraft, saving, onClose }: TagFormProps) {
             onChange={change}
             onEmptied={() => addButton.current?.focus()}
             isFixed={isPending || isReadOnly}
+            faultyRow={problem?.row}
           />
         ) : (
           <PageState
@@ -129,7 +130,7 @@ function TagForm({ tags, draft, onDraft, saving, onClose }: TagFormProps) {
             description="Add up to 10 key/value tags."
           />
         )}
-        {problem && <InlineNotice variant="danger">{problem}</InlineNotice>}
+        {problem && <InlineNotice variant="danger">{problem.message}</InlineNotice>}
       </DialogBody>
       <FramedDialogFooter>
         <Button variant="outline" disabled={isPending} onClick={onClose}>

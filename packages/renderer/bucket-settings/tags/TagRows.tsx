@@ -11,10 +11,12 @@ interface Props {
   onEmptied: () => void;
   /** The tags cannot be changed now. */
   isFixed: boolean;
+  /** The row that cannot be saved as it is. */
+  faultyRow?: number | undefined;
 }
 
 /** The fields for tags, one line for each. Put them into a form: Enter submits it. A new row gets the focus. */
-export function TagRows({ rows, onChange, onEmptied, isFixed }: Props) {
+export function TagRows({ rows, onChange, onEmptied, isFixed, faultyRow }: Props) {
   const list = useRef<HTMLUListElement>(null);
   const change = (index: number, changes: Partial<Tag>) =>
     onChange(rows.with(index, { ...rows[index]!, ...changes }));
@@ -40,6 +42,7 @@ export function TagRows({ rows, onChange, onEmptied, isFixed }: Props) {
             onChange={(event) => change(index, { key: event.target.value })}
             onKeyDown={value ? undefined : goToValue}
             readOnly={isFixed}
+            aria-invalid={index === faultyRow}
             spellCheck={false}
             autoComplete="off"
             // The user has just asked for this row.
@@ -51,6 +54,7 @@ export function TagRows({ rows, onChange, onEmptied, isFixed }: Props) {
             value={value}
             onChange={(event) => change(index, { value: event.target.value })}
             readOnly={isFixed}
+            aria-invalid={index === faultyRow}
             spellCheck={false}
             autoComplete="off"
           />
