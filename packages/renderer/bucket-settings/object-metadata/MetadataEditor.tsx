@@ -60,7 +60,7 @@ export function MetadataEditor({ object, reading, edits: kept, onEdit, onSave, i
       <div className="grid shrink-0 gap-2 px-5 pt-4 empty:hidden">
         {isReplaced && <ReplacedNotice edits={shown} now={found} />}
         {circumstance && (
-          <InlineNotice variant={isReadOnly ? 'neutral' : 'warning'} title={circumstance.title}>
+          <InlineNotice variant="warning" title={circumstance.title}>
             {circumstance.text}
           </InlineNotice>
         )}
@@ -85,8 +85,7 @@ export function MetadataEditor({ object, reading, edits: kept, onEdit, onSave, i
           form={shown.form}
           faults={faults}
           onChange={change}
-          isReadOnly={isReadOnly}
-          isDisabled={isSaving}
+          isFixed={isReadOnly || isSaving}
         />
       </DialogBody>
       <FramedDialogFooter>

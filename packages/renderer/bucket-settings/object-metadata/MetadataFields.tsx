@@ -1,28 +1,25 @@
-import { Plus, X } from 'lucide-react';
-import { useId } from 'react';
-import { Button, FieldHint, IconButton, Input, Label } from '../../ui/index.ts';
-import { contentHeaders, type faultsOf, headerNames, type MetadataForm, type Pair } from './metadataForm.ts';
+import { Plus } from 'lucide-react';
+import { useId, useRef } from 'react';
+import { Button, FieldHint, Input, Label } from '../../ui/index.ts';
+import { PairRows } from '../PairRows.tsx';
+import { contentHeaders, type faultsOf, headerNames, type MetadataForm } from './metadataForm.ts';
 
 interface Props {
   form: MetadataForm;
   faults: ReturnType<typeof faultsOf>;
   onChange: (form: MetadataForm) => void;
-  isReadOnly: boolean;
-  isDisabled: boolean;
+  /** Nothing can be changed now. */
+  isFixed: boolean;
 }
 
 /** The headers and the pairs of an object, as the user types them. */
-export function MetadataFields({ form, faults, onChange, isReadOnly, isDisabled }: Props) {
+export function MetadataFields({ form: { headers, pairs }, faults, onChange, isFixed }: Props) {
   const id = useId();
-  const { headers, pairs } = form;
-  const setPairs = (next: Pair[]) => onChange({ ...form, pairs: next });
-  const state = { readOnly: isReadOnly, spellCheck: false, autoComplete: 'off' };
+  const addButton = useRef<HTMLButtonElement>(null);
   return (
-    <fieldset disabled={isDisabled} className="contents">
-      <section aria-labelledby={`${id}-headers`} className="grid gap-2">
-        <h3 id={`${id}-headers`} className="font-medium">
-          System Metadata
-        </h3>
+    <>
+      <section className="grid gap-2">
+        <h3 className="font-medium">System Metadata</h3>
         {headerNames.map((name) => {
           const { label, placeholder } = contentHeaders[name];
           const fault = faults.headers[name];
@@ -32,14 +29,14 @@ export function MetadataFields({ form, faults, onChange, isReadOnly, isDisabled 
                 {label}
               </Label>
               <Input
-                {...state}
                 id={`${id}-${name}`}
                 value={headers[name]}
-                placeholder={isReadOnly ? '' : placeholder}
+                placeholder={isFixed ? '' : placeholder}
+                readOnly={isFixed}
+                spellCheck={false}
+                autoComplete="off"
                 aria-invalid={fault !== undefined}
-                onChange={({ target }) =>
-                  onChange({ ...form, headers: { ...headers, [name]: target.value } })
-                }
+                onChange={({ target }) => onChange({ headers: { ...headers, [name]: target.value }, pairs })}
               />
               {fault && (
                 <FieldHint variant="error" className="col-start-2">
@@ -50,56 +47,30 @@ export function MetadataFields({ form, faults, onChange, isReadOnly, isDisabled 
           );
         })}
       </section>
-      <section aria-labelledby={`${id}-pairs`} className="grid gap-2">
-        <div className="flex min-h-compact items-center justify-between">
-          <h3 id={`${id}-pairs`} className="font-medium">
-            Custom Metadata (x-amz-meta-*)
-          </h3>
-          {!isReadOnly && (
-            <Button variant="outline" size="sm" onClick={() => setPairs([...pairs, { key: '', value: '' }])}>
-              <Plus />
-              Add
-            </Button>
-          )}
+      <section className="grid gap-2">
+        <div className="flex items-center justify-between">
+          <h3 className="font-medium">Custom Metadata (x-amz-meta-*)</h3>
+          <Button
+            ref={addButton}
+            variant="outline"
+            size="sm"
+            disabled={isFixed}
+            onClick={() => onChange({ headers, pairs: [...pairs, { key: '', value: '' }] })}
+          >
+            <Plus aria-hidden />
+            Add
+          </Button>
         </div>
         {pairs.length === 0 && <p className="text-muted">No custom metadata.</p>}
-        {pairs.map((pair, index) => {
-          const name = `Custom metadata ${index + 1}`;
-          const fault = faults.pairs[index];
-          const field = (part: keyof Pair, placeholder: string, className?: string) => (
-            <Input
-              {...state}
-              className={className}
-              value={pair[part]}
-              placeholder={placeholder}
-              aria-label={`${name} ${part}`}
-              aria-invalid={part === 'key' && fault !== undefined}
-              // A row that was added is there to be typed in.
-              autoFocus={part === 'key' && !pair.key && !pair.value}
-              onChange={({ target }) => setPairs(pairs.with(index, { ...pair, [part]: target.value }))}
-            />
-          );
-          return (
-            // biome-ignore lint/suspicious/noArrayIndexKey: a row is nothing but its place, and its fields are drawn anew
-            <div key={index} className="grid gap-1">
-              <div className="flex items-center gap-2">
-                {field('key', 'Key', 'w-40 shrink-0')}
-                {field('value', 'Value')}
-                {!isReadOnly && (
-                  <IconButton
-                    label={`Remove custom metadata ${index + 1}`}
-                    className="text-muted"
-                    onClick={() => setPairs(pairs.toSpliced(index, 1))}
-                  >
-                    <X aria-hidden />
-                  </IconButton>
-                )}
-              </div>
-              {fault && <FieldHint variant="error">{fault}</FieldHint>}
-            </div>
-          );
-        })}
+        <PairRows
+          name="Custom metadata"
+          rows={pairs}
+          faults={faults.pairs}
+          onChange={(pairs) => onChange({ headers, pairs })}
+          onEmptied={() => addButton.current?.focus()}
+          isFixed={isFixed}
+        />
       </section>
-    </fieldset>
+    </>
   );
 }

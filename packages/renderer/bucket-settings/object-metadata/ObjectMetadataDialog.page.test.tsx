@@ -1,4 +1,4 @@
-import type { MetadataUpdate, ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
+import type { MetadataChange, MetadataUpdate, ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
 import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -15,7 +15,7 @@ let stored: ObjectMetadata;
 const getObjectMetadata = vi.fn(async () => ({ success: true as const, metadata: stored }));
 const updateObjectMetadata = vi.fn<typeof api.updateObjectMetadata>();
 
-function write({ userMetadata, ...headers }: Partial<ObjectMetadata>): void {
+function write({ userMetadata, ...headers }: MetadataChange & { eTag?: string }): void {
   const lastModified = new Date(Date.parse(stored.lastModified!) + 1000).toISOString();
   stored = { ...stored, ...headers, userMetadata: userMetadata ?? stored.userMetadata, lastModified };
 }
@@ -89,7 +89,7 @@ test('a failed read shows why, and nothing can be saved before one has succeeded
   const denied = { success: false as const, code: 'AccessDenied', error: 'Check s3:GetObject' };
   answerApi({ getObjectMetadata: vi.fn(getObjectMetadata).mockResolvedValueOnce(denied as never) });
   await show('b.txt');
-  await expect.element(dialog).toHaveTextContent('The metadata could not be readCheck s3:GetObject');
+  await expect.element(dialog).toHaveTextContent('s3:GetObject');
   expect(dialog.getByRole('textbox').query()).toBeNull();
   await button('Try again').click();
   await expect.element(field('Content-Type')).toHaveValue('text/plain');
@@ -153,7 +153,7 @@ test('says what the object has lost by the change', async () => {
 
 test.each<[string, Partial<ObjectMetadata>, Parameters<typeof answerApi>[0]]>([
   [
-    'This profile is read-only',
+    'Read-only profile: metadata editing is disabled.',
     {},
     { zavuGuardGet: async () => ({ success: true, profile: 'a', guard: { readOnly: true } }) },
   ],
@@ -173,6 +173,6 @@ test.each<[string, Partial<ObjectMetadata>, Parameters<typeof answerApi>[0]]>([
   await show('f.txt');
   await expect.element(dialog).toHaveTextContent(title);
   await expect.element(field('Content-Type')).toHaveAttribute('readonly');
-  expect(button('Add').query()).toBeNull();
+  await expect.element(button('Add')).toBeDisabled();
   await expectAccessible(dialog.element());
 });

@@ -1,8 +1,7 @@
 import { RequestFailure } from '../../answerOf.ts';
 import { messageOf } from '../../messageOf.ts';
-import { obstacleOf, ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
+import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import {
-  Button,
   Dialog,
   DialogDescription,
   DialogTitle,
@@ -13,6 +12,7 @@ import {
   useToast,
 } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
+import { ReadFailure } from '../ReadFailure.tsx';
 import { useKeptEdits } from '../useKeptEdits.ts';
 import { MetadataEditor } from './MetadataEditor.tsx';
 import { changeOf, isSameObject, type MetadataEdits } from './metadataForm.ts';
@@ -79,17 +79,7 @@ export function ObjectMetadataDialog({ isOpen, onOpenChange, bucketName, objectK
         {reading.isPending ? (
           <PageState variant="loading" title="Loading object metadata" className="min-h-96" />
         ) : reading.isLoadingError ? (
-          <PageState
-            variant={obstacleOf(reading.error) === 'permission' ? 'permission' : 'error'}
-            title="The metadata could not be read"
-            description={reading.error.message}
-            action={
-              <Button variant="outline" loading={reading.isFetching} onClick={() => reading.refetch()}>
-                Try again
-              </Button>
-            }
-            className="min-h-96"
-          />
+          <ReadFailure what="the object's metadata" permission="s3:GetObject" reading={reading} />
         ) : (
           <MetadataEditor
             object={object}

@@ -1,14 +1,7 @@
 import type { ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
 import { expect, test } from 'vitest';
-import {
-  carryOver,
-  changeOf,
-  faultsOf,
-  type MetadataForm,
-  overruled,
-  type Pair,
-  toForm,
-} from './metadataForm.ts';
+import type { Pair } from '../PairRows.tsx';
+import { carryOver, changeOf, faultsOf, type MetadataForm, overruled, toForm } from './metadataForm.ts';
 
 const found: ObjectMetadata = {
   eTag: '"1"',

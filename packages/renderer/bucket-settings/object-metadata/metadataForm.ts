@@ -3,6 +3,7 @@ import type {
   MetadataChange,
   ObjectMetadata,
 } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
+import type { Pair } from '../PairRows.tsx';
 
 /** The headers that an object is served with, as the form has them. */
 export const contentHeaders = {
@@ -14,11 +15,6 @@ export const contentHeaders = {
 } satisfies Record<keyof ContentHeaders, object>;
 
 export const headerNames = Object.keys(contentHeaders) as (keyof ContentHeaders)[];
-
-export interface Pair {
-  key: string;
-  value: string;
-}
 
 /** What is typed in the dialog. */
 export interface MetadataForm {

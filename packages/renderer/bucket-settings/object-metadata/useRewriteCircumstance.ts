@@ -26,8 +26,8 @@ export function useRewriteCircumstance(
   const state = restore.isSuccess ? restore.data.restore.state : undefined;
   if (isReadOnly) {
     return {
-      title: 'This profile is read-only',
-      text: 'The metadata can be looked at, but not changed.',
+      title: 'Read-only profile: metadata editing is disabled.',
+      text: 'Unlock it in Operate → Guardrails to edit metadata.',
       isObstacle: true,
     };
   }

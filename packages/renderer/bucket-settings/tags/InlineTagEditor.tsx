@@ -13,7 +13,7 @@ import {
   Skeleton,
 } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
-import { TagRows } from './TagRows.tsx';
+import { PairRows } from '../PairRows.tsx';
 import { useObjectTagging } from './useObjectTagging.ts';
 import { type TagDraft, useSaveObjectTags } from './useSaveObjectTags.ts';
 
@@ -163,7 +163,8 @@ function TagEditing({ object, draft, onDraft, onDone }: TagEditingProps) {
       }}
       onKeyDown={closeByEscape(() => !isPending && onDone())}
     >
-      <TagRows
+      <PairRows
+        name="Tag"
         rows={rows}
         onChange={change}
         onEmptied={() => addButton.current?.focus()}

@@ -16,9 +16,9 @@ import {
   PageState,
 } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
+import { PairRows } from '../PairRows.tsx';
 import { ReadFailure } from '../ReadFailure.tsx';
 import { useKeptEdits } from '../useKeptEdits.ts';
-import { TagRows } from './TagRows.tsx';
 import { useObjectTagging } from './useObjectTagging.ts';
 import { type TagDraft, useSaveObjectTags } from './useSaveObjectTags.ts';
 
@@ -115,7 +115,8 @@ function TagForm({ tags, draft, onDraft, saving, onClose }: TagFormProps) {
           </Button>
         </div>
         {rows.length ? (
-          <TagRows
+          <PairRows
+            name="Tag"
             rows={rows}
             onChange={change}
             onEmptied={() => addButton.current?.focus()}
