@@ -1,5 +1,6 @@
 export { InspectorAnnotations } from './annotations/InspectorAnnotations.tsx';
 export { useObjectMetadata } from './object-metadata/useObjectMetadata.ts';
+export { BucketTagsSection } from './tags/BucketTagsSection.tsx';
 export { InlineTagEditor } from './tags/InlineTagEditor.tsx';
 export { useObjectTagging } from './tags/useObjectTagging.ts';
 export { useBucketVersioning } from './versions/useBucketVersioning.ts';

@@ -13,10 +13,11 @@ import {
   Skeleton,
 } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
+import { PairRows } from '../PairRows.tsx';
 import { useKeptEdits } from '../useKeptEdits.ts';
-import { TagRows } from './TagRows.tsx';
 import { useObjectTagging } from './useObjectTagging.ts';
-import { isChanged, type TagDraft, useSaveObjectTags } from './useSaveObjectTags.ts';
+import { useSaveObjectTags } from './useSaveObjectTags.ts';
+import { isChanged, type TagDraft } from './useSaveTags.ts';
 
 interface Props {
   bucketName: string;
@@ -153,7 +154,7 @@ interface TagEditingProps {
 }
 
 function TagEditing({ object, draft, onDraft, onDone }: TagEditingProps) {
-  const { save, isPending, problem, clearProblem } = useSaveObjectTags(object);
+  const { save, isPending, problem, faults, clearProblem } = useSaveObjectTags(object);
   const addButton = useRef<HTMLButtonElement>(null);
   const form = useRef<HTMLFormElement>(null);
   useEffect(() => form.current!.querySelector('input')?.focus(), []);
@@ -173,14 +174,15 @@ function TagEditing({ object, draft, onDraft, onDone }: TagEditingProps) {
       }}
       onKeyDown={closeByEscape(() => !isPending && onDone())}
     >
-      <TagRows
+      <PairRows
+        name="Tag"
         rows={rows}
         onChange={change}
         onEmptied={() => addButton.current?.focus()}
         isFixed={isPending}
-        faultyRow={problem?.row}
+        faults={faults}
       />
-      {problem && <FieldHint variant="error">{problem.message}</FieldHint>}
+      {problem && <FieldHint variant="error">{problem}</FieldHint>}
       <div className="flex flex-wrap items-center gap-1.5">
         <Button
           ref={addButton}

@@ -1,24 +1,30 @@
-import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { X } from 'lucide-react';
 import { type KeyboardEvent, useRef } from 'react';
 import { flushSync } from 'react-dom';
-import { IconButton, Input } from '../../ui/index.ts';
+import { FieldHint, IconButton, Input } from '../ui/index.ts';
 
-interface Props {
-  rows: readonly Tag[];
-  onChange: (rows: Tag[]) => void;
-  /** The last row was removed: the focus goes where the next one is added. */
-  onEmptied: () => void;
-  /** The tags cannot be changed now. */
-  isFixed: boolean;
-  /** The row that cannot be saved as it is. */
-  faultyRow?: number | undefined;
+export interface Pair {
+  key: string;
+  value: string;
 }
 
-/** The fields for tags, one line for each. Put them into a form: Enter submits it. A new row gets the focus. */
-export function TagRows({ rows, onChange, onEmptied, isFixed, faultyRow }: Props) {
+interface Props {
+  /** What a row is, as in "Tag". */
+  name: string;
+  rows: readonly Pair[];
+  /** What is wrong with the rows, each at its place. */
+  faults?: readonly (string | undefined)[];
+  onChange: (rows: Pair[]) => void;
+  /** The last row was removed: the focus goes where the next one is added. */
+  onEmptied: () => void;
+  /** They cannot be changed now. */
+  isFixed: boolean;
+}
+
+/** The fields for keys with a value. Put them into a form: Enter submits it. A new row gets the focus. */
+export function PairRows({ name, rows, faults = [], onChange, onEmptied, isFixed }: Props) {
   const list = useRef<HTMLUListElement>(null);
-  const change = (index: number, changes: Partial<Tag>) =>
+  const change = (index: number, changes: Partial<Pair>) =>
     onChange(rows.with(index, { ...rows[index]!, ...changes }));
   const remove = (index: number) => {
     flushSync(() => onChange(rows.toSpliced(index, 1)));
@@ -33,39 +39,43 @@ export function TagRows({ rows, onChange, onEmptied, isFixed, faultyRow }: Props
         <li
           // biome-ignore lint/suspicious/noArrayIndexKey: all that a row shows comes from its place
           key={index}
-          className="flex gap-1.5"
+          className="flex flex-wrap gap-1.5 *:data-[slot=input]:flex-1"
         >
           <Input
-            aria-label={`Tag ${index + 1} key`}
+            aria-label={`${name} ${index + 1} key`}
+            aria-invalid={faults[index] !== undefined}
             placeholder="Key"
             value={key}
             onChange={(event) => change(index, { key: event.target.value })}
             onKeyDown={value ? undefined : goToValue}
             readOnly={isFixed}
-            aria-invalid={index === faultyRow}
             spellCheck={false}
             autoComplete="off"
             // The user has just asked for this row.
             autoFocus={!key && !value}
           />
           <Input
-            aria-label={`Tag ${index + 1} value`}
+            aria-label={`${name} ${index + 1} value`}
             placeholder="Value"
             value={value}
             onChange={(event) => change(index, { value: event.target.value })}
             readOnly={isFixed}
-            aria-invalid={index === faultyRow}
             spellCheck={false}
             autoComplete="off"
           />
           <IconButton
-            label={`Remove tag ${index + 1}`}
+            label={`Remove ${name.toLowerCase()} ${index + 1}`}
             className="text-muted"
             disabled={isFixed}
             onClick={() => remove(index)}
           >
             <X aria-hidden />
           </IconButton>
+          {faults[index] && (
+            <FieldHint variant="error" className="w-full">
+              {faults[index]}
+            </FieldHint>
+          )}
         </li>
       ))}
     </ul>
