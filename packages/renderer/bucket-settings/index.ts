@@ -5,3 +5,4 @@ export { useObjectMetadata } from './object-metadata/useObjectMetadata.ts';
 export { InlineTagEditor } from './tags/InlineTagEditor.tsx';
 export { useObjectTagging } from './tags/useObjectTagging.ts';
 export { useBucketVersioning } from './versions/useBucketVersioning.ts';
+export { useVersionHistory } from './versions/useVersionHistory.ts';

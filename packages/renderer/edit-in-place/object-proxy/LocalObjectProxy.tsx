@@ -1,6 +1,6 @@
-import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-
-interface Props extends ObjectAddress {
+interface Props {
+  bucketName: string;
+  objectKey: string;
   /** Brings it into sight with the keyboard in it. */
   isFocused: boolean;
 }
