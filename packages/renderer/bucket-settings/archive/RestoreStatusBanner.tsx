@@ -17,19 +17,21 @@ export function RestoreStatusBanner({ status, hideActiveStorage = false, classNa
   const [title, text] = describe(status);
   return (
     <InlineNotice variant={status.isError ? 'warning' : 'info'} title={title} className={className}>
-      {text}
-      <Button
-        variant="outline"
-        size="sm"
-        className="mt-2 flex text-ink"
-        // It changes with each question, which nobody wants to have read out.
-        aria-live="off"
-        loading={status.isFetching}
-        loadingText="Checking…"
-        onClick={() => status.refetch()}
-      >
-        Refresh restore status
-      </Button>
+      <div className="flex items-end justify-between gap-4">
+        <p>{text}</p>
+        <Button
+          variant="outline"
+          size="sm"
+          className="text-ink"
+          // It changes with each question, which nobody wants to have read out.
+          aria-live="off"
+          loading={status.isFetching}
+          loadingText="Checking…"
+          onClick={() => status.refetch()}
+        >
+          Refresh restore status
+        </Button>
+      </div>
     </InlineNotice>
   );
 }

@@ -142,17 +142,21 @@ test('shows an archived object once another client has restored it', async () =>
   expect([restoreState.mock.calls.length, previewObject.mock.calls.length]).toEqual([3, 2]);
 });
 
-test('asks nothing of an archived object that does not show', async () => {
+test('asks again when the user comes back to the window, and nothing once the preview is closed', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());
   previewObject.mockResolvedValue(preview('text/plain', undefined, { isArchived: true }));
-  restoreState.mockReturnValue({ state: 'in-progress' });
+  restoreState.mockReturnValue({ state: 'not-restored' });
   await show('a.txt');
+  await expect.element(dialog).toHaveTextContent('Object is archived');
+  restoreState.mockReturnValue({ state: 'in-progress' });
+  window.dispatchEvent(new Event('visibilitychange'));
   await expect.element(dialog).toHaveTextContent('Restoration in progress');
+
   await button('Close').first().click();
   await expect.element(dialog).not.toBeInTheDocument();
   await vi.advanceTimersByTimeAsync(600_000);
-  expect(restoreState).toHaveBeenCalledOnce();
+  expect(restoreState).toHaveBeenCalledTimes(2);
 });
 
 test('says so when nobody may know whether an archived object is restored', async () => {

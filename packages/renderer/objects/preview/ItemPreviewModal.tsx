@@ -53,9 +53,8 @@ export function ItemPreviewModal({
   const preview = usePreviewObject(object, { enabled: isShown });
   const restoreStatus = useGlacierRestoreStatus(object, { enabled: isShown });
   useContentOnceRestored(preview, restoreStatus);
-  /** While it is being read, only an object that is archived or cannot be shown has a notice: most need no restore. */
-  const hasRestoreNotice =
-    restoreStatus.isSuccess || preview.isError || (preview.isSuccess && preview.data.metadata.isArchived);
+  /** That it is unknown matters for archived objects only. What cannot be read at all says so itself. */
+  const hasRestoreNotice = restoreStatus.isSuccess || (preview.isSuccess && preview.data.metadata.isArchived);
   const copyArn = useCopyArn();
   const download = useDownloadObject();
   const isDownloading = useDownloadedKeys(bucketName).has(objectKey);
@@ -119,7 +118,7 @@ export function ItemPreviewModal({
                   metadata={preview.data.metadata}
                   previewData={preview.data.previewData}
                 />
-                <LocalObjectProxy {...object} isFocused={tab === 'proxy'} />
+                <LocalObjectProxy bucketName={bucketName} objectKey={objectKey} isFocused={tab === 'proxy'} />
               </>
             )}
           </DialogBody>
