@@ -1,4 +1,8 @@
-import type { MetadataChange, MetadataUpdate, ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
+import type {
+  MetadataChange,
+  MetadataUpdate,
+  ObjectMetadata,
+} from '@corvane/bridge/bucket-settings/objectMetadata.ts';
 import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
