@@ -18,7 +18,7 @@ export function RestoreStatusBanner({ status, hideActiveStorage = false, classNa
   return (
     <InlineNotice variant={status.isError ? 'warning' : 'info'} title={title} className={className}>
       <div className="flex items-end justify-between gap-4">
-        <p>{text}</p>
+        <p className="text-pretty">{text}</p>
         <Button
           variant="outline"
           size="sm"

@@ -18,8 +18,9 @@ export function useUpdateObjectMetadata() {
     }),
     touches: ({ bucketName, key }) => [
       ['objectMetadata', bucketName, key],
-      // It is a new object to S3, which may have lost them.
+      // To S3 it is a new object, which may have lost its tags and its restored copy.
       ['objectTagging', bucketName, key],
+      ['glacier-status', bucketName, key],
       ['previewObject', bucketName, key],
       ['bucketObjects', bucketName],
       ['objectVersions', bucketName],

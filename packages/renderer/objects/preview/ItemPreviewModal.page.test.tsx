@@ -126,7 +126,7 @@ test('shows an archived object once another client has restored it', async () =>
   restoreState.mockReturnValue({ state: 'not-restored' });
   await show('a.txt');
   await expect.element(dialog).toHaveTextContent('Object is archived');
-  await expect.element(dialog).toHaveTextContent('The content of an archived object shows here once');
+  await expect.element(dialog).toHaveTextContent('The content of an archived object can be read once');
   await expectAccessible(dialog.element());
 
   restoreState.mockReturnValue({ state: 'in-progress' });
