@@ -9,7 +9,9 @@ import { median, printTimes } from './figures.ts';
 
 const bucketName = 'bench';
 const delay = 100;
-const keys = Array.from({ length: 20 }, (_, index) => `${String(index).padStart(2, '0')}.txt`);
+const folders = ['a/', 'b/', 'c/', 'd/', 'e/'];
+const keys = Array.from({ length: 12 }, (_, index) => `file-${index}.txt`);
+const allKeys = [...folders.map((folder) => `${folder}first.txt`), ...keys];
 
 // Measures the program beside the bare SDK, which asks for the same object with a connection that is open already.
 console.log(`
@@ -19,7 +21,7 @@ ${delay} ms away. The Inspector is timed from the click to the frame that shows 
 const thread = new Worker(new URL('serverWorker.ts', import.meta.url), {
   workerData: {
     delay,
-    buckets: { [bucketName]: Object.fromEntries(keys.map((key) => [key, `Text ${key}`])) },
+    buckets: { [bucketName]: Object.fromEntries(allKeys.map((key) => [key, `Text ${key}`])) },
   },
 });
 const [server] = (await once(thread, 'message')) as [ServerAddress];
@@ -30,13 +32,23 @@ try {
   await openBucket(app.page, bucketName);
   await app.page.getByRole('row', { name: `Open object ${keys[0]}` }).waitFor();
   await app.page.keyboard.press('Control+\\');
-  const program: number[] = [];
-  const sdk: number[] = [];
   const head = async (Key: string) => {
     const start = performance.now();
     const { ETag } = await client.send(new HeadObjectCommand({ Bucket: bucketName, Key }));
     return { time: performance.now() - start, eTag: ETag!.replaceAll('"', '') };
   };
+  const first: number[] = [];
+  for (const folder of folders) {
+    // By then, the server has closed the connections that nobody uses.
+    await app.page.waitForTimeout(6000);
+    await app.page.getByRole('row', { name: `Open folder ${folder}` }).click();
+    const { eTag } = await head(`${folder}first.txt`);
+    first.push(await inspect(app.page, 'first.txt', eTag));
+    await app.page.getByRole('button', { name: /^Up to/ }).click();
+  }
+
+  const program: number[] = [];
+  const sdk: number[] = [];
   await head(keys[0]!);
   for (const key of keys) {
     const { time, eTag } = await head(key);
@@ -44,7 +56,7 @@ try {
     program.push(await inspect(app.page, key, eTag));
   }
   printTimes('From the click to the metadata', median(program), median(sdk));
-  printTimes('The same for the first object', program[0]!, median(sdk));
+  printTimes('The same when only the list was read before', median(first), median(sdk));
 } finally {
   client.destroy();
   await thread.terminate();

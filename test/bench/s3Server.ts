@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import http, { type RequestListener, type Server } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import type { AddressInfo, Socket } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { S3Client, type S3ClientConfig } from '@aws-sdk/client-s3';
 import type { ServerAddress } from '../aws/environment.ts';
@@ -12,7 +12,7 @@ import { send } from './send.ts';
 export interface BenchServerOptions {
   /** Buckets by their names: `{ photos: { 'summer.png': bytes, 'notes.txt': 'text', 'many/': 1_000_000 } }`. */
   buckets?: Record<string, BucketContent>;
-  /** Milliseconds before each answer, as the way to a Region takes. */
+  /** Milliseconds before each answer, as the way to a Region takes, and once more for a new connection. */
   delay?: number;
   region?: string;
 }
@@ -42,7 +42,7 @@ export async function startBenchServer(options: BenchServerOptions = {}): Promis
   let requests: AwsRequest[] = [];
 
   const exchange =
-    (arrive: (request: AwsRequest) => unknown): RequestListener =>
+    (arrive: (request: AwsRequest, socket: Socket) => unknown): RequestListener =>
     async (message, response) => {
       const request = readRequest(message);
       const chunks = await message.toArray().catch(() => undefined);
@@ -50,18 +50,21 @@ export async function startBenchServer(options: BenchServerOptions = {}): Promis
       if (!chunks) return;
       const body = Buffer.concat(chunks);
       request.bodySize = body.length;
-      await arrive(request);
+      await arrive(request, message.socket);
       const reply = await answer(storage, request, message, body);
       request.status = reply.status;
       await send(response, reply).catch(() => {}); // who has gone in the middle of a download needs no more
       request.endedAt = performance.now();
     };
   const server = http.createServer(
-    exchange((request) => {
+    exchange((request, socket) => {
       requests.push(request);
-      return running.delay && sleep(running.delay);
+      const ways = opened.delete(socket) ? 2 : 1;
+      return running.delay && sleep(ways * running.delay);
     }),
   );
+  const opened = new WeakSet<Socket>();
+  server.on('connection', (socket) => opened.add(socket));
   const quiet = http.createServer(exchange(() => {}));
 
   const stop = async () => {

@@ -1,4 +1,11 @@
-import { type QueryKey, type UseQueryOptions, type UseQueryResult, useQuery } from '@tanstack/react-query';
+import {
+  type FetchQueryOptions,
+  type QueryKey,
+  type UseQueryOptions,
+  type UseQueryResult,
+  useQuery,
+  useQueryClient,
+} from '@tanstack/react-query';
 import { type Answer, answerOf, type Reason, RequestFailure } from '../answerOf.ts';
 import { expectConnection, useConnectionKey } from '../connections/index.ts';
 import { obstacleOf } from './obstacleOf.ts';
@@ -41,7 +48,8 @@ export function useRead<Reply, Data = Answer<Reply>>({
   ...options
 }: Read<Reply, Data>) {
   const { region, connection } = useConnectionKey();
-  const result = useQuery({
+  const queryClient = useQueryClient();
+  const query = {
     ...options,
     queryKey: [...key, ...(isGlobal ? [] : [region]), connection],
     async queryFn() {
@@ -52,8 +60,14 @@ export function useRead<Reply, Data = Answer<Reply>>({
       show?.(answer);
       return answer;
     },
-    retry: (failures, error) => failures < retries && mayPass(error),
-  });
+    retry: (failures: number, error: Error) => failures < retries && mayPass(error),
+  };
+  // Asked for while the screen is drawn, so that what comes first on it gets the open connection. `useQuery` itself asks
+  // afterwards, from the innermost part outwards.
+  const isFirst = queryClient.getQueryState(query.queryKey) === undefined;
+  if (isFirst && (options.enabled ?? true) === true)
+    void queryClient.prefetchQuery(query as FetchQueryOptions);
+  const result = useQuery(query);
   return result as Reading<UseQueryResult<Data>>;
 }
 

@@ -16,11 +16,13 @@ export function registerObjectMetadata(requests: RequestRegistry, services: Buck
     getObjectMetadata: ({ bucketName, key }) =>
       answerCoded('Failed to get object metadata', async () => {
         const client = holdClient(services);
+        // Many servers other than AWS refuse to be asked for checksums.
+        const hasChecksums = !client().config.isCustomEndpoint;
         const found = await headObject(client(), bucketName, key, undefined, {
-          ChecksumMode: 'ENABLED',
+          ...(hasChecksums && { ChecksumMode: 'ENABLED' }),
         }).catch((error) => {
-          // Of an encrypted object, it is only for those who may decrypt it.
-          if (isAccessDenied(error)) return headObject(client(), bucketName, key);
+          // Of an encrypted object, they are only for those who may decrypt it.
+          if (hasChecksums && isAccessDenied(error)) return headObject(client(), bucketName, key);
           throw error;
         });
         return { metadata: toObjectMetadata(found) };

@@ -1,7 +1,10 @@
-import { expect, test, vi } from 'vitest';
+import type { ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
+import { useState } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
+import { credentialsStore, regionStore } from '../../connections/index.ts';
+import { answerApi, expectAccessible, holdTime, inWindow } from '../../testing/index.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 import { InspectorPane, type InspectorPaneProps } from './InspectorPane.tsx';
 
@@ -10,86 +13,242 @@ const file = (key: string, more: Partial<ObjectListItem> = {}): ObjectListItem =
   displayName: key,
   isFolder: false,
   size: 1536,
-  lastModified: new Date(2026, 6, 31),
+  lastModified: new Date('2026-07-31T10:00:00.500Z'),
   storageClass: 'STANDARD',
   ...more,
 });
+const found: ObjectMetadata = {
+  contentLength: 1536,
+  lastModified: '2026-07-31T10:00:00.000Z',
+  eTag: '"abc"',
+  userMetadata: {},
+};
+
+const getObjectMetadata = vi.fn<typeof api.getObjectMetadata>();
+const writeClipboardText = vi.fn(async () => {});
+const getObjectTagging = vi.fn(async () => ({ success: true as const, tags: [] }));
+
+beforeEach(() => {
+  regionStore.setState({ region: 'eu-west-1' });
+  getObjectMetadata.mockReset().mockResolvedValue({ success: true, metadata: found });
+  writeClipboardText.mockReset().mockResolvedValue();
+  getObjectTagging.mockClear();
+});
 
 async function inspect(props: Partial<InspectorPaneProps>) {
+  answerApi({ getObjectMetadata, getObjectTagging, writeClipboardText });
   const calls = vi.fn();
   const log =
     (name: string) =>
     (...args: unknown[]) =>
       calls(name, ...args);
-  await render(
-    inWindow(
-      <InspectorPane
-        bucketName="photos"
-        item={undefined}
-        selectedItems={[]}
-        onClose={log('close')}
-        openTool={(id, { items = [] } = {}) => calls(id, ...items)}
-        onClearSelection={log('clear')}
-        {...props}
-      />,
-    ),
-  );
+  const pane = {
+    bucketName: 'photos',
+    item: undefined,
+    selectedItems: [],
+    onClose: log('close'),
+    openTool: (id, { items = [] } = {}) => calls(id, ...items),
+    onClearSelection: log('clear'),
+    ...props,
+  } satisfies InspectorPaneProps;
+  await render(inWindow(<Screen {...pane} />));
   return calls;
 }
+
+/** Shows another object in the pane. */
+let show: (item: ObjectListItem) => void;
+function Screen(props: InspectorPaneProps) {
+  const [item, setItem] = useState(props.item);
+  show = setItem;
+  return <InspectorPane {...props} item={item} />;
+}
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+const status = page.getByText(/^(Loading object metadata…|Object metadata loaded\.|Failed to|Object not)/);
 
 test('one object: what it is, where it is, and what can be done with it', async () => {
-  const writeClipboardText = vi.fn(async () => {});
-  const previewObject = vi.fn();
-  answerApi({ writeClipboardText, previewObject });
-  const item = file(' a//100% +.PNG ', { size: 5 * 1024 ** 2 });
+  getObjectMetadata.mockResolvedValue({
+    success: true,
+    metadata: {
+      ...found,
+      contentLength: 0,
+      contentType: 'image/png',
+      checksumAlgorithm: 'SHA256',
+      checksumValue: 'c2hh',
+      objectLockMode: 'COMPLIANCE',
+      objectLockLegalHoldStatus: 'OFF',
+      userMetadata: { author: 'Ada' },
+    },
+  });
+  const item = file(' a//100% +.txt ');
   const calls = await inspect({ item, selectedItems: [item] });
-  await expect.element(page.getByText('5.00 MB')).toBeVisible();
+  await expect.element(status).toHaveTextContent('Object metadata loaded.');
+  for (const text of ['0 B', 'image/png', 'abc', 'Checksum (SHA256)', 'c2hh', 'COMPLIANCE', 'author', 'Ada'])
+    await expect.element(page.getByText(text, { exact: true })).toBeVisible();
+  expect(page.getByText(/Legal hold|Cache-Control/).elements()).toEqual([]);
   await expectAccessible();
 
-  await press('Copy S3 URI');
-  await press('Copy ARN');
+  for (const name of ['S3 URI', 'HTTPS URL', 'ARN']) await press(`Copy ${name}`);
   expect(writeClipboardText.mock.calls).toEqual([
-    ['s3://photos/ a//100% +.PNG '],
-    ['arn:aws:s3:::photos/ a//100% +.PNG '],
+    ['s3://photos/ a//100% +.txt '],
+    ['https://photos.s3.eu-west-1.amazonaws.com/%20a//100%25%20%2B.txt%20'],
+    ['arn:aws:s3:::photos/ a//100% +.txt '],
   ]);
-  for (const name of ['Preview', 'Download', 'Share link', 'Rename', 'Delete']) await press(name);
-  expect(calls.mock.calls).toEqual([
-    ['object-preview', item],
-    ['object-download', item],
-    ['object-presigned-url', item],
-    ['object-rename', item],
-    ['object-delete', item],
-  ]);
-  // A picture of this size is not read unasked.
-  expect(previewObject).not.toHaveBeenCalled();
+  const actions = {
+    Preview: 'object-preview',
+    Download: 'object-download',
+    'Share link': 'object-presigned-url',
+    Rename: 'object-rename',
+    'Edit tags': 'object-tags',
+    'Edit metadata': 'object-metadata',
+    Versions: 'object-versions',
+    Delete: 'object-delete',
+  };
+  for (const name of Object.keys(actions)) await press(name);
+  expect(calls.mock.calls).toEqual(Object.values(actions).map((id) => [id, item]));
 });
 
-test('a small picture is shown, and an archived object cannot be renamed', async () => {
+test('what the list knows shows at once, and late answers for an object that was left do not', async () => {
+  const late = Promise.withResolvers<Awaited<ReturnType<typeof api.getObjectMetadata>>>();
+  getObjectMetadata.mockReturnValueOnce(late.promise);
+  await inspect({ item: file('a', { size: 1 }) });
+  await expect.element(page.getByText('1 B', { exact: true })).toBeVisible();
+  await expect.element(status).toHaveTextContent('Loading object metadata…');
+  show(file('b'));
+  await expect.element(status).toHaveTextContent('Object metadata loaded.');
+  late.resolve({ success: true, metadata: { ...found, contentType: 'text/late' } });
+  await late.promise;
+  await expect.element(page.getByText('unset')).toBeVisible();
+});
+
+test('of objects that somebody passes by, only the last is read', async () => {
+  holdTime();
+  await inspect({ item: file('0') });
+  await expect.element(status).toHaveTextContent('Object metadata loaded.');
+  for (const key of '123') {
+    show(file(key));
+    await expect.element(page.getByRole('heading', { name: key })).toBeVisible();
+  }
+  await expect.element(status).toHaveTextContent('Loading object metadata…');
+  await vi.advanceTimersByTimeAsync(200);
+  await expect.element(status).toHaveTextContent('Object metadata loaded.');
+  expect(getObjectMetadata.mock.calls.map(([{ key }]) => key)).toEqual(['0', '3']);
+  expect(getObjectTagging).toHaveBeenCalledTimes(2);
+});
+
+test.each([
+  ['AccessDenied', 'Access Denied', 'No permission to read the metadata', 'Failed to load object metadata.'],
+  ['NotFound', 'NotFound', 'This object is gone', 'Object not found or inaccessible.'],
+  ['NotImplemented', 'Not here', "Couldn't load metadataNot here", 'Failed to load object metadata.'],
+])('%s is told with a way to try again, and the rest stays usable', async (code, error, text, told) => {
+  getObjectMetadata.mockResolvedValueOnce({ success: false, code, error });
+  const calls = await inspect({ item: file('a') });
+  await expect.element(page.getByText(text).first()).toBeVisible();
+  await expect.element(status).toHaveTextContent(told);
+  await expect.element(page.getByText('1.50 KB')).toBeVisible();
+  await expectAccessible();
+  await press('Download');
+  expect(calls).toHaveBeenCalledOnce();
+  await press('Try again');
+  await expect.element(status).toHaveTextContent('Object metadata loaded.');
+});
+
+test('an object that was replaced is read anew, by itself and with Refresh', async () => {
+  await inspect({ item: file('a') });
+  await expect.element(status).toHaveTextContent('Object metadata loaded.');
+  const lastModified = '2026-08-01T00:00:00.000Z';
+  getObjectMetadata.mockResolvedValue({ success: true, metadata: { ...found, lastModified, eTag: '"new"' } });
+  show(file('a', { lastModified: new Date(lastModified) }));
+  await expect.element(page.getByText('new', { exact: true })).toBeVisible();
+  await expect.poll(() => getObjectTagging.mock.calls.length).toBe(2);
+
+  await press('Refresh');
+  await expect.poll(() => getObjectTagging.mock.calls.length).toBe(3);
+  expect(getObjectMetadata).toHaveBeenCalledTimes(3);
+  // The list has it no longer.
+  getObjectMetadata.mockResolvedValue({ success: false, code: 'NotFound', error: 'NotFound' });
+  show(file('a', { lastModified: undefined, size: undefined }));
+  await expect.element(page.getByText('This object is gone')).toBeVisible();
+  expect(page.getByText('new', { exact: true }).elements()).toEqual([]);
+});
+
+test('a quick link is copied, and belongs to its object and connection', async () => {
+  const url = 'https://photos.example/a?signature';
+  const generatePresignedUrl = vi.fn<typeof api.generatePresignedUrl>(async () => ({ success: true, url }));
+  answerApi({ generatePresignedUrl });
+  writeClipboardText.mockRejectedValueOnce(new Error('Busy'));
+  await inspect({ item: file('a') });
+  await press('Presign 15m');
+  await expect.element(page.getByText('copy manually from the panel')).toBeVisible();
+  expect(generatePresignedUrl).toHaveBeenCalledWith({
+    bucketName: 'photos',
+    key: 'a',
+    expiresInSeconds: 900,
+  });
+  await expectAccessible();
+  await press('Copy presigned URL');
+  expect(writeClipboardText).toHaveBeenLastCalledWith(url);
+
+  credentialsStore.setState({ profileName: 'other' });
+  await expect.element(page.getByText(url)).not.toBeInTheDocument();
+  const late = Promise.withResolvers<Awaited<ReturnType<typeof api.generatePresignedUrl>>>();
+  generatePresignedUrl.mockReturnValueOnce(late.promise);
+  await press('Presign 15m');
+  show(file('b'));
+  await expect.element(page.getByRole('heading', { name: 'b' })).toBeVisible();
+  late.resolve({ success: true, url });
+  await expect.element(page.getByRole('button', { name: 'Presign 15m' })).toBeEnabled();
+  expect(page.getByText(url).elements()).toEqual([]);
+  expect(writeClipboardText).toHaveBeenCalledTimes(2);
+});
+
+test('a small picture is shown, an archived object can be restored, and a folder has no metadata', async () => {
   const dot = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
   const previewBlob = await (await fetch(dot)).blob();
-  answerApi({
-    previewObject: async () => ({ success: true, metadata: { size: 43, mime: 'image/gif' }, previewBlob }),
-  });
-  await inspect({ item: file('dot.gif') });
+  const previewObject = vi.fn(async () => ({
+    success: true as const,
+    metadata: { size: 43, mime: 'image/gif' },
+    previewBlob,
+  }));
+  answerApi({ previewObject });
+  const calls = await inspect({ item: file('dot.gif') });
   await expect.element(page.getByRole('img', { name: 'dot.gif' })).toBeVisible();
-  await inspect({ item: file('old.gif', { storageClass: 'GLACIER' }) });
-  await expect.element(page.getByText('GLACIER')).toBeVisible();
-  expect(page.getByRole('img', { name: 'old.gif' }).query()).toBeNull();
-  expect(page.getByRole('button', { name: 'Rename' }).elements()).toHaveLength(1);
+
+  getObjectMetadata.mockResolvedValue({ success: true, metadata: { ...found, storageClass: 'GLACIER' } });
+  show(file('old.gif', { storageClass: 'GLACIER' }));
+  await expect.element(page.getByText('This object is archived')).toBeVisible();
+  await press('Restore…');
+  expect(calls.mock.calls).toEqual([['object-restore', expect.objectContaining({ key: 'old.gif' })]]);
+  expect(page.getByRole('button', { name: 'Rename' }).elements()).toEqual([]);
+  // Nor is a large picture read unasked.
+  show(file('large.gif', { size: 5 * 1024 ** 2 }));
+  await expect.element(page.getByText('This object is archived')).not.toBeInTheDocument();
+  expect(previewObject).toHaveBeenCalledOnce();
+
+  show(file('a/', { isFolder: true }));
+  await expect.element(page.getByText('It has no metadata and no tags of its own')).toBeVisible();
 });
 
 test('what is checked is summed up, with the folders that would be deleted as well', async () => {
-  const calls = await inspect({
-    item: file('a'),
-    selectedItems: [file('a'), file('b'), file('c/', { isFolder: true, size: undefined })],
-  });
-  await expect.element(page.getByText('2 files and 1 folder')).toBeVisible();
-  await expect.element(page.getByText('3.00 KB')).toHaveTextContent('3.00 KB1 unknown');
+  const files = Array.from({ length: 25 }, (_, index) => file(`${index}.txt`, { size: index ? 1024 : 0 }));
+  files[24] = file('24.txt', { size: undefined, storageClass: 'GLACIER' });
+  const folder = file('c/', { isFolder: true, size: undefined, storageClass: undefined });
+  const calls = await inspect({ item: file('a'), selectedItems: [...files, folder] });
+  await expect.element(page.getByText('25 files and 1 folder')).toBeVisible();
+  await expect.element(page.getByText('23.00 KB')).toBeVisible();
+  for (const text of ['2 unknown', 'STANDARD', 'GLACIER', '(showing 20 of 25)', '…and 5 more'])
+    await expect.element(page.getByText(text, { exact: true })).toBeVisible();
+  expect(page.getByRole('listitem').elements()).toHaveLength(20);
   await expectAccessible();
-  await press('Delete 3');
+  await press('Edit tags');
+  await press('Delete 26');
   await press('Clear selection');
-  expect(calls.mock.calls.map(([name]) => name)).toEqual(['selection-delete', 'clear']);
+  expect(calls.mock.calls.map(([name]) => name)).toEqual(['selection-tag', 'selection-delete', 'clear']);
+  expect(calls.mock.calls[0]!.slice(1)).toEqual(files);
+});
+
+test('one checked file beside a folder leaves the inspected object in sight', async () => {
+  await inspect({ item: file('a'), selectedItems: [file('b'), file('c/', { isFolder: true })] });
+  await expect.element(page.getByRole('heading', { name: 'Object' })).toBeVisible();
 });
 
 test('with nothing selected it says how to, and Escape closes it', async () => {

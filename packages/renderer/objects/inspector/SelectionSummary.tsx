@@ -80,7 +80,7 @@ export function SelectionSummary({ items, openTool, onClear }: Props) {
           <Button
             size="sm"
             variant="ghost"
-            aria-label={`Clear all ${formatCount(items.length)} selected objects`}
+            title={`Clear all ${formatCount(items.length)} selected objects`}
             onClick={onClear}
           >
             Clear selection
