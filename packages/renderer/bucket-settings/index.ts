@@ -4,7 +4,6 @@ export { isReadable, useGlacierRestoreStatus } from './archive/useGlacierRestore
 export { useObjectMetadata } from './object-metadata/useObjectMetadata.ts';
 export { InlineTagEditor } from './tags/InlineTagEditor.tsx';
 export { useObjectTagging } from './tags/useObjectTagging.ts';
-export type { VersioningReadBack } from './versions/readBackVersioningStatus.ts';
 export { useBucketContentsCount, VERSION_COUNT_LIMIT } from './versions/useBucketContentsCount.ts';
 export { useBucketVersioning } from './versions/useBucketVersioning.ts';
 export { useObjectVersions } from './versions/useObjectVersions.ts';
