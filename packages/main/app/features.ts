@@ -9,7 +9,7 @@ import {
   requestsUnderWay,
   SessionOperationBarrier,
 } from '../connections/index.ts';
-import { registerShares, ShareRegistry } from '../delivery/index.ts';
+import { registerBucketRoutes, registerShares, ShareRegistry } from '../delivery/index.ts';
 import { registerLocalObjectProxy } from '../edit-in-place/index.ts';
 import { registerObjects } from '../objects/index.ts';
 import { registerPermissions } from '../permissions/index.ts';
@@ -115,6 +115,11 @@ const features: readonly Feature[] = [
     name: 'Permissions',
     register: ({ shell, connections }) =>
       registerPermissions(shell.requests, { ...connections, identity: connections.signIn.identity }),
+  },
+  {
+    name: 'CloudFront',
+    register: ({ shell, connections }) =>
+      registerBucketRoutes(shell.requests, { ...connections, identity: connections.signIn.identity }),
   },
   {
     name: 'Read-only profiles',

@@ -1,3 +1,4 @@
+import { objectArn, objectUri } from '../../objects/index.ts';
 import { type CatalogTarget, inspectorStore, type PermissionsTab } from '../../window/index.ts';
 import type { PaletteContext } from './paletteContext.ts';
 
@@ -15,14 +16,16 @@ export async function runInspectorAction(
   const { open, selectedObjectKey } = inspectorStore.getState();
   if (action === 'copy-uri' || action === 'copy-arn') {
     const isUri = action === 'copy-uri';
-    const start = isUri ? 's3://' : 'arn:aws:s3:::';
     if (selectedObjectKey === undefined)
       push({
         variant: 'error',
         title: 'No object selected',
         message: 'Open the Inspector and click an object first.',
       });
-    else await copy(isUri ? 'S3 URI' : 'ARN', `${start}${selectedBucket}/${selectedObjectKey}`, push);
+    else {
+      const address = { bucketName: selectedBucket, key: selectedObjectKey };
+      await copy(isUri ? 'S3 URI' : 'ARN', isUri ? objectUri(address) : objectArn(address), push);
+    }
     return false;
   }
 

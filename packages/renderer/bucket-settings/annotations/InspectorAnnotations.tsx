@@ -1,6 +1,6 @@
-import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-
-interface Props extends ObjectAddress {
+interface Props {
+  bucketName: string;
+  objectKey: string;
   /** As S3 tells it, with its quotes; none until it is known. */
   objectETag: string | undefined;
 }

@@ -1,10 +1,11 @@
 import { useCopyText } from '../../ui/index.ts';
+import { objectArn } from '../addresses/objectAddresses.ts';
 
 /** Copies the ARN of an object. */
 export function useCopyArn() {
   const copyText = useCopyText();
   return (bucketName: string, key: string) =>
-    copyText(`arn:aws:s3:::${bucketName}/${key}`, 'ARN', {
+    copyText(objectArn({ bucketName, key }), 'ARN', {
       title: 'ARN Copied',
       message: 'Object ARN copied to clipboard.',
     });

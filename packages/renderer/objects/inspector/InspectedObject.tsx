@@ -5,6 +5,7 @@ import { formatDateTime } from '../../formatDateTime.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
 import { Button, ExactName, IconButton, PropertyRow } from '../../ui/index.ts';
 import { folderOf, type ObjectListItem, type OpenTool, useShownTools } from '../../window/index.ts';
+import { objectArn, objectUri } from '../addresses/objectAddresses.ts';
 import { useDownloadedKeys, useDownloadProgress } from '../download/useDownloadObject.ts';
 import { SmallPicture } from './SmallPicture.tsx';
 
@@ -35,8 +36,8 @@ export function InspectedObject({ bucketName, item, openTool }: Props) {
         </h3>
       </div>
       <div>
-        <Address label="S3 URI" text={`s3://${bucketName}/${key}`} />
-        <Address label="ARN" text={`arn:aws:s3:::${bucketName}/${key}`} />
+        <Address label="S3 URI" text={objectUri({ bucketName, key })} />
+        <Address label="ARN" text={objectArn({ bucketName, key })} />
       </div>
       <div className="flex flex-wrap items-center gap-1.5">
         <Button size="sm" onClick={() => openTool('object-preview', subject)}>

@@ -1,7 +1,9 @@
+import type { Api } from '@corvane/bridge/api.ts';
+import type { RestoreState } from '@corvane/bridge/bucket-settings/archive.ts';
 import type { EndpointAnalysis } from '@corvane/bridge/connections/compatibleEndpoints.ts';
-import type { ObjectPreview, PreviewMetadata } from '@corvane/bridge/objects/browsing.ts';
+import type { ObjectAddress, ObjectPreview, PreviewMetadata } from '@corvane/bridge/objects/browsing.ts';
 import { useState } from 'react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
@@ -34,9 +36,18 @@ function Opened({ objectKey }: { objectKey: string }) {
 }
 const show = (objectKey: string) => render(inWindow(<Opened objectKey={objectKey} />));
 
+/** Answers the state that the object has with the archive, or says why that is unknown. */
+const restoreState = vi.fn<() => RestoreState | string>();
+const getRestoreStatus = async (object: ObjectAddress) => {
+  const restore = restoreState();
+  if (typeof restore === 'string') return { success: false as const, code: 'AccessDenied', error: restore };
+  return { success: true as const, ...object, storageClass: 'GLACIER', restore };
+};
+
 beforeEach(() => {
   previewObject.mockReset();
-  answerApi({ previewObject });
+  restoreState.mockReset().mockReturnValue({ state: 'not-glacier', reason: 'It is in "STANDARD".' });
+  answerApi({ previewObject, glacier: { getRestoreStatus } as Api['glacier'] });
 });
 
 /** A tenth of a second of silence. */
@@ -105,6 +116,57 @@ test('says why an object cannot be read, and tries again', async () => {
   await button('Retry preview').click();
   await expect.element(dialog).toHaveTextContent('Hello');
   expect(previewObject).toHaveBeenCalledTimes(2);
+});
+
+test('shows an archived object once another client has restored it', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1_000);
+  previewObject.mockResolvedValue(preview('text/plain', undefined, { isArchived: true }));
+  restoreState.mockReturnValue({ state: 'not-restored' });
+  await show('a.txt');
+  await expect.element(dialog).toHaveTextContent('Object is archived');
+  await expect.element(dialog).toHaveTextContent('The content of an archived object can be read once');
+  await expectAccessible(dialog.element());
+
+  restoreState.mockReturnValue({ state: 'in-progress' });
+  await pass(120);
+  await expect.element(dialog).toHaveTextContent('Restoration in progress');
+
+  previewObject.mockResolvedValue(preview('text/plain', 'Hello'));
+  restoreState.mockReturnValue({ state: 'restored', expiresAt: 'Wed, 21 Oct 2026 07:28:00 GMT' });
+  await pass(30);
+  await expect.element(dialog).toHaveTextContent('Hello');
+  await expect.element(dialog).toHaveTextContent(/The restored copy is available until .*2026/);
+  await pass(600);
+  expect([restoreState.mock.calls.length, previewObject.mock.calls.length]).toEqual([3, 2]);
+});
+
+test('asks again when the user comes back to the window, and nothing once the preview is closed', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  previewObject.mockResolvedValue(preview('text/plain', undefined, { isArchived: true }));
+  restoreState.mockReturnValue({ state: 'not-restored' });
+  await show('a.txt');
+  await expect.element(dialog).toHaveTextContent('Object is archived');
+  restoreState.mockReturnValue({ state: 'in-progress' });
+  window.dispatchEvent(new Event('visibilitychange'));
+  await expect.element(dialog).toHaveTextContent('Restoration in progress');
+
+  await button('Close').first().click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect(restoreState).toHaveBeenCalledTimes(2);
+});
+
+test('says so when nobody may know whether an archived object is restored', async () => {
+  previewObject.mockResolvedValue(preview('text/plain', undefined, { isArchived: true }));
+  restoreState.mockReturnValue('No right to read it.');
+  await show('a.txt');
+  await expect.element(dialog).toHaveTextContent('Unable to check restore statusNo right to read it.');
+  restoreState.mockReturnValue({ state: 'not-restored' });
+  await button('Refresh restore status').click();
+  await expect.element(dialog).toHaveTextContent('Object is archived');
 });
 
 test('makes way for the dialog that makes a link, and comes back', async () => {

@@ -1,7 +1,9 @@
 import type { PreviewMetadata } from '@corvane/bridge/objects/browsing.ts';
 import { Copy, Download, Link } from 'lucide-react';
 import { useLayoutEffect, useState } from 'react';
+import { RestoreStatusBanner, useGlacierRestoreStatus } from '../../bucket-settings/index.ts';
 import { useCapabilityGate } from '../../connections/index.ts';
+import { LocalObjectProxy } from '../../edit-in-place/index.ts';
 import { formatDateTime } from '../../formatDateTime.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
 import { messageOf } from '../../messageOf.ts';
@@ -21,19 +23,18 @@ import {
   Separator,
   Spinner,
 } from '../../ui/index.ts';
+import type { ToolDialogProps } from '../../window/index.ts';
 import { useCopyArn } from '../copy/useCopyArn.ts';
 import { useDownloadedKeys, useDownloadObject, useDownloadProgress } from '../download/useDownloadObject.ts';
 import { GatedPresignedUrlDialog } from '../share/GatedPresignedUrlDialog.tsx';
 import { ObjectContentView } from './ObjectContentView.tsx';
+import { useContentOnceRestored } from './useContentOnceRestored.ts';
 import { usePreviewObject } from './usePreviewObject.ts';
 
-interface ItemPreviewModalProps {
-  isOpen: boolean;
-  onOpenChange: (open: boolean) => void;
-  bucketName: string;
-  objectKey: string;
-  /** When the user asked for it, by `performance.now()`. */
-  requestedAt: number;
+interface ItemPreviewModalProps
+  extends Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'objectKey' | 'requestedAt'> {
+  /** With "proxy", the keyboard begins at the local object proxy. */
+  tab?: ToolDialogProps['tab'];
 }
 
 /** A quick look at an object: what it is, what is in it, and what can be done with it. */
@@ -43,11 +44,17 @@ export function ItemPreviewModal({
   bucketName,
   objectKey,
   requestedAt,
+  tab,
 }: ItemPreviewModalProps) {
   /** The dialog that makes a link takes this one's place meanwhile, anew each time. */
   const [link, setLink] = useState({ isOpen: false, openings: 0 });
   const isShown = isOpen && !link.isOpen;
-  const preview = usePreviewObject({ bucketName, key: objectKey }, { enabled: isShown });
+  const object = { bucketName, key: objectKey };
+  const preview = usePreviewObject(object, { enabled: isShown });
+  const restoreStatus = useGlacierRestoreStatus(object, { enabled: isShown });
+  useContentOnceRestored(preview, restoreStatus);
+  /** That it is unknown matters for archived objects only. What cannot be read at all says so itself. */
+  const hasRestoreNotice = restoreStatus.isSuccess || (preview.isSuccess && preview.data.metadata.isArchived);
   const copyArn = useCopyArn();
   const download = useDownloadObject();
   const isDownloading = useDownloadedKeys(bucketName).has(objectKey);
@@ -76,6 +83,9 @@ export function ItemPreviewModal({
             </DialogDescription>
           </FramedDialogHeader>
           <DialogBody className="min-h-72">
+            {hasRestoreNotice && (
+              <RestoreStatusBanner status={restoreStatus} hideActiveStorage className="mb-4" />
+            )}
             {preview.isPending && (
               <div className="grid min-h-62 place-content-center">
                 <Fetching />
@@ -89,7 +99,10 @@ export function ItemPreviewModal({
                   size="sm"
                   className="mt-2 flex text-ink"
                   disabled={preview.isFetching}
-                  onClick={() => preview.refetch()}
+                  onClick={() => {
+                    void preview.refetch();
+                    void restoreStatus.refetch();
+                  }}
                 >
                   Retry preview
                 </Button>
@@ -105,6 +118,7 @@ export function ItemPreviewModal({
                   metadata={preview.data.metadata}
                   previewData={preview.data.previewData}
                 />
+                <LocalObjectProxy bucketName={bucketName} objectKey={objectKey} isFocused={tab === 'proxy'} />
               </>
             )}
           </DialogBody>
@@ -115,7 +129,7 @@ export function ItemPreviewModal({
                 title={isDownloading ? progress.text : 'Download object'}
                 disabled={!preview.isSuccess}
                 loading={isDownloading}
-                onClick={() => download({ bucketName, key: objectKey })}
+                onClick={() => download(object)}
               >
                 <Download />
               </IconButton>
@@ -154,6 +168,11 @@ export function ItemPreviewModal({
       />
     </>
   );
+}
+
+/** The preview, begun at the local object proxy. */
+export function LocalProxyPreview(props: ItemPreviewModalProps) {
+  return <ItemPreviewModal {...props} tab="proxy" />;
 }
 
 function Fetching() {

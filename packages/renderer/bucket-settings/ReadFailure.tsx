@@ -1,0 +1,37 @@
+import { obstacleOf } from '../requests/index.ts';
+import { Button, PageState } from '../ui/index.ts';
+
+interface Props {
+  /** What could not be read, as in "the tags". */
+  what: string;
+  /** What the sign-in needs for it, as in "s3:GetObjectTagging". */
+  permission: string;
+  reading: { error: Error; isFetching: boolean; refetch: () => unknown };
+}
+
+/** Stands for something that could not be read: says why, and lets the user try again. */
+export function ReadFailure({ what, permission, reading: { error, isFetching, refetch } }: Props) {
+  const isDenied = obstacleOf(error) === 'permission';
+  return (
+    <PageState
+      variant={isDenied ? 'permission' : 'error'}
+      role="alert"
+      title={isDenied ? `You are not allowed to read ${what}` : `Couldn’t load ${what}`}
+      description={
+        isDenied ? (
+          <>
+            This sign-in lacks the permission {permission} here.
+            <span className="wrap-anywhere mt-2 block text-xs">{error.message}</span>
+          </>
+        ) : (
+          error.message || 'The server gave no reason.'
+        )
+      }
+      action={
+        <Button variant="outline" loading={isFetching} onClick={() => refetch()}>
+          Try again
+        </Button>
+      }
+    />
+  );
+}

@@ -1,0 +1,59 @@
+import { ChevronRight } from 'lucide-react';
+import { type ReactNode, useId } from 'react';
+import { formatCount } from '../formatNumbers.ts';
+
+interface SectionProps {
+  title: string;
+  /** How many there are, once that is known. */
+  count?: number | undefined;
+  /** Small buttons at the heading's end. */
+  actions?: ReactNode;
+  /** With `onOpenChange`, the heading folds the section away and shows it again. */
+  isOpen?: boolean;
+  onOpenChange?: (isOpen: boolean) => void;
+  children: ReactNode;
+}
+
+/** A part of a pane under its heading, such as an object's tags. What stands around it keeps it apart from others. */
+export function Section({ title, count, actions, isOpen = true, onOpenChange, children }: SectionProps) {
+  const id = useId();
+  const heading = (
+    <>
+      {title}
+      {count !== undefined && (
+        <span className="font-normal text-muted tabular-nums"> {formatCount(count)}</span>
+      )}
+    </>
+  );
+  return (
+    <section aria-labelledby={`${id}title`}>
+      <header className="flex min-h-compact items-center gap-1">
+        <h3 id={`${id}title`} className="mr-auto min-w-0 font-medium text-sm">
+          {onOpenChange ? (
+            <button
+              type="button"
+              aria-expanded={isOpen}
+              aria-controls={isOpen ? id : undefined}
+              className="group -mx-1 flex h-compact items-center gap-1 rounded-sm px-1 hover:bg-hover"
+              onClick={() => onOpenChange(!isOpen)}
+            >
+              {heading}
+              <ChevronRight
+                aria-hidden
+                className="size-4 text-muted transition-transform group-aria-expanded:rotate-90"
+              />
+            </button>
+          ) : (
+            heading
+          )}
+        </h3>
+        {actions}
+      </header>
+      {isOpen && (
+        <div id={id} className="pt-1">
+          {children}
+        </div>
+      )}
+    </section>
+  );
+}
