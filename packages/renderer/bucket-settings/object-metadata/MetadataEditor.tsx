@@ -59,7 +59,7 @@ export function MetadataEditor({ object, reading, edits: kept, onEdit, onSave, i
     >
       <div className="grid shrink-0 gap-2 px-5 pt-4 empty:hidden">
         {isReplaced && <ReplacedNotice edits={shown} now={found} />}
-        {circumstance && (
+        {circumstance && (isReadOnly || edits) && (
           <InlineNotice variant="warning" title={circumstance.title}>
             {circumstance.text}
           </InlineNotice>

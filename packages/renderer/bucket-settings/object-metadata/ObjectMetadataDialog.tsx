@@ -9,9 +9,10 @@ import {
   FramedDialogContent,
   FramedDialogHeader,
   PageState,
+  shortenName,
   useToast,
 } from '../../ui/index.ts';
-import type { ToolDialogProps } from '../../window/index.ts';
+import { folderOf, type ToolDialogProps } from '../../window/index.ts';
 import { ReadFailure } from '../ReadFailure.tsx';
 import { useKeptEdits } from '../useKeptEdits.ts';
 import { MetadataEditor } from './MetadataEditor.tsx';
@@ -44,7 +45,7 @@ export function ObjectMetadataDialog({ isOpen, onOpenChange, bucketName, objectK
       if (warning)
         push({
           variant: 'warning',
-          title: 'Updated, but not all was kept',
+          title: `“${shortenName(objectKey.slice(folderOf(objectKey).length))}” is updated, but not all was kept`,
           message: warning,
           duration: 600_000,
         });

@@ -13,6 +13,7 @@ import {
   FramedDialogHeader,
   PageState,
 } from '../../ui/index.ts';
+import type { ToolDialogProps } from '../../window/index.ts';
 import { ReadFailure } from '../ReadFailure.tsx';
 import { useKeptEdits } from '../useKeptEdits.ts';
 import { TagFields } from './TagFields.tsx';
@@ -20,17 +21,13 @@ import { useObjectTagging } from './useObjectTagging.ts';
 import { useSaveObjectTags } from './useSaveObjectTags.ts';
 import type { TagDraft, TagSaving } from './useSaveTags.ts';
 
-interface Props {
-  isOpen: boolean;
-  onOpenChange: (open: boolean) => void;
-  bucketName: string;
-  objectKey: string;
-}
+type Props = Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'objectKey'>;
 
-/** Shows and changes the tags of an object. What was typed is there again when it is opened anew. */
+/** Shows and changes the tags of an object. Mount it anew for each opening: what was typed is there again. */
 export function ObjectTagsDialog({ isOpen, onOpenChange, bucketName, objectKey }: Props) {
   const object = { bucketName, key: objectKey };
-  const reading = useObjectTagging(object);
+  // Others may have changed them since the Inspector read them.
+  const reading = useObjectTagging(object, { enabled: isOpen, staleTime: 0 });
   const [draft, setDraft] = useKeptEdits<TagDraft>('tags', object);
   const saving = useSaveObjectTags(object);
   const { isPending: isSaving } = saving;
