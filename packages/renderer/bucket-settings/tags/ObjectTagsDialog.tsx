@@ -14,7 +14,7 @@ import {
   PageState,
 } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
-import { ReadFailure } from '../ReadFailure.tsx';
+import { ReadFailure, type ReadOnce } from '../ReadFailure.tsx';
 import { useKeptEdits } from '../useKeptEdits.ts';
 import { TagFields } from './TagFields.tsx';
 import { useObjectTagging } from './useObjectTagging.ts';
@@ -46,7 +46,7 @@ export function ObjectTagsDialog({ isOpen, onOpenChange, bucketName, objectKey }
           <ReadFailure what="the object's tags" permission="s3:GetObjectTagging" reading={reading} />
         ) : (
           <TagForm
-            tags={reading.data}
+            reading={reading}
             draft={draft}
             onDraft={setDraft}
             saving={saving}
@@ -59,15 +59,14 @@ export function ObjectTagsDialog({ isOpen, onOpenChange, bucketName, objectKey }
 }
 
 interface TagFormProps {
-  /** As they are stored. */
-  tags: readonly Tag[];
+  reading: ReadOnce<readonly Tag[]>;
   draft: TagDraft | undefined;
   onDraft: (draft: TagDraft | undefined) => void;
   saving: TagSaving;
   onClose: () => void;
 }
 
-function TagForm({ tags, draft, onDraft, saving, onClose }: TagFormProps) {
+function TagForm({ reading, draft, onDraft, saving, onClose }: TagFormProps) {
   const { save, isPending, clearProblem } = saving;
   const discard = () => {
     clearProblem();
@@ -86,7 +85,7 @@ function TagForm({ tags, draft, onDraft, saving, onClose }: TagFormProps) {
           title={(count) => `Tags (${count}/${MAX_TAGS_PER_OBJECT})`}
           addLabel="Add"
           most={MAX_TAGS_PER_OBJECT}
-          tags={tags}
+          reading={reading}
           draft={draft}
           onDraft={onDraft}
           saving={saving}
