@@ -77,7 +77,7 @@ test.each(owners)(
     const tags = tagsOf({ team: 'a', state: 'done', mine: '' });
     const merged = {
       success: true,
-      tags: tagsOf({ team: 'b', state: 'done', added: 'by others', mine: '' }),
+      tags: tagsOf({ team: 'b', state: 'done', mine: '', added: 'by others' }),
     };
     expect(await api[write]({ ...photo, seen, tags })).toEqual(merged);
     expect(await api[read](photo)).toEqual(merged);
