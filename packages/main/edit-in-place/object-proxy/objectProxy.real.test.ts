@@ -274,7 +274,7 @@ test('nobody takes a part for the whole when S3 breaks off', async () => {
 });
 
 test.each<[what: string, arrange: () => unknown, answer: object, failure: string]>([
-  ['is missing', () => {}, refused(404, 'Object not found'), 'Unable to read the object: NoSuchKey'],
+  ['is missing', () => {}, refused(404, 'Object not found'), 'The last attempt failed: NoSuchKey'],
   [
     'is archived',
     () => put('Hello', { StorageClass: 'GLACIER' }),
@@ -285,7 +285,7 @@ test.each<[what: string, arrange: () => unknown, answer: object, failure: string
     'is not for the user',
     () => aws.fault('GetObject', { status: 403, code: 'AccessDenied' }),
     refused(502, 'Upstream object request failed'),
-    'Unable to read the object: AccessDenied.',
+    'The last attempt failed: AccessDenied.',
   ],
 ])('says why an object that %s cannot be read, until it can', async (_, arrange, answer, failure) => {
   using session = new TestProxies();

@@ -143,5 +143,5 @@ function headersOf(found: GetObjectCommandOutput, { allowCors }: ServedObject): 
 function describeFailure(error: unknown): string {
   if (isPreconditionFailedError(error)) return replaced;
   if (hasCode(error, 'InvalidObjectState')) return 'The object is archived. Restore it first.';
-  return describeS3ReadError(error, 'Unable to read the object').error;
+  return describeS3ReadError(error, 'The last attempt failed').error;
 }

@@ -91,13 +91,10 @@ export function useLocalProxy(bucket: string, key: string) {
       () => change({ ending: 'The local proxy expired and has stopped.' }),
       Date.parse(proxy.expiresAt) - Date.now(),
     );
-    const leave = () => void stopProxy(proxy).catch(() => {});
-    addEventListener('pagehide', leave);
     return () => {
       clearInterval(checks);
       clearTimeout(end);
-      removeEventListener('pagehide', leave);
-      leave();
+      stopProxy(proxy).catch(() => {});
     };
   }, [proxy]);
 
