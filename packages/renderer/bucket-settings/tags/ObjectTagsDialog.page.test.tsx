@@ -2,6 +2,7 @@ import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
 import { ObjectTagsDialog } from './ObjectTagsDialog.tsx';
 
@@ -131,6 +132,12 @@ test('what was typed is there again for the same object, and is saved against wh
   expect(putObjectTagging).toHaveBeenCalledWith(expect.objectContaining(edits));
 
   await field('Tag 1 value').fill('c');
-  await rerender(opened('b.txt', 3));
+  credentialsStore.setState({ endpointUrl: 'https://s3.example.com' });
+  await rerender(opened('a.txt', 3));
+  await expect.element(field('Tag 1 value')).toHaveValue('a');
+  credentialsStore.getState().resetCredentials();
+  await rerender(opened('a.txt', 4));
+  await expect.element(field('Tag 1 value')).toHaveValue('c');
+  await rerender(opened('b.txt', 5));
   await expect.element(field('Tag 1 value')).toHaveValue('a');
 });
