@@ -70,6 +70,7 @@ export { Input } from './Input.tsx';
 export { blankLook, ItemName } from './ItemName.tsx';
 export { KeyHint } from './KeyHint.tsx';
 export { Label } from './Label.tsx';
+export { LazyCodeEditor } from './LazyCodeEditor.tsx';
 export { LazyPolicyCodeEditor } from './LazyPolicyCodeEditor.tsx';
 export { mergeClassNames } from './mergeClassNames.ts';
 export { PageState } from './PageState.tsx';

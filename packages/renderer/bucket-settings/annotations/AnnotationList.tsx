@@ -1,0 +1,148 @@
+import type { AnnotationEntry } from '@corvane/bridge/bucket-settings/annotations.ts';
+import { Database, Plus } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { Button, InlineNotice, Skeleton } from '../../ui/index.ts';
+import { useSteady } from '../../useSteady.ts';
+import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
+import { AnnotationContentView } from './AnnotationContentView.tsx';
+import { AnnotationEditorDialog } from './AnnotationEditorDialog.tsx';
+import { AnnotationRow } from './AnnotationRow.tsx';
+import type { ReadAnnotation } from './annotationDraft.ts';
+import { DeleteAnnotationDialog } from './DeleteAnnotationDialog.tsx';
+import { useAnnotationQuery } from './useAnnotationQuery.ts';
+import type { useObjectAnnotations } from './useAnnotations.ts';
+
+interface Props {
+  bucketName: string;
+  objectKey: string;
+  objectETag: string | undefined;
+  list: ReturnType<typeof useObjectAnnotations>;
+}
+
+/** S3 gives an object no more. */
+const mostAnnotations = 1000;
+const none: AnnotationEntry[] = [];
+
+/** An object's annotations, and what can be done with them. Mount it anew for each object. */
+export function AnnotationList({ bucketName, objectKey, objectETag, list }: Props) {
+  const object = { bucketName, objectKey, objectETag };
+  const isReadOnly = useReadOnlyProfileGuard();
+  const isLoaded = !list.isPending && !list.isLoadingError;
+  const annotations = isLoaded ? list.data.annotations : none;
+  const { run: query, isPending: isPreparing } = useAnnotationQuery({ bucketName, key: objectKey });
+  const [viewed, setViewed] = useState<string>();
+  /** Each opening of a dialog is a new one, and what it shows stays while it fades. */
+  const [editor, setEditor] = useState<{ isOpen: boolean; opening: number; edited?: ReadAnnotation }>();
+  const [deletion, setDeletion] = useState<{ isOpen: boolean; name: string }>();
+
+  const openEditor = (edited?: ReadAnnotation) =>
+    setEditor((last) => ({ isOpen: true, opening: (last?.opening ?? 0) + 1, ...(edited && { edited }) }));
+  const { toggle, askToDelete } = useSteady({
+    toggle: ({ name }: AnnotationEntry) => setViewed(viewed === name ? undefined : name),
+    askToDelete: ({ name }: AnnotationEntry) => setDeletion({ isOpen: true, name }),
+  });
+
+  // Another object under this key has annotations of its own.
+  const lastETag = useRef(objectETag);
+  const { refetch } = list;
+  useEffect(() => {
+    if (!objectETag) return;
+    if (lastETag.current && lastETag.current !== objectETag) void refetch();
+    lastETag.current = objectETag;
+  }, [objectETag, refetch]);
+
+  return (
+    <div className="grid gap-2">
+      <div className="flex flex-wrap gap-1.5">
+        {!isReadOnly && (
+          <Button
+            variant="outline"
+            size="sm"
+            // Nobody knows which names are taken before they are listed.
+            disabled={!isLoaded || annotations.length >= mostAnnotations}
+            onClick={() => openEditor()}
+          >
+            <Plus />
+            Add annotation
+          </Button>
+        )}
+        <Button variant="outline" size="sm" loading={isPreparing} loadingText="Preparing…" onClick={query}>
+          <Database />
+          Query annotations in Athena
+        </Button>
+      </div>
+      {isReadOnly && (
+        <p className="text-muted text-xs">This profile is read-only: annotations cannot be changed.</p>
+      )}
+      {list.isPending && (
+        <div role="status">
+          <span className="sr-only">Loading annotations…</span>
+          <Skeleton />
+        </div>
+      )}
+      {list.isError && (
+        <InlineNotice variant="danger" title="Couldn't list annotations">
+          {list.error.message}
+          <Button
+            variant="outline"
+            size="sm"
+            className="mt-2 flex text-ink"
+            loading={list.isFetching}
+            onClick={() => refetch()}
+          >
+            Retry
+          </Button>
+        </InlineNotice>
+      )}
+      {isLoaded && annotations.length === 0 && (
+        <p className="text-muted text-xs">
+          No annotations yet. Annotations hold up to 1 MiB of JSON, YAML, XML or text each and can change
+          without rewriting the object.
+        </p>
+      )}
+      {isLoaded && list.data.truncated && (
+        <p className="text-muted text-xs">Showing the first 1,000 annotations.</p>
+      )}
+      {annotations.length > 0 && (
+        <ul aria-label="Object annotations" className="divide-y divide-line">
+          {annotations.map((entry) => (
+            <AnnotationRow
+              key={entry.name}
+              entry={entry}
+              onToggle={toggle}
+              onDelete={isReadOnly ? undefined : askToDelete}
+              content={
+                entry.name === viewed && (
+                  <AnnotationContentView
+                    bucketName={bucketName}
+                    objectKey={objectKey}
+                    entry={entry}
+                    onEdit={isReadOnly ? undefined : (payload) => openEditor({ entry, payload })}
+                  />
+                )
+              }
+            />
+          ))}
+        </ul>
+      )}
+      {editor && (
+        <AnnotationEditorDialog
+          key={editor.opening}
+          {...object}
+          annotations={annotations}
+          edited={editor.edited}
+          isOpen={editor.isOpen}
+          onClose={() => setEditor({ ...editor, isOpen: false })}
+          onSaved={setViewed}
+        />
+      )}
+      {deletion && (
+        <DeleteAnnotationDialog
+          {...object}
+          {...deletion}
+          onClose={() => setDeletion({ ...deletion, isOpen: false })}
+        />
+      )}
+    </div>
+  );
+}
