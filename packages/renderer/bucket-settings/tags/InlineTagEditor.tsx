@@ -1,6 +1,6 @@
-import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-
-interface Props extends ObjectAddress {
+interface Props {
+  bucketName: string;
+  objectKey: string;
   onOpenTaggingModal: () => void;
 }
 

@@ -1,6 +1,4 @@
-import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-
 /** The addresses at which CloudFront serves an object. */
-export function InspectorCloudFrontUrls(_: ObjectAddress) {
+export function InspectorCloudFrontUrls(_: { bucketName: string; objectKey: string }) {
   return null;
 }
