@@ -4,6 +4,8 @@ import { EditorView } from '@codemirror/view';
 import { tags } from '@lezer/highlight';
 import CodeMirror from '@uiw/react-codemirror';
 import { useMemo } from 'react';
+import { flushSync } from 'react-dom';
+import { useSteady } from '../useSteady.ts';
 import { useThemeMode } from './useThemeMode.ts';
 
 export interface CodeEditorProps {
@@ -15,6 +17,7 @@ export interface CodeEditorProps {
   onChange?: (value: string) => void;
   placeholder?: string;
   readOnly?: boolean;
+  autoFocus?: boolean;
   /** Shows it in colours. Without a language, the editor is a plain text field. */
   language?: 'json' | undefined;
   /** Has line numbers, and closes brackets by itself. */
@@ -33,12 +36,18 @@ export function CodeEditor({
   onChange,
   placeholder = '',
   readOnly = false,
+  autoFocus = false,
   language,
   isForCode = false,
   className,
   maxHeight,
 }: CodeEditorProps) {
   const { isDark } = useThemeMode();
+  const { change } = useSteady({
+    // At once, as the editor goes back to a text that is given to it late. And always the same function, as it sets
+    // itself up anew for another one.
+    change: (text: string) => flushSync(() => onChange?.(text)),
+  });
   const extensions = useMemo(
     () => [
       ...(language ? [json()] : []),
@@ -55,9 +64,10 @@ export function CodeEditor({
     <div className={className}>
       <CodeMirror
         value={value}
-        {...(onChange && { onChange: (text: string) => onChange(text) })}
+        onChange={change}
         placeholder={placeholder}
         readOnly={readOnly}
+        autoFocus={autoFocus}
         theme={isDark ? darkTheme : lightTheme}
         extensions={extensions}
         {...(maxHeight ? { maxHeight } : { height: '100%', className: 'h-full' })}

@@ -14,7 +14,7 @@ export { askToConfirm, QuestionHost } from './askToConfirm.tsx';
 export { Badge } from './Badge.tsx';
 export { BucketIcon } from './BucketIcon.tsx';
 export { BusyOverlay } from './BusyOverlay.tsx';
-export { Button, buttonVariants } from './Button.tsx';
+export { Button, type ButtonProps, buttonVariants } from './Button.tsx';
 export { Checkbox } from './Checkbox.tsx';
 export { CollapsibleSection } from './CollapsibleSection.tsx';
 export { ConfirmDialog, type ConfirmDialogProps } from './ConfirmDialog.tsx';

@@ -45,7 +45,7 @@ interface ContentProps {
 function Content({ name, payload, onEdit }: ContentProps) {
   const { format, text } = useMemo(() => formatAnnotationContent(payload), [payload]);
   return (
-    <div className="grid gap-1.5">
+    <div className="grid grid-cols-1 gap-1.5">
       <div className="flex min-h-compact items-center justify-between">
         <Badge variant="outline" className="uppercase">
           {format}

@@ -1,5 +1,4 @@
 import type { AnnotationEntry } from '@corvane/bridge/bucket-settings/annotations.ts';
-import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useDeferredValue, useMemo, useState } from 'react';
 import { RequestFailure } from '../../answerOf.ts';
 import { messageOf } from '../../messageOf.ts';
@@ -15,6 +14,7 @@ import {
   FramedDialogFooter,
   FramedDialogHeader,
   InlineNotice,
+  shortenName,
   useToast,
 } from '../../ui/index.ts';
 import { useKeptEdits } from '../useKeptEdits.ts';
@@ -126,10 +126,15 @@ export function AnnotationEditorDialog({
 
   return (
     <Dialog open={isOpen} onOpenChange={(next) => next || isPending || onClose()}>
-      <FramedDialogContent className="max-w-2xl" hideClose={isPending}>
+      <FramedDialogContent
+        className="max-w-2xl"
+        hideClose={isPending}
+        // The content takes the keyboard as soon as its editor has loaded.
+        onOpenAutoFocus={(event) => edited && event.preventDefault()}
+      >
         <FramedDialogHeader>
-          <DialogTitle className="wrap-anywhere max-h-15 overflow-y-auto">
-            {edited ? `Edit annotation "${visibleName(edited.entry.name)}"` : 'Add annotation'}
+          <DialogTitle className="wrap-anywhere">
+            {edited ? `Edit annotation "${shortenName(edited.entry.name)}"` : 'Add annotation'}
           </DialogTitle>
           <DialogDescription className="wrap-anywhere max-h-15 overflow-y-auto">
             <ExactName name={`s3://${bucketName}/${objectKey}`} />
@@ -154,6 +159,7 @@ export function AnnotationEditorDialog({
             onChange={edit}
             check={check}
             disabled={isPending}
+            isFirst={edited !== undefined}
           />
           {edited && (
             <InlineNotice variant="warning" title="Saving replaces the current content">

@@ -2,11 +2,9 @@ import type { AnnotationEntry } from '@corvane/bridge/bucket-settings/annotation
 import { Database, Plus } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { Button, InlineNotice, Skeleton } from '../../ui/index.ts';
-import { useSteady } from '../../useSteady.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
-import { AnnotationContentView } from './AnnotationContentView.tsx';
 import { AnnotationEditorDialog } from './AnnotationEditorDialog.tsx';
-import { AnnotationRow } from './AnnotationRow.tsx';
+import { AnnotationRows } from './AnnotationRows.tsx';
 import type { ReadAnnotation } from './annotationDraft.ts';
 import { DeleteAnnotationDialog } from './DeleteAnnotationDialog.tsx';
 import { useAnnotationQuery } from './useAnnotationQuery.ts';
@@ -29,6 +27,7 @@ export function AnnotationList({ bucketName, objectKey, objectETag, list }: Prop
   const isReadOnly = useReadOnlyProfileGuard();
   const isLoaded = !list.isPending && !list.isLoadingError;
   const annotations = isLoaded ? list.data.annotations : none;
+  const isFull = annotations.length >= mostAnnotations;
   const { run: query, isPending: isPreparing } = useAnnotationQuery({ bucketName, key: objectKey });
   const [viewed, setViewed] = useState<string>();
   /** Each opening of a dialog is a new one, and what it shows stays while it fades. */
@@ -37,10 +36,6 @@ export function AnnotationList({ bucketName, objectKey, objectETag, list }: Prop
 
   const openEditor = (edited?: ReadAnnotation) =>
     setEditor((last) => ({ isOpen: true, opening: (last?.opening ?? 0) + 1, ...(edited && { edited }) }));
-  const { toggle, askToDelete } = useSteady({
-    toggle: ({ name }: AnnotationEntry) => setViewed(viewed === name ? undefined : name),
-    askToDelete: ({ name }: AnnotationEntry) => setDeletion({ isOpen: true, name }),
-  });
 
   // Another object under this key has annotations of its own.
   const lastETag = useRef(objectETag);
@@ -52,23 +47,31 @@ export function AnnotationList({ bucketName, objectKey, objectETag, list }: Prop
   }, [objectETag, refetch]);
 
   return (
-    <div className="grid gap-2">
+    <div className="grid grid-cols-1 gap-2">
       <div className="flex flex-wrap gap-1.5">
         {!isReadOnly && (
           <Button
             variant="outline"
             size="sm"
             // Nobody knows which names are taken before they are listed.
-            disabled={!isLoaded || annotations.length >= mostAnnotations}
+            disabled={!isLoaded || isFull}
+            title={isFull ? 'An object can have 1,000 annotations at most.' : undefined}
             onClick={() => openEditor()}
           >
             <Plus />
             Add annotation
           </Button>
         )}
-        <Button variant="outline" size="sm" loading={isPreparing} loadingText="Preparing…" onClick={query}>
+        <Button
+          variant="outline"
+          size="sm"
+          loading={isPreparing}
+          loadingText="Preparing…"
+          onClick={query}
+          className="max-w-full"
+        >
           <Database />
-          Query annotations in Athena
+          <span className="truncate">Query annotations in Athena</span>
         </Button>
       </div>
       {isReadOnly && (
@@ -104,26 +107,15 @@ export function AnnotationList({ bucketName, objectKey, objectETag, list }: Prop
         <p className="text-muted text-xs">Showing the first 1,000 annotations.</p>
       )}
       {annotations.length > 0 && (
-        <ul aria-label="Object annotations" className="divide-y divide-line">
-          {annotations.map((entry) => (
-            <AnnotationRow
-              key={entry.name}
-              entry={entry}
-              onToggle={toggle}
-              onDelete={isReadOnly ? undefined : askToDelete}
-              content={
-                entry.name === viewed && (
-                  <AnnotationContentView
-                    bucketName={bucketName}
-                    objectKey={objectKey}
-                    entry={entry}
-                    onEdit={isReadOnly ? undefined : (payload) => openEditor({ entry, payload })}
-                  />
-                )
-              }
-            />
-          ))}
-        </ul>
+        <AnnotationRows
+          bucketName={bucketName}
+          objectKey={objectKey}
+          annotations={annotations}
+          viewed={viewed}
+          onView={setViewed}
+          onEdit={isReadOnly ? undefined : (entry, payload) => openEditor({ entry, payload })}
+          onDelete={isReadOnly ? undefined : (name) => setDeletion({ isOpen: true, name })}
+        />
       )}
       {editor && (
         <AnnotationEditorDialog

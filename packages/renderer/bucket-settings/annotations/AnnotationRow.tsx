@@ -1,16 +1,16 @@
 import type { AnnotationEntry } from '@corvane/bridge/bucket-settings/annotations.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { Eye, EyeOff, Trash2 } from 'lucide-react';
+import { Eye, EyeOff, type LucideIcon, Trash2 } from 'lucide-react';
 import { memo, type ReactNode } from 'react';
 import { formatDateTime } from '../../formatDateTime.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
-import { IconButton, ItemName } from '../../ui/index.ts';
+import { Button, type ButtonProps, ItemName, mergeClassNames } from '../../ui/index.ts';
 
 interface Props {
   entry: AnnotationEntry;
-  onToggle: (entry: AnnotationEntry) => void;
+  onToggle: (name: string) => void;
   /** Without it, the annotation cannot be deleted. */
-  onDelete: ((entry: AnnotationEntry) => void) | undefined;
+  onDelete: ((name: string) => void) | undefined;
   /** What it says, while that is shown. */
   content: ReactNode;
 }
@@ -24,35 +24,54 @@ export const AnnotationRow = memo(function AnnotationRow({ entry, onToggle, onDe
     entry.replicationStatus?.toLowerCase(),
   ];
   return (
-    <li className="py-1.5">
+    // What is out of sight is not laid out.
+    <li className="py-1.5 [contain-intrinsic-height:auto_3rem] [content-visibility:auto]">
       <div className="flex items-center gap-0.5">
         <div className="mr-auto min-w-0">
           <div title={name} className="select-text font-mono text-code">
             <ItemName name={entry.name} />
           </div>
-          <div className="truncate text-muted text-xs">{facts.filter(Boolean).join(' · ')}</div>
+          <div className="text-muted text-xs">{facts.filter(Boolean).join(' · ')}</div>
         </div>
-        <IconButton
-          label={`${content ? 'Hide' : 'View'} ${name}`}
-          title={content ? 'Hide' : 'View'}
-          compact
-          onClick={() => onToggle(entry)}
-        >
-          {content ? <EyeOff /> : <Eye />}
-        </IconButton>
+        <RowButton
+          what={content ? 'Hide' : 'View'}
+          name={name}
+          icon={content ? EyeOff : Eye}
+          onClick={() => onToggle(entry.name)}
+        />
         {onDelete && (
-          <IconButton
-            label={`Delete ${name}`}
-            title="Delete"
-            compact
+          <RowButton
+            what="Delete"
+            name={name}
+            icon={Trash2}
             className="text-danger"
-            onClick={() => onDelete(entry)}
-          >
-            <Trash2 />
-          </IconButton>
+            onClick={() => onDelete(entry.name)}
+          />
         )}
       </div>
       {content && <div className="pt-1.5">{content}</div>}
     </li>
   );
 });
+
+interface RowButtonProps extends ButtonProps {
+  what: string;
+  name: string;
+  icon: LucideIcon;
+}
+
+/** Has the browser's own tooltip: two thousand of the kit's would take seconds. */
+function RowButton({ what, name, icon: Icon, className, ...rest }: RowButtonProps) {
+  return (
+    <Button
+      variant="ghost"
+      size="icon"
+      aria-label={`${what} ${name}`}
+      title={what}
+      className={mergeClassNames('size-compact', className)}
+      {...rest}
+    >
+      <Icon />
+    </Button>
+  );
+}

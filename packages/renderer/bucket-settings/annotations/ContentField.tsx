@@ -11,14 +11,16 @@ interface Props {
   onChange: (change: { text: string } | { format: AnnotationFormat }) => void;
   check: ReturnType<typeof checkPayload>;
   disabled: boolean;
+  /** The keyboard begins here. */
+  isFirst: boolean;
 }
 
 /** Where an annotation's content is written, with what is to be said of it. */
-export function ContentField({ text, format, onChange, check, disabled }: Props) {
+export function ContentField({ text, format, onChange, check, disabled, isFirst }: Props) {
   const { bytes, fault, canFormat } = check;
   const id = useId();
   return (
-    <div className="grid gap-1.5">
+    <div className="grid grid-cols-1 gap-1.5">
       <div className="flex min-h-compact items-center gap-2">
         <span className="mr-auto font-medium">Content</span>
         {format === 'json' && (
@@ -59,6 +61,7 @@ export function ContentField({ text, format, onChange, check, disabled }: Props)
           value={text}
           onChange={(text) => onChange({ text })}
           readOnly={disabled}
+          autoFocus={isFirst}
           // Colours would make it slow to write in a long one.
           language={format === 'json' && bytes < 100_000 ? 'json' : undefined}
           className="h-60 overflow-hidden rounded-md border border-line-strong"

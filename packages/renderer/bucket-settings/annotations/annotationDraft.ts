@@ -32,9 +32,10 @@ export function draftOf(edited: ReadAnnotation | undefined): AnnotationDraft {
 
 /** The content to save. The editor knows one kind of line ends only, and all of them would have changed. */
 export function payloadOf(text: string, before = ''): string {
+  if (!before.includes('\r')) return text;
   if (text === withPlainLineEnds(before)) return before;
-  const hasWindowsLineEnds = before.includes('\r\n') && !/(?<!\r)\n/.test(before);
-  return hasWindowsLineEnds ? text.replaceAll('\n', '\r\n') : text;
+  const hasOnlyWindowsLineEnds = !/\r(?!\n)|(?<!\r)\n/.test(before);
+  return hasOnlyWindowsLineEnds ? text.replaceAll('\n', '\r\n') : text;
 }
 
 function withPlainLineEnds(text: string): string {

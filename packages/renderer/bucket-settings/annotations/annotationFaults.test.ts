@@ -11,6 +11,8 @@ test.each([
   [`${'é'.repeat(256)}x`, 'Names are limited to 512 bytes.'],
   ['notes', 'An annotation with this name exists. Edit it instead.'],
   ['edited', undefined],
+  ['🦊'.repeat(128), undefined],
+  [`${'🦊'.repeat(128)}x`, 'Names are limited to 512 bytes.'],
   ['__proto__', undefined],
 ])('the name %j: %s', (name, fault) =>
   expect(validateAnnotationName(name, ['notes', 'edited'], 'edited')).toBe(fault),
