@@ -39,7 +39,7 @@ function UrlRow({ url, distributionId, isAlias, enabled }: CloudFrontUrl) {
         <div title={url} className="select-text truncate font-mono text-code">
           {url}
         </div>
-        <div className="flex items-center gap-1.5 text-muted text-xs">
+        <div className="flex min-h-5 items-center gap-1.5 text-muted text-xs">
           <span className="select-text">{distributionId}</span>
           {isAlias && <Badge variant="outline">alias</Badge>}
           {!enabled && <Badge variant="warning">disabled</Badge>}
