@@ -1,6 +1,5 @@
 import { MAX_TAGS_PER_OBJECT, type Tag } from '@corvane/bridge/bucket-settings/tags.ts';
-import { Plus, Tags } from 'lucide-react';
-import { useRef } from 'react';
+import { Tags } from 'lucide-react';
 import { ProviderGated } from '../../connections/index.ts';
 import {
   Button,
@@ -12,15 +11,14 @@ import {
   FramedDialogContent,
   FramedDialogFooter,
   FramedDialogHeader,
-  InlineNotice,
   PageState,
 } from '../../ui/index.ts';
-import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
-import { PairRows } from '../PairRows.tsx';
 import { ReadFailure } from '../ReadFailure.tsx';
 import { useKeptEdits } from '../useKeptEdits.ts';
+import { TagFields } from './TagFields.tsx';
 import { useObjectTagging } from './useObjectTagging.ts';
-import { type TagDraft, useSaveObjectTags } from './useSaveObjectTags.ts';
+import { useSaveObjectTags } from './useSaveObjectTags.ts';
+import type { TagDraft, TagSaving } from './useSaveTags.ts';
 
 interface Props {
   isOpen: boolean;
@@ -68,19 +66,12 @@ interface TagFormProps {
   tags: readonly Tag[];
   draft: TagDraft | undefined;
   onDraft: (draft: TagDraft | undefined) => void;
-  saving: ReturnType<typeof useSaveObjectTags>;
+  saving: TagSaving;
   onClose: () => void;
 }
 
 function TagForm({ tags, draft, onDraft, saving, onClose }: TagFormProps) {
-  const { save, isPending, problem, clearProblem } = saving;
-  const isReadOnly = useReadOnlyProfileGuard();
-  const addButton = useRef<HTMLButtonElement>(null);
-  const rows = draft?.rows ?? tags;
-  const change = (rows: Tag[]) => {
-    clearProblem();
-    onDraft({ seen: draft?.seen ?? tags, rows });
-  };
+  const { save, isPending, clearProblem } = saving;
   const discard = () => {
     clearProblem();
     onDraft(undefined);
@@ -94,43 +85,23 @@ function TagForm({ tags, draft, onDraft, saving, onClose }: TagFormProps) {
       }}
     >
       <DialogBody className="flex flex-col gap-3">
-        {isReadOnly && (
-          <InlineNotice variant="warning" title="Read-only profile: tag editing is disabled.">
-            Unlock it in Operate → Guardrails to edit tags.
-          </InlineNotice>
-        )}
-        <div className="flex items-center justify-between">
-          <h3 className="font-medium">
-            Tags ({rows.length}/{MAX_TAGS_PER_OBJECT})
-          </h3>
-          <Button
-            ref={addButton}
-            variant="outline"
-            size="sm"
-            disabled={rows.length >= MAX_TAGS_PER_OBJECT || isPending || isReadOnly}
-            onClick={() => change([...rows, { key: '', value: '' }])}
-          >
-            <Plus aria-hidden />
-            Add
-          </Button>
-        </div>
-        {rows.length ? (
-          <PairRows
-            name="Tag"
-            rows={rows}
-            onChange={change}
-            onEmptied={() => addButton.current?.focus()}
-            isFixed={isPending || isReadOnly}
-          />
-        ) : (
-          <PageState
-            variant="empty"
-            icon={<Tags />}
-            title="No tags on this object"
-            description="Add up to 10 key/value tags."
-          />
-        )}
-        {problem && <InlineNotice variant="danger">{problem}</InlineNotice>}
+        <TagFields
+          title={(count) => `Tags (${count}/${MAX_TAGS_PER_OBJECT})`}
+          addLabel="Add"
+          most={MAX_TAGS_PER_OBJECT}
+          tags={tags}
+          draft={draft}
+          onDraft={onDraft}
+          saving={saving}
+          nothing={
+            <PageState
+              variant="empty"
+              icon={<Tags />}
+              title="No tags on this object"
+              description="Add up to 10 key/value tags."
+            />
+          }
+        />
       </DialogBody>
       <FramedDialogFooter>
         <Button variant="outline" disabled={isPending} onClick={onClose}>
