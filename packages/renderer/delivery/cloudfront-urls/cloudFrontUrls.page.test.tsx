@@ -1,3 +1,4 @@
+import type { Api } from '@corvane/bridge/api.ts';
 import type { BucketRoute } from '@corvane/bridge/delivery/bucketRoutes.ts';
 import { useIsFetching } from '@tanstack/react-query';
 import { useState } from 'react';
