@@ -77,7 +77,9 @@ test('a value without a key is told, and so is a refusal', async () => {
   expect(putObjectTagging).not.toHaveBeenCalled();
 
   putObjectTagging.mockResolvedValueOnce({ success: false, error: 'Access Denied' });
+  getObjectTagging.mockResolvedValueOnce({ success: false, error: 'No such object.', code: 'NoSuchKey' });
   await button('Save Tags').click();
+  await expect.element(dialog).toHaveTextContent('The tags could not be read againNo such object.');
   await expect.element(page.getByText("Couldn't change the tags of “a.txt”. Access Denied")).toBeVisible();
   await expect.element(field('Tag 1 key')).toHaveValue('b');
   await button('Discard changes').click();
@@ -102,9 +104,12 @@ test('only tags that were seen are removed, and the focus stays near', async () 
   expect(putObjectTagging).not.toHaveBeenCalled();
 });
 
-test('an empty row is nothing to save', async () => {
+test('an empty row is nothing to save, nor is what was taken back', async () => {
   getObjectTagging.mockResolvedValue({ success: true, tags: [] });
   await render(opened('a.txt'));
+  await button('Add').click();
+  await button('Remove tag 1').click();
+  expect(button('Save Tags').query()).toBeNull();
   await button('Add').click();
   await button('Save Tags').click();
   await expect.element(dialog).toHaveTextContent('No tags on this object');
@@ -117,8 +122,11 @@ test('what was typed is there again for the same object, and is saved against wh
   getObjectTagging.mockResolvedValue({ success: true, tags: tagsOf({ team: 'a', newer: '' }) });
   await rerender(opened('a.txt', 2));
   await expect.element(field('Tag 1 value')).toHaveValue('b');
+  await expect.element(dialog).toHaveTextContent('The tags have changed since you began');
+  await expectAccessible(dialog.element());
   await button('Save Tags').click();
   await expect.element(page.getByText('2 tags saved.')).toBeVisible();
+  expect(dialog.getByText('The tags have changed since you began').query()).toBeNull();
   const edits = { seen: stored, tags: tagsOf({ team: 'b', stage: '' }) };
   expect(putObjectTagging).toHaveBeenCalledWith(expect.objectContaining(edits));
 

@@ -7,7 +7,7 @@ import { useSteady } from '../../useSteady.ts';
 import { browsePreferencesStore } from '../../window/index.ts';
 import { adviceFor } from '../frame/describeListingFailure.ts';
 import { useBucketObjects } from '../listing/bucketObjects.ts';
-import { refreshListings } from '../listing/cachedListings.ts';
+import { followMetadata, refreshListings } from '../listing/cachedListings.ts';
 import {
   continuousBucketObjectsQueryKey,
   resetContinuousBucketObjects,
@@ -57,6 +57,7 @@ export function useListing(place: string, bucketName: string, prefix: string) {
     if (nextToken) readPage({ continuationToken: nextToken });
   }, [nextToken, readPage]);
 
+  useEffect(() => followMetadata(queryClient), [queryClient]);
   useEffect(
     () =>
       api.onPrefixMoveProgress((move) => {
