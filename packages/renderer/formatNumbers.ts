@@ -5,6 +5,11 @@ export function formatCount(count: number): string {
   return grouped.format(count);
 }
 
+/** As in "1 bucket" and "1,234 buckets". */
+export function pluralizeCount(count: number, noun: string): string {
+  return `${formatCount(count)} ${noun}${count === 1 ? '' : 's'}`;
+}
+
 const byteUnits = ['B', 'KB', 'MB', 'GB', 'TB', 'PB'];
 
 /** Bytes in the largest unit of which there is at least one: 1536 are 1.5 "KB". Each unit is 1024 of the one before. */

@@ -1,14 +1,12 @@
 import { expect, test } from 'vitest';
 import { tools } from './tools.ts';
-import { featureCatalog } from './window/index.ts';
+import { findFeature, isToolBuilt } from './window/index.ts';
 
-test('every tool has its own id, by which the catalogue knows it', () => {
+test('every tool has its own id and place, and the catalogue has the names of those to come', () => {
+  const twice = (names: readonly unknown[]) => names.filter((name, index) => names.indexOf(name) !== index);
   const ids = tools.map(({ id }) => id);
   expect(ids).toContain('object-rename');
-  expect(ids.filter((id, index) => ids.indexOf(id) !== index)).toEqual([]);
-  const known = featureCatalog.flatMap(({ id, target }) => [
-    id,
-    'tool' in target ? target.tool : 'action' in target && target.action,
-  ]);
-  expect(ids.filter((id) => !known.includes(id))).toEqual([]);
+  expect(twice(ids)).toEqual([]);
+  expect(twice(tools.flatMap(({ on, menu }) => (menu ? [`${on} ${menu}`] : [])))).toEqual([]);
+  expect(tools.filter((tool) => !isToolBuilt(tool) && !findFeature(tool.id))).toEqual([]);
 });

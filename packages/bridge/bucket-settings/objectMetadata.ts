@@ -44,6 +44,8 @@ export interface MetadataUpdate extends ObjectAddress {
   metadata: MetadataChange;
   /** That of the object as the user has seen it: another one is left as it is. */
   expectedETag?: string | undefined;
+  /** The same: it also tells of new metadata, which leave the ETag as it is. */
+  expectedLastModified?: string | undefined;
 }
 
 export const objectMetadataRequests = {

@@ -13,14 +13,29 @@ export const MAX_TAGS_PER_BUCKET = 50;
 export const MAX_TAG_KEY_LEN = 128;
 export const MAX_TAG_VALUE_LEN = 256;
 
-/** A put replaces all tags that there are. */
+/** Tags as somebody wants them, who has seen these. What others have added since then stays. */
+export interface TagEdits {
+  seen: readonly Tag[];
+  tags: readonly Tag[];
+}
+
+/** Changes answer with all tags that there are afterwards. */
 export const tagRequests = {
   getObjectTagging: request<ObjectAddress, Answer<{ tags: Tag[] }>>('getObjectTagging', 'reads'),
-  putObjectTagging: request<ObjectAddress & { tags: Tag[] }, Answer>('putObjectTagging', 'changes'),
-  deleteObjectTagging: request<ObjectAddress, Answer>('deleteObjectTagging', 'changes'),
+  putObjectTagging: request<ObjectAddress & TagEdits, Answer<{ tags: Tag[] }>>('putObjectTagging', 'changes'),
+  deleteObjectTagging: request<ObjectAddress & Pick<TagEdits, 'seen'>, Answer<{ tags: Tag[] }>>(
+    'deleteObjectTagging',
+    'changes',
+  ),
   getBucketTagging: request<{ bucketName: string }, Answer<{ tags: Tag[] }>>('getBucketTagging', 'reads'),
-  putBucketTagging: request<{ bucketName: string; tags: Tag[] }, Answer>('putBucketTagging', 'changes'),
-  deleteBucketTagging: request<{ bucketName: string }, Answer>('deleteBucketTagging', 'changes'),
+  putBucketTagging: request<{ bucketName: string } & TagEdits, Answer<{ tags: Tag[] }>>(
+    'putBucketTagging',
+    'changes',
+  ),
+  deleteBucketTagging: request<{ bucketName: string } & Pick<TagEdits, 'seen'>, Answer<{ tags: Tag[] }>>(
+    'deleteBucketTagging',
+    'changes',
+  ),
 };
 
 /** The tags in use among some objects, to suggest them for others. */

@@ -37,12 +37,17 @@ export interface VersionAddress extends ObjectAddress {
 /** Whether a bucket keeps versions. Once it has, it can only stop to make new ones. */
 export type Versioning = 'Enabled' | 'Suspended';
 
-export const versionRequests = {
+export interface VersioningStatus {
   /** "Disabled" for a bucket that never kept versions. */
-  getBucketVersioning: request<
-    { bucketName: string },
-    Answer<{ status: Versioning | 'Disabled'; mfaDelete: 'Enabled' | 'Disabled' }>
-  >('getBucketVersioning', 'reads'),
+  status: Versioning | 'Disabled';
+  mfaDelete: 'Enabled' | 'Disabled';
+}
+
+export const versionRequests = {
+  getBucketVersioning: request<{ bucketName: string }, Answer<VersioningStatus>>(
+    'getBucketVersioning',
+    'reads',
+  ),
   putBucketVersioning: request<{ bucketName: string; status: Versioning }, Answer>(
     'putBucketVersioning',
     'changes',

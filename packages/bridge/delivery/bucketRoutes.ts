@@ -1,3 +1,6 @@
+import { request } from '../declare.ts';
+import type { Answer } from '../failure.ts';
+
 /** One way on which a CloudFront distribution comes to a bucket. */
 export interface BucketRoute {
   distributionId: string;
@@ -16,3 +19,11 @@ export interface BucketRoute {
   /** Where all others go. */
   defaultTargetsOrigin: boolean;
 }
+
+export const bucketRouteRequests = {
+  /** Looks through all distributions of the account. */
+  cloudFrontListBucketRoutes: request<{ bucketName: string }, Answer<{ routes: BucketRoute[] }>>(
+    'cloudFrontUrls:listBucketRoutes',
+    'reads',
+  ),
+};

@@ -1,6 +1,4 @@
 import { ask, request } from '../declare.ts';
-import type { Answer } from '../failure.ts';
-import type { BucketRoute } from './bucketRoutes.ts';
 
 /** CloudFront distributions. */
 export const distributionRequests = {
@@ -23,8 +21,4 @@ export const distributionRequests = {
   cloudFrontDoctorDiagnose: request('cloudFrontDoctor:diagnose', 'reads'),
   cloudFrontDoctorApplyFix: request('cloudFrontDoctor:applyFix', 'changes'),
   cloudFrontPlanAdvisor: request('cloudFrontInsights:planAdvisor', 'reads'),
-  cloudFrontListBucketRoutes: request<{ bucketName: string }, Answer<{ routes: BucketRoute[] }>>(
-    'cloudFrontUrls:listBucketRoutes',
-    'reads',
-  ),
 };

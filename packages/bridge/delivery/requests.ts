@@ -1,3 +1,4 @@
+import { bucketRouteRequests } from './bucketRoutes.ts';
 import { distributionRequests } from './distributions.ts';
 import { dropZoneRequests } from './dropZones.ts';
 import { edgeRequests } from './edge.ts';
@@ -6,6 +7,7 @@ import { shareRequests } from './shares.ts';
 
 export const deliveryRequests = {
   ...distributionRequests,
+  ...bucketRouteRequests,
   ...edgeRequests,
   ...publishRequests,
   ...dropZoneRequests,

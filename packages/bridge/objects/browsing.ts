@@ -66,6 +66,8 @@ export interface PreviewMetadata {
   /** With its quotes. */
   etag?: string | undefined;
   charset?: string | undefined;
+  /** Its content cannot be read before it is restored. */
+  isArchived?: boolean | undefined;
 }
 
 export type ObjectPreview =

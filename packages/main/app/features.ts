@@ -9,7 +9,8 @@ import {
   requestsUnderWay,
   SessionOperationBarrier,
 } from '../connections/index.ts';
-import { registerShares, ShareRegistry } from '../delivery/index.ts';
+import { registerBucketRoutes, registerShares, ShareRegistry } from '../delivery/index.ts';
+import { registerLocalObjectProxy } from '../edit-in-place/index.ts';
 import { registerObjects } from '../objects/index.ts';
 import { registerPermissions } from '../permissions/index.ts';
 import { registerTransfers, TransferJournal } from '../transfers/index.ts';
@@ -101,6 +102,11 @@ const features: readonly Feature[] = [
       }),
   },
   {
+    name: 'Local object proxy',
+    register: ({ shell, connections: { clients, signIn, work } }) =>
+      registerLocalObjectProxy(shell.requests, { clients, identity: signIn.identity, work }),
+  },
+  {
     name: 'Bucket settings',
     register: ({ shell, transferJournal, connections: { clients, signIn } }) =>
       registerBucketSettings(shell.requests, { clients, identity: signIn.identity, transferJournal }),
@@ -109,6 +115,11 @@ const features: readonly Feature[] = [
     name: 'Permissions',
     register: ({ shell, connections }) =>
       registerPermissions(shell.requests, { ...connections, identity: connections.signIn.identity }),
+  },
+  {
+    name: 'CloudFront',
+    register: ({ shell, connections }) =>
+      registerBucketRoutes(shell.requests, { ...connections, identity: connections.signIn.identity }),
   },
   {
     name: 'Read-only profiles',

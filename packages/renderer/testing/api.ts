@@ -20,6 +20,8 @@ export function installApi(): void {
   const subscribe = () => () => {};
   const api = new Proxy({} as Api, {
     get: (_, name: keyof Api) => {
+      // A group of requests, such as `api.glacier`.
+      if (typeof given[name] === 'object') return given[name];
       const ask = (...args: never[]) => {
         const member = (given[name] ?? (/^(on|off)[A-Z]/.test(name) ? subscribe : refuse)) as (
           ...args: never[]

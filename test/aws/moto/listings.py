@@ -1,7 +1,9 @@
-"""Lets moto list versions and uploads as S3 does."""
+"""Lets moto list versions, uploads and distributions as AWS does."""
 
 from urllib.parse import quote_plus
 
+from moto.cloudfront.responses import CloudFrontResponse
+from moto.core.responses import ActionResult
 from moto.s3.responses import S3Response
 
 serialize = S3Response.serialized
@@ -33,3 +35,20 @@ def list_page_of_uploads(listing, query):
 
 
 S3Response.serialized = serialize_listing
+
+
+def list_distributions(self):
+    """Lists distributions in pages, each with what it is made of: moto does neither."""
+    size, after = int(self._get_param("MaxItems", 100)), self._get_param("Marker", "")
+    rest = sorted((each for each in self.backend.list_distributions() if each.id > after), key=lambda each: each.id)
+    summaries = [
+        {**vars(each.distribution_config), "Id": each.id, "DomainName": each.domain_name, "Status": each.status}
+        for each in rest[:size]
+    ]
+    listing = {"Items": summaries, "Quantity": len(summaries), "MaxItems": size, "IsTruncated": len(rest) > size}
+    if len(rest) > size:
+        listing["NextMarker"] = summaries[-1]["Id"]
+    return ActionResult({"DistributionList": listing})
+
+
+CloudFrontResponse.list_distributions = list_distributions

@@ -71,7 +71,8 @@ test.each<[MetadataChange, Partial<ObjectMetadata>]>([
   [{ userMetadata: { By: 'Eve', city: 'Köln' } }, { userMetadata: { by: 'Eve', city: 'Köln' } }],
   [{ contentLanguage: null as never }, {}],
 ])('a change of %o leaves the rest as it is', async (metadata, changed) => {
-  expect(await session.api.updateObjectMetadata({ ...page, metadata, expectedETag: before.eTag })).toEqual({
+  const seen = { expectedETag: before.eTag, expectedLastModified: before.lastModified };
+  expect(await session.api.updateObjectMetadata({ ...page, metadata, ...seen })).toEqual({
     success: true,
     note: 'In versioned buckets, updating metadata creates a new object version.',
   });
@@ -84,6 +85,7 @@ test.each<[string, unknown, object]>([
   ['ValidationError', { userMetadata: ['a'] }, {}],
   ['ValidationError', { userMetadata: { a: null } }, {}],
   ['PreconditionFailed', {}, { expectedETag: '"other"' }],
+  ['PreconditionFailed', {}, { expectedLastModified: '2026-01-02T03:04:05.000Z' }],
 ])('answers %s to a change of %o, and writes nothing', async (code, metadata, more) => {
   expect(
     await session.api.updateObjectMetadata({ ...page, ...more, metadata: metadata as MetadataChange }),

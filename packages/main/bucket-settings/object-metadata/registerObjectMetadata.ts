@@ -3,9 +3,10 @@ import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
 import { isAccessDenied } from '../../awsErrors.ts';
 import { registerHandlers } from '../../bridge.ts';
+import { codedError } from '../../codedError.ts';
 import { holdClient } from '../../connections/index.ts';
 import { logged } from '../../loggedHandlers.ts';
-import { headObject, rewriteObject } from '../../objects/index.ts';
+import { headObject, type ObjectHead, rewriteObject } from '../../objects/index.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { readMetadataChange, toObjectMetadata } from './objectMetadata.ts';
 
@@ -25,12 +26,16 @@ export function registerObjectMetadata(requests: RequestRegistry, services: Buck
         return { metadata: toObjectMetadata(found) };
       }),
 
-    updateObjectMetadata: ({ bucketName, key, metadata, expectedETag }) =>
+    updateObjectMetadata: ({ bucketName, key, metadata, expectedETag, expectedLastModified }) =>
       answerCoded('Failed to update metadata', async () => {
         const change = readMetadataChange(metadata);
         const target = { bucketName, key, expectedETag };
+        const describe = ({ LastModified }: ObjectHead) => {
+          if (!expectedLastModified || LastModified?.toISOString() === expectedLastModified) return change;
+          throw codedError('PreconditionFailed', 'The object has been changed since.');
+        };
         return {
-          ...(await rewriteObject(holdClient(services), target, () => change)),
+          ...(await rewriteObject(holdClient(services), target, describe)),
           note: 'In versioned buckets, updating metadata creates a new object version.',
         };
       }),

@@ -7,8 +7,10 @@ import {
   MAX_TAGS_PER_BUCKET,
   MAX_TAGS_PER_OBJECT,
   type Tag,
+  type TagEdits,
   tagRequests,
 } from '@corvane/bridge/bucket-settings/tags.ts';
+import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
@@ -18,60 +20,87 @@ import { isRecord } from '../../isRecord.ts';
 import { logged } from '../../loggedHandlers.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { registerBulkTags } from './bulk/registerBulkTags.ts';
-import { tooManyTags } from './bulk/tagSets.ts';
+import { applyTagEdits, tooManyTags } from './bulk/tagSets.ts';
 import { readTags, removeTags, taggingOf, tagsIn, writeTags } from './objectTags.ts';
+
+/** Whose tags are changed. */
+interface TagOwner {
+  kind: 'object' | 'bucket';
+  mostTags: number;
+  read: () => Promise<Tag[]>;
+  write: (tags: Tag[], before: Tag[]) => Promise<unknown>;
+  remove: (before: Tag[]) => Promise<unknown>;
+}
 
 /** Answers the window's requests for tags: of a bucket, of one object and of many. */
 export function registerTags(requests: RequestRegistry, services: BucketSettingsServices): void {
   registerBulkTags(requests, services);
 
+  const objectOwner = ({ bucketName, key }: ObjectAddress): TagOwner => {
+    const object = { client: holdClient(services), bucketName, key };
+    return {
+      kind: 'object',
+      mostTags: MAX_TAGS_PER_OBJECT,
+      read: () => readTags(object),
+      write: (tags, before) => writeTags(object, tags, before),
+      remove: (before) => removeTags(object, before),
+    };
+  };
+  const bucketOwner = ({ bucketName }: { bucketName: string }): TagOwner => {
+    const client = holdClient(services);
+    const bucket = { Bucket: bucketName };
+    return {
+      kind: 'bucket',
+      mostTags: MAX_TAGS_PER_BUCKET,
+      read: () => tagsIn(() => client().send(new GetBucketTaggingCommand(bucket))),
+      write: (tags) => client().send(new PutBucketTaggingCommand({ ...bucket, Tagging: taggingOf(tags) })),
+      remove: () => client().send(new DeleteBucketTaggingCommand(bucket)),
+    };
+  };
+
   const handlers = logged<typeof tagRequests>({
-    getObjectTagging: ({ bucketName, key }) =>
-      answerCoded('Failed to get object tags', async () => ({
-        tags: await readTags({ client: holdClient(services), bucketName, key }),
-      })),
+    getObjectTagging: (object) =>
+      answerCoded('Failed to get object tags', async () => ({ tags: await objectOwner(object).read() })),
+    putObjectTagging: ({ seen, tags, ...object }) =>
+      answerCoded('Failed to set object tags', () => changeTags(objectOwner(object), { seen, tags })),
+    deleteObjectTagging: ({ seen, ...object }) =>
+      answerCoded('Failed to delete object tags', () => changeTags(objectOwner(object), { seen, tags: [] })),
 
-    putObjectTagging: ({ bucketName, key, tags }) =>
-      answerCoded('Failed to set object tags', async () => {
-        checkTags(tags, MAX_TAGS_PER_OBJECT, 'object');
-        await writeTags({ client: holdClient(services), bucketName, key }, tags);
-        return {};
-      }),
-
-    deleteObjectTagging: ({ bucketName, key }) =>
-      answerCoded('Failed to delete object tags', async () => {
-        await removeTags({ client: holdClient(services), bucketName, key });
-        return {};
-      }),
-
-    getBucketTagging: ({ bucketName }) =>
-      answerCoded('Failed to get bucket tags', async () => {
-        const command = new GetBucketTaggingCommand({ Bucket: bucketName });
-        return { tags: await tagsIn(() => holdClient(services)().send(command)) };
-      }),
-
-    putBucketTagging: ({ bucketName, tags }) =>
-      answerCoded('Failed to set bucket tags', async () => {
-        checkTags(tags, MAX_TAGS_PER_BUCKET, 'bucket');
-        const command = new PutBucketTaggingCommand({ Bucket: bucketName, Tagging: taggingOf(tags) });
-        await holdClient(services)().send(command);
-        return {};
-      }),
-
-    deleteBucketTagging: ({ bucketName }) =>
-      answerCoded('Failed to delete bucket tags', async () => {
-        await holdClient(services)().send(new DeleteBucketTaggingCommand({ Bucket: bucketName }));
-        return {};
-      }),
+    getBucketTagging: (bucket) =>
+      answerCoded('Failed to get bucket tags', async () => ({ tags: await bucketOwner(bucket).read() })),
+    putBucketTagging: ({ seen, tags, ...bucket }) =>
+      answerCoded('Failed to set bucket tags', () => changeTags(bucketOwner(bucket), { seen, tags })),
+    deleteBucketTagging: ({ seen, ...bucket }) =>
+      answerCoded('Failed to delete bucket tags', () => changeTags(bucketOwner(bucket), { seen, tags: [] })),
   });
   registerHandlers(requests, tagRequests)(handlers);
 }
 
+/** S3 only takes all tags at once, so those that others have added meanwhile are read and sent along. */
+async function changeTags(owner: TagOwner, edits: TagEdits): Promise<{ tags: Tag[] }> {
+  const { kind, mostTags } = owner;
+  requireTags(edits.seen);
+  requireTags(edits.tags);
+  const { length } = edits.tags;
+  requireInput(length <= mostTags, tooManyTags(length, mostTags, kind), 'TagLimitExceeded');
+
+  const before = await owner.read();
+  const tags = applyTagEdits(before, edits);
+  requireInput(
+    tags.length <= mostTags,
+    `The ${kind} has got more tags meanwhile. With yours there would be ${tags.length}, and ${mostTags} are allowed. Nothing was changed.`,
+    'TagLimitExceeded',
+  );
+  await (tags.length > 0 ? owner.write(tags, before) : owner.remove(before));
+  return { tags };
+}
+
 /** Looks at tags from the window. Whether their names and values will do, S3 says. */
-function checkTags(tags: Tag[], most: number, owner: 'object' | 'bucket'): void {
+function requireTags(tags: unknown): asserts tags is Tag[] {
   const isTag = (tag: unknown) =>
     isRecord(tag) && typeof tag.key === 'string' && typeof tag.value === 'string';
   const areTags = Array.isArray(tags) && tags.every(isTag);
   requireInput(areTags, 'Each tag must have a name and a value, both texts.', 'ValidationError');
-  requireInput(tags.length <= most, tooManyTags(tags.length, most, owner), 'TagLimitExceeded');
+  const areUnique = new Set(tags.map(({ key }: Tag) => key)).size === tags.length;
+  requireInput(areUnique, 'Each tag must have a name of its own.', 'ValidationError');
 }

@@ -31,6 +31,7 @@ test.each([
         charset: object.ContentType.split('charset=')[1],
         etag: ETag,
         lastModified: expect.stringMatching(/^\d{4}-.*Z$/),
+        isArchived: 'StorageClass' in object,
       },
       ...(previewData && { previewData }),
     });

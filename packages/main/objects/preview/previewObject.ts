@@ -39,8 +39,9 @@ async function preview(
     lastModified: head.LastModified?.toISOString(),
     etag: head.ETag,
     charset: charsetOf(head.ContentType),
+    isArchived: isObjectArchived(head),
   };
-  if (size === 0 || size > largest || isObjectArchived(head) || !isPreviewable(type)) {
+  if (size === 0 || size > largest || metadata.isArchived || !isPreviewable(type)) {
     return { success: true, metadata };
   }
   const { Body } = await client.send(new GetObjectCommand(address));

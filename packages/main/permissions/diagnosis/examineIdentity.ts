@@ -1,9 +1,4 @@
-import {
-  GetRoleCommand,
-  IAMClient,
-  type IAMClientConfig,
-  SimulatePrincipalPolicyCommand,
-} from '@aws-sdk/client-iam';
+import { GetRoleCommand, IAMClient, SimulatePrincipalPolicyCommand } from '@aws-sdk/client-iam';
 import type { S3Client } from '@aws-sdk/client-s3';
 import { GetCallerIdentityCommand, STSClient } from '@aws-sdk/client-sts';
 import type {
@@ -11,11 +6,11 @@ import type {
   PermissionDiagnosis,
   PermissionProbe,
 } from '@corvane/bridge/permissions/diagnosis.ts';
-import { endWithRequest, resolveSigningCredentials } from '../../connections/index.ts';
+import { awsClientSettings, endWithRequest } from '../../connections/index.ts';
 import type { PermissionsServices } from '../services.ts';
 import { askSoon, failedProbe } from './probe.ts';
 
-type ClientSettings = Pick<IAMClientConfig, 'region' | 'credentials' | 'requestHandler'>;
+type ClientSettings = Awaited<ReturnType<typeof awsClientSettings>>;
 type Attempt = Pick<PermissionDiagnosis, 'action' | 'resource'>;
 
 /** Whom AWS takes the session for, and what the policies of that user or role say. */
@@ -44,7 +39,7 @@ export async function examineIdentity(
         'Your identity and its policies were not examined. Only AWS could do so, and your keys for this server are never sent there.';
       return without({ name, status: 'unavailable', detail });
     }
-    const settings = await clientSettings(services);
+    const settings = await awsClientSettings(services);
     identityArn = await askIdentity(settings);
     if (!/:user\/|:assumed-role\//.test(identityArn)) {
       const detail = 'IAM simulates the policies of users and roles only, and you are signed in as neither.';
@@ -54,16 +49,6 @@ export async function examineIdentity(
   } catch (error) {
     return without(failedProbe(name, error, 'Simulation unavailable'));
   }
-}
-
-async function clientSettings({ session, network, cliLogins }: PermissionsServices): Promise<ClientSettings> {
-  const { region, ...credentials } = await resolveSigningCredentials({
-    current: session.currentCredentials,
-    authMode: session.activeAuthMode,
-    region: session.currentRegion || 'us-east-1',
-    getCliCredentialProvider: (name) => cliLogins.createCliCredentialProvider(name),
-  });
-  return { region, credentials, ...network.awsClientNetworkConfig() };
 }
 
 async function askIdentity(settings: ClientSettings): Promise<string> {

@@ -1,7 +1,7 @@
 import { notBuiltYet } from '@corvane/bridge/app/notBuiltYet.ts';
 import type { SkippedBucket } from '@corvane/bridge/objects/bucketSearch.ts';
+import { pluralizeCount } from '../../formatNumbers.ts';
 import { Badge, Button, CollapsibleSection, InlineNotice, Spinner } from '../../ui/index.ts';
-import { counted } from './formatFound.ts';
 import type { KeySearch } from './useKeySearch.ts';
 
 interface Props {
@@ -47,8 +47,8 @@ export function SearchOutcome({ search, hasQuery, hasFeatures, onRetry }: Props)
       return (
         <>
           <p role="status" className="flex items-center gap-1.5 px-2 py-1 text-muted text-xs">
-            <Badge variant="secondary">{counted(results.length, 'result')}</Badge>
-            {buckets > 0 && `across ${counted(buckets, 'bucket')}`}
+            <Badge variant="secondary">{pluralizeCount(results.length, 'result')}</Badge>
+            {buckets > 0 && `across ${pluralizeCount(buckets, 'bucket')}`}
           </p>
           {results.length === 0 && !hasFeatures && (
             <p className={`${muted} wrap-anywhere`}>
@@ -69,7 +69,7 @@ function Skipped({ buckets, isOpen }: { buckets: SkippedBucket[]; isOpen: boolea
   return (
     <InlineNotice variant="warning" className="my-1 gap-2 px-2 py-1.5">
       <CollapsibleSection
-        title={`${counted(buckets.length, 'bucket')} could not be searched`}
+        title={`${pluralizeCount(buckets.length, 'bucket')} could not be searched`}
         defaultOpen={isOpen}
       >
         <dl className="select-text text-ink">

@@ -11,8 +11,3 @@ export function formatSize(bytes: number): string {
 export function formatDay(moment: string): string {
   return moment ? new Date(moment).toLocaleDateString() : '-';
 }
-
-/** As in "1 bucket" and "2 buckets". */
-export function counted(count: number, noun: string): string {
-  return `${count} ${noun}${count === 1 ? '' : 's'}`;
-}

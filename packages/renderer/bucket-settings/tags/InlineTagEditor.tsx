@@ -1,3 +1,16 @@
+import { Pencil } from 'lucide-react';
+import { type ReactNode, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { useCapabilityGate } from '../../connections/index.ts';
+import { obstacleOf } from '../../requests/index.ts';
+import { Button, FieldHint, IconButton, mergeClassNames, Section } from '../../ui/index.ts';
+import { useKeptEdits } from '../useKeptEdits.ts';
+import { InlineTagForm } from './InlineTagForm.tsx';
+import { TagList } from './TagList.tsx';
+import { useObjectTagging } from './useObjectTagging.ts';
+import { useSaveObjectTags } from './useSaveObjectTags.ts';
+import { isChanged, type TagDraft } from './useSaveTags.ts';
+
 interface Props {
   bucketName: string;
   objectKey: string;
@@ -5,6 +18,100 @@ interface Props {
 }
 
 /** An object's tags in the Inspector, where they can be changed in place. Mount it anew for each object. */
-export function InlineTagEditor(_: Props) {
-  return null;
+export function InlineTagEditor(props: Props) {
+  const { state, reason } = useCapabilityGate('tagging');
+  if (state !== 'blocked') return <ObjectTags {...props} />;
+  return (
+    <Section title="Tags">
+      <Note>{reason}</Note>
+    </Section>
+  );
+}
+
+function ObjectTags({ bucketName, objectKey, onOpenTaggingModal }: Props) {
+  const object = { bucketName, key: objectKey };
+  const reading = useObjectTagging(object);
+  const saving = useSaveObjectTags(object);
+  const { isReadOnly } = saving;
+  const [draft, setDraft] = useState<TagDraft>();
+  const [, keepForDialog] = useKeptEdits<TagDraft>('tags', object);
+  const editButton = useRef<HTMLButtonElement>(null);
+  const tags = reading.isPending || reading.isLoadingError ? undefined : reading.data;
+
+  const edit = () => {
+    if (tags) setDraft({ seen: tags, rows: tags.length ? tags : [{ key: '', value: '' }] });
+  };
+  const stopEditing = () => {
+    saving.clearProblem();
+    flushSync(() => setDraft(undefined));
+    // The user may be somewhere else by the end of a save.
+    if (document.activeElement === document.body) editButton.current?.focus();
+  };
+  const openDialog = () => {
+    if (draft && isChanged(draft)) keepForDialog(draft);
+    stopEditing();
+    onOpenTaggingModal();
+  };
+  return (
+    <Section
+      title="Tags"
+      count={tags?.length}
+      actions={
+        <>
+          {!draft && (
+            <IconButton
+              ref={editButton}
+              label="Edit tags inline"
+              title={
+                isReadOnly
+                  ? 'This profile is read-only. Unlock it in Operate → Guardrails to edit tags.'
+                  : 'Edit tags inline'
+              }
+              compact
+              disabled={!tags || isReadOnly}
+              onClick={edit}
+            >
+              <Pencil aria-hidden />
+            </IconButton>
+          )}
+          <Button variant="ghost" size="sm" disabled={saving.isPending} onClick={openDialog}>
+            Edit
+          </Button>
+        </>
+      }
+    >
+      {draft ? (
+        <InlineTagForm draft={draft} saving={saving} onDraft={setDraft} onDone={stopEditing} />
+      ) : (
+        <>
+          {isReadOnly && <Note className="pb-1.5">Read-only profile: tag editing is disabled.</Note>}
+          {reading.isLoadingError ? (
+            <div className="flex flex-col items-start gap-1">
+              <FieldHint variant="error">Couldn’t load tags: {reasonOf(reading.error)}</FieldHint>
+              <Button
+                variant="outline"
+                size="sm"
+                loading={reading.isFetching}
+                onClick={() => reading.refetch()}
+              >
+                Try again
+              </Button>
+            </div>
+          ) : (
+            <TagList tags={tags} />
+          )}
+        </>
+      )}
+    </Section>
+  );
+}
+
+/** What S3 says of a denied request is too long for the pane; the dialog has it. */
+function reasonOf(error: Error): string {
+  if (obstacleOf(error) === 'permission') return 'this sign-in lacks the permission s3:GetObjectTagging.';
+  return error.message || 'Unknown error';
+}
+
+function Note({ className, children }: { className?: string; children: ReactNode }) {
+  return <p className={mergeClassNames('text-muted text-xs', className)}>{children}</p>;
 }

@@ -1,12 +1,66 @@
+import type { TagEdits } from '@corvane/bridge/bucket-settings/tags.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-import { useRead } from '../../requests/index.ts';
+import type { BillableOperationRequest } from '../../cost/index.ts';
+import { useChange, useRead } from '../../requests/index.ts';
+import { useTagCache } from './useTagCache.ts';
+
+const keyOf = ({ bucketName, key }: ObjectAddress) => ['objectTagging', bucketName, key];
+
+interface Options {
+  enabled?: boolean;
+  /** For how many milliseconds an earlier answer will do. */
+  staleTime?: number;
+}
 
 /** An object's tags, in the order in which S3 has them. */
-export function useObjectTagging({ bucketName, key }: ObjectAddress) {
+export function useObjectTagging(
+  { bucketName, key }: ObjectAddress,
+  { enabled = true, staleTime = 5 * 60_000 }: Options = {},
+) {
   return useRead({
-    key: ['objectTagging', bucketName, key],
+    key: keyOf({ bucketName, key }),
     request: () => api.getObjectTagging({ bucketName, key }),
-    staleTime: 5 * 60_000,
+    enabled,
+    staleTime,
     select: ({ tags }) => tags,
   });
+}
+
+/** Gives an object the tags that the user wants, after the review. */
+export function usePutObjectTagging() {
+  return useChange({
+    request: (edits: ObjectAddress & TagEdits) => api.putObjectTagging(edits),
+    reason: 'S3 rejected the tag update.',
+    name: 'Tag update',
+    review: ({ tags, ...object }) => ({
+      ...reviewOf(object),
+      permissions: ['s3:PutObjectTagging'],
+      details: [`Replaces the object's tag set with ${tags.length} tag(s).`],
+    }),
+    ...useTagCache(keyOf),
+  });
+}
+
+/** Takes all tags from an object that the user has seen, after the review. */
+export function useDeleteObjectTagging() {
+  return useChange({
+    request: (edits: ObjectAddress & Pick<TagEdits, 'seen'>) => api.deleteObjectTagging(edits),
+    reason: 'S3 rejected the tag update.',
+    name: 'Tag removal',
+    review: (object) => ({
+      ...reviewOf(object),
+      permissions: ['s3:DeleteObjectTagging'],
+      details: ['Removes every tag from the object.'],
+      isOnlyQuestion: true,
+    }),
+    ...useTagCache(keyOf),
+  });
+}
+
+function reviewOf({ bucketName, key }: ObjectAddress): BillableOperationRequest {
+  return {
+    operation: 's3-object-mutation',
+    resource: `s3://${bucketName}/${key}`,
+    usage: { requestCount: 1 },
+  };
 }

@@ -1,4 +1,8 @@
+import { hashKey, type QueryKey } from '@tanstack/react-query';
 import { useRead } from '../../requests/index.ts';
+
+/** The query keys of buckets with a change under way, which reads the status itself until S3 tells the new one. */
+export const versioningWritesInFlight = new Set<QueryKey>();
 
 /** Whether a bucket keeps the versions of its objects. */
 export function useBucketVersioning(bucketName: string) {
@@ -8,5 +12,7 @@ export function useBucketVersioning(bucketName: string) {
     reason: 'Could not load versioning status',
     staleTime: 0,
     retries: 0,
+    refetchOnWindowFocus: ({ queryHash }) =>
+      !versioningWritesInFlight.values().some((key) => hashKey(key) === queryHash),
   });
 }

@@ -2,8 +2,15 @@ import type { Api } from '@corvane/bridge/api.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { answerApi, inWindow } from '../../testing/index.ts';
-import { useVersionHistory } from './useVersionHistory.ts';
+import { answerApi, inWindow, review } from '../../testing/index.ts';
+import {
+  useBucketContentsCount,
+  useDeleteObjectVersion,
+  useObjectMetadata,
+  useObjectVersions,
+  useRestoreObjectVersion,
+  useVersionHistory,
+} from '../index.ts';
 
 const getBucketVersioning = vi.fn<Api['getBucketVersioning']>();
 const tells = (status: 'Enabled' | 'Suspended' | 'Disabled') =>
@@ -43,4 +50,81 @@ test('tells whether a bucket has versions, keeps what it knows, and asks again',
     await shown.click();
     await expect.element(shown).toHaveTextContent(new RegExp(`^${text}$`));
   }
+});
+
+const address = { bucketName: 'photos', key: 'a b+c.txt' };
+const listing: Awaited<ReturnType<Api['listObjectVersions']>> = {
+  success: true,
+  versions: [
+    { key: address.key, versionId: 'new', isLatest: true },
+    { key: address.key, versionId: 'old', isLatest: false },
+  ],
+  deleteMarkers: [{ key: 'gone.txt', versionId: 'x', isLatest: true }],
+  isTruncated: true,
+};
+
+/** The versions of an object, each with its buttons, and beside them what the object is now. */
+function Versions({ notice }: { notice: (text: string | undefined) => void }) {
+  const reading = useObjectVersions({ bucketName: 'photos', prefix: address.key });
+  const metadata = useObjectMetadata(address);
+  const restore = useRestoreObjectVersion();
+  const remove = useDeleteObjectVersion();
+  if (!reading.isSuccess || !metadata.isSuccess) return null;
+  return reading.data.versions.map(({ versionId = '', isLatest }) => (
+    <p key={versionId}>
+      <button type="button" onClick={async () => notice((await restore({ ...address, versionId })).warning)}>
+        Restore {versionId}
+      </button>
+      <button type="button" onClick={() => remove({ ...address, versionId, isLatest })}>
+        Delete {versionId}
+      </button>
+    </p>
+  ));
+}
+
+test('a restored or deleted version is shown, and what the object is from then on', async () => {
+  const warning = 'The version was restored without its tags.';
+  const requests = {
+    listObjectVersions: vi.fn(async () => listing),
+    getObjectMetadata: vi.fn(async () => ({ success: true, metadata: {} }) as never),
+    restoreObjectVersion: vi.fn(async () => ({ success: true, warning }) as const),
+    deleteObjectVersion: vi.fn(async () => ({ success: true }) as const),
+  };
+  answerApi(requests);
+  review.mockReset().mockResolvedValue(true);
+  const notice = vi.fn();
+  await render(inWindow(<Versions notice={notice} />));
+  const { listObjectVersions, getObjectMetadata, restoreObjectVersion, deleteObjectVersion } = requests;
+  const reads = () => [listObjectVersions.mock.calls.length, getObjectMetadata.mock.calls.length];
+
+  await page.getByRole('button', { name: 'Restore old' }).click();
+  await expect.poll(reads).toEqual([2, 2]);
+  expect(notice).toHaveBeenCalledExactlyOnceWith(warning);
+  expect(restoreObjectVersion).toHaveBeenCalledExactlyOnceWith({ ...address, versionId: 'old' });
+  expect(review).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ operation: 's3-copy', resource: 's3://photos/a b+c.txt?versionId=old' }),
+  );
+
+  await page.getByRole('button', { name: 'Delete old' }).click();
+  await expect.poll(reads).toEqual([3, 2]);
+  await page.getByRole('button', { name: 'Delete new' }).click();
+  await expect.poll(reads).toEqual([4, 3]);
+  expect(deleteObjectVersion.mock.calls).toEqual([
+    [{ ...address, versionId: 'old' }],
+    [{ ...address, versionId: 'new' }],
+  ]);
+});
+
+function Contents() {
+  const count = useBucketContentsCount('photos');
+  return <output>{count.isSuccess && JSON.stringify(count.data)}</output>;
+}
+
+test('counts what one page tells of the contents of a bucket', async () => {
+  const listObjectVersions = vi.fn(async () => listing);
+  answerApi({ listObjectVersions });
+  await render(inWindow(<Contents />));
+  const count = { versions: 2, deleteMarkers: 1, complete: false };
+  await expect.element(page.getByRole('status')).toHaveTextContent(JSON.stringify(count));
+  expect(listObjectVersions).toHaveBeenCalledExactlyOnceWith({ bucketName: 'photos', maxKeys: 1_000 });
 });

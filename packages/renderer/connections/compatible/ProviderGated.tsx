@@ -34,7 +34,7 @@ export function ProviderGated<Props extends GatedDialogProps>(
     const { isOpen, onOpenChange } = props;
     return (
       <Dialog open={isOpen} onOpenChange={onOpenChange}>
-        <DialogContent className="max-w-md">
+        <DialogContent hideClose className="max-w-md">
           <DialogHeader>
             <DialogTitle>{feature}</DialogTitle>
             <DialogDescription>Not supported by {gate.providerLabel ?? 'this provider'}</DialogDescription>

@@ -11,7 +11,11 @@ interface Props {
 export function ProviderUnsupportedNotice({ gate, feature }: Props) {
   const { providerLabel = 'this provider', reason = `Not supported by ${providerLabel}.` } = gate;
   return (
-    <InlineNotice title={`${feature} is unavailable for this connection`}>
+    <InlineNotice
+      variant="neutral"
+      title={`${feature} is unavailable for this connection`}
+      data-testid="provider-unsupported-notice"
+    >
       {reason} Corvane hides this feature instead of sending requests the provider would reject.
     </InlineNotice>
   );

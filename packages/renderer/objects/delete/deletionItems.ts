@@ -1,4 +1,4 @@
-import { formatCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../formatNumbers.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 
 /** A file or folder that is to be deleted. */
@@ -11,5 +11,5 @@ export function countDeletionItems(items: readonly DeletionItem[]): string {
 }
 
 function countOf(count: number, noun: string): string {
-  return count > 0 ? `${formatCount(count)} ${noun}${count === 1 ? '' : 's'}` : '';
+  return count > 0 ? pluralizeCount(count, noun) : '';
 }

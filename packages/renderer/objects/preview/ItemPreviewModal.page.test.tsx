@@ -1,11 +1,13 @@
+import type { Api } from '@corvane/bridge/api.ts';
+import type { RestoreState } from '@corvane/bridge/bucket-settings/archive.ts';
 import type { EndpointAnalysis } from '@corvane/bridge/connections/compatibleEndpoints.ts';
-import type { ObjectPreview, PreviewMetadata } from '@corvane/bridge/objects/browsing.ts';
+import type { ObjectAddress, ObjectPreview, PreviewMetadata } from '@corvane/bridge/objects/browsing.ts';
 import { useState } from 'react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
-import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
+import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
 import { ItemPreviewModal } from './ItemPreviewModal.tsx';
 
 const dialog = page.getByRole('dialog');
@@ -20,7 +22,7 @@ const preview = (mime: string, content?: string, metadata?: Partial<PreviewMetad
     : undefined,
 });
 
-function Opened({ objectKey }: { objectKey: string }) {
+function Opened({ objectKey, tab }: { objectKey: string; tab?: string | undefined }) {
   const [isOpen, setOpen] = useState(true);
   return (
     <ItemPreviewModal
@@ -29,14 +31,25 @@ function Opened({ objectKey }: { objectKey: string }) {
       bucketName="photos"
       objectKey={objectKey}
       requestedAt={0}
+      tab={tab}
     />
   );
 }
-const show = (objectKey: string) => render(inWindow(<Opened objectKey={objectKey} />));
+const show = (objectKey: string, tab?: string) =>
+  render(inWindow(<Opened objectKey={objectKey} tab={tab} />));
+
+/** Answers the state that the object has with the archive, or says why that is unknown. */
+const restoreState = vi.fn<() => RestoreState | string>();
+const getRestoreStatus = async (object: ObjectAddress) => {
+  const restore = restoreState();
+  if (typeof restore === 'string') return { success: false as const, code: 'AccessDenied', error: restore };
+  return { success: true as const, ...object, storageClass: 'GLACIER', restore };
+};
 
 beforeEach(() => {
   previewObject.mockReset();
-  answerApi({ previewObject });
+  restoreState.mockReset().mockReturnValue({ state: 'not-glacier', reason: 'It is in "STANDARD".' });
+  answerApi({ previewObject, glacier: { getRestoreStatus } as Api['glacier'] });
 });
 
 /** A tenth of a second of silence. */
@@ -105,6 +118,89 @@ test('says why an object cannot be read, and tries again', async () => {
   await button('Retry preview').click();
   await expect.element(dialog).toHaveTextContent('Hello');
   expect(previewObject).toHaveBeenCalledTimes(2);
+});
+
+test('shows an archived object once another client has restored it', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1_000);
+  previewObject.mockResolvedValue(preview('text/plain', undefined, { isArchived: true }));
+  restoreState.mockReturnValue({ state: 'not-restored' });
+  await show('a.txt');
+  await expect.element(dialog).toHaveTextContent('Object is archived');
+  await expect.element(dialog).toHaveTextContent('The content of an archived object can be read once');
+  await expectAccessible(dialog.element());
+
+  restoreState.mockReturnValue({ state: 'in-progress' });
+  await pass(120);
+  await expect.element(dialog).toHaveTextContent('Restoration in progress');
+
+  previewObject.mockResolvedValue(preview('text/plain', 'Hello'));
+  restoreState.mockReturnValue({ state: 'restored', expiresAt: 'Wed, 21 Oct 2026 07:28:00 GMT' });
+  await pass(30);
+  await expect.element(dialog).toHaveTextContent('Hello');
+  await expect.element(dialog).toHaveTextContent(/The restored copy is available until .*2026/);
+  await pass(600);
+  expect([restoreState.mock.calls.length, previewObject.mock.calls.length]).toEqual([3, 2]);
+});
+
+test('asks again when the user comes back to the window, and nothing once the preview is closed', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  previewObject.mockResolvedValue(preview('text/plain', undefined, { isArchived: true }));
+  restoreState.mockReturnValue({ state: 'not-restored' });
+  await show('a.txt');
+  await expect.element(dialog).toHaveTextContent('Object is archived');
+  restoreState.mockReturnValue({ state: 'in-progress' });
+  window.dispatchEvent(new Event('visibilitychange'));
+  await expect.element(dialog).toHaveTextContent('Restoration in progress');
+
+  await button('Close').first().click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect(restoreState).toHaveBeenCalledTimes(2);
+});
+
+test('says so when nobody may know whether an archived object is restored', async () => {
+  previewObject.mockResolvedValue(preview('text/plain', undefined, { isArchived: true }));
+  restoreState.mockReturnValue('No right to read it.');
+  await show('a.txt');
+  await expect.element(dialog).toHaveTextContent('Unable to check restore statusNo right to read it.');
+  restoreState.mockReturnValue({ state: 'not-restored' });
+  await button('Refresh restore status').click();
+  await expect.element(dialog).toHaveTextContent('Object is archived');
+});
+
+test('begins at the local object proxy when asked to, and stops that when it closes', async () => {
+  review.mockResolvedValue(true);
+  const proxyId = 'p1';
+  const localObjectProxyStop = vi.fn(async () => ({ success: true as const }));
+  answerApi({
+    localObjectProxyStart: async () => ({
+      success: true,
+      proxyId,
+      url: 'http://127.0.0.1:9/token/object',
+      expiresAt: new Date(Date.now() + 900_000).toISOString(),
+      allowCors: false,
+      bindAddress: '127.0.0.1',
+    }),
+    localObjectProxyStop,
+  });
+  const size = 'width="900" height="900"';
+  previewObject.mockResolvedValue(
+    preview('image/svg+xml', `<svg xmlns="http://www.w3.org/2000/svg" ${size}/>`),
+  );
+  await show('map.svg', 'proxy');
+  const lifetime = page.getByLabelText('Local proxy lifetime in minutes');
+  await expect.element(lifetime).toHaveFocus();
+  // The image gets its size later, and must not push the section away.
+  await expect.poll(() => dialog.getByRole('img', { name: 'map.svg' }).element().clientHeight).toBe(256);
+  await expect.element(lifetime).toBeInViewport({ ratio: 1 });
+
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByLabelText('Local proxy URL')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => localObjectProxyStop.mock.calls).toEqual([[{ proxyId, confirm: true }]]);
 });
 
 test('makes way for the dialog that makes a link, and comes back', async () => {

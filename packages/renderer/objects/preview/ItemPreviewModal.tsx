@@ -1,14 +1,10 @@
-import type { PreviewMetadata } from '@corvane/bridge/objects/browsing.ts';
 import { Copy, Download, Link } from 'lucide-react';
 import { useLayoutEffect, useState } from 'react';
+import { useGlacierRestoreStatus } from '../../bucket-settings/index.ts';
 import { useCapabilityGate } from '../../connections/index.ts';
-import { formatDateTime } from '../../formatDateTime.ts';
-import { formatObjectSize } from '../../formatObjectSize.ts';
-import { messageOf } from '../../messageOf.ts';
 import {
   Button,
   Dialog,
-  DialogBody,
   DialogDescription,
   DialogTitle,
   ExactName,
@@ -16,24 +12,19 @@ import {
   FramedDialogFooter,
   FramedDialogHeader,
   IconButton,
-  InlineNotice,
-  PropertyRow,
-  Separator,
-  Spinner,
 } from '../../ui/index.ts';
+import type { ToolDialogProps } from '../../window/index.ts';
 import { useCopyArn } from '../copy/useCopyArn.ts';
 import { useDownloadedKeys, useDownloadObject, useDownloadProgress } from '../download/useDownloadObject.ts';
 import { GatedPresignedUrlDialog } from '../share/GatedPresignedUrlDialog.tsx';
-import { ObjectContentView } from './ObjectContentView.tsx';
+import { Fetching, PreviewBody } from './PreviewBody.tsx';
+import { useContentOnceRestored } from './useContentOnceRestored.ts';
 import { usePreviewObject } from './usePreviewObject.ts';
 
-interface ItemPreviewModalProps {
-  isOpen: boolean;
-  onOpenChange: (open: boolean) => void;
-  bucketName: string;
-  objectKey: string;
-  /** When the user asked for it, by `performance.now()`. */
-  requestedAt: number;
+interface ItemPreviewModalProps
+  extends Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'objectKey' | 'requestedAt'> {
+  /** With "proxy", the keyboard begins at the local object proxy. */
+  tab?: ToolDialogProps['tab'];
 }
 
 /** A quick look at an object: what it is, what is in it, and what can be done with it. */
@@ -43,11 +34,15 @@ export function ItemPreviewModal({
   bucketName,
   objectKey,
   requestedAt,
+  tab,
 }: ItemPreviewModalProps) {
   /** The dialog that makes a link takes this one's place meanwhile, anew each time. */
   const [link, setLink] = useState({ isOpen: false, openings: 0 });
   const isShown = isOpen && !link.isOpen;
-  const preview = usePreviewObject({ bucketName, key: objectKey }, { enabled: isShown });
+  const object = { bucketName, key: objectKey };
+  const preview = usePreviewObject(object, { enabled: isShown });
+  const restoreStatus = useGlacierRestoreStatus(object, { enabled: isShown });
+  useContentOnceRestored(preview, restoreStatus);
   const copyArn = useCopyArn();
   const download = useDownloadObject();
   const isDownloading = useDownloadedKeys(bucketName).has(objectKey);
@@ -75,39 +70,12 @@ export function ItemPreviewModal({
               {link.openings === 0 && <OpeningTime since={requestedAt} />}
             </DialogDescription>
           </FramedDialogHeader>
-          <DialogBody className="min-h-72">
-            {preview.isPending && (
-              <div className="grid min-h-62 place-content-center">
-                <Fetching />
-              </div>
-            )}
-            {preview.isError && (
-              <InlineNotice variant="danger">
-                {messageOf(preview.error, 'Unable to preview this object.')}
-                <Button
-                  variant="outline"
-                  size="sm"
-                  className="mt-2 flex text-ink"
-                  disabled={preview.isFetching}
-                  onClick={() => preview.refetch()}
-                >
-                  Retry preview
-                </Button>
-              </InlineNotice>
-            )}
-            {preview.isSuccess && (
-              <>
-                <ObjectFacts metadata={preview.data.metadata} />
-                <Separator className="my-4" />
-                <ObjectContentView
-                  key={preview.data.metadata.etag}
-                  objectKey={objectKey}
-                  metadata={preview.data.metadata}
-                  previewData={preview.data.previewData}
-                />
-              </>
-            )}
-          </DialogBody>
+          <PreviewBody
+            object={object}
+            preview={preview}
+            restoreStatus={restoreStatus}
+            startsAtProxy={tab === 'proxy'}
+          />
           <FramedDialogFooter className="items-center">
             <div className="mr-auto flex items-center gap-1">
               <IconButton
@@ -115,7 +83,7 @@ export function ItemPreviewModal({
                 title={isDownloading ? progress.text : 'Download object'}
                 disabled={!preview.isSuccess}
                 loading={isDownloading}
-                onClick={() => download({ bucketName, key: objectKey })}
+                onClick={() => download(object)}
               >
                 <Download />
               </IconButton>
@@ -156,24 +124,9 @@ export function ItemPreviewModal({
   );
 }
 
-function Fetching() {
-  return (
-    <p role="status" className="flex items-center gap-2 text-muted">
-      <Spinner />
-      Fetching object…
-    </p>
-  );
-}
-
-function ObjectFacts({ metadata: { size, mime, lastModified, etag } }: { metadata: PreviewMetadata }) {
-  return (
-    <>
-      <PropertyRow label="Size" value={formatObjectSize(size)} />
-      <PropertyRow label="MIME type" value={mime || '—'} />
-      <PropertyRow label="Last modified" value={lastModified ? formatDateTime(lastModified) : '—'} />
-      <PropertyRow label="ETag" value={etag || '—'} mono />
-    </>
-  );
+/** The preview, begun at the local object proxy. */
+export function LocalProxyPreview(props: ItemPreviewModalProps) {
+  return <ItemPreviewModal {...props} tab="proxy" />;
 }
 
 /** How long the dialog took to open. */

@@ -20,6 +20,8 @@ export function ObjectContentView({ objectKey, metadata, previewData }: ObjectCo
   const onError = () => setBroken(true);
 
   if (metadata.size === 0) return <Note>This object is empty.</Note>;
+  if (metadata.isArchived)
+    return <Note>The content of an archived object can be read once it has been restored.</Note>;
   if (isBroken) return <Note>This {kind} cannot be shown here. Download it to open it.</Note>;
   if (previewData && kind === 'text')
     return <TextContent previewData={previewData} charset={metadata.charset} />;

@@ -1,13 +1,6 @@
 import { MoreHorizontal } from 'lucide-react';
-import {
-  Button,
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuLabel,
-  DropdownMenuSeparator,
-  DropdownMenuTrigger,
-} from '../../ui/index.ts';
-import { isToolBuilt, sendWindowEvent, useToolMenu, useTranslation } from '../../window/index.ts';
+import { Button, DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from '../../ui/index.ts';
+import { sendWindowEvent, useToolMenu, useTranslation } from '../../window/index.ts';
 import { ToolMenuItems } from '../tools/ToolMenuItems.tsx';
 import { WithTooltip } from './WithTooltip.tsx';
 
@@ -42,22 +35,12 @@ export function BucketMenu({ bucket, isTabStop }: Props) {
   );
 }
 
-/** Those that are still to be built stand by themselves. */
 function BucketTools({ bucket }: Pick<Props, 'bucket'>) {
-  const { t } = useTranslation();
-  const tools = useToolMenu('bucket');
-  const built = tools.filter(isToolBuilt);
-  const awaited = tools.filter((tool) => !isToolBuilt(tool));
-  const menu = {
-    subject: { bucketName: bucket, currentPath: '', items: [] },
-    onChoose: (action: string) => sendWindowEvent('mirelo:sidebar-action', { action, bucket }),
-  };
   return (
-    <>
-      <ToolMenuItems tools={built} {...menu} />
-      {built.length > 0 && awaited.length > 0 && <DropdownMenuSeparator />}
-      {awaited.length > 0 && <DropdownMenuLabel>{t('unbuilt.notHereYet')}</DropdownMenuLabel>}
-      <ToolMenuItems tools={awaited} {...menu} />
-    </>
+    <ToolMenuItems
+      tools={useToolMenu('bucket')}
+      subject={{ bucketName: bucket, currentPath: '', items: [] }}
+      onChoose={(action) => sendWindowEvent('mirelo:sidebar-action', { action, bucket })}
+    />
   );
 }

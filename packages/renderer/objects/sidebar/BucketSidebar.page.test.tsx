@@ -120,7 +120,7 @@ test('a tool opens for the bucket of its menu, and what is still to be built sta
   await render(sidebar({}, tools.map(withDialog)));
   await page.getByRole('button', { name: 'Actions for bucket photos' }).click();
   const menu = page.getByRole('menu');
-  await expect.element(menu).toHaveTextContent(/^Access ControlNot here yetBucket properties/);
+  await expect.element(menu).toHaveTextContent(/^Access ControlNot here yet$/);
   await page.getByRole('menuitem', { name: 'Access Control' }).click();
   await expect.element(page.getByRole('status').getByText('photos')).toBeInTheDocument();
 });

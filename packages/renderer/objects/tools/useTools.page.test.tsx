@@ -1,6 +1,6 @@
 import { FolderPen } from 'lucide-react';
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { expectAccessible } from '../../testing/index.ts';
 import { Dialog, DialogContent, DialogTitle, ToastProvider } from '../../ui/index.ts';
@@ -58,6 +58,8 @@ const folderTool = (id: string, more: Partial<Tool>): Tool => ({
 });
 const dialog = page.getByRole('dialog');
 
+const entriesOf = (menu: Element) => [...menu.children].map(({ textContent }) => textContent).filter(Boolean);
+
 test('the More menu has a folder’s tools, section by section, without those that the window hides', async () => {
   interfaceModeStore.getState().applySelection({ useCases: ['files'], showEverything: false });
   await show([
@@ -66,18 +68,28 @@ test('the More menu has a folder’s tools, section by section, without those th
     folderTool('glacier-restore', { menu: [1, 3], useOffer: () => ({ hint: 'Checking' }) }),
     folderTool('deep-links', { menu: [1, 1] }),
     folderTool('create-folder', {}),
+    folderTool('athena', { menu: [3, 1], dialog: undefined } as object),
+    folderTool('drop-zones', { menu: [1, 4], dialog: undefined } as object),
   ]);
   await page.getByRole('button', { name: 'More bucket actions' }).click();
   const menu = page.getByRole('menu');
   await expect.element(menu).toBeVisible();
-  expect([...menu.element().children].map(({ textContent }) => textContent).filter(Boolean)).toEqual([
+  expect(entriesOf(menu.element())).toEqual([
     'BUCKET',
     'deep-links',
     'glacier-restoreChecking',
     'TRANSFER',
     'migrate-bucket',
+    'Not here yet',
   ]);
   await expectAccessible();
+  await userEvent.keyboard('{End}{ArrowRight}');
+  await expect.element(page.getByRole('menuitem', { name: 'drop-zones' })).toHaveFocus();
+  expect(entriesOf(menu.last().element())).toEqual(['BUCKET', 'drop-zones']);
+  await userEvent.keyboard('{Enter}');
+  expect(notHereYetStore.getState()).toEqual({ isOpen: true, feature: 'Drop Zones' });
+
+  await page.getByRole('button', { name: 'More bucket actions' }).click();
   await page.getByRole('menuitem', { name: 'deep-links' }).click();
   await expect.element(dialog).toHaveAccessibleName('deep-links photos 2026/');
 });

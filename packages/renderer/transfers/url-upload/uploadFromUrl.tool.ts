@@ -7,5 +7,6 @@ export const uploadFromUrl: Tool = {
   on: 'folder',
   label: 'Upload from URL',
   icon: Link,
+  menu: [2, 1],
   dialog: async () => (await import('./UrlUploadDialog.tsx')).UrlUploadDialog,
 };

@@ -1,6 +1,5 @@
 import { createStore } from 'zustand';
-import type { CatalogEntry } from '../catalog/catalogEntry.ts';
-import { featureCatalog } from '../catalog/featureCatalog.ts';
+import { findFeature } from '../catalog/findFeature.ts';
 
 /** The notice that a feature is still to be built. The feature stays while the notice fades. */
 export const notHereYetStore = createStore<{ isOpen: boolean; feature: string }>()(() => ({
@@ -15,17 +14,5 @@ export function tellNotHereYet(feature: string): void {
 
 /** Tells it of a tool or action, or of one part of it, by the catalogue's title. */
 export function tellUnbuilt(id: string, tab?: string): void {
-  const entry =
-    featureCatalog.find((entry) => {
-      const [tool, part] = namesOf(entry);
-      return tool === id && (!tab || part === tab);
-    }) ??
-    // A part can be asked for as if it were a tool.
-    featureCatalog.find((entry) => namesOf(entry)[1] === id);
-  tellNotHereYet(entry?.title ?? 'This tool');
-}
-
-function namesOf({ target }: CatalogEntry) {
-  const tool = 'tool' in target ? target.tool : 'action' in target ? target.action : undefined;
-  return [tool, 'tab' in target ? target.tab : undefined];
+  tellNotHereYet(findFeature(id, tab)?.title ?? 'This tool');
 }

@@ -1,0 +1,81 @@
+import { MAX_TAGS_PER_BUCKET, type Tag } from '@corvane/bridge/bucket-settings/tags.ts';
+import { Tags } from 'lucide-react';
+import { useState } from 'react';
+import { RequestFailure } from '../../answerOf.ts';
+import { messageOf } from '../../messageOf.ts';
+import { Button, PageState } from '../../ui/index.ts';
+import { ReadFailure, type ReadOnce } from '../ReadFailure.tsx';
+import { TagFields } from './TagFields.tsx';
+import { useBucketTagging, useDeleteBucketTagging, usePutBucketTagging } from './useBucketTagging.ts';
+import { type TagDraft, useSaveTags } from './useSaveTags.ts';
+
+/** Shows and changes the tags of a bucket. Mount it anew for each bucket. */
+export function BucketTagsSection({ bucketName }: { bucketName: string }) {
+  const reading = useBucketTagging(bucketName);
+  if (reading.isPending) return <PageState variant="loading" title="Loading tags..." />;
+  if (reading.isLoadingError) {
+    return <ReadFailure what="the bucket's tags" permission="s3:GetBucketTagging" reading={reading} />;
+  }
+  return <BucketTags bucketName={bucketName} reading={reading} />;
+}
+
+function BucketTags({ bucketName, reading }: { bucketName: string; reading: ReadOnce<readonly Tag[]> }) {
+  const [draft, setDraft] = useState<TagDraft>();
+  const put = usePutBucketTagging();
+  const remove = useDeleteBucketTagging();
+  const saving = useSaveTags({
+    // What else S3 has against them, it says itself.
+    validate: (tags) => (tags.every(({ key }) => key.trim()) ? undefined : 'Every tag needs a key.'),
+    async send({ seen, tags }) {
+      if (tags.length) {
+        await put({ bucketName, seen, tags });
+        return { title: 'Saved', message: 'Bucket tags updated' };
+      }
+      await remove({ bucketName, seen });
+      return { title: 'Tags Removed', message: 'All bucket tags removed' };
+    },
+    describeFailure: (error) => ({
+      title: error instanceof RequestFailure ? 'Failed' : 'Error',
+      message: messageOf(error, 'Failed'),
+    }),
+  });
+  const discard = () => {
+    saving.clearProblem();
+    setDraft(undefined);
+  };
+  return (
+    <form
+      className="flex flex-col gap-3"
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (draft) void saving.save(draft, discard);
+      }}
+    >
+      <TagFields
+        title={(count) => `Bucket Tags (${count})`}
+        addLabel="Add Tag"
+        most={MAX_TAGS_PER_BUCKET}
+        reading={reading}
+        draft={draft}
+        onDraft={setDraft}
+        saving={saving}
+        nothing={
+          <p className="flex flex-col items-center gap-2 rounded-md border border-line-strong border-dashed p-6 text-center text-muted">
+            <Tags aria-hidden className="size-5" />
+            No bucket tags. Add tags for cost allocation and organization.
+          </p>
+        }
+      />
+      {draft && (
+        <div className="flex gap-2">
+          <Button type="submit" loading={saving.isPending} loadingText="Saving...">
+            Save Tags
+          </Button>
+          <Button variant="outline" disabled={saving.isPending} onClick={discard}>
+            Cancel
+          </Button>
+        </div>
+      )}
+    </form>
+  );
+}

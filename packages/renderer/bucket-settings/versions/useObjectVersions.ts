@@ -1,0 +1,13 @@
+import type { versionRequests } from '@corvane/bridge/bucket-settings/versions.ts';
+import type { InputOf } from '@corvane/bridge/declare.ts';
+import { useRead } from '../../requests/index.ts';
+
+/** A page of the versions and deletions of all keys under a prefix. The next one begins behind its markers. */
+export function useObjectVersions(page: InputOf<typeof versionRequests.listObjectVersions>) {
+  return useRead({
+    key: ['objectVersions', page.bucketName, page],
+    request: () => api.listObjectVersions(page),
+    reason: 'Could not load object versions',
+    retries: 0,
+  });
+}

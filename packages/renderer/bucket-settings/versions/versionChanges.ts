@@ -1,0 +1,45 @@
+import type { VersionAddress } from '@corvane/bridge/bucket-settings/versions.ts';
+import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
+import type { QueryKey } from '@tanstack/react-query';
+import { useChange } from '../../requests/index.ts';
+
+/** Makes a copy of a version the newest one, after the review. Its `warning` tells what the copy lacks. */
+export function useRestoreObjectVersion() {
+  return useChange({
+    request: (version: VersionAddress) => api.restoreObjectVersion(version),
+    reason: 'Restore failed',
+    name: 'Version restore',
+    review: ({ bucketName, key, versionId }) => ({
+      operation: 's3-copy',
+      resource: `s3://${bucketName}/${key}?versionId=${versionId}`,
+      usage: { objectCount: 1 },
+      details: ['Copies the selected historical version into a new latest version.'],
+    }),
+    touches: (version) => [versionsOf(version), ...newestOf(version)],
+  });
+}
+
+interface Deletion extends VersionAddress {
+  /** Then the version before it is the object from now on. */
+  isLatest: boolean | undefined;
+}
+
+/** Deletes a version or a delete marker for good. */
+export function useDeleteObjectVersion() {
+  return useChange({
+    request: ({ bucketName, key, versionId }: Deletion) =>
+      api.deleteObjectVersion({ bucketName, key, versionId }),
+    reason: 'Delete failed',
+    touches: (version) => [versionsOf(version), ...(version.isLatest ? newestOf(version) : [])],
+  });
+}
+
+const versionsOf = ({ bucketName }: ObjectAddress): QueryKey => ['objectVersions', bucketName];
+
+/** What is cached of an object as it is now. */
+const newestOf = ({ bucketName, key }: ObjectAddress): QueryKey[] => [
+  ['bucketObjects', bucketName],
+  ['objectMetadata', bucketName, key],
+  ['objectTagging', bucketName, key],
+  ['objectAnnotations', bucketName, key],
+];

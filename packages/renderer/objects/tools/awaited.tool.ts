@@ -1,0 +1,141 @@
+import {
+  ArchiveRestore,
+  Blocks,
+  CodeXml,
+  Database,
+  FilePen,
+  FileSearch,
+  FolderSync,
+  GitCompare,
+  Globe,
+  HardDrive,
+  History,
+  Inbox,
+  Link2,
+  ListTree,
+  LockKeyhole,
+  PanelsTopLeft,
+  ScanSearch,
+  ScrollText,
+  Send,
+  Settings,
+  ShieldCheck,
+  SlidersHorizontal,
+  Snowflake,
+  TableProperties,
+  Truck,
+  Wrench,
+  Zap,
+} from 'lucide-react';
+import { useVersionHistory } from '../../bucket-settings/index.ts';
+import { isApplePlatform, type Tool } from '../../window/index.ts';
+
+// What is still to be built. An entry moves into its feature's own `*.tool.ts`, where it gets its dialog.
+
+/** Of the shown folder and its bucket. */
+export const folderTools: readonly Tool[] = [
+  {
+    id: 'inspector-permissions-policy',
+    on: 'folder',
+    label: 'Inspector Permissions Editor',
+    icon: ShieldCheck,
+    menu: [1, 2],
+  },
+  { id: 'deep-links', on: 'folder', label: 'Deep Links', icon: Link2, menu: [1, 3] },
+  { id: 'glacier-restore', on: 'folder', label: 'Glacier Restore', icon: Snowflake, menu: [1, 4] },
+  { id: 'bucket-settings', on: 'folder', label: 'Settings', icon: Settings, menu: [1, 5] },
+  {
+    id: 'time-travel',
+    on: 'folder',
+    label: 'Time Travel',
+    icon: History,
+    menu: [1, 6],
+    useOffer({ bucketName }) {
+      const { state } = useVersionHistory(bucketName);
+      return { hint: { history: undefined, off: 'Off', error: 'Unknown', loading: 'Checking' }[state] };
+    },
+  },
+  { id: 'drop-zones', on: 'folder', label: 'Drop Zones', icon: Inbox, menu: [1, 7] },
+  { id: 'security-scanner', on: 'folder', label: 'Security scan', icon: ScanSearch, menu: [1, 8] },
+  { id: 'aws-audit', on: 'folder', label: 'AWS audit evidence', icon: ScrollText, menu: [1, 9] },
+  { id: 'encrypted-vault', on: 'folder', label: 'Encrypted vault', icon: LockKeyhole, menu: [1, 10] },
+  { id: 'private-search', on: 'folder', label: 'Private content search', icon: FileSearch, menu: [1, 11] },
+  { id: 'virtual-drive', on: 'folder', label: 'Virtual drive', icon: HardDrive, menu: [1, 12] },
+  {
+    id: 'native-drive',
+    on: 'folder',
+    label: `Add to ${isApplePlatform() ? 'Finder' : 'Explorer'}`,
+    icon: PanelsTopLeft,
+    menu: [1, 13],
+  },
+
+  { id: 'folder-sync', on: 'folder', label: 'Folder sync', icon: FolderSync, menu: [2, 2] },
+  { id: 'cross-profile-transfer', on: 'folder', label: 'Transfer this prefix', icon: Send, menu: [2, 3] },
+  {
+    id: 'cross-profile-sync',
+    on: 'folder',
+    label: 'Compare & sync this prefix',
+    icon: GitCompare,
+    menu: [2, 4],
+  },
+  { id: 'migrate-bucket', on: 'folder', label: 'Migrate bucket to profile', icon: Truck, menu: [2, 5] },
+  { id: 'copy-website-url', on: 'folder', label: 'Copy website URL', icon: Globe, menu: [2, 6] },
+
+  {
+    id: 'advanced-features',
+    on: 'folder',
+    label: 'Advanced features',
+    icon: SlidersHorizontal,
+    menu: [3, 1],
+  },
+  { id: 'developer-tool', on: 'folder', label: 'Developer tools', icon: Wrench, menu: [3, 2] },
+  { id: 'lambda-triggers', on: 'folder', label: 'Lambda triggers', icon: Zap, menu: [3, 3] },
+  { id: 'iac-export', on: 'folder', label: 'Export infrastructure', icon: Blocks, menu: [3, 4] },
+  { id: 'athena', on: 'folder', label: 'Athena query', icon: Database, menu: [3, 5] },
+  { id: 'inventory', on: 'folder', label: 'Inventory index', icon: ListTree, menu: [3, 6] },
+  { id: 'code-generation', on: 'folder', label: 'Generate code', icon: CodeXml, menu: [3, 7] },
+];
+
+/** Of an object. */
+export const objectTools: readonly Tool[] = [
+  { id: 'object-edit-in-place', on: 'object', label: 'Edit in local app', icon: FilePen, menu: [1, 1] },
+  { id: 'object-code', on: 'object', label: 'Generate code', icon: CodeXml, menu: [1, 4] },
+  {
+    id: 'object-s3-select',
+    on: 'object',
+    label: 'Query with S3 Select',
+    icon: TableProperties,
+    menu: [1, 5],
+    refusal({ items: [item] }) {
+      if (/\.(csv|jsonl?|parquet)$/i.test(item!.key)) return undefined;
+      return {
+        title: 'Not queryable',
+        message: 'S3 Select works on .csv, .json, .jsonl and .parquet objects.',
+      };
+    },
+  },
+  { id: 'object-transfer', on: 'object', label: 'Transfer to bucket or profile', icon: Send, menu: [1, 7] },
+  {
+    id: 'object-versions',
+    on: 'object',
+    label: 'View versions',
+    icon: History,
+    menu: [1, 10],
+    useOffer: ({ bucketName }) => (useVersionHistory(bucketName).state === 'history' ? {} : undefined),
+  },
+  {
+    id: 'object-restore',
+    on: 'object',
+    label: 'Restore from Glacier',
+    icon: ArchiveRestore,
+    menu: [1, 11],
+    refusal({ items: [item] }) {
+      const { storageClass = '' } = item!;
+      if (['GLACIER', 'DEEP_ARCHIVE', 'INTELLIGENT_TIERING'].includes(storageClass)) return undefined;
+      return {
+        title: 'Not archived',
+        message: 'Only Glacier, Deep Archive and Intelligent-Tiering objects can be restored.',
+      };
+    },
+  },
+];
