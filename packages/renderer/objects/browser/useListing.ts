@@ -68,6 +68,8 @@ export function useListing(place: string, bucketName: string, prefix: string) {
   );
   const { refresh, loadMore } = useSteady({
     async refresh() {
+      // What is shown of archived objects: whether they can be read by now.
+      void queryClient.invalidateQueries({ queryKey: ['glacier-status', bucketName] });
       if (isContinuous) await resetContinuousBucketObjects(queryClient, folder);
       else await paged.refetch();
     },
