@@ -34,6 +34,12 @@ const bindAddress = '127.0.0.1';
 /** How often a proxy looks whether it is to end, in milliseconds. One long timer would stand still while the computer sleeps. */
 const checkInterval = 1000;
 
+/**
+ * How many connections readers can have to a proxy. Those of a program that has stopped reading stay open, and S3 has only
+ * fifty for the window and them.
+ */
+const mostConnections = 20;
+
 /** The objects that other programs on this computer can read, each for some time at an address that nobody can guess. */
 export class LocalObjectProxies {
   readonly #services: ObjectProxyServices;
@@ -64,6 +70,7 @@ export class LocalObjectProxies {
       path: `/${randomBytes(32).toString('base64url')}/object`,
       server: createServer((request, response) => void this.#answer(request, response, proxy)),
     };
+    proxy.server.maxConnections = mostConnections;
     await once(proxy.server.listen(0, bindAddress), 'listening');
     proxy.watch = setInterval(() => this.stopOutdated(), checkInterval).unref();
     this.#running.set(proxy.proxyId, proxy);

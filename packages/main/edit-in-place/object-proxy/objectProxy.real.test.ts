@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { type IncomingMessage, type RequestOptions, request } from 'node:http';
 import { buffer } from 'node:stream/consumers';
 import { gzipSync } from 'node:zlib';
-import { PutObjectCommand, type PutObjectCommandInput } from '@aws-sdk/client-s3';
+import { HeadObjectCommand, PutObjectCommand, type PutObjectCommandInput } from '@aws-sdk/client-s3';
 import { objectProxyRequests, type ProxyRequest } from '@corvane/bridge/edit-in-place/objectProxy.ts';
 import { expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
@@ -86,6 +86,16 @@ test('serves the object as S3 does, with nothing that a browser would keep or ru
     text: '',
   });
   expect(aws.requests().map(({ operation }) => operation)).toEqual(['GetObject', 'HeadObject']);
+});
+
+test.each([
+  ['video/webm', "default-src 'none'; media-src 'self'"],
+  ['video/webm, text/html', "default-src 'none'; sandbox"],
+])('lets a browser play a film, but run nothing that calls itself %j', async (ContentType, policy) => {
+  using session = new TestProxies();
+  await put('Hello', { ContentType });
+  const { read } = await session.serve();
+  expect(await read()).toMatchObject({ headers: { 'content-security-policy': policy } });
 });
 
 const whole = { status: 200, text: '0123456789' };
@@ -189,6 +199,19 @@ test('a reader that leaves ends the download from S3, also before that has begun
   waiting.destroy();
   await untilBrokenOff();
   expect(await session.api.localObjectProxyStatus()).toMatchObject({ proxies: [{ failure: undefined }] });
+});
+
+test('programs that read no further leave S3 to the window', async () => {
+  using session = new TestProxies();
+  await put('Hello');
+  const { read } = await session.serve();
+  aws.fault('GetObject', { delay: new Promise(() => {}) });
+  const refuse = vi.fn();
+  const readers = Array.from({ length: 60 }, () => read().catch(refuse));
+  await expect.poll(() => [aws.requests('GetObject').length, refuse.mock.calls.length]).toEqual([20, 40]);
+  await session.clients.getClient().send(new HeadObjectCommand({ Bucket: 'films', Key: 'a' }));
+  await session.work.stop();
+  await Promise.all(readers);
 });
 
 test.each<[what: string, end: (session: TestProxies, proxyId: string) => unknown]>([

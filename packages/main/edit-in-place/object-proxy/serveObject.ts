@@ -130,8 +130,9 @@ function headersOf(found: GetObjectCommandOutput, { allowCors }: ServedObject): 
     'accept-ranges': found.AcceptRanges || 'bytes',
     'cache-control': 'private, no-store',
     'x-content-type-options': 'nosniff',
-    // A browser shows a page, but runs nothing in it. The player that it makes for a film would not get the film.
-    'content-security-policy': /^(video|audio)\//i.test(type) ? undefined : "default-src 'none'; sandbox",
+    // A browser shows a page, but runs nothing in it. The player that it makes for a film has to get the film. Behind a
+    // comma stands a second type, which browsers prefer.
+    'content-security-policy': `default-src 'none'; ${/^(video|audio)\/[^,]*$/i.test(type) ? "media-src 'self'" : 'sandbox'}`,
     'referrer-policy': 'no-referrer',
     'access-control-allow-origin': allowCors ? '*' : undefined,
   };
