@@ -58,7 +58,7 @@ const nameOf = (target: CatalogTarget) => {
   return [kind, mode, tool, action, value].join(' ');
 };
 
-const features = new Map(
+const features = new Map<string, { isHere: boolean; run: () => Promise<unknown> }>(
   featureCatalog
     .filter(({ id }) => isCatalogEntryAvailable(id))
     .map((entry) => [
