@@ -70,6 +70,10 @@ export async function removeTags(object: TaggedObject, before?: readonly Tag[]):
     () => object.client().send(remove),
     async () => !(await readTags(object)).length,
   );
+  if (!object.client().config.isCustomEndpoint) return;
+  // Ceph says that it has done so, and does not where the bucket keeps versions.
+  const left = await readTags(object);
+  if (left.length && areSame(left, before ?? left)) await writeTags(object, [], left);
 }
 
 /** Lets a write be repeated only while the object has these tags. */

@@ -122,3 +122,16 @@ test.each(['put', 'delete'] as const)(
     expect(await api.getObjectTagging(photo)).toEqual(merged);
   },
 );
+
+test('tags are gone also where a server only says so', async () => {
+  using session = new TestBucketSettings(aws.credentials, aws.endpoint);
+  const Tagging = { TagSet: [{ Key: 'a', Value: '1' }] };
+  const tag = () =>
+    aws.client().send(new PutObjectTaggingCommand({ Bucket: photo.bucketName, Key: photo.key, Tagging }));
+  await tag();
+  // As if they had never been away.
+  aws.fault('GetObjectTagging', { after: 1, times: 1, meanwhile: tag });
+  const none = { success: true, tags: [] };
+  expect(await session.api.deleteObjectTagging({ ...photo, seen: [{ key: 'a', value: '1' }] })).toEqual(none);
+  expect(await session.api.getObjectTagging(photo)).toEqual(none);
+});

@@ -4,6 +4,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from 'node:net';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { RunningProxy, StartedProxy } from '@corvane/bridge/edit-in-place/objectProxy.ts';
+import type { Frame } from '@corvane/shell';
 import { codedError } from '../../codedError.ts';
 import { isSameOwner, type S3ClientManager, type SignedIn, uninterrupted } from '../../connections/index.ts';
 import { refuse, type ServedObject, serveObject } from './serveObject.ts';
@@ -18,6 +19,8 @@ interface Proxy {
   readonly proxyId: string;
   readonly object: ServedObject;
   readonly owner: Owner;
+  /** The window's document that has started it, and shows its address. */
+  readonly frame: Frame | null;
   /** In milliseconds. */
   readonly expiresAt: number;
   /** The part of its address that nobody can guess. */
@@ -40,8 +43,11 @@ export class LocalObjectProxies {
     this.#services = services;
   }
 
-  /** Takes what the window has sent. The proxy speaks to S3 for who is signed in now, and ends with them. */
-  async startLocalObjectProxy(input: unknown): Promise<StartedProxy> {
+  /**
+   * Takes what the window has sent. The proxy speaks to S3 for who is signed in now, and ends with them. It ends with the
+   * window's document too: after a reload or a crash nobody would see it any more.
+   */
+  async startLocalObjectProxy(input: unknown, frame: Frame | null): Promise<StartedProxy> {
     const { ttlMinutes, ...object } = validateLocalProxyInput(input);
     const { clients, identity } = this.#services;
     const owner = identity.currentOwner();
@@ -53,6 +59,7 @@ export class LocalObjectProxies {
       proxyId: randomBytes(12).toString('hex'),
       object,
       owner,
+      frame,
       expiresAt: Date.now() + ttlMinutes * 60_000,
       path: `/${randomBytes(32).toString('base64url')}/object`,
       server: createServer((request, response) => void this.#answer(request, response, proxy)),
@@ -79,7 +86,7 @@ export class LocalObjectProxies {
     await Promise.all([...this.#running.keys()].map((proxyId) => this.stopLocalObjectProxy(proxyId)));
   }
 
-  /** Ends those whose time is over, or whose user is not signed in any more. */
+  /** Ends those whose time is over, and those whose user or window has gone. */
   stopOutdated(): void {
     for (const [proxyId, proxy] of this.#running) {
       if (this.#reasonToStop(proxy)) void this.stopLocalObjectProxy(proxyId);
@@ -111,10 +118,11 @@ export class LocalObjectProxies {
     );
   }
 
-  #reasonToStop({ owner, expiresAt }: Proxy): string | undefined {
+  #reasonToStop({ owner, frame, expiresAt }: Proxy): string | undefined {
     if (!isSameOwner(owner, this.#services.identity.currentOwner())) {
       return 'This proxy stopped because the AWS profile changed.';
     }
+    if (frame?.detached) return 'This proxy stopped because its window has gone.';
     return Date.now() < expiresAt ? undefined : 'This proxy has expired.';
   }
 }

@@ -13,7 +13,9 @@ import { registerLocalObjectProxy } from './registerLocalObjectProxy.ts';
 const aws = await startAwsForTests({ bucket: { Bucket: 'films' } });
 
 class TestProxies extends TestSession {
-  readonly api = clientOf(this.registry, objectProxyRequests);
+  /** The window's document. */
+  readonly frame = { parent: null, detached: false };
+  readonly api = clientOf(this.registry, objectProxyRequests, undefined, this.frame);
 
   constructor() {
     super(aws.credentials);
@@ -195,6 +197,12 @@ test.each<[what: string, end: (session: TestProxies, proxyId: string) => unknown
   ['the user signs out', (session) => session.logOut()],
   ['the sign-in ends', (session) => session.signOut()],
   ['somebody else signs in', (session) => session.signIn({ ...aws.credentials, accessKeyId: 'another' })],
+  [
+    'the window is loaded anew',
+    ({ frame }) => {
+      frame.detached = true;
+    },
+  ],
   ['the program ends', ({ work }) => work.suspend()],
 ])('is gone when %s, with what is being read', async (_, end) => {
   using session = new TestProxies();

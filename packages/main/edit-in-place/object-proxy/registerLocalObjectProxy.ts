@@ -26,10 +26,10 @@ export function registerLocalObjectProxy(
     requests,
     objectProxyRequests,
   )({
-    localObjectProxyStart: (input) =>
+    localObjectProxyStart: (input, { frame }) =>
       answerCoded('Could not start local object proxy', () => {
         requireConfirmation(input?.confirm, 'Explicit confirmation is required');
-        return proxies.startLocalObjectProxy(input);
+        return proxies.startLocalObjectProxy(input, frame);
       }),
     localObjectProxyStop: (input) =>
       answer('Could not stop local object proxy', async () => {

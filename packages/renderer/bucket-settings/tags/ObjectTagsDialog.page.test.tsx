@@ -2,6 +2,7 @@ import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
 import { ObjectTagsDialog } from './ObjectTagsDialog.tsx';
 
@@ -124,13 +125,27 @@ test('what was typed is there again for the same object, and is saved against wh
   await expect.element(field('Tag 1 value')).toHaveValue('b');
   await expect.element(dialog).toHaveTextContent('The tags have changed since you began');
   await expectAccessible(dialog.element());
-  await button('Save Tags').click();
-  await expect.element(page.getByText('2 tags saved.')).toBeVisible();
-  expect(dialog.getByText('The tags have changed since you began').query()).toBeNull();
-  const edits = { seen: stored, tags: tagsOf({ team: 'b', stage: '' }) };
-  expect(putObjectTagging).toHaveBeenCalledWith(expect.objectContaining(edits));
+  const saves = async (seen: Tag[], tags: Tag[]) => {
+    await button('Save Tags').click();
+    await vi.waitFor(() =>
+      expect(putObjectTagging).toHaveBeenLastCalledWith(expect.objectContaining({ seen, tags })),
+    );
+  };
+  putObjectTagging.mockResolvedValueOnce({ success: false, error: 'Busy' });
+  await saves(stored, tagsOf({ team: 'b', stage: '' }));
+  await button('Show the new tags').click();
+  await expect.element(field('Tag 2 key')).toHaveValue('newer');
+  expect(button('Show the new tags').query()).toBeNull();
+  await saves(tagsOf({ team: 'a', newer: '' }), tagsOf({ team: 'b', newer: '' }));
+  await expect.element(button('Save Tags')).not.toBeInTheDocument();
 
   await field('Tag 1 value').fill('c');
-  await rerender(opened('b.txt', 3));
+  credentialsStore.setState({ endpointUrl: 'https://s3.example.com' });
+  await rerender(opened('a.txt', 3));
+  await expect.element(field('Tag 1 value')).toHaveValue('a');
+  credentialsStore.getState().resetCredentials();
+  await rerender(opened('a.txt', 4));
+  await expect.element(field('Tag 1 value')).toHaveValue('c');
+  await rerender(opened('b.txt', 5));
   await expect.element(field('Tag 1 value')).toHaveValue('a');
 });

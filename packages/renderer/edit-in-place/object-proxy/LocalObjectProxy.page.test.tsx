@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
 import { LocalObjectProxy } from './LocalObjectProxy.tsx';
+import { useLocalProxy } from './useLocalProxy.ts';
 
 const minute = 60_000;
 const url = 'http://127.0.0.1:4000/token/object';
@@ -26,8 +27,12 @@ const section = page.getByRole('region', { name: 'Local object proxy' });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const lifetime = page.getByLabelText('Local proxy lifetime in minutes');
 const address = page.getByLabelText('Local proxy URL');
-const show = () =>
-  render(inWindow(<LocalObjectProxy bucketName="films" objectKey="a b.mp4" isFocused={true} />));
+
+function Preview({ objectKey = 'a b.mp4', isOpen = true }) {
+  const proxy = useLocalProxy({ bucketName: 'films', key: objectKey }, isOpen);
+  return <LocalObjectProxy proxy={proxy} isFocused />;
+}
+const show = () => render(inWindow(<Preview />));
 
 beforeEach(() => {
   review.mockReset().mockResolvedValue(true);
@@ -124,12 +129,18 @@ test.each<[what: string, happens: () => unknown, text: string]>([
   await expect.poll(textLater).toContain(text);
 });
 
-test('the address ends with the preview, also when that is closed while the proxy starts or is reviewed', async () => {
+test.each<[what: string, leave: (preview: Awaited<ReturnType<typeof show>>) => Promise<unknown>]>([
+  ['closes', ({ rerender }) => rerender(inWindow(<Preview isOpen={false} />))],
+  ['shows another object', ({ rerender }) => rerender(inWindow(<Preview objectKey="b.mp4" />))],
+  ['is gone', ({ unmount }) => unmount()],
+])('the address ends when the preview %s, also while the proxy starts or is reviewed', async (_, leave) => {
   const first = await show();
   await button('Start local proxy').click();
   await expect.element(address).toBeVisible();
-  await first.unmount();
+  await leave(first);
   expect(stop).toHaveBeenCalledExactlyOnceWith({ proxyId: 'a1', confirm: true });
+  await expect.element(address).not.toBeInTheDocument();
+  await first.unmount();
 
   const reply = Promise.withResolvers<Awaited<ReturnType<Api['localObjectProxyStart']>>>();
   start.mockReturnValue(reply.promise);
@@ -137,17 +148,19 @@ test('the address ends with the preview, also when that is closed while the prox
   await button('Start local proxy').click();
   await expect.element(button('Starting…')).toBeDisabled();
   await expect.poll(() => start.mock.calls.length).toBe(2);
-  await second.unmount();
+  await leave(second);
   expect(stop).toHaveBeenCalledOnce();
   reply.resolve({ success: true, ...startedFor(15) });
   await expect.poll(() => stop.mock.calls.length).toBe(2);
+  await expect.element(address).not.toBeInTheDocument();
+  await second.unmount();
 
   const approval = Promise.withResolvers<boolean>();
   review.mockReturnValue(approval.promise);
   const third = await show();
   await button('Start local proxy').click();
   await expect.poll(() => review.mock.calls.length).toBe(3);
-  await third.unmount();
+  await leave(third);
   approval.resolve(true);
   await new Promise((next) => setTimeout(next));
   expect(start).toHaveBeenCalledTimes(2);

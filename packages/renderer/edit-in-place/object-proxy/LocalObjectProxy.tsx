@@ -1,5 +1,5 @@
 import { Copy } from 'lucide-react';
-import { useEffect, useId, useRef, useState } from 'react';
+import { type Ref, useEffect, useId, useRef, useState } from 'react';
 import { formatDateTime } from '../../formatDateTime.ts';
 import {
   Button,
@@ -11,22 +11,22 @@ import {
   Section,
   useToast,
 } from '../../ui/index.ts';
-import { useLocalProxy } from './useLocalProxy.ts';
+import type { useLocalProxy } from './useLocalProxy.ts';
 
 interface Props {
-  bucketName: string;
-  objectKey: string;
+  proxy: ReturnType<typeof useLocalProxy>;
   /** Brings it into sight with the keyboard in it. */
   isFocused: boolean;
 }
 
-/** Hands an object to a program on this computer. The address works until this is unmounted. */
-export function LocalObjectProxy({ bucketName, objectKey, isFocused }: Props) {
-  const { state, start, stop } = useLocalProxy(bucketName, objectKey);
-  const { proxy, failure, ending, error } = state;
+/** Hands an object to a program on this computer. */
+export function LocalObjectProxy({ proxy: { state, failure, start, stop }, isFocused }: Props) {
+  const { proxy, ending, error } = state;
   const [lifetime, setLifetime] = useState('15');
   const [allowCors, setAllowCors] = useState(false);
   const field = useRef<HTMLInputElement>(null);
+  const copyButton = useRef<HTMLButtonElement>(null);
+  const [firstState] = useState(state);
   const id = useId();
   const ttlMinutes = Number(lifetime);
   const isLifetime = Number.isInteger(ttlMinutes) && ttlMinutes >= 1 && ttlMinutes <= 60;
@@ -37,8 +37,9 @@ export function LocalObjectProxy({ bucketName, objectKey, isFocused }: Props) {
     field.current?.focus({ preventScroll: true });
   }, [isFocused]);
   useEffect(() => {
-    if (state.isAwaited) field.current?.focus();
-  }, [state]);
+    // What it began with is nothing new to the user.
+    if (state.isAwaited && state !== firstState) (copyButton.current ?? field.current)?.focus();
+  }, [state, firstState]);
 
   return (
     <Section title="Local object proxy">
@@ -51,7 +52,7 @@ export function LocalObjectProxy({ bucketName, objectKey, isFocused }: Props) {
         {error && <InlineNotice variant="danger">{error}</InlineNotice>}
         {proxy ? (
           <>
-            <ProxyAddress url={proxy.url} />
+            <ProxyAddress url={proxy.url} copyButton={copyButton} />
             {failure && (
               <InlineNotice variant="warning" title="A program could not read the object">
                 {failure}
@@ -113,10 +114,8 @@ export function LocalObjectProxy({ bucketName, objectKey, isFocused }: Props) {
 }
 
 /** Where the object can be read, ready to be copied with one press. */
-function ProxyAddress({ url }: { url: string }) {
+function ProxyAddress({ url, copyButton }: { url: string; copyButton: Ref<HTMLButtonElement> }) {
   const { push } = useToast();
-  const button = useRef<HTMLButtonElement>(null);
-  useEffect(() => button.current?.focus(), []);
   const copy = async () => {
     try {
       await api.writeClipboardText(url);
@@ -135,7 +134,7 @@ function ProxyAddress({ url }: { url: string }) {
         className="font-mono text-code"
         onFocus={(event) => event.target.select()}
       />
-      <Button ref={button} onClick={copy}>
+      <Button ref={copyButton} onClick={copy}>
         <Copy aria-hidden />
         Copy URL
       </Button>

@@ -1,5 +1,6 @@
 import type { ProxyRequest, StartedProxy } from '@corvane/bridge/edit-in-place/objectProxy.ts';
-import { useEffect, useRef, useState } from 'react';
+import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { answerOf } from '../../answerOf.ts';
 import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useChange, useSingleFlight } from '../../requests/index.ts';
@@ -9,8 +10,6 @@ const checkInterval = 5000;
 
 interface State {
   proxy?: StartedProxy;
-  /** Why a program that asked for the object got nothing. */
-  failure?: string | undefined;
   /** Why there is none any more. */
   ending?: string;
   error?: string;
@@ -18,22 +17,36 @@ interface State {
   isAwaited?: boolean;
 }
 
-/** Starts and stops a proxy for an object, after the review of costs and permissions. It ends with the component. */
-export function useLocalProxy(bucket: string, key: string) {
+/**
+ * Starts and stops a proxy for an object, after the review of costs and permissions. It ends when the object is left:
+ * with `isOpen`, with a change to another object, or with the component.
+ */
+export function useLocalProxy({ bucketName: bucket, key }: ObjectAddress, isOpen: boolean) {
   const [state, setState] = useState<State>({});
   const { proxy } = state;
+  /** Why the last program that asked for the object got nothing. */
+  const [failure, setFailure] = useState<string>();
 
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
+  /** Whether the object has not been left since the last start began. */
+  const isWanted = useRef(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of any of them leaves the object.
+  useEffect(
+    () => () => {
+      isWanted.current = false;
+      setState({});
+    },
+    [bucket, key, isOpen],
+  );
+
+  /** Says what has become of a proxy, unless something else has meanwhile. */
+  const change = useCallback(
+    (of: StartedProxy, next: State) => setState((current) => (current.proxy === of ? next : current)),
+    [],
+  );
 
   const ask = useChange({
     async request(request: ProxyRequest) {
-      if (!isShown.current) throw new ReviewDeclined('The object was left during the review');
+      if (!isWanted.current) throw new ReviewDeclined('The object was left during the review');
       return await api.localObjectProxyStart({ ...request, confirm: true });
     },
     reason: 'Could not start local proxy',
@@ -53,11 +66,13 @@ export function useLocalProxy(bucket: string, key: string) {
   });
 
   const start = useSingleFlight(async (options: Pick<ProxyRequest, 'ttlMinutes' | 'allowCors'>) => {
+    isWanted.current = true;
     try {
       const started = await ask({ bucket, key, ...options });
-      if (isShown.current) setState({ proxy: started });
+      if (isWanted.current) setState({ proxy: started, isAwaited: true });
       else await stopProxy(started);
     } catch (error) {
+      if (!isWanted.current) return;
       const isDeclined = error instanceof ReviewDeclined;
       setState({
         isAwaited: true,
@@ -70,35 +85,34 @@ export function useLocalProxy(bucket: string, key: string) {
     if (!proxy) return;
     try {
       await stopProxy(proxy);
-      setState({ isAwaited: true, ending: 'The local proxy has stopped; its URL no longer works.' });
+      change(proxy, { isAwaited: true, ending: 'The local proxy has stopped; its URL no longer works.' });
     } catch (error) {
-      setState({ proxy, error: messageOf(error, 'Could not stop local proxy') });
+      change(proxy, { proxy, error: messageOf(error, 'Could not stop local proxy') });
     }
   });
 
   useEffect(() => {
     if (!proxy) return;
-    /** Unless something else has become of it meanwhile. */
-    const change = (next: State) => setState((current) => (current.proxy === proxy ? next : current));
     const check = async () => {
       const { proxies } = await api.localObjectProxyStatus();
       const running = proxies.find(({ proxyId }) => proxyId === proxy.proxyId);
-      if (running) return change({ proxy, failure: running.failure });
-      change({ ending: 'The local proxy has stopped (the AWS profile changed or it expired).' });
+      if (running) return setFailure(running.failure);
+      change(proxy, { ending: 'The local proxy has stopped (the AWS profile changed or it expired).' });
     };
     const checks = setInterval(() => check().catch(() => {}), checkInterval);
     const end = setTimeout(
-      () => change({ ending: 'The local proxy expired and has stopped.' }),
+      () => change(proxy, { ending: 'The local proxy expired and has stopped.' }),
       Date.parse(proxy.expiresAt) - Date.now(),
     );
     return () => {
       clearInterval(checks);
       clearTimeout(end);
+      setFailure(undefined);
       stopProxy(proxy).catch(() => {});
     };
-  }, [proxy]);
+  }, [proxy, change]);
 
-  return { state, start, stop };
+  return { state, failure, start, stop };
 }
 
 /** Does nothing when it has stopped already. */

@@ -171,14 +171,17 @@ test('says so when nobody may know whether an archived object is restored', asyn
   await expect.element(dialog).toHaveTextContent('Object is archived');
 });
 
-test('begins at the local object proxy when asked to, and stops that when it closes', async () => {
+const lifetime = page.getByLabelText('Local proxy lifetime in minutes');
+const proxyAddress = page.getByLabelText('Local proxy URL');
+
+/** Lets local object proxies start; answers what hears that one is to stop. */
+function answerProxies() {
   review.mockResolvedValue(true);
-  const proxyId = 'p1';
   const localObjectProxyStop = vi.fn(async () => ({ success: true as const }));
   answerApi({
     localObjectProxyStart: async () => ({
       success: true,
-      proxyId,
+      proxyId: 'p1',
       url: 'http://127.0.0.1:9/token/object',
       expiresAt: new Date(Date.now() + 900_000).toISOString(),
       allowCors: false,
@@ -186,21 +189,41 @@ test('begins at the local object proxy when asked to, and stops that when it clo
     }),
     localObjectProxyStop,
   });
+  return localObjectProxyStop;
+}
+
+test('begins at the local object proxy when asked to, and stops that when it closes', async () => {
+  const stop = answerProxies();
   const size = 'width="900" height="900"';
   previewObject.mockResolvedValue(
     preview('image/svg+xml', `<svg xmlns="http://www.w3.org/2000/svg" ${size}/>`),
   );
   await show('map.svg', 'proxy');
-  const lifetime = page.getByLabelText('Local proxy lifetime in minutes');
   await expect.element(lifetime).toHaveFocus();
   // The image gets its size later, and must not push the section away.
   await expect.poll(() => dialog.getByRole('img', { name: 'map.svg' }).element().clientHeight).toBe(256);
   await expect.element(lifetime).toBeInViewport({ ratio: 1 });
 
   await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByLabelText('Local proxy URL')).toBeVisible();
+  await expect.element(proxyAddress).toBeVisible();
   await userEvent.keyboard('{Escape}');
-  await expect.poll(() => localObjectProxyStop.mock.calls).toEqual([[{ proxyId, confirm: true }]]);
+  await expect.poll(() => stop.mock.calls).toEqual([[{ proxyId: 'p1', confirm: true }]]);
+});
+
+test('lets a film play on while a link is made, and when the object cannot be read again', async () => {
+  const stop = answerProxies();
+  previewObject.mockResolvedValue(preview('video/mp4'));
+  await show('film.mp4');
+  await button('Start local proxy').click();
+  await expect.element(button('Copy URL')).toHaveFocus();
+  await button('Generate presigned URL').click();
+  await expect.element(dialog).toHaveAccessibleName('Generate Presigned URL');
+  previewObject.mockResolvedValue({ success: false, error: 'The network is gone.' });
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The network is gone.');
+  await expect.element(proxyAddress).toBeVisible();
+  await expect.element(dialog).toHaveFocus();
+  expect(stop).not.toHaveBeenCalled();
 });
 
 test('makes way for the dialog that makes a link, and comes back', async () => {

@@ -2,6 +2,7 @@ import { Copy, Download, Link } from 'lucide-react';
 import { useLayoutEffect, useState } from 'react';
 import { useGlacierRestoreStatus } from '../../bucket-settings/index.ts';
 import { useCapabilityGate } from '../../connections/index.ts';
+import { useLocalProxy } from '../../edit-in-place/index.ts';
 import {
   Button,
   Dialog,
@@ -43,6 +44,8 @@ export function ItemPreviewModal({
   const preview = usePreviewObject(object, { enabled: isShown });
   const restoreStatus = useGlacierRestoreStatus(object, { enabled: isShown });
   useContentOnceRestored(preview, restoreStatus);
+  // It goes on while a link is made, as a film may be playing.
+  const proxy = useLocalProxy(object, isOpen);
   const copyArn = useCopyArn();
   const download = useDownloadObject();
   const isDownloading = useDownloadedKeys(bucketName).has(objectKey);
@@ -74,6 +77,7 @@ export function ItemPreviewModal({
             object={object}
             preview={preview}
             restoreStatus={restoreStatus}
+            proxy={proxy}
             startsAtProxy={tab === 'proxy'}
           />
           <FramedDialogFooter className="items-center">

@@ -1,6 +1,6 @@
 import type { ObjectAddress, PreviewMetadata } from '@corvane/bridge/objects/browsing.ts';
 import { RestoreStatusBanner, type useGlacierRestoreStatus } from '../../bucket-settings/index.ts';
-import { LocalObjectProxy } from '../../edit-in-place/index.ts';
+import { LocalObjectProxy, type useLocalProxy } from '../../edit-in-place/index.ts';
 import { formatDateTime } from '../../formatDateTime.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
 import { messageOf } from '../../messageOf.ts';
@@ -12,12 +12,13 @@ interface Props {
   object: ObjectAddress;
   preview: ReturnType<typeof usePreviewObject>;
   restoreStatus: ReturnType<typeof useGlacierRestoreStatus>;
+  proxy: ReturnType<typeof useLocalProxy>;
   /** Begins at the local object proxy, with the keyboard in it. */
   startsAtProxy: boolean;
 }
 
 /** What is known of an object, what is in it, and a way to hand it to another program. */
-export function PreviewBody({ object, preview, restoreStatus, startsAtProxy }: Props) {
+export function PreviewBody({ object, preview, restoreStatus, proxy, startsAtProxy }: Props) {
   /** That it is unknown matters for archived objects only. What cannot be read at all says so itself. */
   const hasRestoreNotice = restoreStatus.isSuccess || (preview.isSuccess && preview.data.metadata.isArchived);
   return (
@@ -59,12 +60,13 @@ export function PreviewBody({ object, preview, restoreStatus, startsAtProxy }: P
               metadata={preview.data.metadata}
               previewData={preview.data.previewData}
             />
+          </>
+        )}
+        {/* One that runs can be stopped, whatever has become of the object. */}
+        {(preview.isSuccess || proxy.state.proxy) && (
+          <>
             <Separator className="my-4" />
-            <LocalObjectProxy
-              bucketName={object.bucketName}
-              objectKey={object.key}
-              isFocused={startsAtProxy}
-            />
+            <LocalObjectProxy proxy={proxy} isFocused={startsAtProxy} />
           </>
         )}
       </div>
