@@ -89,6 +89,7 @@ const textSetup = {
   bracketMatching: false,
   indentOnInput: false,
   highlightSelectionMatches: false,
+  searchKeymap: false,
 };
 
 const colour = (name: string) => `var(--color-${name})`;

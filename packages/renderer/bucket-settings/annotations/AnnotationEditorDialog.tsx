@@ -63,22 +63,16 @@ export function AnnotationEditorDialog({
   const put = usePutObjectAnnotation();
   const object = { bucketName, key: objectKey };
   const editedName = edited?.entry.name;
-  /** By the name of what is edited; a new one has none yet. */
-  const [drafts, setDrafts] = useKeptEdits<ReadonlyMap<string | undefined, AnnotationDraft>>(
-    'annotation',
+  // Each annotation has a text of its own that is not saved yet.
+  const [kept, keep] = useKeptEdits<AnnotationDraft>(
+    JSON.stringify(['annotation', bucketName, objectKey, editedName]),
     object,
   );
   const [begun] = useState(() => draftOf(edited));
-  const [draft, setDraft] = useState(() => drafts?.get(editedName) ?? begun);
+  const [draft, setDraft] = useState(kept ?? begun);
   const [isOld] = useState(draft !== begun);
   const [change, setChange] = useState<Change>();
 
-  const keep = (next: AnnotationDraft | undefined) => {
-    const kept = new Map(drafts);
-    if (next) kept.set(editedName, next);
-    else kept.delete(editedName);
-    setDrafts(kept.size > 0 ? kept : undefined);
-  };
   const edit = (part: Partial<AnnotationDraft>) => {
     const next = { ...draft, ...part };
     const isAsBegun = next.text === begun.text && next.name === begun.name && next.format === begun.format;
@@ -95,7 +89,9 @@ export function AnnotationEditorDialog({
   const { run: save, isPending } = useSingleFlight(async () => {
     const payload = payloadOf(draft.text, edited?.payload);
     if (nameFault || checkPayload(payload, draft.format).fault) return;
-    const { name, replaced } = draft;
+    const { name } = draft;
+    // What the notice tells of may be replaced now.
+    const { entry: replaced } = change ?? { entry: draft.replaced };
     try {
       await put({ ...object, name, payload, objectETag, replaced });
       keep(undefined);
@@ -109,10 +105,9 @@ export function AnnotationEditorDialog({
     } catch (error) {
       if (error instanceof ReviewDeclined) return;
       if (error instanceof AnnotationChanged && edited) {
-        edit({ replaced: error.entry });
-        setChange({ entry: error.entry });
+        setChange({ what: 'annotation', entry: error.entry });
       } else if (error instanceof RequestFailure && error.code === 'PreconditionFailed') {
-        setChange('object');
+        setChange({ what: 'object', entry: replaced });
       } else {
         const message = messageOf(error, '');
         push({ variant: 'error', title: "Couldn't save annotation", message, duration: 10_000 });

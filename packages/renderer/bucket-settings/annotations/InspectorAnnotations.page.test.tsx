@@ -150,6 +150,14 @@ test('replaces nothing that somebody else has written meanwhile, unless the user
   await expect.element(dialog.getByText('theirs', { exact: true })).toBeVisible();
   expect(put).not.toHaveBeenCalled();
 
+  // Who closes the dialog now has agreed to nothing.
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog).not.toBeInTheDocument();
+  await button('Edit').click();
+  await button('Review and save').click();
+  await expect.element(dialog).toHaveTextContent('Somebody else has changed this annotation meanwhile');
+  expect(put).not.toHaveBeenCalled();
+
   stored['a/b.txt']!.delete('note');
   await button('Review and save').click();
   await expect.element(dialog).toHaveTextContent('This annotation is gone');
