@@ -126,6 +126,10 @@ it('changes the tags and metadata of one object, and nothing else of it or of an
   await press('Save Metadata');
   await review();
   await close('Object Metadata');
+  await page
+    .getByRole('row', { name: `Open object ${name}` })
+    .getByText('5 B')
+    .waitFor();
   const ofAws = await look(aws.client());
   expect(ofAws[key]).toEqual({ ...replaced, CacheControl: 'max-age=60' });
 

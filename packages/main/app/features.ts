@@ -10,6 +10,7 @@ import {
   SessionOperationBarrier,
 } from '../connections/index.ts';
 import { registerBucketRoutes, registerShares, ShareRegistry } from '../delivery/index.ts';
+import { registerLocalObjectProxy } from '../edit-in-place/index.ts';
 import { registerObjects } from '../objects/index.ts';
 import { registerPermissions } from '../permissions/index.ts';
 import { registerTransfers, TransferJournal } from '../transfers/index.ts';
@@ -99,6 +100,11 @@ const features: readonly Feature[] = [
         getMainWindow: mainWindow.get,
         onCliIdentityChanged: (change) => connections.cliLogins.reportCliIdentityChanged(change),
       }),
+  },
+  {
+    name: 'Local object proxy',
+    register: ({ shell, connections: { clients, signIn, work } }) =>
+      registerLocalObjectProxy(shell.requests, { clients, identity: signIn.identity, work }),
   },
   {
     name: 'Bucket settings',

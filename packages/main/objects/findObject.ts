@@ -66,6 +66,7 @@ export async function checkSameObject(
 /** These replies have no body to say what is wrong, only their status does. The rest of the error stays as it is. */
 function withReason(error: unknown): unknown {
   if (!(error instanceof Error) || error.message !== 'UnknownError') return error;
-  const { code, error: message } = describeS3ReadError(error, 'Unable to read the object');
+  const { code, error: reason } = describeS3ReadError(error, 'Unable to read the object');
+  const message = isMissing(error) ? 'There is no such object. It may have been deleted or renamed.' : reason;
   return Object.assign(error, { message, Code: code });
 }

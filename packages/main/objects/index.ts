@@ -1,6 +1,7 @@
 export { s3PartLimits } from './copying/copyParts.ts';
 export type { ContentDescription } from './copying/copyTask.ts';
 export { copyVersion } from './copying/copyVersion.ts';
+export { lookBeforeRepeating } from './copying/lookBeforeRepeating.ts';
 export { beginRewriting, type RewriteTarget, rewriteObject } from './copying/rewriteObject.ts';
 export { readUserMetadata } from './copying/userMetadata.ts';
 export { findObject, headObject, type ObjectHead } from './findObject.ts';

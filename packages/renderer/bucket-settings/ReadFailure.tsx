@@ -1,5 +1,6 @@
+import { messageOf } from '../messageOf.ts';
 import { obstacleOf } from '../requests/index.ts';
-import { Button, PageState } from '../ui/index.ts';
+import { Button, InlineNotice, PageState } from '../ui/index.ts';
 
 interface Props {
   /** What could not be read, as in "the tags". */
@@ -33,5 +34,33 @@ export function ReadFailure({ what, permission, reading: { error, isFetching, re
         </Button>
       }
     />
+  );
+}
+
+/** What was read last, and whether it could be read again since. */
+export interface ReadOnce<Data> {
+  data: Data;
+  isRefetchError: boolean;
+  isFetching: boolean;
+  error: Error | null;
+  refetch: () => unknown;
+}
+
+/** Stands beside something that is shown as it was read before, when it could not be read again. */
+export function RereadFailure({ what, reading }: { what: string; reading: ReadOnce<unknown> }) {
+  if (!reading.isRefetchError) return null;
+  return (
+    <InlineNotice variant="warning" title={`The ${what} could not be read again`}>
+      {messageOf(reading.error, '')}
+      <Button
+        variant="outline"
+        size="sm"
+        className="mt-2 flex text-ink"
+        loading={reading.isFetching}
+        onClick={reading.refetch}
+      >
+        Try again
+      </Button>
+    </InlineNotice>
   );
 }

@@ -5,7 +5,6 @@ export { useObjectMetadata } from './object-metadata/useObjectMetadata.ts';
 export { BucketTagsSection } from './tags/BucketTagsSection.tsx';
 export { InlineTagEditor } from './tags/InlineTagEditor.tsx';
 export { useObjectTagging } from './tags/useObjectTagging.ts';
-export type { VersioningReadBack } from './versions/readBackVersioningStatus.ts';
 export { useBucketContentsCount, VERSION_COUNT_LIMIT } from './versions/useBucketContentsCount.ts';
 export { useBucketVersioning } from './versions/useBucketVersioning.ts';
 export { useObjectVersions } from './versions/useObjectVersions.ts';

@@ -447,5 +447,9 @@ test('a requested tool runs once, and one that is still to be built says so', as
   await expect.element(page.getByText('5 items selected')).toBeVisible();
   await screen.rerender(browser(request('load-all-objects', 4), client));
   await expect.element(page.getByText('All 5 objects in this folder are already loaded.')).toBeVisible();
-  expect(onToolOpened).toHaveBeenCalledTimes(4);
+  const restore = ['glacier-status', 'photos', 'readme.md'];
+  client.setQueryData(restore, {});
+  await screen.rerender(browser(request('refresh-objects', 5), client));
+  await expect.poll(() => client.getQueryState(restore)?.isInvalidated).toBe(true);
+  expect(onToolOpened).toHaveBeenCalledTimes(5);
 });

@@ -6,13 +6,15 @@ import { useToast } from './Toast.tsx';
 interface CopyButtonProps {
   /** The button's name, as in "Copy ARN". */
   label: string;
+  /** Its tooltip, for a long name. */
+  title?: string;
   text: string;
   /** What the notice says below "Copied"; the text itself by default. */
   message?: string;
 }
 
 /** Copies the text, and shows for a moment that it has. */
-export function CopyButton({ label, text, message = text }: CopyButtonProps) {
+export function CopyButton({ label, title = label, text, message = text }: CopyButtonProps) {
   const { push } = useToast();
   const [copies, setCopies] = useState(0);
   useEffect(() => {
@@ -37,7 +39,7 @@ export function CopyButton({ label, text, message = text }: CopyButtonProps) {
   };
 
   return (
-    <IconButton label={label} className="size-6" onClick={copy}>
+    <IconButton label={label} title={title} className="size-6" onClick={copy}>
       {copies ? <Check className="text-success" /> : <Copy className="text-muted" />}
     </IconButton>
   );

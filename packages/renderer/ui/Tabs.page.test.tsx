@@ -74,18 +74,21 @@ test('the tab stays when its screen does not take another', async () => {
 test('in a strip that is too narrow, the selected tab can be seen and the others are reached by clicks', async () => {
   const formats = ['CDK (TS)', 'CDK (Python)', 'CloudFormation', 'SAM', 'Terraform'];
   await render(
-    <div className="w-60">
+    <div className="relative w-60 overflow-auto" data-testid="pane">
       <Tabs defaultValue="Terraform">
         <TabsList className="w-full">
           {formats.map((format) => (
             <TabsTrigger key={format} value={format}>
               {format}
+              <span className="sr-only">(a template)</span>
             </TabsTrigger>
           ))}
         </TabsList>
       </Tabs>
     </div>,
   );
+  const { scrollWidth, clientWidth } = page.getByTestId('pane').element();
+  expect(scrollWidth).toBe(clientWidth);
   const strip = page.getByRole('tablist').element().getBoundingClientRect();
   for (const format of formats.toReversed()) {
     const { left, right } = tab(format).element().getBoundingClientRect();

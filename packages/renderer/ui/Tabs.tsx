@@ -10,8 +10,9 @@ export function TabsList({ className, ...rest }: ComponentProps<typeof Primitive
   return (
     <Primitive.List
       data-slot="tabs-list"
+      // Texts for screen readers in its tabs would reach beyond it if it were not `relative`.
       className={mergeClassNames(
-        'inline-flex min-h-fit w-fit max-w-full rounded-md bg-tab-strip p-0.75 text-muted',
+        'relative inline-flex min-h-fit w-fit max-w-full rounded-md bg-tab-strip p-0.75 text-muted',
         'scroll-px-10 overflow-x-auto [scrollbar-width:none]',
         className,
       )}

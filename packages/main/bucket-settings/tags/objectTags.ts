@@ -9,6 +9,7 @@ import {
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { hasCode } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
+import { lookBeforeRepeating } from '../../objects/index.ts';
 import { sendOrFind } from '../sendOrFind.ts';
 
 /** An object as it is now, and whose client asks for its tags. */
@@ -44,21 +45,46 @@ export function taggingOf(tags: readonly Tag[]): Tagging {
   return { TagSet: tags.map(({ key, value }) => ({ Key: key, Value: value })) };
 }
 
-/** Gives an object these tags in place of all that it has. */
-export async function writeTags(object: TaggedObject, tags: readonly Tag[]): Promise<void> {
+/**
+ * Gives an object these tags in place of all that it has. With those that were read `before`, tags that others write after a
+ * try whose answer is lost stay as they are.
+ */
+export async function writeTags(
+  object: TaggedObject,
+  tags: readonly Tag[],
+  before?: readonly Tag[],
+): Promise<void> {
   const put = new PutObjectTaggingCommand({ ...addressOf(object), Tagging: taggingOf(tags) });
+  put.middlewareStack.use(repeatOnly(object, before));
   await sendOrFind(
     () => object.client().send(put),
     async () => areSame(await readTags(object), tags),
   );
 }
 
-export async function removeTags(object: TaggedObject): Promise<void> {
+/** Takes all tags from an object, under the same condition. */
+export async function removeTags(object: TaggedObject, before?: readonly Tag[]): Promise<void> {
   const remove = new DeleteObjectTaggingCommand(addressOf(object));
+  remove.middlewareStack.use(repeatOnly(object, before));
   await sendOrFind(
     () => object.client().send(remove),
     async () => !(await readTags(object)).length,
   );
+  if (!object.client().config.isCustomEndpoint) return;
+  // Ceph says that it has done so, and does not where the bucket keeps versions.
+  const left = await readTags(object);
+  if (left.length && areSame(left, before ?? left)) await writeTags(object, [], left);
+}
+
+/** Lets a write be repeated only while the object has these tags. */
+function repeatOnly<Input extends object, Output extends object>(
+  object: TaggedObject,
+  before: readonly Tag[] | undefined,
+) {
+  return lookBeforeRepeating<Input, Output>(async () => {
+    if (!before || areSame(await readTags(object), before)) return;
+    throw codedError('TagsChanged', 'The tags have been changed meanwhile. Try again.');
+  });
 }
 
 /** Servers may keep tags in an order of their own. */

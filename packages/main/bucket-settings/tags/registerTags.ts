@@ -28,8 +28,8 @@ interface TagOwner {
   kind: 'object' | 'bucket';
   mostTags: number;
   read: () => Promise<Tag[]>;
-  write: (tags: Tag[]) => Promise<unknown>;
-  remove: () => Promise<unknown>;
+  write: (tags: Tag[], before: Tag[]) => Promise<unknown>;
+  remove: (before: Tag[]) => Promise<unknown>;
 }
 
 /** Answers the window's requests for tags: of a bucket, of one object and of many. */
@@ -42,8 +42,8 @@ export function registerTags(requests: RequestRegistry, services: BucketSettings
       kind: 'object',
       mostTags: MAX_TAGS_PER_OBJECT,
       read: () => readTags(object),
-      write: (tags) => writeTags(object, tags),
-      remove: () => removeTags(object),
+      write: (tags, before) => writeTags(object, tags, before),
+      remove: (before) => removeTags(object, before),
     };
   };
   const bucketOwner = ({ bucketName }: { bucketName: string }): TagOwner => {
@@ -84,13 +84,14 @@ async function changeTags(owner: TagOwner, edits: TagEdits): Promise<{ tags: Tag
   const { length } = edits.tags;
   requireInput(length <= mostTags, tooManyTags(length, mostTags, kind), 'TagLimitExceeded');
 
-  const tags = applyTagEdits(await owner.read(), edits);
+  const before = await owner.read();
+  const tags = applyTagEdits(before, edits);
   requireInput(
     tags.length <= mostTags,
     `The ${kind} has got more tags meanwhile. With yours there would be ${tags.length}, and ${mostTags} are allowed. Nothing was changed.`,
     'TagLimitExceeded',
   );
-  await (tags.length > 0 ? owner.write(tags) : owner.remove());
+  await (tags.length > 0 ? owner.write(tags, before) : owner.remove(before));
   return { tags };
 }
 

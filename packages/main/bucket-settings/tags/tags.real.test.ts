@@ -1,4 +1,4 @@
-import { PutObjectCommand } from '@aws-sdk/client-s3';
+import { PutObjectCommand, PutObjectTaggingCommand } from '@aws-sdk/client-s3';
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
@@ -77,7 +77,7 @@ test.each(owners)(
     const tags = tagsOf({ team: 'a', state: 'done', mine: '' });
     const merged = {
       success: true,
-      tags: tagsOf({ team: 'b', state: 'done', added: 'by others', mine: '' }),
+      tags: tagsOf({ team: 'b', state: 'done', mine: '', added: 'by others' }),
     };
     expect(await api[write]({ ...photo, seen, tags })).toEqual(merged);
     expect(await api[read](photo)).toEqual(merged);
@@ -94,3 +94,44 @@ test.each(owners)(
     expect(await api[read](photo)).toEqual(left);
   },
 );
+
+test.each(['put', 'delete'] as const)(
+  'tags that others write after the lost answer to a %s stay',
+  async (change) => {
+    using session = new TestBucketSettings(aws.credentials);
+    const { api } = session;
+    const [a, b, theirs] = ['a', 'b', 'theirs'].map((key) => ({ key, value: '' })) as [Tag, Tag, Tag];
+    const address = { Bucket: photo.bucketName, Key: photo.key };
+    await api.putObjectTagging({ ...photo, seen: [], tags: [a] });
+
+    const operation = change === 'put' ? 'PutObjectTagging' : 'DeleteObjectTagging';
+    const edits = { seen: [a], tags: change === 'put' ? [a, b] : [] };
+    const save = () => api[`${change}ObjectTagging`]({ ...photo, ...edits });
+    aws.reset();
+    aws.fault(operation, { cutReplyAfter: 0, times: 1 });
+    const TagSet = [{ Key: 'theirs', Value: '' }];
+    const meanwhile = () =>
+      aws.client().send(new PutObjectTaggingCommand({ ...address, Tagging: { TagSet } }));
+    aws.fault('GetObjectTagging', { after: 1, times: 1, meanwhile });
+    expect(await save()).toMatchObject({ success: false, code: 'TagsChanged' });
+    expect(await api.getObjectTagging(photo)).toEqual({ success: true, tags: [theirs] });
+
+    aws.fault(operation, { cutReplyAfter: 0, times: 1 });
+    const merged = { success: true, tags: change === 'put' ? [b, theirs] : [theirs] };
+    expect(await save()).toEqual(merged);
+    expect(await api.getObjectTagging(photo)).toEqual(merged);
+  },
+);
+
+test('tags are gone also where a server only says so', async () => {
+  using session = new TestBucketSettings(aws.credentials, aws.endpoint);
+  const Tagging = { TagSet: [{ Key: 'a', Value: '1' }] };
+  const tag = () =>
+    aws.client().send(new PutObjectTaggingCommand({ Bucket: photo.bucketName, Key: photo.key, Tagging }));
+  await tag();
+  // As if they had never been away.
+  aws.fault('GetObjectTagging', { after: 1, times: 1, meanwhile: tag });
+  const none = { success: true, tags: [] };
+  expect(await session.api.deleteObjectTagging({ ...photo, seen: [{ key: 'a', value: '1' }] })).toEqual(none);
+  expect(await session.api.getObjectTagging(photo)).toEqual(none);
+});

@@ -3,13 +3,13 @@ import { readUserMetadata, toUserMetadata } from './userMetadata.ts';
 
 test('writes new texts in ASCII, and leaves those that an object has', () => {
   const found = { kept: 'Ã\u0084da', city: '=?utf-8?q?K=C3=B6ln_100%?=', replaced: 'a' };
-  const wanted = { ...readUserMetadata(found), replaced: 'a\nb', plain: 'a=b ~', name: 'Grüße' };
+  const wanted = { ...readUserMetadata(found), replaced: 'a\nb', plain: 'a=b ~', constructor: 'Grüße' };
   expect(wanted).toMatchObject({ kept: found.kept, city: 'Köln 100%' });
   expect(toUserMetadata(wanted, found)).toEqual({
     ...found,
     replaced: '=?UTF-8?B?YQpi?=',
     plain: 'a=b ~',
-    name: '=?UTF-8?B?R3LDvMOfZQ==?=',
+    constructor: '=?UTF-8?B?R3LDvMOfZQ==?=',
   });
 });
 

@@ -10,7 +10,7 @@ export function readUserMetadata(found: Texts = {}): Texts {
 /** The same in the form that S3 takes. What an object has already goes back as it came. */
 export function toUserMetadata(wanted: Texts, found: Texts = {}): Texts {
   const entries = Object.entries(wanted).map(([name, value]) => {
-    const before = found[name];
+    const before = Object.hasOwn(found, name) ? found[name] : undefined;
     const isKept = before !== undefined && [before, fromAscii(before)].includes(value);
     return [name, isKept ? before : inAscii(value)];
   });

@@ -25,7 +25,7 @@ export function isBuilt(target: CatalogTarget): boolean {
     case 'inspector':
       return !target.section && ['toggle', 'show', 'copy-uri', 'copy-arn'].includes(target.action);
     case 'topbar':
-      return ['language', 'support', 'log-out'].includes(target.action);
+      return ['search-across-buckets', 'language', 'support', 'log-out'].includes(target.action);
     case 'shell':
       return !awaitedScreens.some((action) => action === target.action);
     default:

@@ -1,3 +1,9 @@
+import { createStore, useStore } from 'zustand';
+import { useConnectionKey, useProviderCapabilities } from '../../connections/index.ts';
+import { Section } from '../../ui/index.ts';
+import { AnnotationList } from './AnnotationList.tsx';
+import { useObjectAnnotations } from './useAnnotations.ts';
+
 interface Props {
   bucketName: string;
   objectKey: string;
@@ -5,7 +11,30 @@ interface Props {
   objectETag: string | undefined;
 }
 
-/** The texts that S3 keeps beside an object. */
-export function InspectorAnnotations(_: Props) {
-  return null;
+/** Whether the user wants to see them, whatever object he looks at. */
+const sectionStore = createStore<{ isOpen: boolean }>()(() => ({ isOpen: false }));
+
+/** The texts that S3 keeps beside an object. Other servers have none. */
+export function InspectorAnnotations(props: Props) {
+  const { isCompatible } = useProviderCapabilities();
+  const { connection } = useConnectionKey();
+  if (isCompatible) return null;
+  return (
+    <ObjectAnnotations key={JSON.stringify([connection, props.bucketName, props.objectKey])} {...props} />
+  );
+}
+
+function ObjectAnnotations({ bucketName, objectKey, objectETag }: Props) {
+  const { isOpen } = useStore(sectionStore);
+  const list = useObjectAnnotations({ bucketName, key: objectKey }, isOpen);
+  return (
+    <Section
+      title="Annotations"
+      count={list.isPending || list.isLoadingError ? undefined : list.data.annotations.length}
+      isOpen={isOpen}
+      onOpenChange={(isOpen) => sectionStore.setState({ isOpen })}
+    >
+      <AnnotationList {...{ bucketName, objectKey, objectETag, list }} />
+    </Section>
+  );
 }

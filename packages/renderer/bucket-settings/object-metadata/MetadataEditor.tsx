@@ -1,7 +1,7 @@
 import type { ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-import { messageOf } from '../../messageOf.ts';
 import { Button, DialogBody, FramedDialogFooter, InlineNotice } from '../../ui/index.ts';
+import { type ReadOnce, RereadFailure } from '../ReadFailure.tsx';
 import { MetadataFields } from './MetadataFields.tsx';
 import {
   carryOver,
@@ -14,18 +14,11 @@ import {
 } from './metadataForm.ts';
 import { ObjectFacts } from './ObjectFacts.tsx';
 import { ReplacedNotice } from './ReplacedNotice.tsx';
-import { useRewriteCircumstance } from './useRewriteCircumstance.ts';
+import { useRewriteCircumstances } from './useRewriteCircumstances.ts';
 
 interface Props {
   object: ObjectAddress;
-  /** What was read last, and whether it could be read again since. */
-  reading: {
-    data: ObjectMetadata;
-    isRefetchError: boolean;
-    isFetching: boolean;
-    error: Error | null;
-    refetch: () => unknown;
-  };
+  reading: ReadOnce<ObjectMetadata>;
   edits: MetadataEdits | undefined;
   onEdit: (edits: MetadataEdits | undefined) => void;
   onSave: (edits: MetadataEdits) => void;
@@ -36,8 +29,8 @@ interface Props {
 /** The body and the buttons of the dialog, once the metadata has been read. */
 export function MetadataEditor({ object, reading, edits: kept, onEdit, onSave, isSaving, onClose }: Props) {
   const found = reading.data;
-  const circumstance = useRewriteCircumstance(object, found);
-  const isReadOnly = circumstance?.isObstacle === true;
+  const circumstances = useRewriteCircumstances(object, found);
+  const isReadOnly = circumstances.some(({ isObstacle }) => isObstacle);
   const edits = kept && isLeft(kept, found) ? kept : undefined;
   const shown = edits ?? { found, form: toForm(found) };
   const isReplaced = !isSaving && !isSameObject(shown.found, found);
@@ -59,25 +52,13 @@ export function MetadataEditor({ object, reading, edits: kept, onEdit, onSave, i
     >
       <div className="grid shrink-0 gap-2 px-5 pt-4 empty:hidden">
         {isReplaced && <ReplacedNotice edits={shown} now={found} />}
-        {circumstance && (
-          <InlineNotice variant="warning" title={circumstance.title}>
-            {circumstance.text}
-          </InlineNotice>
-        )}
-        {reading.isRefetchError && (
-          <InlineNotice variant="warning" title="The metadata could not be read again">
-            {messageOf(reading.error, '')}
-            <Button
-              variant="outline"
-              size="sm"
-              className="mt-2 flex text-ink"
-              loading={reading.isFetching}
-              onClick={reading.refetch}
-            >
-              Try again
-            </Button>
-          </InlineNotice>
-        )}
+        {(isReadOnly || edits) &&
+          circumstances.map(({ title, text }) => (
+            <InlineNotice key={title} variant="warning" title={title}>
+              {text}
+            </InlineNotice>
+          ))}
+        <RereadFailure what="metadata" reading={reading} />
       </div>
       <DialogBody className="flex flex-col gap-5">
         <ObjectFacts found={found} />

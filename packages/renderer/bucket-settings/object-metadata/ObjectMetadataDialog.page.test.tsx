@@ -123,6 +123,7 @@ test('what was typed is there again, on top of what others have written meanwhil
   // Once more, between the look and the save.
   write({ eTag: '"3"' });
   await button('Save Metadata').click();
+  await expect.element(page.getByText("Couldn't change the metadata of “c.txt”.")).toBeVisible();
   await button('Keep my changes').click();
   await button('Save Metadata').click();
   await expect.element(page.getByText('Object metadata updated')).toBeVisible();
@@ -153,6 +154,14 @@ test('says what the object has lost by the change', async () => {
   await field('Cache-Control').fill('x');
   await button('Save Metadata').click();
   await expect.element(page.getByText('Its tags were lost.')).toBeVisible();
+});
+
+test('says before that the new version will not be locked', async () => {
+  stored = { ...stored, objectLockLegalHoldStatus: 'ON' };
+  await show('g.txt');
+  await field('Cache-Control').fill('x');
+  await expect.element(dialog).toHaveTextContent('The lock stays with the version that there is now');
+  await expect.element(button('Save Metadata')).toBeEnabled();
 });
 
 test.each<[string, Partial<ObjectMetadata>, Parameters<typeof answerApi>[0]]>([

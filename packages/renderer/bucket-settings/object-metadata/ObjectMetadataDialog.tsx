@@ -1,5 +1,5 @@
 import { RequestFailure } from '../../answerOf.ts';
-import { messageOf } from '../../messageOf.ts';
+import { describeFailure } from '../../describeFailure.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import {
   Dialog,
@@ -9,13 +9,14 @@ import {
   FramedDialogContent,
   FramedDialogHeader,
   PageState,
+  shortenName,
   useToast,
 } from '../../ui/index.ts';
-import type { ToolDialogProps } from '../../window/index.ts';
+import { folderOf, type ToolDialogProps } from '../../window/index.ts';
 import { ReadFailure } from '../ReadFailure.tsx';
 import { useKeptEdits } from '../useKeptEdits.ts';
 import { MetadataEditor } from './MetadataEditor.tsx';
-import { changeOf, isSameObject, type MetadataEdits } from './metadataForm.ts';
+import { changeOf, type MetadataEdits } from './metadataForm.ts';
 import { useObjectMetadata } from './useObjectMetadata.ts';
 import { useUpdateObjectMetadata } from './useUpdateObjectMetadata.ts';
 
@@ -44,7 +45,7 @@ export function ObjectMetadataDialog({ isOpen, onOpenChange, bucketName, objectK
       if (warning)
         push({
           variant: 'warning',
-          title: 'Updated, but not all was kept',
+          title: `“${shortenName(objectKey.slice(folderOf(objectKey).length))}” is updated, but not all was kept`,
           message: warning,
           duration: 600_000,
         });
@@ -54,15 +55,18 @@ export function ObjectMetadataDialog({ isOpen, onOpenChange, bucketName, objectK
     } catch (error) {
       if (error instanceof ReviewDeclined) return;
       const isRefused = error instanceof RequestFailure;
-      if (isRefused && error.code === 'PreconditionFailed') {
-        const { data: now } = await readAgain();
-        // The dialog tells what to do then.
-        if (now && !isSameObject(now, saved.found)) return;
-      }
+      const isReplaced = isRefused && error.code === 'PreconditionFailed';
+      // The dialog tells what to do then.
+      if (isReplaced) await readAgain();
+      // The user may be somewhere else by now.
       push({
         variant: 'error',
         title: isRefused ? 'Failed' : 'Error',
-        message: messageOf(error, 'Unknown error'),
+        message: describeFailure(
+          'change the metadata of',
+          objectKey,
+          isReplaced ? new Error('Somebody else has changed it meanwhile.') : error,
+        ),
       });
     }
   });

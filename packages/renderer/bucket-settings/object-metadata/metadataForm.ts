@@ -3,6 +3,7 @@ import type {
   MetadataChange,
   ObjectMetadata,
 } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
+import { carryOverPairs } from '../carryOverPairs.ts';
 import type { Pair } from '../PairRows.tsx';
 
 /** The headers that an object is served with, as the form has them. */
@@ -95,18 +96,8 @@ export function carryOver({ found: before, form }: MetadataEdits, now: ObjectMet
   for (const name of headerNames) {
     if (headers[name] === (before[name] ?? '')) headers[name] = now[name] ?? '';
   }
-  const isUntouched = (pair: Pair) => before.userMetadata[nameOf(pair)] === pair.value;
-  const pairs = form.pairs.flatMap((pair) => {
-    if (!isUntouched(pair)) return pair;
-    const value = now.userMetadata[nameOf(pair)];
-    return value === undefined ? [] : { ...pair, value };
-  });
-  const known = { ...before.userMetadata, ...toUserMetadata(form.pairs) };
-  const added = Object.entries(now.userMetadata).filter(([key]) => !Object.hasOwn(known, key));
-  return {
-    found: now,
-    form: { headers, pairs: [...pairs, ...added.map(([key, value]) => ({ key, value }))] },
-  };
+  const pairs = carryOverPairs(form.pairs, toForm(before).pairs, toForm(now).pairs, nameOf);
+  return { found: now, form: { headers, pairs } };
 }
 
 /** What others have changed, too, and would lose by the user's changes: each name with what it has now. */

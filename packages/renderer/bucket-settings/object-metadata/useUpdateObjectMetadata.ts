@@ -17,12 +17,12 @@ export function useUpdateObjectMetadata() {
       ],
     }),
     touches: ({ bucketName, key }) => [
+      // Corrects the listings, too.
       ['objectMetadata', bucketName, key],
       // To S3 it is a new object, which may have lost its tags and its restored copy.
       ['objectTagging', bucketName, key],
       ['glacier-status', bucketName, key],
       ['previewObject', bucketName, key],
-      ['bucketObjects', bucketName],
       ['objectVersions', bucketName],
     ],
   });

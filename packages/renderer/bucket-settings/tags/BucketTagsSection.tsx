@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { RequestFailure } from '../../answerOf.ts';
 import { messageOf } from '../../messageOf.ts';
 import { Button, PageState } from '../../ui/index.ts';
-import { ReadFailure } from '../ReadFailure.tsx';
+import { ReadFailure, type ReadOnce } from '../ReadFailure.tsx';
 import { TagFields } from './TagFields.tsx';
 import { useBucketTagging, useDeleteBucketTagging, usePutBucketTagging } from './useBucketTagging.ts';
 import { type TagDraft, useSaveTags } from './useSaveTags.ts';
@@ -16,10 +16,10 @@ export function BucketTagsSection({ bucketName }: { bucketName: string }) {
   if (reading.isLoadingError) {
     return <ReadFailure what="the bucket's tags" permission="s3:GetBucketTagging" reading={reading} />;
   }
-  return <BucketTags bucketName={bucketName} tags={reading.data} />;
+  return <BucketTags bucketName={bucketName} reading={reading} />;
 }
 
-function BucketTags({ bucketName, tags }: { bucketName: string; tags: readonly Tag[] }) {
+function BucketTags({ bucketName, reading }: { bucketName: string; reading: ReadOnce<readonly Tag[]> }) {
   const [draft, setDraft] = useState<TagDraft>();
   const put = usePutBucketTagging();
   const remove = useDeleteBucketTagging();
@@ -55,7 +55,7 @@ function BucketTags({ bucketName, tags }: { bucketName: string; tags: readonly T
         title={(count) => `Bucket Tags (${count})`}
         addLabel="Add Tag"
         most={MAX_TAGS_PER_BUCKET}
-        tags={tags}
+        reading={reading}
         draft={draft}
         onDraft={setDraft}
         saving={saving}

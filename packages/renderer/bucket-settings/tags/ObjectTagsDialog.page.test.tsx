@@ -2,6 +2,7 @@ import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
 import { ObjectTagsDialog } from './ObjectTagsDialog.tsx';
 
@@ -77,7 +78,9 @@ test('a value without a key is told, and so is a refusal', async () => {
   expect(putObjectTagging).not.toHaveBeenCalled();
 
   putObjectTagging.mockResolvedValueOnce({ success: false, error: 'Access Denied' });
+  getObjectTagging.mockResolvedValueOnce({ success: false, error: 'No such object.', code: 'NoSuchKey' });
   await button('Save Tags').click();
+  await expect.element(dialog).toHaveTextContent('The tags could not be read againNo such object.');
   await expect.element(page.getByText("Couldn't change the tags of “a.txt”. Access Denied")).toBeVisible();
   await expect.element(field('Tag 1 key')).toHaveValue('b');
   await button('Discard changes').click();
@@ -102,9 +105,12 @@ test('only tags that were seen are removed, and the focus stays near', async () 
   expect(putObjectTagging).not.toHaveBeenCalled();
 });
 
-test('an empty row is nothing to save', async () => {
+test('an empty row is nothing to save, nor is what was taken back', async () => {
   getObjectTagging.mockResolvedValue({ success: true, tags: [] });
   await render(opened('a.txt'));
+  await button('Add').click();
+  await button('Remove tag 1').click();
+  expect(button('Save Tags').query()).toBeNull();
   await button('Add').click();
   await button('Save Tags').click();
   await expect.element(dialog).toHaveTextContent('No tags on this object');
@@ -117,12 +123,29 @@ test('what was typed is there again for the same object, and is saved against wh
   getObjectTagging.mockResolvedValue({ success: true, tags: tagsOf({ team: 'a', newer: '' }) });
   await rerender(opened('a.txt', 2));
   await expect.element(field('Tag 1 value')).toHaveValue('b');
-  await button('Save Tags').click();
-  await expect.element(page.getByText('2 tags saved.')).toBeVisible();
-  const edits = { seen: stored, tags: tagsOf({ team: 'b', stage: '' }) };
-  expect(putObjectTagging).toHaveBeenCalledWith(expect.objectContaining(edits));
+  await expect.element(dialog).toHaveTextContent('The tags have changed since you began');
+  await expectAccessible(dialog.element());
+  const saves = async (seen: Tag[], tags: Tag[]) => {
+    await button('Save Tags').click();
+    await vi.waitFor(() =>
+      expect(putObjectTagging).toHaveBeenLastCalledWith(expect.objectContaining({ seen, tags })),
+    );
+  };
+  putObjectTagging.mockResolvedValueOnce({ success: false, error: 'Busy' });
+  await saves(stored, tagsOf({ team: 'b', stage: '' }));
+  await button('Show the new tags').click();
+  await expect.element(field('Tag 2 key')).toHaveValue('newer');
+  expect(button('Show the new tags').query()).toBeNull();
+  await saves(tagsOf({ team: 'a', newer: '' }), tagsOf({ team: 'b', newer: '' }));
+  await expect.element(button('Save Tags')).not.toBeInTheDocument();
 
   await field('Tag 1 value').fill('c');
-  await rerender(opened('b.txt', 3));
+  credentialsStore.setState({ endpointUrl: 'https://s3.example.com' });
+  await rerender(opened('a.txt', 3));
+  await expect.element(field('Tag 1 value')).toHaveValue('a');
+  credentialsStore.getState().resetCredentials();
+  await rerender(opened('a.txt', 4));
+  await expect.element(field('Tag 1 value')).toHaveValue('c');
+  await rerender(opened('b.txt', 5));
   await expect.element(field('Tag 1 value')).toHaveValue('a');
 });

@@ -13,24 +13,21 @@ import {
   FramedDialogHeader,
   PageState,
 } from '../../ui/index.ts';
-import { ReadFailure } from '../ReadFailure.tsx';
+import type { ToolDialogProps } from '../../window/index.ts';
+import { ReadFailure, type ReadOnce } from '../ReadFailure.tsx';
 import { useKeptEdits } from '../useKeptEdits.ts';
 import { TagFields } from './TagFields.tsx';
 import { useObjectTagging } from './useObjectTagging.ts';
 import { useSaveObjectTags } from './useSaveObjectTags.ts';
 import type { TagDraft, TagSaving } from './useSaveTags.ts';
 
-interface Props {
-  isOpen: boolean;
-  onOpenChange: (open: boolean) => void;
-  bucketName: string;
-  objectKey: string;
-}
+type Props = Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'objectKey'>;
 
-/** Shows and changes the tags of an object. What was typed is there again when it is opened anew. */
+/** Shows and changes the tags of an object. Mount it anew for each opening: what was typed is there again. */
 export function ObjectTagsDialog({ isOpen, onOpenChange, bucketName, objectKey }: Props) {
   const object = { bucketName, key: objectKey };
-  const reading = useObjectTagging(object);
+  // Others may have changed them since the Inspector read them.
+  const reading = useObjectTagging(object, { enabled: isOpen, staleTime: 0 });
   const [draft, setDraft] = useKeptEdits<TagDraft>('tags', object);
   const saving = useSaveObjectTags(object);
   const { isPending: isSaving } = saving;
@@ -49,7 +46,7 @@ export function ObjectTagsDialog({ isOpen, onOpenChange, bucketName, objectKey }
           <ReadFailure what="the object's tags" permission="s3:GetObjectTagging" reading={reading} />
         ) : (
           <TagForm
-            tags={reading.data}
+            reading={reading}
             draft={draft}
             onDraft={setDraft}
             saving={saving}
@@ -62,15 +59,14 @@ export function ObjectTagsDialog({ isOpen, onOpenChange, bucketName, objectKey }
 }
 
 interface TagFormProps {
-  /** As they are stored. */
-  tags: readonly Tag[];
+  reading: ReadOnce<readonly Tag[]>;
   draft: TagDraft | undefined;
   onDraft: (draft: TagDraft | undefined) => void;
   saving: TagSaving;
   onClose: () => void;
 }
 
-function TagForm({ tags, draft, onDraft, saving, onClose }: TagFormProps) {
+function TagForm({ reading, draft, onDraft, saving, onClose }: TagFormProps) {
   const { save, isPending, clearProblem } = saving;
   const discard = () => {
     clearProblem();
@@ -89,7 +85,7 @@ function TagForm({ tags, draft, onDraft, saving, onClose }: TagFormProps) {
           title={(count) => `Tags (${count}/${MAX_TAGS_PER_OBJECT})`}
           addLabel="Add"
           most={MAX_TAGS_PER_OBJECT}
-          tags={tags}
+          reading={reading}
           draft={draft}
           onDraft={onDraft}
           saving={saving}

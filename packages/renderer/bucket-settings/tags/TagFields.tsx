@@ -2,7 +2,9 @@ import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { Plus } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
 import { Button, InlineNotice } from '../../ui/index.ts';
+import { carryOverPairs } from '../carryOverPairs.ts';
 import { PairRows } from '../PairRows.tsx';
+import { type ReadOnce, RereadFailure } from '../ReadFailure.tsx';
 import type { TagDraft, TagSaving } from './useSaveTags.ts';
 
 interface Props {
@@ -10,29 +12,43 @@ interface Props {
   title: (count: number) => string;
   addLabel: string;
   most: number;
-  /** As they are stored. */
-  tags: readonly Tag[];
+  reading: ReadOnce<readonly Tag[]>;
   draft: TagDraft | undefined;
-  onDraft: (draft: TagDraft) => void;
+  onDraft: (draft: TagDraft | undefined) => void;
   saving: TagSaving;
   /** Shown without any rows. */
   nothing: ReactNode;
 }
 
 /** The fields for a set of tags under their heading, and what is wrong with them. */
-export function TagFields({ title, addLabel, most, tags, draft, onDraft, saving, nothing }: Props) {
+export function TagFields({ title, addLabel, most, reading, draft, onDraft, saving, nothing }: Props) {
   const { isPending, isReadOnly, problem, faults, clearProblem } = saving;
   const addButton = useRef<HTMLButtonElement>(null);
-  const rows = draft?.rows ?? tags;
+  const tags = reading.data;
+  const { seen, rows } = draft ?? { seen: tags, rows: tags };
   const change = (rows: Tag[]) => {
     clearProblem();
-    onDraft({ seen: draft?.seen ?? tags, rows });
+    onDraft(areAlike(rows, seen) ? undefined : { seen, rows });
   };
   return (
     <>
       {isReadOnly && (
         <InlineNotice variant="warning" title="Read-only profile: tag editing is disabled.">
           Unlock it in Operate → Guardrails to edit tags.
+        </InlineNotice>
+      )}
+      <RereadFailure what="tags" reading={reading} />
+      {!isPending && !areAlike(seen, tags) && (
+        <InlineNotice title="The tags have changed since you began">
+          Saving changes only what you have changed. All else stays as it is now.
+          <Button
+            variant="outline"
+            size="sm"
+            className="mt-2 flex text-ink"
+            onClick={() => onDraft({ seen: tags, rows: carryOverPairs(rows, seen, tags) })}
+          >
+            Show the new tags
+          </Button>
         </InlineNotice>
       )}
       <div className="flex items-center justify-between">
@@ -64,3 +80,6 @@ export function TagFields({ title, addLabel, most, tags, draft, onDraft, saving,
     </>
   );
 }
+
+const areAlike = (some: readonly Tag[], others: readonly Tag[]) =>
+  JSON.stringify(some) === JSON.stringify(others);

@@ -6,12 +6,22 @@ import { useTagCache } from './useTagCache.ts';
 
 const keyOf = ({ bucketName, key }: ObjectAddress) => ['objectTagging', bucketName, key];
 
+interface Options {
+  enabled?: boolean;
+  /** For how many milliseconds an earlier answer will do. */
+  staleTime?: number;
+}
+
 /** An object's tags, in the order in which S3 has them. */
-export function useObjectTagging({ bucketName, key }: ObjectAddress) {
+export function useObjectTagging(
+  { bucketName, key }: ObjectAddress,
+  { enabled = true, staleTime = 5 * 60_000 }: Options = {},
+) {
   return useRead({
     key: keyOf({ bucketName, key }),
     request: () => api.getObjectTagging({ bucketName, key }),
-    staleTime: 5 * 60_000,
+    enabled,
+    staleTime,
     select: ({ tags }) => tags,
   });
 }

@@ -1,7 +1,7 @@
 import { hashKey, type QueryKey } from '@tanstack/react-query';
 import { useRead } from '../../requests/index.ts';
 
-/** The keys of the readings that a change is under way for. S3 may tell the old status for a while. */
+/** The query keys of buckets with a change under way, which reads the status itself until S3 tells the new one. */
 export const versioningWritesInFlight = new Set<QueryKey>();
 
 /** Whether a bucket keeps the versions of its objects. */

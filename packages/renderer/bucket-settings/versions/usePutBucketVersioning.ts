@@ -18,9 +18,8 @@ interface Reading {
 }
 
 /**
- * Has a bucket keep versions or stop to, and then waits until S3 tells so; what it tells meanwhile is shown. Whoever
- * turns to another bucket, Region or connection cancels the wait. It ends by itself with the next change, and with the
- * screen.
+ * Lets a bucket begin or stop to keep versions, and waits until S3 tells so; what it tells meanwhile is shown. A screen
+ * that turns to another bucket, Region or connection cancels the wait. The next change ends it too, and the screen's end.
  */
 export function usePutBucketVersioning() {
   const queryClient = useQueryClient();

@@ -25,7 +25,7 @@ export function CapabilityTabTrigger({ capability, children, ...rest }: Props) {
             aria-label={`${label}: ${reason}`}
             aria-describedby={undefined}
             tabIndex={0}
-            className="flex flex-1"
+            className="-outline-offset-2 flex flex-1 rounded-sm"
           >
             <TabsTrigger {...rest} aria-hidden disabled>
               {children}

@@ -52,6 +52,7 @@ export function useBrowserTools({ bucketName, currentPath, shown, selection }: B
   const isHere = (place: ToolSubject) => place.bucketName === bucketName && place.currentPath === currentPath;
 
   return useTools({
+    bucketName,
     offers: ({ on }) => on !== 'bucket',
     subjectFor(tool, given): ToolSubject | undefined {
       const items = given.items ?? itemsFor(tool);

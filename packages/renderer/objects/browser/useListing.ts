@@ -7,7 +7,7 @@ import { useSteady } from '../../useSteady.ts';
 import { browsePreferencesStore } from '../../window/index.ts';
 import { adviceFor } from '../frame/describeListingFailure.ts';
 import { useBucketObjects } from '../listing/bucketObjects.ts';
-import { refreshListings } from '../listing/cachedListings.ts';
+import { followMetadata, refreshListings } from '../listing/cachedListings.ts';
 import {
   continuousBucketObjectsQueryKey,
   resetContinuousBucketObjects,
@@ -57,6 +57,7 @@ export function useListing(place: string, bucketName: string, prefix: string) {
     if (nextToken) readPage({ continuationToken: nextToken });
   }, [nextToken, readPage]);
 
+  useEffect(() => followMetadata(queryClient), [queryClient]);
   useEffect(
     () =>
       api.onPrefixMoveProgress((move) => {
@@ -67,6 +68,8 @@ export function useListing(place: string, bucketName: string, prefix: string) {
   );
   const { refresh, loadMore } = useSteady({
     async refresh() {
+      // What is shown of archived objects: whether they can be read by now.
+      void queryClient.invalidateQueries({ queryKey: ['glacier-status', bucketName] });
       if (isContinuous) await resetContinuousBucketObjects(queryClient, folder);
       else await paged.refetch();
     },

@@ -1,5 +1,5 @@
+import { wildcardPattern } from '../../wildcardPattern.ts';
 import type { ObjectListItem } from '../../window/index.ts';
-import { wildcardPattern } from './wildcardPattern.ts';
 
 export type FilterPredicate = (item: ObjectListItem) => boolean;
 export type Comparison = ':' | '=' | '!=' | '<' | '>' | '<=' | '>=';

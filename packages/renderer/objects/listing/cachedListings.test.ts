@@ -1,6 +1,12 @@
 import { QueryClient } from '@tanstack/react-query';
 import { expect, test } from 'vitest';
-import { patchCachedObjectListings, showNewFolder, showNewKey, showRemoved } from './cachedListings.ts';
+import {
+  followMetadata,
+  patchCachedObjectListings,
+  showNewFolder,
+  showNewKey,
+  showRemoved,
+} from './cachedListings.ts';
 
 const file = (key: string, lastModified: Date | number = new Date(5_250)) => ({
   key,
@@ -34,7 +40,10 @@ test('corrects an object wherever it is listed, and leaves the listings as old a
   patchCachedObjectListings(client, 'photos', 'c', { size: 1, lastModified: '1970-01-01T00:00:05.000Z' });
   expect(read(growing)).toBe(before);
 
-  patchCachedObjectListings(client, 'photos', 'c', { size: 9, lastModified: '1970-01-01T00:00:07.000Z' });
+  const stop = followMetadata(client);
+  const metadata = { contentLength: 9, lastModified: '1970-01-01T00:00:07.000Z', userMetadata: {} };
+  client.setQueryData(['objectMetadata', 'photos', 'c', 'eu-west-1'], { success: true, metadata });
+  stop();
   const patched = { ...file('c'), size: 9, lastModified: new Date(7_000) };
   expect(read(growing)).toEqual({ pages: [first, page(patched, file('d'))], pageParams: [null, '1'] });
   expect(read(growing)).toHaveProperty('pages.0', first);

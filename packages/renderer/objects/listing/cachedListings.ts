@@ -1,3 +1,4 @@
+import type { ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
 import type { CopyRequest, ListedObject } from '@corvane/bridge/objects/browsing.ts';
 import type { InfiniteData, Query, QueryClient, QueryKey } from '@tanstack/react-query';
 import type { ObjectListingPage } from './listObjectsPage.ts';
@@ -29,6 +30,20 @@ export function patchCachedObjectListings(
     return patched === object ? objects : objects.with(at, patched!);
   });
   editCached(queryClient, bucketName, correct);
+}
+
+/**
+ * Corrects the cached listings whenever the metadata of an object is read, which may be newer: many pages need not be read
+ * again then. The returned function ends that.
+ */
+export function followMetadata(queryClient: QueryClient): () => void {
+  return queryClient.getQueryCache().subscribe((event) => {
+    const [kind, bucketName, key] = event.query.queryKey as string[];
+    if (kind !== 'objectMetadata' || event.type !== 'updated' || event.action.type !== 'success') return;
+    const { contentLength: size, lastModified } = (event.query.state.data as { metadata: ObjectMetadata })
+      .metadata;
+    if (size !== undefined) patchCachedObjectListings(queryClient, bucketName!, key!, { size, lastModified });
+  });
 }
 
 /** Takes what has been deleted out of the bucket's cached listings. When more may be gone, all are read again. */

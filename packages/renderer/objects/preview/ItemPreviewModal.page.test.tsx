@@ -7,7 +7,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
-import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
+import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
 import { ItemPreviewModal } from './ItemPreviewModal.tsx';
 
 const dialog = page.getByRole('dialog');
@@ -22,7 +22,7 @@ const preview = (mime: string, content?: string, metadata?: Partial<PreviewMetad
     : undefined,
 });
 
-function Opened({ objectKey }: { objectKey: string }) {
+function Opened({ objectKey, tab }: { objectKey: string; tab?: string | undefined }) {
   const [isOpen, setOpen] = useState(true);
   return (
     <ItemPreviewModal
@@ -31,10 +31,12 @@ function Opened({ objectKey }: { objectKey: string }) {
       bucketName="photos"
       objectKey={objectKey}
       requestedAt={0}
+      tab={tab}
     />
   );
 }
-const show = (objectKey: string) => render(inWindow(<Opened objectKey={objectKey} />));
+const show = (objectKey: string, tab?: string) =>
+  render(inWindow(<Opened objectKey={objectKey} tab={tab} />));
 
 /** Answers the state that the object has with the archive, or says why that is unknown. */
 const restoreState = vi.fn<() => RestoreState | string>();
@@ -167,6 +169,61 @@ test('says so when nobody may know whether an archived object is restored', asyn
   restoreState.mockReturnValue({ state: 'not-restored' });
   await button('Refresh restore status').click();
   await expect.element(dialog).toHaveTextContent('Object is archived');
+});
+
+const lifetime = page.getByLabelText('Local proxy lifetime in minutes');
+const proxyAddress = page.getByLabelText('Local proxy URL');
+
+/** Lets local object proxies start; answers what hears that one is to stop. */
+function answerProxies() {
+  review.mockResolvedValue(true);
+  const localObjectProxyStop = vi.fn(async () => ({ success: true as const }));
+  answerApi({
+    localObjectProxyStart: async () => ({
+      success: true,
+      proxyId: 'p1',
+      url: 'http://127.0.0.1:9/token/object',
+      expiresAt: new Date(Date.now() + 900_000).toISOString(),
+      allowCors: false,
+      bindAddress: '127.0.0.1',
+    }),
+    localObjectProxyStop,
+  });
+  return localObjectProxyStop;
+}
+
+test('begins at the local object proxy when asked to, and stops that when it closes', async () => {
+  const stop = answerProxies();
+  const size = 'width="900" height="900"';
+  previewObject.mockResolvedValue(
+    preview('image/svg+xml', `<svg xmlns="http://www.w3.org/2000/svg" ${size}/>`),
+  );
+  await show('map.svg', 'proxy');
+  await expect.element(lifetime).toHaveFocus();
+  // The image gets its size later, and must not push the section away.
+  await expect.poll(() => dialog.getByRole('img', { name: 'map.svg' }).element().clientHeight).toBe(256);
+  await expect.element(lifetime).toBeInViewport({ ratio: 1 });
+
+  await userEvent.keyboard('{Enter}');
+  await expect.element(proxyAddress).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => stop.mock.calls).toEqual([[{ proxyId: 'p1', confirm: true }]]);
+});
+
+test('lets a film play on while a link is made, and when the object cannot be read again', async () => {
+  const stop = answerProxies();
+  previewObject.mockResolvedValue(preview('video/mp4'));
+  await show('film.mp4');
+  await button('Start local proxy').click();
+  await expect.element(button('Copy URL')).toHaveFocus();
+  await button('Generate presigned URL').click();
+  await expect.element(dialog).toHaveAccessibleName('Generate Presigned URL');
+  previewObject.mockResolvedValue({ success: false, error: 'The network is gone.' });
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The network is gone.');
+  await expect.element(proxyAddress).toBeVisible();
+  await expect.element(dialog).toHaveFocus();
+  expect(stop).not.toHaveBeenCalled();
 });
 
 test('makes way for the dialog that makes a link, and comes back', async () => {

@@ -1,16 +1,11 @@
-import type { PreviewMetadata } from '@corvane/bridge/objects/browsing.ts';
 import { Copy, Download, Link } from 'lucide-react';
 import { useLayoutEffect, useState } from 'react';
-import { RestoreStatusBanner, useGlacierRestoreStatus } from '../../bucket-settings/index.ts';
+import { useGlacierRestoreStatus } from '../../bucket-settings/index.ts';
 import { useCapabilityGate } from '../../connections/index.ts';
-import { LocalObjectProxy } from '../../edit-in-place/index.ts';
-import { formatDateTime } from '../../formatDateTime.ts';
-import { formatObjectSize } from '../../formatObjectSize.ts';
-import { messageOf } from '../../messageOf.ts';
+import { useLocalProxy } from '../../edit-in-place/index.ts';
 import {
   Button,
   Dialog,
-  DialogBody,
   DialogDescription,
   DialogTitle,
   ExactName,
@@ -18,16 +13,12 @@ import {
   FramedDialogFooter,
   FramedDialogHeader,
   IconButton,
-  InlineNotice,
-  PropertyRow,
-  Separator,
-  Spinner,
 } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { useCopyArn } from '../copy/useCopyArn.ts';
 import { useDownloadedKeys, useDownloadObject, useDownloadProgress } from '../download/useDownloadObject.ts';
 import { GatedPresignedUrlDialog } from '../share/GatedPresignedUrlDialog.tsx';
-import { ObjectContentView } from './ObjectContentView.tsx';
+import { Fetching, PreviewBody } from './PreviewBody.tsx';
 import { useContentOnceRestored } from './useContentOnceRestored.ts';
 import { usePreviewObject } from './usePreviewObject.ts';
 
@@ -53,8 +44,8 @@ export function ItemPreviewModal({
   const preview = usePreviewObject(object, { enabled: isShown });
   const restoreStatus = useGlacierRestoreStatus(object, { enabled: isShown });
   useContentOnceRestored(preview, restoreStatus);
-  /** That it is unknown matters for archived objects only. What cannot be read at all says so itself. */
-  const hasRestoreNotice = restoreStatus.isSuccess || (preview.isSuccess && preview.data.metadata.isArchived);
+  // It goes on while a link is made, as a film may be playing.
+  const proxy = useLocalProxy(object, isOpen);
   const copyArn = useCopyArn();
   const download = useDownloadObject();
   const isDownloading = useDownloadedKeys(bucketName).has(objectKey);
@@ -82,46 +73,13 @@ export function ItemPreviewModal({
               {link.openings === 0 && <OpeningTime since={requestedAt} />}
             </DialogDescription>
           </FramedDialogHeader>
-          <DialogBody className="min-h-72">
-            {hasRestoreNotice && (
-              <RestoreStatusBanner status={restoreStatus} hideActiveStorage className="mb-4" />
-            )}
-            {preview.isPending && (
-              <div className="grid min-h-62 place-content-center">
-                <Fetching />
-              </div>
-            )}
-            {preview.isError && (
-              <InlineNotice variant="danger">
-                {messageOf(preview.error, 'Unable to preview this object.')}
-                <Button
-                  variant="outline"
-                  size="sm"
-                  className="mt-2 flex text-ink"
-                  disabled={preview.isFetching}
-                  onClick={() => {
-                    void preview.refetch();
-                    void restoreStatus.refetch();
-                  }}
-                >
-                  Retry preview
-                </Button>
-              </InlineNotice>
-            )}
-            {preview.isSuccess && (
-              <>
-                <ObjectFacts metadata={preview.data.metadata} />
-                <Separator className="my-4" />
-                <ObjectContentView
-                  key={preview.data.metadata.etag}
-                  objectKey={objectKey}
-                  metadata={preview.data.metadata}
-                  previewData={preview.data.previewData}
-                />
-                <LocalObjectProxy bucketName={bucketName} objectKey={objectKey} isFocused={tab === 'proxy'} />
-              </>
-            )}
-          </DialogBody>
+          <PreviewBody
+            object={object}
+            preview={preview}
+            restoreStatus={restoreStatus}
+            proxy={proxy}
+            startsAtProxy={tab === 'proxy'}
+          />
           <FramedDialogFooter className="items-center">
             <div className="mr-auto flex items-center gap-1">
               <IconButton
@@ -173,26 +131,6 @@ export function ItemPreviewModal({
 /** The preview, begun at the local object proxy. */
 export function LocalProxyPreview(props: ItemPreviewModalProps) {
   return <ItemPreviewModal {...props} tab="proxy" />;
-}
-
-function Fetching() {
-  return (
-    <p role="status" className="flex items-center gap-2 text-muted">
-      <Spinner />
-      Fetching object…
-    </p>
-  );
-}
-
-function ObjectFacts({ metadata: { size, mime, lastModified, etag } }: { metadata: PreviewMetadata }) {
-  return (
-    <>
-      <PropertyRow label="Size" value={formatObjectSize(size)} />
-      <PropertyRow label="MIME type" value={mime || '—'} />
-      <PropertyRow label="Last modified" value={lastModified ? formatDateTime(lastModified) : '—'} />
-      <PropertyRow label="ETag" value={etag || '—'} mono />
-    </>
-  );
 }
 
 /** How long the dialog took to open. */

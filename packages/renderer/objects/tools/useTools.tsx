@@ -15,6 +15,8 @@ import {
 
 /** A part of the window in which tools are opened. */
 interface Place {
+  /** The bucket that is shown there. */
+  bucketName?: string;
   offers: (tool: Tool) => boolean;
   /** Completes what the tool works on, or says what is missing and answers undefined. */
   subjectFor: (tool: Tool, given: Partial<ToolSubject>) => ToolSubject | undefined;
@@ -34,7 +36,7 @@ interface Opened extends Pick<ToolDialogProps, 'tab' | 'requestedAt'> {
 }
 
 /** Opens the tools of a place, which draws the dialog. The function keeps its identity. */
-export function useTools({ offers, subjectFor, onGone, clearSelection }: Place): {
+export function useTools({ bucketName, offers, subjectFor, onGone, clearSelection }: Place): {
   openTool: OpenTool;
   dialog: ReactNode;
 } {
@@ -44,7 +46,7 @@ export function useTools({ offers, subjectFor, onGone, clearSelection }: Place):
   const openings = useRef(0);
   const tools = useContext(ToolsContext).filter(offers);
   // biome-ignore lint/correctness/useHookAtTopLevel: these are the same tools each time, in the same order
-  const actions = tools.map((tool) => tool.useAction?.());
+  const actions = tools.map((tool) => tool.useAction?.(bucketName));
 
   const show = async (load: NonNullable<Tool['dialog']>, asked: Pick<Opened, 'subject' | 'tab'>) => {
     const opening = ++openings.current;

@@ -60,8 +60,8 @@ export interface Tool {
   /** A hook for what depends on more than the subject: what the menus say of it, or undefined to leave it out. */
   useOffer?: (subject: ToolSubject) => ToolOffer | undefined;
   dialog?: () => Promise<(props: ToolDialogProps) => ReactNode>;
-  /** A hook that answers what the tool does, for one without a dialog. */
-  useAction?: () => (subject: ToolSubject) => unknown;
+  /** A hook that answers what the tool does, for one without a dialog. It is given the bucket that is shown, if any. */
+  useAction?: (bucketName: string | undefined) => (subject: ToolSubject) => unknown;
 }
 
 /** What a menu says of a tool besides its name. */

@@ -40,14 +40,15 @@ export function registerBulkTags(requests: RequestRegistry, services: BucketSett
       requireObjects(objects);
       requireTagSet(addTags);
       return await changeTags(objects, 'Merge failed', async (object) => {
-        const merged = mergeTagSets(await readTags(object), addTags, removeKeys);
+        const before = await readTags(object);
+        const merged = mergeTagSets(before, addTags, removeKeys);
         if (merged.length > MAX_TAGS_PER_OBJECT) {
           throw codedError(
             'TagLimitExceeded',
             `Merge would push tag count to ${merged.length} (AWS cap is ${MAX_TAGS_PER_OBJECT}). Existing tags weren't modified.`,
           );
         }
-        await (merged.length > 0 ? writeTags(object, merged) : removeTags(object));
+        await (merged.length > 0 ? writeTags(object, merged, before) : removeTags(object, before));
       });
     }),
 

@@ -46,13 +46,17 @@ export function mergeTagSets(
   return Array.from(merged, ([key, value]) => ({ key, value }));
 }
 
-/** Does to the tags that there are what the user has done to those that were seen. */
+/**
+ * Does to the tags that there are what the user has done to those that were seen. His stay in their order, so that none
+ * comes to another place while he looks at them.
+ */
 export function applyTagEdits(existing: readonly Tag[], { seen, tags }: TagEdits): Tag[] {
   const seenValues = new Map(seen.map(({ key, value }) => [key, value]));
-  const wantedKeys = new Set(tags.map(({ key }) => key));
+  const places = new Map(tags.map(({ key }, place) => [key, place]));
+  const placeOf = ({ key }: Tag) => places.get(key) ?? tags.length;
   return mergeTagSets(
     existing,
     tags.filter(({ key, value }) => seenValues.get(key) !== value),
-    [...seenValues.keys()].filter((key) => !wantedKeys.has(key)),
-  );
+    [...seenValues.keys()].filter((key) => !places.has(key)),
+  ).toSorted((one, other) => placeOf(one) - placeOf(other));
 }

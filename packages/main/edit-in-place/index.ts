@@ -1,0 +1,1 @@
+export { registerLocalObjectProxy } from './object-proxy/registerLocalObjectProxy.ts';

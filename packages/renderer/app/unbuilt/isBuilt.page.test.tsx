@@ -1,0 +1,140 @@
+import { beforeEach, expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { credentialsStore } from '../../connections/index.ts';
+import { answerApi, inWindow } from '../../testing/index.ts';
+import { tools } from '../../tools.ts';
+import { useToast } from '../../ui/index.ts';
+import {
+  browsePreferencesStore,
+  type CatalogTarget,
+  featureCatalog,
+  inspectorStore,
+  interfaceModeStore,
+  isCatalogEntryAvailable,
+  isToolBuilt,
+  localeStore,
+  notHereYetStore,
+  sendWindowEvent,
+} from '../../window/index.ts';
+import { executePaletteEntry } from '../palette/executePaletteEntry.ts';
+import type { PaletteContext } from '../palette/paletteContext.ts';
+import { App } from '../root/App.tsx';
+import { moveTo, navigateWorkspace, navigationStore, openBucketTool } from '../root/navigation.ts';
+import { requestThemeChange } from '../theme/requestThemeChange.ts';
+import { isBuilt } from './isBuilt.ts';
+
+let context: PaletteContext;
+
+function Window() {
+  const { push } = useToast();
+  context = {
+    push,
+    currentWorkspace: 'browse',
+    selectedBucket: 'photos',
+    onSelectBucket: () => {},
+    onNavigateWorkspace: navigateWorkspace,
+    onOpenBucketSurface: openBucketTool,
+    onOpenDocs: () => navigateWorkspace('docs'),
+    onOpenLegal: () => navigateWorkspace('legal'),
+    onCloudFrontAction: () => navigateWorkspace('cloudfront'),
+    onToggleSidebar: () => find('[aria-label="Toggle Sidebar"]')?.click(),
+    onOpenFolderSync: () => sendWindowEvent('mirelo:open-folder-sync'),
+  };
+  return <App />;
+}
+
+const find = (selector: string) => document.querySelector<HTMLElement>(selector);
+/** There is much to look at. */
+const often = { interval: 20 };
+const look = () => document.documentElement.outerHTML;
+
+/** Whether the window says that it does not have something yet. */
+const isMissing = () =>
+  notHereYetStore.getState().isOpen || !!find('main')?.textContent.includes('is not here yet');
+
+/** Features that only open at another place of the same are one. */
+const nameOf = (target: CatalogTarget) => {
+  const { kind, mode, tool, action, value }: Record<string, unknown> = { ...target };
+  return [kind, mode, tool, action, value].join(' ');
+};
+
+const features = new Map<string, { isHere: boolean; run: () => Promise<unknown> }>(
+  featureCatalog
+    .filter(({ id }) => isCatalogEntryAvailable(id))
+    .map((entry) => [
+      nameOf(entry.target),
+      { isHere: isBuilt(entry.target), run: () => executePaletteEntry(entry, context) },
+    ]),
+);
+for (const tool of tools) {
+  const name = nameOf(
+    tool.on === 'bucket' ? { kind: 'sidebar', action: tool.id } : { kind: 'bucket', tool: tool.id },
+  );
+  // Some stand in a menu alone.
+  if (!features.has(name))
+    features.set(name, { isHere: isToolBuilt(tool), run: () => openBucketTool(tool.id) });
+}
+
+beforeEach(async () => {
+  answerApi({
+    getAwsSessionStatus: async () => ({ success: true, session: null }),
+    listObjectsForBucket: async () => ({
+      success: true,
+      isTruncated: false,
+      objects: [{ key: '2026/a.csv', isFolder: false, size: 1 }],
+    }),
+  });
+  credentialsStore.setState({ accessKeyId: 'AKIA1', region: 'eu-west-1', buckets: ['photos'] });
+  interfaceModeStore.getState().showEverything();
+  // Other than what the first feature of each kind chooses.
+  browsePreferencesStore.getState().setViewMode('photos', 'gallery');
+  localeStore.getState().setLocale('ja');
+  requestThemeChange('dark');
+  await render(inWindow(<Window />));
+});
+
+/** Back to where the feature has something to work on, and to do. */
+function goBack(name: string) {
+  navigationStore.setState({ workspace: name.startsWith('workspace browse') ? 'home' : 'browse' });
+  moveTo('photos', '2026/');
+  inspectorStore.setState({ selectedObjectKey: '2026/a.csv' });
+}
+
+test('what the palette and the menus mark as not here yet says so', async () => {
+  for (const [name, { isHere, run }] of features) {
+    if (isHere) continue;
+    goBack(name);
+    notHereYetStore.setState({ isOpen: false });
+    await expect.poll(isMissing, often).toBe(false);
+    await run();
+    await expect.poll(isMissing, { ...often, message: `${name} says so` }).toBe(true);
+  }
+});
+
+test('all else in the palette and the menus does something', async () => {
+  for (const [name, { isHere, run }] of features) {
+    if (!isHere) continue;
+    goBack(name);
+    const before = await tidyUp();
+    await run();
+    await expect.poll(() => look() !== before, { ...often, message: `${name} does something` }).toBe(true);
+    expect(isMissing(), `${name} is here`).toBe(false);
+  }
+});
+
+/** Closes everything, and answers how the window looks once nothing moves any more. */
+async function tidyUp(): Promise<string> {
+  for (const close of document.querySelectorAll<HTMLElement>('[data-slot=toast-viewport] > * > button'))
+    close.click();
+  let now = '';
+  await expect
+    .poll(() => {
+      const press = new KeyboardEvent('keydown', { key: 'Escape', bubbles: true });
+      if (find('[role=dialog]')) document.activeElement?.dispatchEvent(press);
+      const before = now;
+      now = look();
+      return !find('[role=dialog]') && now === before;
+    }, often)
+    .toBe(true);
+  return now;
+}

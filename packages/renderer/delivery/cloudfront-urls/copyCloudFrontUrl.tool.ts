@@ -1,0 +1,32 @@
+import { Globe } from 'lucide-react';
+import { useCopyText, useToast } from '../../ui/index.ts';
+import type { Tool } from '../../window/index.ts';
+import { useCloudFrontKeyUrls } from './useCloudFrontKeyUrls.ts';
+
+/** Copies the first address at which CloudFront serves an object. */
+export const copyCloudFrontUrl: Tool = {
+  id: 'object-copy-cloudfront-url',
+  on: 'object',
+  label: 'Copy CloudFront URL',
+  icon: Globe,
+  menu: [1, 3],
+  useOffer: ({ bucketName }) => (useCloudFrontKeyUrls(bucketName).hasRoutes ? {} : undefined),
+  useAction(bucketName) {
+    const { push } = useToast();
+    const copyText = useCopyText();
+    const { urlsFor } = useCloudFrontKeyUrls(bucketName);
+    return ({ items: [item] }) => {
+      const [first, ...others] = urlsFor(item!.key);
+      if (!first)
+        return push({
+          title: 'No CloudFront URL',
+          message: 'No distribution routes this key to the bucket (check origin paths and cache behaviors).',
+        });
+      const more = others.length > 0 ? ` (${others.length} more in the Inspector)` : '';
+      return copyText(first.url, 'CloudFront URL', {
+        title: 'CloudFront URL copied',
+        message: `${first.url}${more}`,
+      });
+    };
+  },
+};

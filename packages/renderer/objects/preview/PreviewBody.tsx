@@ -1,0 +1,96 @@
+import type { ObjectAddress, PreviewMetadata } from '@corvane/bridge/objects/browsing.ts';
+import { RestoreStatusBanner, type useGlacierRestoreStatus } from '../../bucket-settings/index.ts';
+import { LocalObjectProxy, type useLocalProxy } from '../../edit-in-place/index.ts';
+import { formatDateTime } from '../../formatDateTime.ts';
+import { formatObjectSize } from '../../formatObjectSize.ts';
+import { messageOf } from '../../messageOf.ts';
+import { Button, DialogBody, InlineNotice, PropertyRow, Separator, Spinner } from '../../ui/index.ts';
+import { ObjectContentView } from './ObjectContentView.tsx';
+import type { usePreviewObject } from './usePreviewObject.ts';
+
+interface Props {
+  object: ObjectAddress;
+  preview: ReturnType<typeof usePreviewObject>;
+  restoreStatus: ReturnType<typeof useGlacierRestoreStatus>;
+  proxy: ReturnType<typeof useLocalProxy>;
+  /** Begins at the local object proxy, with the keyboard in it. */
+  startsAtProxy: boolean;
+}
+
+/** What is known of an object, what is in it, and a way to hand it to another program. */
+export function PreviewBody({ object, preview, restoreStatus, proxy, startsAtProxy }: Props) {
+  /** That it is unknown matters for archived objects only. What cannot be read at all says so itself. */
+  const hasRestoreNotice = restoreStatus.isSuccess || (preview.isSuccess && preview.data.metadata.isArchived);
+  return (
+    // In the reverse direction it is scrolled to its end, and stays there while the content above gets its size.
+    <DialogBody className={startsAtProxy ? 'flex min-h-72 flex-col-reverse' : 'min-h-72'}>
+      <div className="mb-auto">
+        {hasRestoreNotice && (
+          <RestoreStatusBanner status={restoreStatus} hideActiveStorage className="mb-4" />
+        )}
+        {preview.isPending && (
+          <div className="grid min-h-62 place-content-center">
+            <Fetching />
+          </div>
+        )}
+        {preview.isError && (
+          <InlineNotice variant="danger">
+            {messageOf(preview.error, 'Unable to preview this object.')}
+            <Button
+              variant="outline"
+              size="sm"
+              className="mt-2 flex text-ink"
+              disabled={preview.isFetching}
+              onClick={() => {
+                void preview.refetch();
+                void restoreStatus.refetch();
+              }}
+            >
+              Retry preview
+            </Button>
+          </InlineNotice>
+        )}
+        {preview.isSuccess && (
+          <>
+            <ObjectFacts metadata={preview.data.metadata} />
+            <Separator className="my-4" />
+            <ObjectContentView
+              key={preview.data.metadata.etag}
+              objectKey={object.key}
+              metadata={preview.data.metadata}
+              previewData={preview.data.previewData}
+            />
+          </>
+        )}
+        {/* One that runs can be stopped, whatever has become of the object. */}
+        {(preview.isSuccess || proxy.state.proxy) && (
+          <>
+            <Separator className="my-4" />
+            <LocalObjectProxy proxy={proxy} isFocused={startsAtProxy} />
+          </>
+        )}
+      </div>
+    </DialogBody>
+  );
+}
+
+/** Says that the object is being read. */
+export function Fetching() {
+  return (
+    <p role="status" className="flex items-center gap-2 text-muted">
+      <Spinner />
+      Fetching object…
+    </p>
+  );
+}
+
+function ObjectFacts({ metadata: { size, mime, lastModified, etag } }: { metadata: PreviewMetadata }) {
+  return (
+    <>
+      <PropertyRow label="Size" value={formatObjectSize(size)} />
+      <PropertyRow label="MIME type" value={mime || '—'} />
+      <PropertyRow label="Last modified" value={lastModified ? formatDateTime(lastModified) : '—'} />
+      <PropertyRow label="ETag" value={etag || '—'} mono />
+    </>
+  );
+}

@@ -1,0 +1,131 @@
+import { json } from '@codemirror/lang-json';
+import { HighlightStyle, syntaxHighlighting } from '@codemirror/language';
+import { EditorView } from '@codemirror/view';
+import { tags } from '@lezer/highlight';
+import CodeMirror from '@uiw/react-codemirror';
+import { useMemo } from 'react';
+import { flushSync } from 'react-dom';
+import { useSteady } from '../useSteady.ts';
+import { useThemeMode } from './useThemeMode.ts';
+
+export interface CodeEditorProps {
+  /** Its accessible name. */
+  'aria-label': string;
+  'aria-describedby'?: string | undefined;
+  'aria-invalid'?: boolean;
+  value: string;
+  onChange?: (value: string) => void;
+  placeholder?: string;
+  readOnly?: boolean;
+  autoFocus?: boolean;
+  /** Shows it in colours. Without a language, the editor is a plain text field. */
+  language?: 'json' | undefined;
+  /** Has line numbers, and closes brackets by itself. */
+  isForCode?: boolean;
+  /** Gives the height; or else `maxHeight` says how far it grows with its text. */
+  className?: string;
+  maxHeight?: string;
+}
+
+/** Edits or shows a text of up to many megabytes, of which only the part in sight is drawn. */
+export function CodeEditor({
+  'aria-label': label,
+  'aria-describedby': description,
+  'aria-invalid': isInvalid = false,
+  value,
+  onChange,
+  placeholder = '',
+  readOnly = false,
+  autoFocus = false,
+  language,
+  isForCode = false,
+  className,
+  maxHeight,
+}: CodeEditorProps) {
+  const { isDark } = useThemeMode();
+  const { change } = useSteady({
+    // At once, as the editor goes back to a text that is given to it late. And always the same function, as it sets
+    // itself up anew for another one.
+    change: (text: string) => flushSync(() => onChange?.(text)),
+  });
+  const extensions = useMemo(
+    () => [
+      ...(language ? [json()] : []),
+      EditorView.lineWrapping,
+      EditorView.contentAttributes.of({
+        'aria-label': label,
+        ...(description && { 'aria-describedby': description }),
+        ...(isInvalid && { 'aria-invalid': 'true' }),
+      }),
+    ],
+    [language, label, description, isInvalid],
+  );
+  return (
+    <div className={className}>
+      <CodeMirror
+        value={value}
+        onChange={change}
+        placeholder={placeholder}
+        readOnly={readOnly}
+        autoFocus={autoFocus}
+        theme={isDark ? darkTheme : lightTheme}
+        extensions={extensions}
+        {...(maxHeight ? { maxHeight } : { height: '100%', className: 'h-full' })}
+        // The Tab key leads on to the next control, as everywhere.
+        indentWithTab={false}
+        basicSetup={isForCode ? codeSetup : textSetup}
+      />
+    </div>
+  );
+}
+
+const codeSetup = { autocompletion: false, tabSize: 2 };
+const textSetup = {
+  ...codeSetup,
+  lineNumbers: false,
+  foldGutter: false,
+  highlightActiveLine: false,
+  closeBrackets: false,
+  bracketMatching: false,
+  indentOnInput: false,
+  highlightSelectionMatches: false,
+  searchKeymap: false,
+};
+
+const colour = (name: string) => `var(--color-${name})`;
+
+const highlighting = syntaxHighlighting(
+  HighlightStyle.define([
+    { tag: tags.propertyName, color: colour('accent') },
+    { tag: tags.string, color: colour('success') },
+    { tag: tags.number, color: colour('info') },
+    { tag: [tags.bool, tags.null], color: colour('warning') },
+    { tag: tags.invalid, color: colour('danger') },
+  ]),
+);
+
+/** The colours themselves know both themes; the editor's own defaults ask which it is. */
+const themeFor = (dark: boolean) => [
+  EditorView.theme(
+    {
+      '&': { backgroundColor: colour('surface'), color: colour('ink'), fontSize: '12px' },
+      '&.cm-focused': { outline: `2px solid ${colour('accent')}`, outlineOffset: '-2px' },
+      '.cm-scroller': { fontFamily: 'var(--font-mono)', lineHeight: '1.6' },
+      '.cm-content': { caretColor: colour('ink') },
+      '.cm-cursor': { borderLeftColor: colour('ink') },
+      '.cm-gutters': { backgroundColor: 'transparent', color: colour('muted'), border: 'none' },
+      '.cm-activeLine, .cm-activeLineGutter': {
+        backgroundColor: `color-mix(in srgb, ${colour('hover')} 50%, transparent)`,
+      },
+      '.cm-selectionBackground, &.cm-focused > .cm-scroller > .cm-selectionLayer .cm-selectionBackground': {
+        backgroundColor: colour('selected'),
+      },
+      '.cm-placeholder': { color: colour('muted') },
+    },
+    { dark },
+  ),
+  highlighting,
+];
+
+const lightTheme = themeFor(false);
+const darkTheme = themeFor(true);
