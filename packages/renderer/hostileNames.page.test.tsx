@@ -98,7 +98,12 @@ test.each(Object.entries(places))('a name %s does not turn its own end round', a
 
 test('the listing, its tools and their messages show a hostile name as it is, and use it unchanged', async () => {
   const downloadObject = vi.fn(async () => ({ success: false as const, error: `No place for ${name}.` }));
-  answerApi({ listObjectsForBucket: listingOf(() => [key]), downloadObject });
+  answerApi({
+    listObjectsForBucket: listingOf(() => [key]),
+    downloadObject,
+    getObjectMetadata: async () => ({ success: true, metadata: { userMetadata: { [name]: name } } }),
+    getObjectTagging: async () => ({ success: true, tags: [{ key: name, value: name }] }),
+  });
   review.mockResolvedValue(true);
   credentialsStore.setState({ accessKeyId: 'AKIA1', buckets: ['photos'] });
   regionStore.setState({ region: 'eu-west-1' });

@@ -55,12 +55,12 @@ export function ObjectBrowser({ requestedTool, onToolOpened, ...place }: ObjectB
 }
 
 function Inspector({ browser }: { browser: Browser }) {
-  const { bucketName, shown, selection, openTool } = browser;
+  const { bucketName, loaded, selection, openTool } = browser;
   const inspectedKey = useStore(inspectorStore, ({ selectedObjectKey }) => selectedObjectKey);
   return (
     <InspectorPane
       bucketName={bucketName}
-      item={inspectedKey === undefined ? undefined : itemOfKey(inspectedKey, shown)}
+      item={inspectedKey === undefined ? undefined : itemOfKey(inspectedKey, loaded)}
       selectedItems={selection.selectedItems}
       onClose={() => void inspectorStore.getState().setOpen(false)}
       openTool={openTool}

@@ -37,6 +37,8 @@ beforeEach(() => {
   startFileUploads.mockReset().mockResolvedValue({ success: true });
   answerApi({
     startFileUploads,
+    getObjectMetadata: async () => ({ success: true, metadata: { userMetadata: {} } }),
+    getObjectTagging: async () => ({ success: true, tags: [] }),
     getPathsForFiles: (files) =>
       files.map(({ name }) => (name.startsWith('memory') ? '' : `/home/ana/${name}`)),
   });

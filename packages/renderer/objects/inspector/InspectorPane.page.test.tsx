@@ -126,7 +126,7 @@ test('of objects that somebody passes by, only the last is read', async () => {
   await expect.element(status).toHaveTextContent('Object metadata loaded.');
   for (const key of '123') {
     show(file(key));
-    await expect.element(page.getByRole('heading', { name: key })).toBeVisible();
+    await expect.element(page.getByRole('heading', { name: key, exact: true })).toBeVisible();
   }
   await expect.element(status).toHaveTextContent('Loading object metadata…');
   await vi.advanceTimersByTimeAsync(200);
@@ -194,7 +194,7 @@ test('a quick link is copied, and belongs to its object and connection', async (
   generatePresignedUrl.mockReturnValueOnce(late.promise);
   await press('Presign 15m');
   show(file('b'));
-  await expect.element(page.getByRole('heading', { name: 'b' })).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: 'b', exact: true })).toBeVisible();
   late.resolve({ success: true, url });
   await expect.element(page.getByRole('button', { name: 'Presign 15m' })).toBeEnabled();
   expect(page.getByText(url).elements()).toEqual([]);
@@ -213,7 +213,7 @@ test('a small picture is shown, an archived object can be restored, and a folder
   const calls = await inspect({ item: file('dot.gif') });
   await expect.element(page.getByRole('img', { name: 'dot.gif' })).toBeVisible();
 
-  getObjectMetadata.mockResolvedValue({ success: true, metadata: { ...found, storageClass: 'GLACIER' } });
+  getObjectMetadata.mockResolvedValueOnce({ success: true, metadata: { ...found, storageClass: 'GLACIER' } });
   show(file('old.gif', { storageClass: 'GLACIER' }));
   await expect.element(page.getByText('This object is archived')).toBeVisible();
   await press('Restore…');
