@@ -68,7 +68,9 @@ describe('a preview', () => {
     const { objects, ...rest } = await preview(['kept', 'free', 'missing']);
     expect(rest).toEqual({
       success: false,
-      failed: [{ key: 'missing', code: 'NotFound', error: expect.stringContaining('NotFound') }],
+      failed: [
+        { key: 'missing', code: 'NotFound', error: expect.stringContaining('There is no such object') },
+      ],
       warnings: [],
     });
     expect(objects).toHaveLength(2);

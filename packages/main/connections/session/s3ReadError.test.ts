@@ -18,11 +18,19 @@ test.each([
   [status(401), { code: 'NotAuthenticated', error: 'Unable to preview object: NotAuthenticated' }],
   [
     failure('NotFound', 'UnknownError', 404),
-    { code: 'NotFound', error: 'Unable to preview object: NotFound' },
+    {
+      code: 'NotFound',
+      error:
+        'Unable to preview object: NotFound — There is no such object. It may have been deleted or renamed.',
+    },
   ],
   [
     failure('UnknownError', 'NotFound', 404),
-    { code: 'NotFound', error: 'Unable to preview object: NotFound' },
+    {
+      code: 'NotFound',
+      error:
+        'Unable to preview object: NotFound — There is no such object. It may have been deleted or renamed.',
+    },
   ],
   [
     failure('NoSuchKey', 'The specified key does not exist.', 404),

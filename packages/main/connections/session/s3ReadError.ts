@@ -11,6 +11,7 @@ const codesByStatus: Record<string, string> = {
 const advices: Record<string, string> = {
   HTTP_400:
     'The sign-in may have expired, or the object is encrypted with a key that only its owner has (SSE-C).',
+  NotFound: 'There is no such object. It may have been deleted or renamed.',
 };
 
 /** Says why S3 could not read something; `action` is what was tried: "Unable to preview object". */
@@ -22,6 +23,7 @@ export function describeS3ReadError(error: unknown, action: string): { code: str
   }
   const given = extractAwsErrorCode(error);
   const code = codesByStatus[given] ?? given;
-  const message = (error instanceof Error && messageOf(error)) || advices[given] || '';
-  return { code, error: `${action}: ${code}${message && message !== code ? ` — ${message}` : ''}` };
+  const message = error instanceof Error ? messageOf(error) : '';
+  const reason = message && message !== code ? message : advices[code];
+  return { code, error: `${action}: ${code}${reason ? ` — ${reason}` : ''}` };
 }

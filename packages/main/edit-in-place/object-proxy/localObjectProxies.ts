@@ -11,7 +11,7 @@ import { refuse, type ServedObject, serveObject } from './serveObject.ts';
 import { validateLocalProxyInput } from './validateLocalProxyInput.ts';
 
 export interface ObjectProxyServices {
-  clients: Pick<S3ClientManager, 'getClient' | 'regionOf'>;
+  clients: Pick<S3ClientManager, 'getClient' | 'regionOf' | 'renewExpired'>;
   identity: SignedIn['identity'];
 }
 
@@ -68,7 +68,10 @@ export class LocalObjectProxies {
       frame,
       expiresAt: Date.now() + ttlMinutes * 60_000,
       path: `/${randomBytes(32).toString('base64url')}/object`,
-      server: createServer((request, response) => void this.#answer(request, response, proxy)),
+      // Readers come long after the window's request that has started the proxy.
+      server: createServer(
+        (request, response) => void uninterrupted(() => this.#answer(request, response, proxy)),
+      ),
     };
     proxy.server.maxConnections = mostConnections;
     await once(proxy.server.listen(0, bindAddress), 'listening');
@@ -114,15 +117,15 @@ export class LocalObjectProxies {
 
   async #answer(request: IncomingMessage, response: ServerResponse, proxy: Proxy): Promise<void> {
     if (!isAddressed(request, proxy.path)) return refuse(response, 404, 'Not found');
+    const { clients } = this.#services;
+    // A film goes on after the computer has slept. Where the keys cannot be renewed, there is no client for them either.
+    await clients.renewExpired().catch(() => {});
     const reason = this.#reasonToStop(proxy);
     if (reason) {
       response.once('close', () => this.stopLocalObjectProxy(proxy.proxyId));
       return refuse(response, 410, reason, { connection: 'close' });
     }
-    // Readers come long after the window's request that has started the proxy.
-    await uninterrupted(() =>
-      serveObject(request, response, proxy.object, () => this.#services.clients.getClient()),
-    );
+    await serveObject(request, response, proxy.object, () => clients.getClient());
   }
 
   #reasonToStop({ owner, frame, expiresAt }: Proxy): string | undefined {

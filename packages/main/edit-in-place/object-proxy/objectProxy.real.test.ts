@@ -269,14 +269,19 @@ test('is listed without its address until it is stopped, which can be done again
   expect(await status()).toEqual({ success: true, proxies: [] });
 });
 
-test('goes on with the renewed keys of its sign-in', async () => {
+test('goes on with the renewed keys of its sign-in, and has expired ones renewed', async () => {
   const renewed = { accessKeyId: 'AKIARENEWED', secretAccessKey: 'renewed' };
   using session = new TestProxies();
   await put('Hello');
   const { read } = await session.serve();
   session.renew(renewed);
   await read();
-  expect(aws.requests()).toMatchObject([{ accessKeyId: renewed.accessKeyId }]);
+  const { clients } = session;
+  clients.setCredentials({ ...aws.credentials, region: 'us-east-1' }, 'accessKey', 'work', Date.now());
+  expect(await read()).toMatchObject({ status: 502 });
+  clients.setRefreshCallback(async () => session.renew(renewed));
+  await read();
+  expect(aws.requests()).toMatchObject([renewed, renewed].map(({ accessKeyId }) => ({ accessKeyId })));
 });
 
 test.each([false, true])(

@@ -62,7 +62,8 @@ test('says why it shows nothing', async () => {
   expect(await preview('missing')).toEqual({
     success: false,
     code: 'NotFound',
-    error: 'Unable to preview object: NotFound',
+    error:
+      'Unable to preview object: NotFound — There is no such object. It may have been deleted or renamed.',
   });
   aws.fault('HeadObject', { status: 403 });
   expect(await preview('text')).toMatchObject({

@@ -23,7 +23,7 @@ export function isBuilt(target: CatalogTarget): boolean {
     case 'sidebar':
       return target.action === 'refresh-buckets' || hasTool(target.action);
     case 'inspector':
-      return !target.section && ['toggle', 'show', 'copy-uri', 'copy-arn'].includes(target.action);
+      return ['toggle', 'show', 'copy-uri', 'copy-arn'].includes(target.action);
     case 'topbar':
       return ['search-across-buckets', 'language', 'support', 'log-out'].includes(target.action);
     case 'shell':

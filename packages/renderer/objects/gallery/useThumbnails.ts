@@ -1,6 +1,7 @@
 import { useMemo, useSyncExternalStore } from 'react';
 import { answerOf } from '../../answerOf.ts';
 import { connectionKey, expectConnection } from '../../connections/index.ts';
+import { isQuickToDraw } from '../preview/isQuickToDraw.ts';
 import { downscaleInBackground } from './downscaleInBackground.ts';
 import { parseThumbnailKey } from './thumbnailKey.ts';
 import {
@@ -42,8 +43,12 @@ async function fetchThumbnail(id: string): Promise<ThumbnailFetchResult> {
     api.previewObject({ ...parseThumbnailKey(id), asBlob: true }),
     "Couldn't load the thumbnail",
   );
-  if (previewBlob)
-    return { ...(await downscaleInBackground(previewBlob)), bytes: metadata.size || previewBlob.size };
+  if (previewBlob) {
+    const bytes = metadata.size || previewBlob.size;
+    if (previewBlob.type === 'image/svg+xml' && !isQuickToDraw(await previewBlob.text()))
+      return { reason: 'This drawing is too complex', bytes };
+    return { ...(await downscaleInBackground(previewBlob)), bytes };
+  }
   const isTooLarge = metadata.size > THUMBNAIL_MAX_BYTES;
   const reason = isTooLarge ? 'Over the 10 MB preview limit' : 'No preview for this object';
   return { reason, bytes: 0, requests: 1 };

@@ -77,8 +77,22 @@ test('shows a drawing as an image and a page as text, and runs neither', async (
   await shown.unmount();
 
   previewObject.mockResolvedValue(preview('text/html', harm));
-  await show('page.html');
+  const shownPage = await show('page.html');
   await expect.element(dialog).toHaveTextContent(harm);
+  await shownPage.unmount();
+
+  const groups = Array.from(
+    { length: 12 },
+    (_, level) => `<g id="g${level + 1}">${`<use href="#g${level}"/>`.repeat(12)}</g>`,
+  );
+  previewObject.mockResolvedValue(
+    preview(
+      'image/svg+xml',
+      `<svg xmlns="http://www.w3.org/2000/svg"><path id="g0" d="M0 0h9v9"/>${groups.join('')}</svg>`,
+    ),
+  );
+  await show('endless.svg');
+  await expect.element(dialog).toHaveTextContent('This image cannot be shown here. Download it to open it.');
   expect(document.title).not.toBe('harmed');
 });
 

@@ -3,6 +3,8 @@ import { useQueryClient } from '@tanstack/react-query';
 import { answerOf } from '../../answerOf.ts';
 import { useRead } from '../../requests/index.ts';
 import { patchCachedObjectListings } from '../listing/cachedListings.ts';
+import { howToShow } from './howToShow.ts';
+import { isQuickToDraw } from './isQuickToDraw.ts';
 import { toDataUrl } from './toDataUrl.ts';
 
 /** Reads an object's metadata and, when it is small and can be shown, its content; anew for each look at it. */
@@ -16,7 +18,11 @@ export function usePreviewObject({ bucketName, key }: ObjectAddress, { enabled }
         api.previewObject({ bucketName, key, asBlob: true }),
         'Unable to preview this object. Check read access, then retry.',
       );
-      return { metadata, previewData: previewBlob && (await toDataUrl(previewBlob)) };
+      const isDrawing = howToShow(key, metadata).type === 'image/svg+xml';
+      const isEndless = isDrawing && previewBlob && !isQuickToDraw(await previewBlob.text());
+      // Nothing is no drawing, which the user is told.
+      const content = isEndless ? new Blob() : previewBlob;
+      return { metadata, previewData: content && (await toDataUrl(content)) };
     },
     show: ({ metadata }) => patchCachedObjectListings(queryClient, bucketName, key, metadata),
     enabled,

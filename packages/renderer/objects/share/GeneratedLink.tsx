@@ -7,12 +7,12 @@ export interface Link {
   url: string;
   /** In milliseconds. */
   worksUntil: number;
-  /** It ends earlier than was asked for, with the session that signed it. */
-  endsWithSession: boolean;
+  /** What the session that signed it has to do with its end. */
+  endNote: string;
 }
 
 /** A new link, ready to be copied with one press. */
-export function GeneratedLink({ url, worksUntil, endsWithSession }: Link) {
+export function GeneratedLink({ url, worksUntil, endNote }: Link) {
   const copyText = useCopyText();
   const copy = useRef<HTMLButtonElement>(null);
   const id = useId();
@@ -44,7 +44,7 @@ export function GeneratedLink({ url, worksUntil, endsWithSession }: Link) {
       </div>
       <p>
         Works until <time dateTime={new Date(worksUntil).toISOString()}>{formatDateTime(worksUntil)}</time>
-        {endsWithSession && ', when the session that signed it ends'}.
+        {endNote}.
       </p>
       <p className="text-muted text-xs">
         Copy it now; the bearer URL is shown only in this session and is not saved to local history.

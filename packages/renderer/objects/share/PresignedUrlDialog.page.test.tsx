@@ -86,6 +86,11 @@ test('a link ends with the session that signed it', async () => {
   await show();
   await button('Generate URL').click();
   await expect.element(page.getByText('when the session that signed it ends')).toBeVisible();
+
+  savedAccountsStore.setState({ accounts: [], activeAccountId: null });
+  generatePresignedUrl.mockResolvedValue({ success: true, url: `${url}&X-Amz-Security-Token=1` });
+  await button('Generate URL').click();
+  await expect.element(page.getByText('unless the session that signed it ends earlier')).toBeVisible();
 });
 
 test('cannot be left while the link is made, and says why there is none', async () => {

@@ -64,7 +64,7 @@ export function PresignedUrlDialog({ isOpen, onOpenChange, bucketName, objectKey
           expiresInSeconds,
           ...(label && { label }),
         });
-        setLink({ url, ...endOf(expiresInSeconds) });
+        setLink({ url, ...endOf(url, expiresInSeconds) });
         if (share) add(share);
         push({
           variant: 'success',
@@ -168,10 +168,17 @@ export function PresignedUrlDialog({ isOpen, onOpenChange, bucketName, objectKey
   );
 }
 
-/** A link that was signed with a session's keys ends with them. */
-function endOf(seconds: number): Omit<Link, 'url'> {
+/** A link that was signed with a session's keys ends with them. Of keys that were typed in, nobody knows when that is. */
+function endOf(url: string, seconds: number): Omit<Link, 'url'> {
   const expiresAt = Date.now() + seconds * 1_000;
   const account = savedAccountsStore.getState().getActiveAccount();
-  const sessionEnd = (account?.authMethod !== 'accessKey' && account?.expiresAt) || Number.POSITIVE_INFINITY;
-  return { worksUntil: Math.min(expiresAt, sessionEnd), endsWithSession: sessionEnd < expiresAt };
+  const sessionEnd = account?.authMethod !== 'accessKey' && account?.expiresAt;
+  if (sessionEnd && sessionEnd < expiresAt) {
+    return { worksUntil: sessionEnd, endNote: ', when the session that signed it ends' };
+  }
+  const mayEndEarlier = !sessionEnd && new URL(url).searchParams.has('X-Amz-Security-Token');
+  return {
+    worksUntil: expiresAt,
+    endNote: mayEndEarlier ? ', unless the session that signed it ends earlier' : '',
+  };
 }

@@ -38,8 +38,6 @@ export type CatalogTarget =
       kind: 'inspector';
       action: 'toggle' | 'show' | 'cycle-permissions' | 'permissions-tab' | 'copy-uri' | 'copy-arn';
       tab?: string;
-      /** The part of the Inspector that has it, named as for the user. */
-      section?: string;
     }
   | { kind: 'cloudfront'; action: string }
   | { kind: 'docs'; pageId?: string; section?: string }
