@@ -1,5 +1,5 @@
 /** So many shapes may come from using others again, beside those that are written down. */
-const mostCopies = 100_000;
+const mostCopies = 20_000;
 
 /**
  * Whether a drawing (SVG) can be shown. In a few lines, shapes can be made of others so often that the window would draw
