@@ -1,7 +1,7 @@
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { Plus } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
-import { Button, InlineNotice } from '../../ui/index.ts';
+import { Button, InlineNotice, NoticeButton } from '../../ui/index.ts';
 import { carryOverPairs } from '../carryOverPairs.ts';
 import { PairRows } from '../PairRows.tsx';
 import { type ReadOnce, RereadFailure } from '../ReadFailure.tsx';
@@ -41,14 +41,9 @@ export function TagFields({ title, addLabel, most, reading, draft, onDraft, savi
       {!isPending && !areAlike(seen, tags) && (
         <InlineNotice title="The tags have changed since you began">
           Saving changes only what you have changed. All else stays as it is now.
-          <Button
-            variant="outline"
-            size="sm"
-            className="mt-2 flex text-ink"
-            onClick={() => onDraft({ seen: tags, rows: carryOverPairs(rows, seen, tags) })}
-          >
+          <NoticeButton onClick={() => onDraft({ seen: tags, rows: carryOverPairs(rows, seen, tags) })}>
             Show the new tags
-          </Button>
+          </NoticeButton>
         </InlineNotice>
       )}
       <div className="flex items-center justify-between">
