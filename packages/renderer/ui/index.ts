@@ -117,6 +117,7 @@ export { ToastProvider, useToast } from './Toast.tsx';
 export { ToolDialogBody, ToolDialogContent, ToolDialogFooter, ToolDialogHeader } from './ToolDialog.tsx';
 export { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from './Tooltip.tsx';
 export type { ToastRequest } from './toasts.ts';
+export { UrlField } from './UrlField.tsx';
 export { useCopyText } from './useCopyText.ts';
 export { useThemeMode } from './useThemeMode.ts';
 export {
