@@ -31,7 +31,10 @@ export function InlineTagEditor(props: Props) {
 function ObjectTags({ bucketName, objectKey, onOpenTaggingModal }: Props) {
   const object = { bucketName, key: objectKey };
   const reading = useObjectTagging(object);
-  const saving = useSaveObjectTags(object);
+  const saving = useSaveObjectTags(object, {
+    saved: (count) => ({ title: 'Tags saved', message: describeSaved(count) }),
+    failed: () => 'Tags not saved',
+  });
   const { isReadOnly } = saving;
   const [draft, setDraft] = useState<TagDraft>();
   const [, keepForDialog] = useKeptEdits<TagDraft>('tags', object);
@@ -114,4 +117,9 @@ function reasonOf(error: Error): string {
 
 function Note({ className, children }: { className?: string; children: ReactNode }) {
   return <p className={mergeClassNames('text-muted text-xs', className)}>{children}</p>;
+}
+
+function describeSaved(count: number): string {
+  if (!count) return 'All tags removed.';
+  return count === 1 ? '1 tag saved.' : `${count} tags saved.`;
 }

@@ -43,6 +43,11 @@ export function InspectedObject({ bucketName, item, openTool }: Props) {
               <ExactName name={key.slice(folder.length) || key} className="font-medium font-sans text-sm" />
             </h3>
           </div>
+          <div>
+            {addressFacts(address).map((fact) => (
+              <PropertyRow key={fact.label} {...fact} />
+            ))}
+          </div>
           <InspectorActions subject={subject} openTool={openTool} link={link} />
           {link.url && <QuickLink url={link.url} onDismiss={link.dismiss} />}
           {archives.includes(metadata?.storageClass ?? item.storageClass ?? '') && (
@@ -51,11 +56,6 @@ export function InspectedObject({ bucketName, item, openTool }: Props) {
               <NoticeButton onClick={() => openTool('object-restore', subject)}>Restore…</NoticeButton>
             </InlineNotice>
           )}
-        </div>
-        <div>
-          {addressFacts(address).map((fact) => (
-            <PropertyRow key={fact.label} {...fact} />
-          ))}
         </div>
         <ObjectFacts item={item} {...inspected} />
       </div>
