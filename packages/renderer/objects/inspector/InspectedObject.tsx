@@ -60,9 +60,11 @@ export function InspectedObject({ bucketName, item, openTool }: Props) {
         <ObjectFacts item={item} {...inspected} />
       </div>
       {/* Whoever only passes by sees no tags of another object, and asks for none. */}
-      <div className={mergeClassNames(sections, 'border-line border-t', isPassing && 'invisible')}>
+      <div
+        key={restingKey}
+        className={mergeClassNames(sections, 'border-line border-t', isPassing && 'invisible')}
+      >
         <InlineTagEditor
-          key={`tags ${restingKey}`}
           bucketName={bucketName}
           objectKey={restingKey}
           onOpenTaggingModal={() => openTool('object-tags', subject)}
