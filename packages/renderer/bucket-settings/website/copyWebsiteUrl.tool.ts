@@ -34,15 +34,15 @@ export const copyWebsiteUrl: Tool = {
       try {
         const { websiteUrl } = await read(bucketName);
         if (websiteUrl)
-          return await copyText(websiteUrl, 'website URL', {
-            title: 'Website URL copied',
-            message: websiteUrl,
+          return await copyText(websiteUrl, {
+            copied: { title: 'Website URL copied', message: websiteUrl },
+            failed: { title: 'Copy failed', message: "Couldn't copy to clipboard." },
           });
         push({ title, message: 'Only the provider of this storage knows where its websites are.' });
       } catch (error) {
         if (error instanceof RequestFailure && error.code === noWebsite)
           push({ title, message: 'Static website hosting is not enabled for this bucket.' });
-        else push({ variant: 'error', title: 'Copy Failed', message: messageOf(error, '') });
+        else push({ variant: 'error', title: 'Copy failed', message: messageOf(error, '') });
       }
     };
   },

@@ -1,7 +1,7 @@
 import { Copy, Download, Link } from 'lucide-react';
 import { useLayoutEffect, useState } from 'react';
 import { useGlacierRestoreStatus } from '../../bucket-settings/index.ts';
-import { useCapabilityGate } from '../../connections/index.ts';
+import { useCapabilityObstacle } from '../../connections/index.ts';
 import { useLocalProxy } from '../../edit-in-place/index.ts';
 import {
   Button,
@@ -23,7 +23,7 @@ import {
   useDownloadObject,
   useDownloadProgress,
 } from '../download/useDownloadObject.ts';
-import { GatedPresignedUrlDialog } from '../share/GatedPresignedUrlDialog.tsx';
+import { GatedPresignedUrlDialog } from '../share/PresignedUrlDialog.tsx';
 import { Fetching, PreviewBody } from './PreviewBody.tsx';
 import { useContentOnceRestored } from './useContentOnceRestored.ts';
 import { usePreviewObject } from './usePreviewObject.ts';
@@ -64,9 +64,8 @@ export function ItemPreviewModal({
   const download = useDownloadObject(downloadNotices);
   const isDownloading = useDownloadedKeys(bucketName).has(objectKey);
   const progress = useDownloadProgress(objectKey);
-  const gate = useCapabilityGate('presignedUrls');
-  /** Why the connection's provider has no links. */
-  const obstacle = gate.state === 'blocked' ? gate.reason : undefined;
+  /** Why no links can be made. */
+  const obstacle = useCapabilityObstacle('presignedUrls');
 
   return (
     <>
