@@ -8,7 +8,6 @@ import {
   FileSearch,
   FolderSync,
   GitCompare,
-  Globe,
   HardDrive,
   History,
   Inbox,
@@ -80,7 +79,6 @@ export const folderTools: readonly Tool[] = [
     menu: [2, 4],
   },
   { id: 'migrate-bucket', on: 'folder', label: 'Migrate bucket to profile', icon: Truck, menu: [2, 5] },
-  { id: 'copy-website-url', on: 'folder', label: 'Copy website URL', icon: Globe, menu: [2, 6] },
 
   {
     id: 'advanced-features',
