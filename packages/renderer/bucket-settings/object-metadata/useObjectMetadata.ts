@@ -17,6 +17,7 @@ export function useObjectMetadata(
     request: () => api.getObjectMetadata({ bucketName, key }),
     enabled,
     staleTime,
+    comesFirst: true,
     select: ({ metadata }) => metadata,
   });
 }
