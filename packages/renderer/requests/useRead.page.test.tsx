@@ -96,13 +96,12 @@ test('what comes first is asked for before all else, whatever is shown', async (
   const client = new QueryClient();
   const asked: string[] = [];
   const ask = (what: string) => async () => ({ success: true as const, count: asked.push(what) });
-  const { rerender } = await renderHook(
-    (object: string | undefined) => {
+  const { rerender } = await renderHook<string, void>(
+    (object = 'a') => {
       useRead({ key: [object, 'tags'], request: ask(`${object}'s tags`) });
       useRead({ key: [object], request: ask(object), comesFirst: true });
     },
     {
-      initialProps: 'a',
       wrapper: ({ children }) => <QueryClientProvider client={client}>{children}</QueryClientProvider>,
     },
   );
