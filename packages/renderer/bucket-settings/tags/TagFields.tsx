@@ -1,7 +1,7 @@
+import { carryOverPairs } from '@corvane/bridge/bucket-settings/pairs.ts';
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import type { ReactNode } from 'react';
 import { InlineNotice, NoticeButton } from '../../ui/index.ts';
-import { carryOverPairs } from '../carryOverPairs.ts';
 import { PairFields } from '../PairFields.tsx';
 import { type ReadOnce, RereadFailure } from '../ReadFailure.tsx';
 import type { TagDraft, TagSaving } from './useSaveTags.ts';
