@@ -21,7 +21,7 @@ export function InspectorActions({ subject, openTool, link }: Props) {
   /** Why the connection's provider has no links. */
   const obstacle = gate.state === 'blocked' ? gate.reason : undefined;
   const tools = useShownTools('object')
-    .filter((tool) => tool.inspector !== undefined && !tool.refusal?.(subject))
+    .filter((tool) => tool.inspector !== undefined)
     .sort((one, other) => one.inspector! - other.inspector!);
   return (
     <div className="@container">
@@ -53,11 +53,22 @@ export function InspectorActions({ subject, openTool, link }: Props) {
           >
             <Timer />
           </IconButton>
-          {tools.map(({ id, label, icon: Icon }) => (
-            <IconButton key={id} label={label} compact onClick={() => openTool(id, subject)}>
-              <Icon />
-            </IconButton>
-          ))}
+          {tools.map(({ id, label, icon: Icon, refusal }) => {
+            // It keeps its place, so that the others keep theirs from one object to the next.
+            const refused = refusal?.(subject);
+            return (
+              <IconButton
+                key={id}
+                label={label}
+                title={refused?.title ?? label}
+                compact
+                aria-disabled={refused !== undefined}
+                onClick={() => openTool(id, subject)}
+              >
+                <Icon />
+              </IconButton>
+            );
+          })}
           <IconButton label="Versions" compact onClick={() => openTool('object-versions', subject)}>
             <History />
           </IconButton>
