@@ -1,3 +1,4 @@
+import { restorableClasses } from '@corvane/bridge/bucket-settings/archive.ts';
 import {
   ArchiveRestore,
   Blocks,
@@ -129,7 +130,7 @@ export const objectTools: readonly Tool[] = [
     menu: [1, 11],
     refusal({ items: [item] }) {
       const { storageClass = '' } = item!;
-      if (['GLACIER', 'DEEP_ARCHIVE', 'INTELLIGENT_TIERING'].includes(storageClass)) return undefined;
+      if (restorableClasses.includes(storageClass)) return undefined;
       return {
         title: 'Not archived',
         message: 'Only Glacier, Deep Archive and Intelligent-Tiering objects can be restored.',
