@@ -1,7 +1,7 @@
 import { Copy, Download, Link } from 'lucide-react';
 import { useLayoutEffect, useState } from 'react';
 import { useGlacierRestoreStatus } from '../../bucket-settings/index.ts';
-import { useCapabilityGate } from '../../connections/index.ts';
+import { useCapabilityObstacle } from '../../connections/index.ts';
 import { useLocalProxy } from '../../edit-in-place/index.ts';
 import {
   Button,
@@ -13,14 +13,28 @@ import {
   FramedDialogFooter,
   FramedDialogHeader,
   IconButton,
+  shortenName,
 } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { useCopyArn } from '../copy/useCopyArn.ts';
-import { useDownloadedKeys, useDownloadObject, useDownloadProgress } from '../download/useDownloadObject.ts';
-import { GatedPresignedUrlDialog } from '../share/GatedPresignedUrlDialog.tsx';
+import {
+  type DownloadNotices,
+  useDownloadedKeys,
+  useDownloadObject,
+  useDownloadProgress,
+} from '../download/useDownloadObject.ts';
+import { GatedPresignedUrlDialog } from '../share/PresignedUrlDialog.tsx';
 import { Fetching, PreviewBody } from './PreviewBody.tsx';
 import { useContentOnceRestored } from './useContentOnceRestored.ts';
 import { usePreviewObject } from './usePreviewObject.ts';
+
+const downloadNotices: DownloadNotices = {
+  done: (key, filePath) => ({
+    title: 'Download Complete',
+    message: `Object '${shortenName(key)}' downloaded to ${filePath}.`,
+  }),
+  failed: (key, reason) => `Failed to download '${shortenName(key)}'. ${reason}`,
+};
 
 interface ItemPreviewModalProps
   extends Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'objectKey' | 'requestedAt'> {
@@ -47,12 +61,11 @@ export function ItemPreviewModal({
   // It goes on while a link is made, as a film may be playing.
   const proxy = useLocalProxy(object, isOpen);
   const copyArn = useCopyArn();
-  const download = useDownloadObject();
+  const download = useDownloadObject(downloadNotices);
   const isDownloading = useDownloadedKeys(bucketName).has(objectKey);
   const progress = useDownloadProgress(objectKey);
-  const gate = useCapabilityGate('presignedUrls');
-  /** Why the connection's provider has no links. */
-  const obstacle = gate.state === 'blocked' ? gate.reason : undefined;
+  /** Why no links can be made. */
+  const obstacle = useCapabilityObstacle('presignedUrls');
 
   return (
     <>

@@ -4,7 +4,7 @@ import { LocalObjectProxy, type useLocalProxy } from '../../edit-in-place/index.
 import { formatDateTime } from '../../formatDateTime.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
 import { messageOf } from '../../messageOf.ts';
-import { Button, DialogBody, InlineNotice, PropertyRow, Separator, Spinner } from '../../ui/index.ts';
+import { DialogBody, InlineNotice, NoticeButton, PropertyRow, Separator, Spinner } from '../../ui/index.ts';
 import { ObjectContentView } from './ObjectContentView.tsx';
 import type { usePreviewObject } from './usePreviewObject.ts';
 
@@ -36,10 +36,7 @@ export function PreviewBody({ object, preview, restoreStatus, proxy, startsAtPro
         {preview.isError && (
           <InlineNotice variant="danger">
             {messageOf(preview.error, 'Unable to preview this object.')}
-            <Button
-              variant="outline"
-              size="sm"
-              className="mt-2 flex text-ink"
+            <NoticeButton
               disabled={preview.isFetching}
               onClick={() => {
                 void preview.refetch();
@@ -47,7 +44,7 @@ export function PreviewBody({ object, preview, restoreStatus, proxy, startsAtPro
               }}
             >
               Retry preview
-            </Button>
+            </NoticeButton>
           </InlineNotice>
         )}
         {preview.isSuccess && (
