@@ -34,6 +34,13 @@ interface Read<Reply, Data> extends QueryOptions<Reply, Data> {
   show?: (answer: Answer<Reply>) => void;
 }
 
+/** When a screen wants something that others read, too. */
+export interface ReadOptions {
+  enabled?: boolean;
+  /** For how many milliseconds an earlier answer will do. */
+  staleTime?: number;
+}
+
 /**
  * Reads something of the active connection, and keeps the answer for that connection and Region. Data is what the
  * request answers once it was done; anything else is an error.

@@ -55,7 +55,7 @@ beforeEach(() => {
 });
 
 const section = (objectKey: string, objectETag?: string) =>
-  inWindow(<InspectorAnnotations bucketName="photos" objectKey={objectKey} objectETag={objectETag} />);
+  inWindow(<InspectorAnnotations key={objectKey} bucketName="photos" {...{ objectKey, objectETag }} />);
 
 /** Shows them for an object. The section stays as the user has left it. */
 async function open(objectKey = 'a/b.txt', objectETag?: string) {

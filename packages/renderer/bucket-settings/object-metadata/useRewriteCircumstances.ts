@@ -1,3 +1,4 @@
+import { restorableClasses } from '@corvane/bridge/bucket-settings/archive.ts';
 import type { ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
@@ -19,7 +20,7 @@ export function useRewriteCircumstances(object: ObjectAddress, found: ObjectMeta
   const { storageClass = '', contentLength = 0 } = found;
   const isReadOnly = useReadOnlyProfileGuard();
   const restore = useGlacierRestoreStatus(object, {
-    enabled: ['GLACIER', 'DEEP_ARCHIVE', 'INTELLIGENT_TIERING'].includes(storageClass),
+    enabled: restorableClasses.includes(storageClass),
   });
   const state = restore.isSuccess ? restore.data.restore.state : undefined;
   if (isReadOnly) {

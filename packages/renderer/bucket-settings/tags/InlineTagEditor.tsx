@@ -1,7 +1,7 @@
-import { Pencil } from 'lucide-react';
+import { Maximize2, Pencil } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useCapabilityGate } from '../../connections/index.ts';
+import { useCapabilityObstacle } from '../../connections/index.ts';
 import { obstacleOf } from '../../requests/index.ts';
 import { Button, FieldHint, IconButton, mergeClassNames, Section } from '../../ui/index.ts';
 import { useKeptEdits } from '../useKeptEdits.ts';
@@ -19,11 +19,11 @@ interface Props {
 
 /** An object's tags in the Inspector, where they can be changed in place. Mount it anew for each object. */
 export function InlineTagEditor(props: Props) {
-  const { state, reason } = useCapabilityGate('tagging');
-  if (state !== 'blocked') return <ObjectTags {...props} />;
+  const obstacle = useCapabilityObstacle('tagging');
+  if (!obstacle) return <ObjectTags {...props} />;
   return (
     <Section title="Tags">
-      <Note>{reason}</Note>
+      <Note>{obstacle}</Note>
     </Section>
   );
 }
@@ -77,9 +77,15 @@ function ObjectTags({ bucketName, objectKey, onOpenTaggingModal }: Props) {
               <Pencil aria-hidden />
             </IconButton>
           )}
-          <Button variant="ghost" size="sm" disabled={saving.isPending} onClick={openDialog}>
-            Edit
-          </Button>
+          <IconButton
+            label="Edit"
+            title="Edit tags in a dialog"
+            compact
+            disabled={saving.isPending}
+            onClick={openDialog}
+          >
+            <Maximize2 aria-hidden />
+          </IconButton>
         </>
       }
     >

@@ -2,14 +2,14 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { InlineTagEditor, InspectorAnnotations } from '../../bucket-settings/index.ts';
 import { InspectorCloudFrontUrls } from '../../delivery/index.ts';
 import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
-import { Button, ExactName, InlineNotice, mergeClassNames, PropertyRow } from '../../ui/index.ts';
+import { ExactName, InlineNotice, mergeClassNames, NoticeButton, PropertyRow } from '../../ui/index.ts';
 import { folderOf, type ObjectListItem, type OpenTool } from '../../window/index.ts';
 import { addressFacts } from './describeObject.tsx';
 import { InspectorActions } from './InspectorActions.tsx';
 import { ObjectFacts } from './ObjectFacts.tsx';
 import { QuickLink } from './QuickLink.tsx';
 import { SmallPicture } from './SmallPicture.tsx';
-import { useInspectedMetadata } from './useInspectedMetadata.ts';
+import { isGone, useInspectedMetadata } from './useInspectedMetadata.ts';
 import { useQuickLink } from './useQuickLink.ts';
 
 interface Props {
@@ -26,7 +26,7 @@ export function InspectedObject({ bucketName, item, openTool }: Props) {
   const { key } = item;
   const address = { bucketName, key };
   const inspected = useInspectedMetadata(bucketName, item);
-  const { metadata, restingKey } = inspected;
+  const { metadata, error, restingKey } = inspected;
   const isPassing = restingKey !== key;
   const link = useQuickLink(address);
   const folder = folderOf(key);
@@ -53,23 +53,23 @@ export function InspectedObject({ bucketName, item, openTool }: Props) {
           {archives.includes(metadata?.storageClass ?? item.storageClass ?? '') && (
             <InlineNotice title="This object is archived">
               Its content can be read once it is restored.
-              <Button
-                variant="outline"
-                size="sm"
-                className="mt-2 flex text-ink"
-                onClick={() => openTool('object-restore', subject)}
-              >
-                Restore…
-              </Button>
+              <NoticeButton onClick={() => openTool('object-restore', subject)}>Restore…</NoticeButton>
             </InlineNotice>
           )}
         </div>
         <ObjectFacts item={item} {...inspected} />
       </div>
-      {/* Whoever only passes by sees no tags of another object, and asks for none. */}
-      <div className={mergeClassNames(sections, 'border-line border-t', isPassing && 'invisible')}>
+      {/* Whoever only passes by sees no tags of another object, and asks for none. One that is gone has none. */}
+      <div
+        key={restingKey}
+        className={mergeClassNames(
+          sections,
+          'border-line border-t',
+          isPassing && 'invisible',
+          error && isGone(error) && 'hidden',
+        )}
+      >
         <InlineTagEditor
-          key={`tags ${restingKey}`}
           bucketName={bucketName}
           objectKey={restingKey}
           onOpenTaggingModal={() => openTool('object-tags', subject)}
