@@ -5,6 +5,7 @@ import { defineConfig } from 'vitest/config';
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 import { findBrowser } from './packages/shell/browser/findBrowser.ts';
 import { browserCache } from './test/support/browserCache.ts';
+import { importedPackages } from './test/support/importedPackages.ts';
 
 /** These need a browser, the local AWS or a keyring: `npm test` has them ready. */
 const real = ['**/*.real.test.{ts,tsx}', 'test/**/*.test.{ts,tsx}'];
@@ -48,8 +49,7 @@ export default defineConfig({
       },
       {
         plugins: [react(), tailwindcss(), browserCache],
-        // All packages are made ready at the start: one that is found later reloads the page under its test.
-        optimizeDeps: { entries: ['packages/renderer/**/*.{ts,tsx}'] },
+        optimizeDeps: { include: importedPackages(), noDiscovery: true },
         test: {
           name: 'page',
           include: inPage,

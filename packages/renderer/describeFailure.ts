@@ -1,3 +1,4 @@
+import { RequestFailure } from './answerOf.ts';
 import { messageOf } from './messageOf.ts';
 import { shortenName } from './ui/index.ts';
 
@@ -6,4 +7,9 @@ export function describeFailure(action: string, key: string, error: unknown): st
   // A folder's key ends in a slash.
   const name = /[^/]*\/?$/.exec(key)![0] || key;
   return `Couldn't ${action} “${shortenName(name)}”. ${messageOf(error, '')}`.trimEnd();
+}
+
+/** Heads the notice of a failed change: it was refused, or nobody knows what has become of it. */
+export function failureTitle(error: unknown): string {
+  return error instanceof RequestFailure ? 'Failed' : 'Error';
 }

@@ -13,6 +13,7 @@ import { requestChargeRequests } from './requestCharges.ts';
 import { storageLensRequests } from './storageLens.ts';
 import { tagRequests } from './tags.ts';
 import { versionRequests } from './versions.ts';
+import { websiteRequests } from './website.ts';
 
 export const bucketSettingsRequests = {
   ...configurationRequests,
@@ -29,5 +30,6 @@ export const bucketSettingsRequests = {
   ...accessPointRequests,
   ...directoryBucketRequests,
   ...storageLensRequests,
+  ...websiteRequests,
   ...batchJobRequests,
 };

@@ -10,6 +10,7 @@ import { registerRequestCharges } from './request-charges/registerRequestCharges
 import type { BucketSettingsServices } from './services.ts';
 import { registerTags } from './tags/registerTags.ts';
 import { registerVersions } from './versions/registerVersions.ts';
+import { registerWebsite } from './website/registerWebsite.ts';
 
 /** Answers the window's requests for the settings of buckets, and for what belongs to an object beside its content. */
 export function registerBucketSettings(requests: RequestRegistry, services: BucketSettingsServices): void {
@@ -23,4 +24,5 @@ export function registerBucketSettings(requests: RequestRegistry, services: Buck
   registerMetadataTables(requests, services);
   registerMultipartUploads(requests, services);
   registerRequestCharges(requests, services);
+  registerWebsite(requests, services);
 }

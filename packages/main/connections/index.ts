@@ -7,7 +7,6 @@ export { hashCliPrincipal, type SignedInPrincipal } from './identity/principal.t
 export {
   CLI_MANAGED_ACCESS_KEY_PREFIX,
   CLI_MANAGED_SECRET_PLACEHOLDER,
-  resolveSigningCredentials,
 } from './identity/signingCredentials.ts';
 export type { WorkerCredentials } from './identity/workerCredentials.ts';
 export { createSignIn, type SignIn } from './key-sign-in/createSignIn.ts';

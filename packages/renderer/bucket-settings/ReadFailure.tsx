@@ -1,6 +1,6 @@
 import { messageOf } from '../messageOf.ts';
 import { obstacleOf } from '../requests/index.ts';
-import { Button, InlineNotice, PageState } from '../ui/index.ts';
+import { Button, InlineNotice, NoticeButton, PageState } from '../ui/index.ts';
 
 interface Props {
   /** What could not be read, as in "the tags". */
@@ -52,15 +52,9 @@ export function RereadFailure({ what, reading }: { what: string; reading: ReadOn
   return (
     <InlineNotice variant="warning" title={`The ${what} could not be read again`}>
       {messageOf(reading.error, '')}
-      <Button
-        variant="outline"
-        size="sm"
-        className="mt-2 flex text-ink"
-        loading={reading.isFetching}
-        onClick={reading.refetch}
-      >
+      <NoticeButton loading={reading.isFetching} onClick={reading.refetch}>
         Try again
-      </Button>
+      </NoticeButton>
     </InlineNotice>
   );
 }

@@ -36,6 +36,13 @@ interface Read<Reply, Data> extends QueryOptions<Reply, Data> {
   comesFirst?: boolean;
 }
 
+/** When a screen wants something that others read, too. */
+export interface ReadOptions {
+  enabled?: boolean;
+  /** For how many milliseconds an earlier answer will do. */
+  staleTime?: number;
+}
+
 /**
  * Reads something of the active connection, and keeps the answer for that connection and Region. Data is what the
  * request answers once it was done; anything else is an error.

@@ -1,7 +1,7 @@
 import { Check, Copy } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { IconButton } from './IconButton.tsx';
-import { useToast } from './Toast.tsx';
+import { useCopyText } from './useCopyText.ts';
 
 interface CopyButtonProps {
   /** The button's name, as in "Copy ARN". */
@@ -15,7 +15,7 @@ interface CopyButtonProps {
 
 /** Copies the text, and shows for a moment that it has. */
 export function CopyButton({ label, title = label, text, message = text }: CopyButtonProps) {
-  const { push } = useToast();
+  const copyText = useCopyText();
   const [copies, setCopies] = useState(0);
   useEffect(() => {
     if (!copies) return;
@@ -24,18 +24,11 @@ export function CopyButton({ label, title = label, text, message = text }: CopyB
   }, [copies]);
 
   const copy = async () => {
-    try {
-      await api.writeClipboardText(text);
-      setCopies((count) => count + 1);
-      push({ variant: 'success', title: 'Copied', message });
-    } catch {
-      setCopies(0);
-      push({
-        variant: 'error',
-        title: 'Copy Failed',
-        message: 'Could not copy. Select and copy the value manually.',
-      });
-    }
+    const isCopied = await copyText(text, {
+      copied: { title: 'Copied', message },
+      failed: { message: 'Could not copy. Select and copy the value manually.' },
+    });
+    setCopies((count) => (isCopied ? count + 1 : 0));
   };
 
   return (

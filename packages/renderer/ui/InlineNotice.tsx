@@ -1,4 +1,5 @@
 import type { ComponentProps, ReactNode } from 'react';
+import { Button, type ButtonProps } from './Button.tsx';
 import { mergeClassNames } from './mergeClassNames.ts';
 import { type Outcome, outcomeColours, outcomeIcons } from './outcomes.ts';
 import { visibleNode } from './visibleNode.ts';
@@ -29,4 +30,9 @@ export function InlineNotice({ variant = 'info', title, className, children, ...
       </div>
     </div>
   );
+}
+
+/** What can be done about a notice: the last thing in it, below its text. */
+export function NoticeButton(props: ButtonProps) {
+  return <Button variant="outline" size="sm" className="mt-2 flex text-ink" {...props} />;
 }

@@ -21,7 +21,7 @@ export function Section({ title, count, actions, isOpen = true, onOpenChange, ch
     <>
       {title}
       {count !== undefined && (
-        <span className="font-normal text-muted tabular-nums"> {formatCount(count)}</span>
+        <span className="font-normal text-muted tabular-nums"> ({formatCount(count)})</span>
       )}
     </>
   );

@@ -65,9 +65,9 @@ export {
 export { LazyUiFoundationView } from './foundation/LazyUiFoundationView.tsx';
 export { HintArea } from './HintArea.tsx';
 export { IconButton } from './IconButton.tsx';
-export { InlineNotice } from './InlineNotice.tsx';
+export { InlineNotice, NoticeButton } from './InlineNotice.tsx';
 export { Input } from './Input.tsx';
-export { blankLook, ItemName } from './ItemName.tsx';
+export { ItemName } from './ItemName.tsx';
 export { KeyHint } from './KeyHint.tsx';
 export { Label } from './Label.tsx';
 export { LazyCodeEditor } from './LazyCodeEditor.tsx';
@@ -109,7 +109,6 @@ export { StatusBadge } from './StatusBadge.tsx';
 export { StatusPill } from './StatusPill.tsx';
 export { Switch } from './Switch.tsx';
 export { shortenName } from './shortenName.ts';
-export { splitName } from './splitName.ts';
 export { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from './Table.tsx';
 export { Tabs, TabsContent, TabsList, TabsTrigger } from './Tabs.tsx';
 export { Textarea } from './Textarea.tsx';
@@ -117,6 +116,7 @@ export { ToastProvider, useToast } from './Toast.tsx';
 export { ToolDialogBody, ToolDialogContent, ToolDialogFooter, ToolDialogHeader } from './ToolDialog.tsx';
 export { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from './Tooltip.tsx';
 export type { ToastRequest } from './toasts.ts';
+export { UrlField } from './UrlField.tsx';
 export { useCopyText } from './useCopyText.ts';
 export { useThemeMode } from './useThemeMode.ts';
 export {

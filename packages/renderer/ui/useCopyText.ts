@@ -1,15 +1,23 @@
 import { useToast } from './Toast.tsx';
+import type { ToastRequest } from './toasts.ts';
 
-/** Copies a text, and says so. `what` names it in the notice of a failure, as in "ARN". */
+export interface CopyNotices {
+  copied: Pick<ToastRequest, 'title' | 'message'>;
+  failed: { title?: string; message: string };
+}
+
+/** Copies a text, and says so. Answers whether it could. */
 export function useCopyText() {
   const { push } = useToast();
-  return async (text: string, what: string, copied: { title: string; message: string }): Promise<void> => {
+  return async (text: string, { copied, failed }: CopyNotices): Promise<boolean> => {
     try {
       await api.writeClipboardText(text);
       push({ variant: 'success', ...copied });
+      return true;
     } catch (error) {
-      console.error(`Could not copy the ${what}:`, error);
-      push({ variant: 'error', title: 'Copy Failed', message: `Could not copy ${what} to clipboard.` });
+      console.error('Could not copy:', error);
+      push({ variant: 'error', title: 'Copy Failed', ...failed });
+      return false;
     }
   };
 }

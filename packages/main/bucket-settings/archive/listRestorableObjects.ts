@@ -1,8 +1,11 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import type { glacierRequests, RestorableObject } from '@corvane/bridge/bucket-settings/archive.ts';
+import {
+  type glacierRequests,
+  type RestorableObject,
+  restorableClasses,
+} from '@corvane/bridge/bucket-settings/archive.ts';
 import type { InputOf } from '@corvane/bridge/declare.ts';
 import { listPage } from '../../objects/index.ts';
-import { restorableClasses } from './restoreStatus.ts';
 
 const most = 5000;
 

@@ -1,9 +1,6 @@
 import type { HeadObjectCommandOutput } from '@aws-sdk/client-s3';
-import type { RestoreState } from '@corvane/bridge/bucket-settings/archive.ts';
+import { type RestoreState, restorableClasses } from '@corvane/bridge/bucket-settings/archive.ts';
 import { parseRestoreHeader } from '../../objects/index.ts';
-
-/** The storage classes whose objects may have to be restored. Of the last, only some: no listing tells which. */
-export const restorableClasses: readonly string[] = ['GLACIER', 'DEEP_ARCHIVE', 'INTELLIGENT_TIERING'];
 
 /** How an object stands with the archive. */
 export function restoreStatusOf({

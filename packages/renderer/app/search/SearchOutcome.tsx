@@ -1,7 +1,7 @@
 import { notBuiltYet } from '@corvane/bridge/app/notBuiltYet.ts';
 import type { SkippedBucket } from '@corvane/bridge/objects/bucketSearch.ts';
 import { pluralizeCount } from '../../formatNumbers.ts';
-import { Badge, Button, CollapsibleSection, InlineNotice, Spinner } from '../../ui/index.ts';
+import { Badge, CollapsibleSection, InlineNotice, NoticeButton, Spinner } from '../../ui/index.ts';
 import type { KeySearch } from './useKeySearch.ts';
 
 interface Props {
@@ -36,9 +36,7 @@ export function SearchOutcome({ search, hasQuery, hasFeatures, onRetry }: Props)
       return (
         <InlineNotice variant="danger" className="select-text">
           <p>{search.reason}</p>
-          <Button variant="outline" size="sm" className="mt-2 text-ink" onClick={onRetry}>
-            Retry
-          </Button>
+          <NoticeButton onClick={onRetry}>Retry</NoticeButton>
         </InlineNotice>
       );
     case 'done': {

@@ -1,7 +1,7 @@
 import type { AnnotationEntry } from '@corvane/bridge/bucket-settings/annotations.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Suspense, useMemo } from 'react';
-import { Badge, Button, InlineNotice, LazyCodeEditor, Skeleton } from '../../ui/index.ts';
+import { Badge, Button, InlineNotice, LazyCodeEditor, NoticeButton, Skeleton } from '../../ui/index.ts';
 import { formatAnnotationContent } from './annotationFormat.ts';
 import { useObjectAnnotation } from './useAnnotations.ts';
 
@@ -21,15 +21,9 @@ export function AnnotationContentView({ bucketName, objectKey, entry, onEdit }: 
     return (
       <InlineNotice variant="danger" title="Couldn't load annotation">
         {annotation.error.message}
-        <Button
-          variant="outline"
-          size="sm"
-          className="mt-2 flex text-ink"
-          loading={annotation.isFetching}
-          onClick={() => annotation.refetch()}
-        >
+        <NoticeButton loading={annotation.isFetching} onClick={() => annotation.refetch()}>
           Retry
-        </Button>
+        </NoticeButton>
       </InlineNotice>
     );
   const { payload } = annotation.data;

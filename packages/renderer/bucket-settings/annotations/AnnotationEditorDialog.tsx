@@ -62,10 +62,9 @@ export function AnnotationEditorDialog({
   const { push } = useToast();
   const put = usePutObjectAnnotation();
   const object = { bucketName, key: objectKey };
-  const editedName = edited?.entry.name;
   // Each annotation has a text of its own that is not saved yet.
   const [kept, keep] = useKeptEdits<AnnotationDraft>(
-    JSON.stringify(['annotation', bucketName, objectKey, editedName]),
+    edited ? `annotation ${edited.entry.name}` : 'new annotation',
     object,
   );
   const [begun] = useState(() => draftOf(edited));
@@ -81,7 +80,7 @@ export function AnnotationEditorDialog({
   };
 
   const names = useMemo(() => annotations.map(({ name }) => name), [annotations]);
-  const nameFault = validateAnnotationName(draft.name, names, editedName);
+  const nameFault = validateAnnotationName(draft.name, names, edited?.entry.name);
   // A long content is checked after it is drawn, so that typing stays quick.
   const { text, format } = useDeferredValue(draft);
   const check = useMemo(() => checkPayload(payloadOf(text, edited?.payload), format), [text, format, edited]);
@@ -156,7 +155,7 @@ export function AnnotationEditorDialog({
             disabled={isPending}
             isFirst={edited !== undefined}
           />
-          {edited && (
+          {edited && !change && (
             <InlineNotice variant="warning" title="Saving replaces the current content">
               S3 keeps one value per annotation name; the previous content cannot be recovered after saving.
             </InlineNotice>

@@ -1,7 +1,7 @@
 import type { AnnotationEntry } from '@corvane/bridge/bucket-settings/annotations.ts';
 import { Database, Plus } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
-import { Button, InlineNotice, Skeleton } from '../../ui/index.ts';
+import { Button, InlineNotice, NoticeButton, Skeleton } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { AnnotationEditorDialog } from './AnnotationEditorDialog.tsx';
 import { AnnotationRows } from './AnnotationRows.tsx';
@@ -86,15 +86,9 @@ export function AnnotationList({ bucketName, objectKey, objectETag, list }: Prop
       {list.isError && (
         <InlineNotice variant="danger" title="Couldn't list annotations">
           {list.error.message}
-          <Button
-            variant="outline"
-            size="sm"
-            className="mt-2 flex text-ink"
-            loading={list.isFetching}
-            onClick={() => refetch()}
-          >
+          <NoticeButton loading={list.isFetching} onClick={() => refetch()}>
             Retry
-          </Button>
+          </NoticeButton>
         </InlineNotice>
       )}
       {isLoaded && annotations.length === 0 && (

@@ -55,7 +55,7 @@ beforeEach(() => {
 });
 
 const section = (objectKey: string, objectETag?: string) =>
-  inWindow(<InspectorAnnotations bucketName="photos" objectKey={objectKey} objectETag={objectETag} />);
+  inWindow(<InspectorAnnotations key={objectKey} bucketName="photos" {...{ objectKey, objectETag }} />);
 
 /** Shows them for an object. The section stays as the user has left it. */
 async function open(objectKey = 'a/b.txt', objectETag?: string) {
@@ -75,7 +75,7 @@ async function editNote() {
 test('lists, shows, writes and deletes annotations', async () => {
   stored['a/b.txt']!.set('note', '{"a":[1]}');
   await open('a/b.txt', '"1"');
-  await expect.element(heading).toHaveTextContent('Annotations 1');
+  await expect.element(heading).toHaveTextContent('Annotations (1)');
   await button('View note').click();
   await expect.element(shown('note').getByText('"a": [')).toBeVisible();
   await expectAccessible();
@@ -113,7 +113,7 @@ test('lists, shows, writes and deletes annotations', async () => {
   await button('Delete annotation').click();
   await expect.element(page.getByText('"__proto__" was removed.')).toBeVisible();
   await expect.element(dialog).not.toBeInTheDocument();
-  await expect.element(heading).toHaveTextContent('Annotations 1');
+  await expect.element(heading).toHaveTextContent('Annotations (1)');
   expect(remove).toHaveBeenCalledExactlyOnceWith({ ...object, name: '__proto__' });
 });
 
@@ -201,7 +201,7 @@ test('an answer for an object that was left is not shown', async () => {
   await expect.element(page.getByText('No annotations yet.')).toBeVisible();
   late.resolve({ success: true, annotations: [entryOf(['note', 'x'])], truncated: false });
   await new Promise((next) => setTimeout(next, 50));
-  await expect.element(heading).toHaveTextContent('Annotations 0');
+  await expect.element(heading).toHaveTextContent('Annotations (0)');
 });
 
 test('a read-only profile shows them and offers no change', async () => {

@@ -1,5 +1,5 @@
 import { createStore, useStore } from 'zustand';
-import { useConnectionKey, useProviderCapabilities } from '../../connections/index.ts';
+import { useProviderCapabilities } from '../../connections/index.ts';
 import { Section } from '../../ui/index.ts';
 import { AnnotationList } from './AnnotationList.tsx';
 import { useObjectAnnotations } from './useAnnotations.ts';
@@ -14,14 +14,10 @@ interface Props {
 /** Whether the user wants to see them, whatever object he looks at. */
 const sectionStore = createStore<{ isOpen: boolean }>()(() => ({ isOpen: false }));
 
-/** The texts that S3 keeps beside an object. Other servers have none. */
+/** The texts that S3 keeps beside an object. Other servers have none. Mount it anew for each object. */
 export function InspectorAnnotations(props: Props) {
   const { isCompatible } = useProviderCapabilities();
-  const { connection } = useConnectionKey();
-  if (isCompatible) return null;
-  return (
-    <ObjectAnnotations key={JSON.stringify([connection, props.bucketName, props.objectKey])} {...props} />
-  );
+  return isCompatible ? null : <ObjectAnnotations {...props} />;
 }
 
 function ObjectAnnotations({ bucketName, objectKey, objectETag }: Props) {

@@ -2,11 +2,8 @@ import type { RestoreState } from '@corvane/bridge/bucket-settings/archive.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { useRead } from '../../requests/index.ts';
 
-interface Options {
-  enabled?: boolean;
-  /** How often it is asked whether a restore has ended, in milliseconds. */
-  pollInterval?: number;
-}
+/** How often it is asked whether a restore has ended, in milliseconds. */
+const pollInterval = 30_000;
 
 /**
  * How an object stands with the archive. As long as it cannot be read, that is asked again by itself: often while it is
@@ -14,13 +11,13 @@ interface Options {
  */
 export function useGlacierRestoreStatus(
   { bucketName, key, versionId }: ObjectAddress & { versionId?: string },
-  { enabled = true, pollInterval = 30_000 }: Options = {},
+  { enabled = true }: { enabled?: boolean } = {},
 ) {
   return useRead({
     key: ['glacier-status', bucketName, key, versionId ?? ''],
     request: () => api.glacier.getRestoreStatus({ bucketName, key, versionId }),
     reason: 'Status fetch failed',
-    enabled: enabled && Boolean(bucketName && key),
+    enabled,
     staleTime: 0,
     retries: 0,
     refetchInterval({ state: { data } }) {

@@ -1,7 +1,6 @@
-import { Plus } from 'lucide-react';
-import { useId, useRef } from 'react';
-import { Button, FieldHint, Input, Label } from '../../ui/index.ts';
-import { PairRows } from '../PairRows.tsx';
+import { useId } from 'react';
+import { FieldHint, Input, Label } from '../../ui/index.ts';
+import { PairFields } from '../PairFields.tsx';
 import { contentHeaders, type faultsOf, headerNames, type MetadataForm } from './metadataForm.ts';
 
 interface Props {
@@ -15,7 +14,6 @@ interface Props {
 /** The headers and the pairs of an object, as the user types them. */
 export function MetadataFields({ form: { headers, pairs }, faults, onChange, isFixed }: Props) {
   const id = useId();
-  const addButton = useRef<HTMLButtonElement>(null);
   return (
     <>
       <section className="grid gap-2">
@@ -48,26 +46,13 @@ export function MetadataFields({ form: { headers, pairs }, faults, onChange, isF
         })}
       </section>
       <section className="grid gap-2">
-        <div className="flex items-center justify-between">
-          <h3 className="font-medium">Custom Metadata (x-amz-meta-*)</h3>
-          <Button
-            ref={addButton}
-            variant="outline"
-            size="sm"
-            disabled={isFixed}
-            onClick={() => onChange({ headers, pairs: [...pairs, { key: '', value: '' }] })}
-          >
-            <Plus aria-hidden />
-            Add
-          </Button>
-        </div>
-        {pairs.length === 0 && <p className="text-muted">No custom metadata.</p>}
-        <PairRows
+        <PairFields
+          title="Custom Metadata (x-amz-meta-*)"
+          nothing={<p className="text-muted">No custom metadata.</p>}
           name="Custom metadata"
           rows={pairs}
           faults={faults.pairs}
           onChange={(pairs) => onChange({ headers, pairs })}
-          onEmptied={() => addButton.current?.focus()}
           isFixed={isFixed}
         />
       </section>

@@ -1,5 +1,5 @@
 import { RequestFailure } from '../../answerOf.ts';
-import { describeFailure } from '../../describeFailure.ts';
+import { describeFailure, failureTitle } from '../../describeFailure.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import {
   Dialog,
@@ -54,14 +54,13 @@ export function ObjectMetadataDialog({ isOpen, onOpenChange, bucketName, objectK
       setEdits(undefined);
     } catch (error) {
       if (error instanceof ReviewDeclined) return;
-      const isRefused = error instanceof RequestFailure;
-      const isReplaced = isRefused && error.code === 'PreconditionFailed';
+      const isReplaced = error instanceof RequestFailure && error.code === 'PreconditionFailed';
       // The dialog tells what to do then.
       if (isReplaced) await readAgain();
       // The user may be somewhere else by now.
       push({
         variant: 'error',
-        title: isRefused ? 'Failed' : 'Error',
+        title: failureTitle(error),
         message: describeFailure(
           'change the metadata of',
           objectKey,

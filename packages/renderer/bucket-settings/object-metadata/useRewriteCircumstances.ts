@@ -1,3 +1,4 @@
+import { restorableClasses } from '@corvane/bridge/bucket-settings/archive.ts';
 import type { ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
@@ -19,14 +20,14 @@ export function useRewriteCircumstances(object: ObjectAddress, found: ObjectMeta
   const { storageClass = '', contentLength = 0 } = found;
   const isReadOnly = useReadOnlyProfileGuard();
   const restore = useGlacierRestoreStatus(object, {
-    enabled: ['GLACIER', 'DEEP_ARCHIVE', 'INTELLIGENT_TIERING'].includes(storageClass),
+    enabled: restorableClasses.includes(storageClass),
   });
   const state = restore.isSuccess ? restore.data.restore.state : undefined;
   if (isReadOnly) {
     return [
       {
         title: 'Read-only profile: metadata editing is disabled.',
-        text: 'Unlock it in Operate → Guardrails to edit metadata.',
+        text: 'Allow changes above the list of objects to edit metadata.',
         isObstacle: true,
       },
     ];

@@ -1,7 +1,7 @@
 import { MAX_TAGS_PER_BUCKET, type Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { Tags } from 'lucide-react';
 import { useState } from 'react';
-import { RequestFailure } from '../../answerOf.ts';
+import { failureTitle } from '../../describeFailure.ts';
 import { messageOf } from '../../messageOf.ts';
 import { Button, PageState } from '../../ui/index.ts';
 import { ReadFailure, type ReadOnce } from '../ReadFailure.tsx';
@@ -35,7 +35,7 @@ function BucketTags({ bucketName, reading }: { bucketName: string; reading: Read
       return { title: 'Tags Removed', message: 'All bucket tags removed' };
     },
     describeFailure: (error) => ({
-      title: error instanceof RequestFailure ? 'Failed' : 'Error',
+      title: failureTitle(error),
       message: messageOf(error, 'Failed'),
     }),
   });

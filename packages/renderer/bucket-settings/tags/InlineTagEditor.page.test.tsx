@@ -56,6 +56,7 @@ test('changes the tags in place, and goes back to where it began', async () => {
   await button('Save tags').click();
   await expect.element(page.getByText('stage=')).toBeVisible();
   await expect.element(page.getByText('team=b')).toBeVisible();
+  await expect.element(page.getByText('2 tags saved.')).toBeVisible();
   expect(putObjectTagging).toHaveBeenCalledOnce();
 });
 

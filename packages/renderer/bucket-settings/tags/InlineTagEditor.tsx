@@ -1,7 +1,7 @@
-import { Pencil } from 'lucide-react';
+import { Maximize2, Pencil } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useCapabilityGate } from '../../connections/index.ts';
+import { useCapabilityObstacle } from '../../connections/index.ts';
 import { obstacleOf } from '../../requests/index.ts';
 import { Button, FieldHint, IconButton, mergeClassNames, Section } from '../../ui/index.ts';
 import { useKeptEdits } from '../useKeptEdits.ts';
@@ -19,11 +19,11 @@ interface Props {
 
 /** An object's tags in the Inspector, where they can be changed in place. Mount it anew for each object. */
 export function InlineTagEditor(props: Props) {
-  const { state, reason } = useCapabilityGate('tagging');
-  if (state !== 'blocked') return <ObjectTags {...props} />;
+  const obstacle = useCapabilityObstacle('tagging');
+  if (!obstacle) return <ObjectTags {...props} />;
   return (
     <Section title="Tags">
-      <Note>{reason}</Note>
+      <Note>{obstacle}</Note>
     </Section>
   );
 }
@@ -31,7 +31,10 @@ export function InlineTagEditor(props: Props) {
 function ObjectTags({ bucketName, objectKey, onOpenTaggingModal }: Props) {
   const object = { bucketName, key: objectKey };
   const reading = useObjectTagging(object);
-  const saving = useSaveObjectTags(object);
+  const saving = useSaveObjectTags(object, {
+    saved: (count) => ({ title: 'Tags saved', message: describeSaved(count) }),
+    failed: () => 'Tags not saved',
+  });
   const { isReadOnly } = saving;
   const [draft, setDraft] = useState<TagDraft>();
   const [, keepForDialog] = useKeptEdits<TagDraft>('tags', object);
@@ -64,7 +67,7 @@ function ObjectTags({ bucketName, objectKey, onOpenTaggingModal }: Props) {
               label="Edit tags inline"
               title={
                 isReadOnly
-                  ? 'This profile is read-only. Unlock it in Operate → Guardrails to edit tags.'
+                  ? 'This profile is read-only. Allow changes above the list of objects to edit tags.'
                   : 'Edit tags inline'
               }
               compact
@@ -74,9 +77,15 @@ function ObjectTags({ bucketName, objectKey, onOpenTaggingModal }: Props) {
               <Pencil aria-hidden />
             </IconButton>
           )}
-          <Button variant="ghost" size="sm" disabled={saving.isPending} onClick={openDialog}>
-            Edit
-          </Button>
+          <IconButton
+            label="Edit"
+            title="Edit tags in a dialog"
+            compact
+            disabled={saving.isPending}
+            onClick={openDialog}
+          >
+            <Maximize2 aria-hidden />
+          </IconButton>
         </>
       }
     >
@@ -114,4 +123,9 @@ function reasonOf(error: Error): string {
 
 function Note({ className, children }: { className?: string; children: ReactNode }) {
   return <p className={mergeClassNames('text-muted text-xs', className)}>{children}</p>;
+}
+
+function describeSaved(count: number): string {
+  if (!count) return 'All tags removed.';
+  return count === 1 ? '1 tag saved.' : `${count} tags saved.`;
 }

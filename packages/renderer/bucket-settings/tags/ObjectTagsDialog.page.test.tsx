@@ -39,7 +39,7 @@ test('saves from the keyboard alone, once, and shows what S3 has then', async ()
   expect(button('Save Tags').query()).toBeNull();
   await button('Add').click();
   await userEvent.keyboard('mine{Enter}1{Enter}{Enter}');
-  await expect.element(page.getByText('3 tags saved.')).toBeVisible();
+  await expect.element(page.getByText('Object tags updated')).toBeVisible();
   await expect.element(field('Tag 4 key')).toHaveValue('theirs');
   expect(button('Save Tags').query()).toBeNull();
   expect(putObjectTagging).toHaveBeenCalledExactlyOnceWith({
@@ -96,7 +96,7 @@ test('only tags that were seen are removed, and the focus stays near', async () 
   await expect.element(button('Add')).toHaveFocus();
   await expect.element(dialog).toHaveTextContent('No tags on this object');
   await button('Save Tags').click();
-  await expect.element(page.getByText('All tags removed.')).toBeVisible();
+  await expect.element(page.getByText('All object tags removed')).toBeVisible();
   expect(deleteObjectTagging).toHaveBeenCalledExactlyOnceWith({
     bucketName: 'photos',
     key: 'a.txt',

@@ -1,6 +1,7 @@
 import { MAX_TAGS_PER_OBJECT, type Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { Tags } from 'lucide-react';
 import { ProviderGated } from '../../connections/index.ts';
+import { failureTitle } from '../../describeFailure.ts';
 import {
   Button,
   Dialog,
@@ -29,7 +30,13 @@ export function ObjectTagsDialog({ isOpen, onOpenChange, bucketName, objectKey }
   // Others may have changed them since the Inspector read them.
   const reading = useObjectTagging(object, { enabled: isOpen, staleTime: 0 });
   const [draft, setDraft] = useKeptEdits<TagDraft>('tags', object);
-  const saving = useSaveObjectTags(object);
+  const saving = useSaveObjectTags(object, {
+    saved: (count) =>
+      count
+        ? { title: 'Saved', message: 'Object tags updated' }
+        : { title: 'Tags Removed', message: 'All object tags removed' },
+    failed: failureTitle,
+  });
   const { isPending: isSaving } = saving;
   return (
     <Dialog open={isOpen} onOpenChange={(next) => !isSaving && onOpenChange(next)}>

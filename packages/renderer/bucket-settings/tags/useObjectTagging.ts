@@ -1,27 +1,18 @@
 import type { TagEdits } from '@corvane/bridge/bucket-settings/tags.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
-import { useChange, useRead } from '../../requests/index.ts';
+import { type ReadOptions, useChange, useRead } from '../../requests/index.ts';
 import { useTagCache } from './useTagCache.ts';
 
 const keyOf = ({ bucketName, key }: ObjectAddress) => ['objectTagging', bucketName, key];
 
-interface Options {
-  enabled?: boolean;
-  /** For how many milliseconds an earlier answer will do. */
-  staleTime?: number;
-}
-
 /** An object's tags, in the order in which S3 has them. */
-export function useObjectTagging(
-  { bucketName, key }: ObjectAddress,
-  { enabled = true, staleTime = 5 * 60_000 }: Options = {},
-) {
+export function useObjectTagging({ bucketName, key }: ObjectAddress, options?: ReadOptions) {
   return useRead({
     key: keyOf({ bucketName, key }),
     request: () => api.getObjectTagging({ bucketName, key }),
-    enabled,
-    staleTime,
+    staleTime: 5 * 60_000,
+    ...options,
     select: ({ tags }) => tags,
   });
 }

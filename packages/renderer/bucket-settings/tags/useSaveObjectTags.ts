@@ -1,11 +1,19 @@
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { describeFailure } from '../../describeFailure.ts';
+import type { ToastRequest } from '../../ui/index.ts';
 import { useDeleteObjectTagging, usePutObjectTagging } from './useObjectTagging.ts';
 import { useSaveTags } from './useSaveTags.ts';
 import { validateObjectTags } from './validateObjectTags.ts';
 
+interface Words {
+  /** Told when so many tags are saved. */
+  saved: (count: number) => ToastRequest;
+  /** Heads the notice of a failure. */
+  failed: (error: unknown) => string;
+}
+
 /** Saves an object's tags as the user has changed them. */
-export function useSaveObjectTags(object: ObjectAddress) {
+export function useSaveObjectTags(object: ObjectAddress, { saved, failed }: Words) {
   const put = usePutObjectTagging();
   const remove = useDeleteObjectTagging();
   return useSaveTags({
@@ -13,16 +21,11 @@ export function useSaveObjectTags(object: ObjectAddress) {
     async send({ seen, tags }) {
       if (tags.length) await put({ ...object, seen, tags });
       else await remove({ ...object, seen });
-      return { title: 'Tags saved', message: describeSaved(tags.length) };
+      return saved(tags.length);
     },
     describeFailure: (error) => ({
-      title: 'Tags not saved',
+      title: failed(error),
       message: describeFailure('change the tags of', object.key, error),
     }),
   });
-}
-
-function describeSaved(count: number): string {
-  if (!count) return 'All tags removed.';
-  return count === 1 ? '1 tag saved.' : `${count} tags saved.`;
 }

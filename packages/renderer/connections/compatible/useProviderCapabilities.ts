@@ -36,6 +36,12 @@ export function useCapabilityGate(capability: CapabilityName): CapabilityGateRes
   return useProviderCapabilities().gate(capability);
 }
 
+/** Why the active connection does not have the feature, or undefined where it can be offered. */
+export function useCapabilityObstacle(capability: CapabilityName): string | undefined {
+  const { state, reason } = useCapabilityGate(capability);
+  return state === 'blocked' ? reason : undefined;
+}
+
 function isHttpEndpoint(value: string | undefined): value is string {
   return value !== undefined && /^https?:\/\//i.test(value);
 }

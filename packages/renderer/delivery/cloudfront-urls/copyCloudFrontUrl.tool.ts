@@ -23,9 +23,9 @@ export const copyCloudFrontUrl: Tool = {
           message: 'No distribution routes this key to the bucket (check origin paths and cache behaviors).',
         });
       const more = others.length > 0 ? ` (${others.length} more in the Inspector)` : '';
-      return copyText(first.url, 'CloudFront URL', {
-        title: 'CloudFront URL copied',
-        message: `${first.url}${more}`,
+      return copyText(first.url, {
+        copied: { title: 'CloudFront URL copied', message: `${first.url}${more}` },
+        failed: { title: 'Copy failed', message: 'Clipboard access denied.' },
       });
     };
   },

@@ -1,5 +1,4 @@
-import { Copy } from 'lucide-react';
-import { type Ref, useEffect, useId, useRef, useState } from 'react';
+import { useEffect, useId, useRef, useState } from 'react';
 import { formatDateTime } from '../../formatDateTime.ts';
 import {
   Button,
@@ -9,7 +8,7 @@ import {
   Input,
   Label,
   Section,
-  useToast,
+  UrlField,
 } from '../../ui/index.ts';
 import type { useLocalProxy } from './useLocalProxy.ts';
 
@@ -52,7 +51,13 @@ export function LocalObjectProxy({ proxy: { state, failure, start, stop }, isFoc
         {error && <InlineNotice variant="danger">{error}</InlineNotice>}
         {proxy ? (
           <>
-            <ProxyAddress url={proxy.url} copyButton={copyButton} />
+            <UrlField
+              label="Local proxy URL"
+              url={proxy.url}
+              copied={{ title: 'URL Copied', message: 'Local proxy URL copied to clipboard.' }}
+              failed={{ message: 'Could not copy URL. Copy it manually from the field.' }}
+              copyButton={copyButton}
+            />
             {failure && (
               <InlineNotice variant="warning" title="A program could not read the object">
                 {failure}
@@ -110,34 +115,5 @@ export function LocalObjectProxy({ proxy: { state, failure, start, stop }, isFoc
         )}
       </div>
     </Section>
-  );
-}
-
-/** Where the object can be read, ready to be copied with one press. */
-function ProxyAddress({ url, copyButton }: { url: string; copyButton: Ref<HTMLButtonElement> }) {
-  const { push } = useToast();
-  const copy = async () => {
-    try {
-      await api.writeClipboardText(url);
-      push({ variant: 'success', title: 'URL Copied', message: 'Local proxy URL copied to clipboard.' });
-    } catch {
-      const message = 'Could not copy URL. Copy it manually from the field.';
-      push({ variant: 'error', title: 'Copy Failed', message });
-    }
-  };
-  return (
-    <div className="flex gap-2">
-      <Input
-        readOnly
-        value={url}
-        aria-label="Local proxy URL"
-        className="font-mono text-code"
-        onFocus={(event) => event.target.select()}
-      />
-      <Button ref={copyButton} onClick={copy}>
-        <Copy aria-hidden />
-        Copy URL
-      </Button>
-    </div>
   );
 }

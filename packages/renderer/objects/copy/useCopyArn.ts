@@ -5,8 +5,8 @@ import { objectArn } from '../addresses/objectAddresses.ts';
 export function useCopyArn() {
   const copyText = useCopyText();
   return (bucketName: string, key: string) =>
-    copyText(objectArn({ bucketName, key }), 'ARN', {
-      title: 'ARN Copied',
-      message: 'Object ARN copied to clipboard.',
+    copyText(objectArn({ bucketName, key }), {
+      copied: { title: 'ARN Copied', message: 'Object ARN copied to clipboard.' },
+      failed: { message: 'Could not copy ARN to clipboard.' },
     });
 }

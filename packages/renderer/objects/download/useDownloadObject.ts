@@ -33,8 +33,21 @@ export function useDownloadProgress(key: string): { share: number | undefined; t
   return { share, text: share === undefined ? 'Downloading' : `Downloading ${Math.floor(share * 100)}%` };
 }
 
+/** What the user is told of a download. */
+export interface DownloadNotices {
+  done: (key: string, filePath: string) => { title: string; message: string };
+  failed: (key: string, reason: string) => string;
+}
+
+const nameOf = (key: string) => shortenName(key.split('/').at(-1) || key);
+
+const shortNotices: DownloadNotices = {
+  done: (key) => ({ title: 'Downloaded', message: `${nameOf(key)} saved successfully.` }),
+  failed: (key, reason) => `Couldn't download ${nameOf(key)}. ${reason}`,
+};
+
 /** Saves an object on this computer, after the review of costs and permissions, and says what became of it. */
-export function useDownloadObject() {
+export function useDownloadObject({ done, failed } = shortNotices) {
   const { push } = useToast();
   const download = useChange({
     request: (object: ObjectAddress) => api.downloadObject(object),
@@ -55,7 +68,6 @@ export function useDownloadObject() {
     const { key } = object;
     const address = addressOf(object);
     if (downloadsStore.getState().pending.some((other) => addressOf(other) === address)) return;
-    const name = shortenName(key.split('/').at(-1) || key);
     const endProgress = api.onDownloadProgress((event) => {
       if (event.key !== key || event.totalBytes <= 0) return;
       const share = Math.min(1, event.downloadedBytes / event.totalBytes);
@@ -63,12 +75,12 @@ export function useDownloadObject() {
     });
     downloadsStore.setState(({ pending }) => ({ pending: [...pending, object] }));
     try {
-      await download(object);
-      push({ variant: 'success', title: 'Downloaded', message: `${name} saved successfully.` });
+      const { filePath } = await download(object);
+      push({ variant: 'success', ...done(key, filePath) });
     } catch (error) {
       const reason = messageOf(error, 'Please try again.');
       if (error instanceof ReviewDeclined || reason === saveDialogClosed) return;
-      push({ variant: 'error', title: 'Download Failed', message: `Couldn't download ${name}. ${reason}` });
+      push({ variant: 'error', title: 'Download Failed', message: failed(key, reason) });
     } finally {
       endProgress();
       downloadsStore.setState(({ pending, shares: { [key]: _, ...shares } }) => ({

@@ -2,7 +2,7 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { InlineTagEditor, InspectorAnnotations } from '../../bucket-settings/index.ts';
 import { InspectorCloudFrontUrls } from '../../delivery/index.ts';
 import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
-import { Button, ExactName, InlineNotice, mergeClassNames, PropertyRow } from '../../ui/index.ts';
+import { ExactName, InlineNotice, mergeClassNames, NoticeButton, PropertyRow } from '../../ui/index.ts';
 import { folderOf, type ObjectListItem, type OpenTool } from '../../window/index.ts';
 import { addressFacts } from './describeObject.tsx';
 import { InspectorActions } from './InspectorActions.tsx';
@@ -43,31 +43,25 @@ export function InspectedObject({ bucketName, item, openTool }: Props) {
               <ExactName name={key.slice(folder.length) || key} className="font-medium font-sans text-sm" />
             </h3>
           </div>
+          <div>
+            {addressFacts(address).map((fact) => (
+              <PropertyRow key={fact.label} {...fact} />
+            ))}
+          </div>
           <InspectorActions subject={subject} openTool={openTool} link={link} />
           {link.url && <QuickLink url={link.url} onDismiss={link.dismiss} />}
           {archives.includes(metadata?.storageClass ?? item.storageClass ?? '') && (
             <InlineNotice title="This object is archived">
               Its content can be read once it is restored.
-              <Button
-                variant="outline"
-                size="sm"
-                className="mt-2 flex text-ink"
-                onClick={() => openTool('object-restore', subject)}
-              >
-                Restore…
-              </Button>
+              <NoticeButton onClick={() => openTool('object-restore', subject)}>Restore…</NoticeButton>
             </InlineNotice>
           )}
         </div>
-        <div>
-          {addressFacts(address).map((fact) => (
-            <PropertyRow key={fact.label} {...fact} />
-          ))}
-        </div>
         <ObjectFacts item={item} {...inspected} />
       </div>
-      {/* Whoever only passes by sees no tags of another object, and asks for none. What is written there outlives the object. */}
+      {/* Whoever only passes by sees no tags of another object, and asks for none. One that is gone has none. */}
       <div
+        key={restingKey}
         className={mergeClassNames(
           sections,
           'border-line border-t',
@@ -76,7 +70,6 @@ export function InspectedObject({ bucketName, item, openTool }: Props) {
         )}
       >
         <InlineTagEditor
-          key={`tags ${restingKey}`}
           bucketName={bucketName}
           objectKey={restingKey}
           onOpenTaggingModal={() => openTool('object-tags', subject)}

@@ -1,5 +1,5 @@
 import { Download, Eye, History, Timer, Trash2 } from 'lucide-react';
-import { useCapabilityGate } from '../../connections/index.ts';
+import { useCapabilityObstacle } from '../../connections/index.ts';
 import { Button, IconButton } from '../../ui/index.ts';
 import { type OpenTool, type ToolSubject, useShownTools } from '../../window/index.ts';
 import { useDownloadedKeys, useDownloadProgress } from '../download/useDownloadObject.ts';
@@ -17,11 +17,10 @@ export function InspectorActions({ subject, openTool, link }: Props) {
   const { key } = subject.items[0]!;
   const isDownloading = useDownloadedKeys(subject.bucketName).has(key);
   const progress = useDownloadProgress(key);
-  const gate = useCapabilityGate('presignedUrls');
-  /** Why the connection's provider has no links. */
-  const obstacle = gate.state === 'blocked' ? gate.reason : undefined;
+  /** Why no links can be made. */
+  const obstacle = useCapabilityObstacle('presignedUrls');
   const tools = useShownTools('object')
-    .filter((tool) => tool.inspector !== undefined && !tool.refusal?.(subject))
+    .filter((tool) => tool.inspector !== undefined)
     .sort((one, other) => one.inspector! - other.inspector!);
   return (
     <div className="@container">
@@ -53,11 +52,22 @@ export function InspectorActions({ subject, openTool, link }: Props) {
           >
             <Timer />
           </IconButton>
-          {tools.map(({ id, label, icon: Icon }) => (
-            <IconButton key={id} label={label} compact onClick={() => openTool(id, subject)}>
-              <Icon />
-            </IconButton>
-          ))}
+          {tools.map(({ id, label, icon: Icon, refusal }) => {
+            // It keeps its place, so that the others keep theirs from one object to the next.
+            const refused = refusal?.(subject);
+            return (
+              <IconButton
+                key={id}
+                label={label}
+                title={refused?.title ?? label}
+                compact
+                aria-disabled={refused !== undefined}
+                onClick={() => openTool(id, subject)}
+              >
+                <Icon />
+              </IconButton>
+            );
+          })}
           <IconButton label="Versions" compact onClick={() => openTool('object-versions', subject)}>
             <History />
           </IconButton>

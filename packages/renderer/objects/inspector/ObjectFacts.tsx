@@ -2,7 +2,7 @@ import type { ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetad
 import { useState } from 'react';
 import { messageOf } from '../../messageOf.ts';
 import { obstacleOf } from '../../requests/index.ts';
-import { Button, InlineNotice, PropertyRow, Section, Skeleton } from '../../ui/index.ts';
+import { InlineNotice, NoticeButton, PropertyRow, Section, Skeleton } from '../../ui/index.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 import { headerFacts, listedFacts, userFacts } from './describeObject.tsx';
 import { type InspectedMetadata, isGone } from './useInspectedMetadata.ts';
@@ -82,9 +82,7 @@ function ReadFailure({ error, onRetry }: { error: Error; onRetry: () => void }) 
   return (
     <InlineNotice variant={isGone(error) ? 'info' : 'warning'} title={title} className="mt-2">
       {text}
-      <Button variant="outline" size="sm" className="mt-2 flex text-ink" onClick={onRetry}>
-        Try again
-      </Button>
+      <NoticeButton onClick={onRetry}>Try again</NoticeButton>
     </InlineNotice>
   );
 }

@@ -1,18 +1,15 @@
 import { Copy, ExternalLink, X } from 'lucide-react';
-import { Button, IconButton, useToast } from '../../ui/index.ts';
+import { Button, IconButton, useCopyText } from '../../ui/index.ts';
 import { openExternalLink } from '../../window/index.ts';
 
 /** A link that was just made, to copy or to open. */
 export function QuickLink({ url, onDismiss }: { url: string; onDismiss: () => void }) {
-  const { push } = useToast();
-  const copy = async () => {
-    try {
-      await api.writeClipboardText(url);
-      push({ variant: 'success', title: 'Copied', message: 'Presigned URL copied to clipboard.' });
-    } catch {
-      push({ variant: 'error', title: 'Copy failed', message: 'Clipboard access denied.' });
-    }
-  };
+  const copyText = useCopyText();
+  const copy = () =>
+    copyText(url, {
+      copied: { title: 'Copied', message: 'Presigned URL copied to clipboard.' },
+      failed: { title: 'Copy failed', message: 'Clipboard access denied.' },
+    });
   return (
     <section aria-label="Presigned URL (15 min)" className="rounded-md border border-line bg-canvas p-3 pt-2">
       <div className="flex items-center">

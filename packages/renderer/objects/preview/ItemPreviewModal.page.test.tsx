@@ -110,6 +110,7 @@ test('plays a sound, and says so when it cannot', async () => {
 
 test.each([
   ['film.mp4', preview('video/mp4'), 'This video is too large to preview inline.'],
+  ['photo.jpg', preview('image/jpeg'), 'This image is too large to preview inline.'],
   ['report.pdf', preview('application/pdf'), 'This file type is not previewable.'],
   ['empty.txt', preview('text/plain', undefined, { size: 0 }), 'This object is empty.'],
   ['long.txt', preview('text/plain', 'a'.repeat(3_000)), '…(truncated)'],

@@ -1,7 +1,7 @@
 import { Copy, Download, Link } from 'lucide-react';
 import { useLayoutEffect, useState } from 'react';
 import { useGlacierRestoreStatus } from '../../bucket-settings/index.ts';
-import { useCapabilityGate } from '../../connections/index.ts';
+import { useCapabilityObstacle } from '../../connections/index.ts';
 import { useLocalProxy } from '../../edit-in-place/index.ts';
 import {
   Button,
@@ -13,14 +13,28 @@ import {
   FramedDialogFooter,
   FramedDialogHeader,
   IconButton,
+  shortenName,
 } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { useCopyArn } from '../copy/useCopyArn.ts';
-import { useDownloadedKeys, useDownloadObject, useDownloadProgress } from '../download/useDownloadObject.ts';
-import { GatedPresignedUrlDialog } from '../share/GatedPresignedUrlDialog.tsx';
+import {
+  type DownloadNotices,
+  useDownloadedKeys,
+  useDownloadObject,
+  useDownloadProgress,
+} from '../download/useDownloadObject.ts';
+import { GatedPresignedUrlDialog } from '../share/PresignedUrlDialog.tsx';
 import { Fetching, PreviewBody } from './PreviewBody.tsx';
 import { useContentOnceRestored } from './useContentOnceRestored.ts';
 import { usePreviewObject } from './usePreviewObject.ts';
+
+const downloadNotices: DownloadNotices = {
+  done: (key, filePath) => ({
+    title: 'Download Complete',
+    message: `Object '${shortenName(key)}' downloaded to ${filePath}.`,
+  }),
+  failed: (key, reason) => `Failed to download '${shortenName(key)}'. ${reason}`,
+};
 
 interface ItemPreviewModalProps
   extends Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'objectKey' | 'requestedAt'> {
@@ -47,18 +61,17 @@ export function ItemPreviewModal({
   // It goes on while a link is made, as a film may be playing.
   const proxy = useLocalProxy(object, isOpen);
   const copyArn = useCopyArn();
-  const download = useDownloadObject();
+  const download = useDownloadObject(downloadNotices);
   const isDownloading = useDownloadedKeys(bucketName).has(objectKey);
   const progress = useDownloadProgress(objectKey);
-  const gate = useCapabilityGate('presignedUrls');
-  /** Why the connection's provider has no links. */
-  const obstacle = gate.state === 'blocked' ? gate.reason : undefined;
+  /** Why no links can be made. */
+  const obstacle = useCapabilityObstacle('presignedUrls');
 
   return (
     <>
       <Dialog open={isShown} onOpenChange={onOpenChange}>
         <FramedDialogContent
-          className="max-w-xl"
+          className="max-w-2xl"
           // It is for looking: the keyboard begins at the dialog itself, not at one of its buttons.
           onOpenAutoFocus={(event) => {
             event.preventDefault();
@@ -68,7 +81,7 @@ export function ItemPreviewModal({
           <FramedDialogHeader>
             <DialogTitle>Preview</DialogTitle>
             <ExactName name={objectKey} className="wrap-anywhere max-h-15 overflow-y-auto pr-8" />
-            <DialogDescription>
+            <DialogDescription className="text-xs">
               Quick look at metadata and (if small & previewable) the object content.
               {link.openings === 0 && <OpeningTime since={requestedAt} />}
             </DialogDescription>

@@ -48,6 +48,9 @@ export function ObjectContentView({ objectKey, metadata, previewData }: ObjectCo
       </Note>
     );
   }
+  // Content that could be shown is missing only when there is too much of it.
+  if (metadata.mime?.startsWith(`${kind}/`))
+    return <Note>This {kind} is too large to preview inline. Download it to view.</Note>;
   return <Note>This file type is not previewable. (Try downloading instead.)</Note>;
 }
 

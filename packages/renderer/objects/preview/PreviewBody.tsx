@@ -4,7 +4,7 @@ import { LocalObjectProxy, type useLocalProxy } from '../../edit-in-place/index.
 import { formatDateTime } from '../../formatDateTime.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
 import { messageOf } from '../../messageOf.ts';
-import { Button, DialogBody, InlineNotice, PropertyRow, Separator, Spinner } from '../../ui/index.ts';
+import { DialogBody, InlineNotice, NoticeButton, PropertyRow, Separator, Spinner } from '../../ui/index.ts';
 import { ObjectContentView } from './ObjectContentView.tsx';
 import type { usePreviewObject } from './usePreviewObject.ts';
 
@@ -36,10 +36,7 @@ export function PreviewBody({ object, preview, restoreStatus, proxy, startsAtPro
         {preview.isError && (
           <InlineNotice variant="danger">
             {messageOf(preview.error, 'Unable to preview this object.')}
-            <Button
-              variant="outline"
-              size="sm"
-              className="mt-2 flex text-ink"
+            <NoticeButton
               disabled={preview.isFetching}
               onClick={() => {
                 void preview.refetch();
@@ -47,7 +44,7 @@ export function PreviewBody({ object, preview, restoreStatus, proxy, startsAtPro
               }}
             >
               Retry preview
-            </Button>
+            </NoticeButton>
           </InlineNotice>
         )}
         {preview.isSuccess && (
@@ -86,11 +83,11 @@ export function Fetching() {
 
 function ObjectFacts({ metadata: { size, mime, lastModified, etag } }: { metadata: PreviewMetadata }) {
   return (
-    <>
-      <PropertyRow label="Size" value={formatObjectSize(size)} />
-      <PropertyRow label="MIME type" value={mime || '—'} />
-      <PropertyRow label="Last modified" value={lastModified ? formatDateTime(lastModified) : '—'} />
-      <PropertyRow label="ETag" value={etag || '—'} mono />
-    </>
+    <div className="flex flex-wrap gap-x-6">
+      <PropertyRow multiline label="Size" value={formatObjectSize(size)} />
+      <PropertyRow multiline label="MIME type" value={mime} />
+      <PropertyRow multiline label="Last modified" value={lastModified && formatDateTime(lastModified)} />
+      <PropertyRow multiline label="ETag" value={etag} mono />
+    </div>
   );
 }

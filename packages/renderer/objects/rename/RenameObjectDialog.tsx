@@ -18,6 +18,7 @@ import {
   FramedDialogHeader,
   Input,
   Label,
+  NoticeButton,
   PropertyRow,
   useToast,
 } from '../../ui/index.ts';
@@ -159,15 +160,9 @@ export function RenameObjectDialog({
               <Alert variant="warning" title="File extension changed">
                 {warning}
                 {extension && (
-                  <Button
-                    variant="outline"
-                    size="sm"
-                    className="mt-2 flex text-ink"
-                    disabled={isPending}
-                    onClick={keepExtension}
-                  >
+                  <NoticeButton disabled={isPending} onClick={keepExtension}>
                     Keep "{extension}"
-                  </Button>
+                  </NoticeButton>
                 )}
               </Alert>
             )}

@@ -1,7 +1,6 @@
-import { Copy } from 'lucide-react';
 import { useEffect, useId, useRef } from 'react';
 import { formatDateTime } from '../../formatDateTime.ts';
-import { Button, Input, Label, useCopyText } from '../../ui/index.ts';
+import { Label, UrlField } from '../../ui/index.ts';
 
 export interface Link {
   url: string;
@@ -13,35 +12,20 @@ export interface Link {
 
 /** A new link, ready to be copied with one press. */
 export function GeneratedLink({ url, worksUntil, endNote }: Link) {
-  const copyText = useCopyText();
-  const copy = useRef<HTMLButtonElement>(null);
+  const copyButton = useRef<HTMLButtonElement>(null);
   const id = useId();
-  useEffect(() => copy.current?.focus(), []);
+  useEffect(() => copyButton.current?.focus(), []);
   return (
     <section className="grid gap-1.5">
       <Label htmlFor={id}>Generated URL</Label>
-      <div className="flex gap-2">
-        <Input
-          id={id}
-          readOnly
-          value={url}
-          aria-label="Generated presigned URL"
-          className="font-mono text-code"
-          onFocus={(event) => event.target.select()}
-        />
-        <Button
-          ref={copy}
-          onClick={() =>
-            copyText(url, 'the URL', {
-              title: 'URL Copied!',
-              message: 'The presigned URL has been copied to your clipboard.',
-            })
-          }
-        >
-          <Copy aria-hidden />
-          Copy URL
-        </Button>
-      </div>
+      <UrlField
+        id={id}
+        label="Generated presigned URL"
+        url={url}
+        copied={{ title: 'URL Copied!', message: 'The presigned URL has been copied to your clipboard.' }}
+        failed={{ message: 'Could not copy the URL to the clipboard.' }}
+        copyButton={copyButton}
+      />
       <p>
         Works until <time dateTime={new Date(worksUntil).toISOString()}>{formatDateTime(worksUntil)}</time>
         {endNote}.

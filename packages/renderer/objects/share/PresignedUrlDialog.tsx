@@ -3,7 +3,7 @@ import { zodResolver } from '@hookform/resolvers/zod';
 import { useEffect, useState } from 'react';
 import { useForm } from 'react-hook-form';
 import { RequestFailure } from '../../answerOf.ts';
-import { savedAccountsStore } from '../../connections/index.ts';
+import { ProviderGated, savedAccountsStore } from '../../connections/index.ts';
 import { describeFailure } from '../../describeFailure.ts';
 import { useChange, useSingleFlight } from '../../requests/index.ts';
 import {
@@ -27,20 +27,16 @@ import {
   Input,
   useToast,
 } from '../../ui/index.ts';
+import type { ToolDialogProps } from '../../window/index.ts';
 import { GeneratedLink, type Link } from './GeneratedLink.tsx';
 import { type PresignedUrlForm, presignedUrlFormSchema } from './presignedUrlFormSchema.ts';
 import { ShareHistory } from './ShareHistory.tsx';
 import { useShares } from './useShares.ts';
 
-export interface PresignedUrlDialogProps {
-  isOpen: boolean;
-  onOpenChange: (open: boolean) => void;
-  bucketName: string;
-  objectKey: string;
-}
+type Props = Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'objectKey'>;
 
 /** Makes a link with which anyone can read an object for some time. Mount it anew for each opening. */
-export function PresignedUrlDialog({ isOpen, onOpenChange, bucketName, objectKey }: PresignedUrlDialogProps) {
+function PresignedUrlDialog({ isOpen, onOpenChange, bucketName, objectKey }: Props) {
   const { push } = useToast();
   const [link, setLink] = useState<Link>();
   const { shares, add, forget } = useShares({ bucketName, key: objectKey }, isOpen);
@@ -167,6 +163,12 @@ export function PresignedUrlDialog({ isOpen, onOpenChange, bucketName, objectKey
     </Dialog>
   );
 }
+
+/** The dialog, or why the connection's provider has no such links. */
+export const GatedPresignedUrlDialog = ProviderGated(PresignedUrlDialog, {
+  capability: 'presignedUrls',
+  feature: 'Presigned URLs',
+});
 
 /** A link that was signed with a session's keys ends with them. Of keys that were typed in, nobody knows when that is. */
 function endOf(url: string, seconds: number): Omit<Link, 'url'> {

@@ -8,5 +8,5 @@ export const shareObject: Tool = {
   label: 'Share link',
   icon: Link,
   inspector: 1,
-  dialog: async () => (await import('./GatedPresignedUrlDialog.tsx')).GatedPresignedUrlDialog,
+  dialog: async () => (await import('./PresignedUrlDialog.tsx')).GatedPresignedUrlDialog,
 };

@@ -1,3 +1,4 @@
+import { restorableClasses } from '@corvane/bridge/bucket-settings/archive.ts';
 import {
   ArchiveRestore,
   Blocks,
@@ -7,7 +8,6 @@ import {
   FileSearch,
   FolderSync,
   GitCompare,
-  Globe,
   HardDrive,
   History,
   Inbox,
@@ -79,7 +79,6 @@ export const folderTools: readonly Tool[] = [
     menu: [2, 4],
   },
   { id: 'migrate-bucket', on: 'folder', label: 'Migrate bucket to profile', icon: Truck, menu: [2, 5] },
-  { id: 'copy-website-url', on: 'folder', label: 'Copy website URL', icon: Globe, menu: [2, 6] },
 
   {
     id: 'advanced-features',
@@ -131,7 +130,7 @@ export const objectTools: readonly Tool[] = [
     menu: [1, 11],
     refusal({ items: [item] }) {
       const { storageClass = '' } = item!;
-      if (['GLACIER', 'DEEP_ARCHIVE', 'INTELLIGENT_TIERING'].includes(storageClass)) return undefined;
+      if (restorableClasses.includes(storageClass)) return undefined;
       return {
         title: 'Not archived',
         message: 'Only Glacier, Deep Archive and Intelligent-Tiering objects can be restored.',

@@ -1,0 +1,38 @@
+import { GetBucketWebsiteCommand } from '@aws-sdk/client-s3';
+import { partition } from '@aws-sdk/core/client';
+import { noWebsite, websiteRequests } from '@corvane/bridge/bucket-settings/website.ts';
+import type { RequestRegistry } from '@corvane/shell';
+import { answerCoded } from '../../answer.ts';
+import { hasCode } from '../../awsErrors.ts';
+import { registerHandlers } from '../../bridge.ts';
+import { codedError } from '../../codedError.ts';
+import { holdClient } from '../../connections/index.ts';
+import { logged } from '../../loggedHandlers.ts';
+import type { BucketSettingsServices } from '../services.ts';
+
+/** Answers whether a bucket is a website, and where that is. */
+export function registerWebsite(requests: RequestRegistry, services: BucketSettingsServices): void {
+  const handlers = logged<typeof websiteRequests>({
+    getBucketWebsite: ({ bucketName }) =>
+      answerCoded('Unknown error getting website config.', async () => {
+        const client = holdClient(services)();
+        const read = client.send(new GetBucketWebsiteCommand({ Bucket: bucketName }));
+        const { IndexDocument, ErrorDocument } = await read.catch((error) => {
+          throw hasCode(error, noWebsite) ? codedError(noWebsite, 'Website hosting not enabled') : error;
+        });
+        const config = { indexDocument: IndexDocument?.Suffix, errorDocument: ErrorDocument?.Key };
+        if (client.config.isCustomEndpoint) return { config };
+        return {
+          config,
+          websiteUrl: websiteUrl(bucketName, await services.clients.findRegionOf(bucketName)),
+        };
+      }),
+  });
+  registerHandlers(requests, websiteRequests)(handlers);
+}
+
+/** AWS shows websites over plain HTTP only. */
+function websiteUrl(bucketName: string, region: string): string {
+  const sign = region === 'us-east-1' ? '-' : '.';
+  return `http://${bucketName}.s3-website${sign}${region}.${partition(region).dnsSuffix}`;
+}
