@@ -6,6 +6,7 @@ import CodeMirror from '@uiw/react-codemirror';
 import { useMemo } from 'react';
 import { flushSync } from 'react-dom';
 import { useSteady } from '../useSteady.ts';
+import { mergeClassNames } from './mergeClassNames.ts';
 import { useThemeMode } from './useThemeMode.ts';
 
 export interface CodeEditorProps {
@@ -61,7 +62,12 @@ export function CodeEditor({
     [language, label, description, isInvalid],
   );
   return (
-    <div className={className}>
+    <div
+      className={mergeClassNames(
+        'has-focus-visible:border-accent has-focus-visible:outline-2 has-focus-visible:outline-accent/30',
+        className,
+      )}
+    >
       <CodeMirror
         value={value}
         onChange={change}
@@ -109,7 +115,7 @@ const themeFor = (dark: boolean) => [
   EditorView.theme(
     {
       '&': { backgroundColor: colour('surface'), color: colour('ink'), fontSize: '12px' },
-      '&.cm-focused': { outline: `2px solid ${colour('accent')}`, outlineOffset: '-2px' },
+      '&.cm-focused': { outline: 'none' },
       '.cm-scroller': { fontFamily: 'var(--font-mono)', lineHeight: '1.6' },
       '.cm-content': { caretColor: colour('ink') },
       '.cm-cursor': { borderLeftColor: colour('ink') },

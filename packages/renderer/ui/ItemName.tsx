@@ -11,7 +11,7 @@ export function ItemName({ name }: { name: string }) {
     <span className="flex whitespace-pre">
       {leading && <span className={blankLook}>{leading}</span>}
       <span className="overflow-hidden text-ellipsis">{start}</span>
-      {end && <span>{end}</span>}
+      {end && <span className="max-w-full shrink-0 overflow-hidden text-ellipsis">{end}</span>}
       {trailing && <span className={blankLook}>{trailing}</span>}
     </span>
   );

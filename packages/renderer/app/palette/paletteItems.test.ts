@@ -47,6 +47,12 @@ test.each<[query: string, group: PaletteGroup, title: string]>([
   expect(find(query)[0]).toMatchObject({ group, title });
 });
 
+test('of what fits as well, the first is something that is there', () => {
+  const isBuilt: PaletteSources['isBuilt'] = (target) => target.kind === 'inspector';
+  expect(find('copy')[0]).toMatchObject({ title: 'Copy website URL' });
+  expect(find('copy', { isBuilt })[0]).toMatchObject({ title: 'Copy S3 URI' });
+});
+
 test('before anything is typed, what was used and where one can go is listed, without hidden workspaces', () => {
   expect(find(' ').map(({ id }) => id)).toEqual([
     'recent-bucket-create',

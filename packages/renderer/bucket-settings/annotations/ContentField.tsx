@@ -1,3 +1,4 @@
+import { Braces } from 'lucide-react';
 import { Suspense, useId } from 'react';
 import { formatCount } from '../../formatNumbers.ts';
 import { Button, FieldHint, LazyCodeEditor, Skeleton } from '../../ui/index.ts';
@@ -30,6 +31,7 @@ export function ContentField({ text, format, onChange, check, disabled, isFirst 
             disabled={!canFormat || disabled}
             onClick={() => onChange({ text: formatAnnotationContent(text).text })}
           >
+            <Braces aria-hidden />
             Format
           </Button>
         )}

@@ -1,4 +1,4 @@
-import { Pencil } from 'lucide-react';
+import { Maximize2, Pencil } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useCapabilityObstacle } from '../../connections/index.ts';
@@ -67,7 +67,7 @@ function ObjectTags({ bucketName, objectKey, onOpenTaggingModal }: Props) {
               label="Edit tags inline"
               title={
                 isReadOnly
-                  ? 'This profile is read-only. Unlock it in Operate → Guardrails to edit tags.'
+                  ? 'This profile is read-only. Allow changes above the list of objects to edit tags.'
                   : 'Edit tags inline'
               }
               compact
@@ -77,9 +77,15 @@ function ObjectTags({ bucketName, objectKey, onOpenTaggingModal }: Props) {
               <Pencil aria-hidden />
             </IconButton>
           )}
-          <Button variant="ghost" size="sm" disabled={saving.isPending} onClick={openDialog}>
-            Edit
-          </Button>
+          <IconButton
+            label="Edit"
+            title="Edit tags in a dialog"
+            compact
+            disabled={saving.isPending}
+            onClick={openDialog}
+          >
+            <Maximize2 aria-hidden />
+          </IconButton>
         </>
       }
     >

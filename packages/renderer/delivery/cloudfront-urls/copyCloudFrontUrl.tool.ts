@@ -25,7 +25,7 @@ export const copyCloudFrontUrl: Tool = {
       const more = others.length > 0 ? ` (${others.length} more in the Inspector)` : '';
       return copyText(first.url, {
         copied: { title: 'CloudFront URL copied', message: `${first.url}${more}` },
-        failed: { message: 'Could not copy CloudFront URL to clipboard.' },
+        failed: { title: 'Copy failed', message: 'Clipboard access denied.' },
       });
     };
   },

@@ -9,7 +9,7 @@ import { InspectorActions } from './InspectorActions.tsx';
 import { ObjectFacts } from './ObjectFacts.tsx';
 import { QuickLink } from './QuickLink.tsx';
 import { SmallPicture } from './SmallPicture.tsx';
-import { useInspectedMetadata } from './useInspectedMetadata.ts';
+import { isGone, useInspectedMetadata } from './useInspectedMetadata.ts';
 import { useQuickLink } from './useQuickLink.ts';
 
 interface Props {
@@ -26,7 +26,7 @@ export function InspectedObject({ bucketName, item, openTool }: Props) {
   const { key } = item;
   const address = { bucketName, key };
   const inspected = useInspectedMetadata(bucketName, item);
-  const { metadata, restingKey } = inspected;
+  const { metadata, error, restingKey } = inspected;
   const isPassing = restingKey !== key;
   const link = useQuickLink(address);
   const folder = folderOf(key);
@@ -59,10 +59,15 @@ export function InspectedObject({ bucketName, item, openTool }: Props) {
         </div>
         <ObjectFacts item={item} {...inspected} />
       </div>
-      {/* Whoever only passes by sees no tags of another object, and asks for none. */}
+      {/* Whoever only passes by sees no tags of another object, and asks for none. One that is gone has none. */}
       <div
         key={restingKey}
-        className={mergeClassNames(sections, 'border-line border-t', isPassing && 'invisible')}
+        className={mergeClassNames(
+          sections,
+          'border-line border-t',
+          isPassing && 'invisible',
+          error && isGone(error) && 'hidden',
+        )}
       >
         <InlineTagEditor
           bucketName={bucketName}

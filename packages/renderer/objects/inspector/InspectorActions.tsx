@@ -20,7 +20,7 @@ export function InspectorActions({ subject, openTool, link }: Props) {
   /** Why no links can be made. */
   const obstacle = useCapabilityObstacle('presignedUrls');
   const tools = useShownTools('object')
-    .filter((tool) => tool.inspector !== undefined && !tool.refusal?.(subject))
+    .filter((tool) => tool.inspector !== undefined)
     .sort((one, other) => one.inspector! - other.inspector!);
   return (
     <div className="@container">
@@ -52,11 +52,22 @@ export function InspectorActions({ subject, openTool, link }: Props) {
           >
             <Timer />
           </IconButton>
-          {tools.map(({ id, label, icon: Icon }) => (
-            <IconButton key={id} label={label} compact onClick={() => openTool(id, subject)}>
-              <Icon />
-            </IconButton>
-          ))}
+          {tools.map(({ id, label, icon: Icon, refusal }) => {
+            // It keeps its place, so that the others keep theirs from one object to the next.
+            const refused = refusal?.(subject);
+            return (
+              <IconButton
+                key={id}
+                label={label}
+                title={refused?.title ?? label}
+                compact
+                aria-disabled={refused !== undefined}
+                onClick={() => openTool(id, subject)}
+              >
+                <Icon />
+              </IconButton>
+            );
+          })}
           <IconButton label="Versions" compact onClick={() => openTool('object-versions', subject)}>
             <History />
           </IconButton>

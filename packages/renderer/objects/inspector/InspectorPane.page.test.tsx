@@ -169,6 +169,7 @@ test('an object that was replaced is read anew, by itself and with Refresh', asy
   show(file('a', { lastModified: undefined, size: undefined }));
   await expect.element(page.getByText('This object is gone')).toBeVisible();
   expect(page.getByText('new', { exact: true }).elements()).toEqual([]);
+  await expect.element(page.getByText('No tags on this object.').first()).not.toBeVisible();
 });
 
 test('a quick link is copied, and belongs to its object and connection', async () => {
@@ -218,7 +219,7 @@ test('a small picture is shown, an archived object can be restored, and a folder
   await expect.element(page.getByText('This object is archived')).toBeVisible();
   await press('Restore…');
   expect(calls.mock.calls).toEqual([['object-restore', expect.objectContaining({ key: 'old.gif' })]]);
-  expect(page.getByRole('button', { name: 'Rename' }).elements()).toEqual([]);
+  await expect.element(page.getByRole('button', { name: 'Rename' })).toHaveAttribute('aria-disabled', 'true');
   // Nor is a large picture read unasked.
   show(file('large.gif', { size: 5 * 1024 ** 2 }));
   await expect.element(page.getByText('This object is archived')).not.toBeInTheDocument();

@@ -43,7 +43,7 @@ export function InspectorPane({
           <X aria-hidden />
         </IconButton>
       </header>
-      <div className="relative min-h-0 flex-1 overflow-y-auto px-4">
+      <div className="relative min-h-0 flex-1 overflow-y-auto pr-2 pl-4 [scrollbar-gutter:stable]">
         {isSelection ? (
           <SelectionSummary items={selectedItems} onClear={onClearSelection} {...rest} />
         ) : item?.isFolder ? (

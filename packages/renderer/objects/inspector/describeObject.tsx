@@ -5,7 +5,7 @@ import type { ReactNode } from 'react';
 import { formatDateTime } from '../../formatDateTime.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
-import { Badge, type BadgeProps } from '../../ui/index.ts';
+import { Badge, type BadgeProps, ItemName } from '../../ui/index.ts';
 import { objectArn, objectHttpsUrl, objectUri } from '../addresses/objectAddresses.ts';
 
 /** One line of what is known of an object. */
@@ -85,13 +85,12 @@ const badge = (label: string, value: string | undefined, variant: BadgeProps['va
   value: value && <Badge variant={variant}>{visibleName(value)}</Badge>,
 });
 
-/** What nobody reads, only compares or passes on: one line of it is enough. */
+/** What nobody reads, only compares or passes on: its beginning and its end are enough. */
 function code(label: string, value: string | undefined): Fact {
-  const shown = value && visibleName(value);
-  const line = (
-    <span title={shown} className="block truncate whitespace-pre font-mono text-code">
-      {shown}
+  const line = value && (
+    <span title={visibleName(value)} className="block font-mono text-code">
+      <ItemName name={value} />
     </span>
   );
-  return { label, value: shown && line, copyable: value };
+  return { label, value: line, copyable: value };
 }

@@ -71,7 +71,7 @@ export function ItemPreviewModal({
     <>
       <Dialog open={isShown} onOpenChange={onOpenChange}>
         <FramedDialogContent
-          className="max-w-xl"
+          className="max-w-2xl"
           // It is for looking: the keyboard begins at the dialog itself, not at one of its buttons.
           onOpenAutoFocus={(event) => {
             event.preventDefault();
@@ -81,7 +81,7 @@ export function ItemPreviewModal({
           <FramedDialogHeader>
             <DialogTitle>Preview</DialogTitle>
             <ExactName name={objectKey} className="wrap-anywhere max-h-15 overflow-y-auto pr-8" />
-            <DialogDescription>
+            <DialogDescription className="text-xs">
               Quick look at metadata and (if small & previewable) the object content.
               {link.openings === 0 && <OpeningTime since={requestedAt} />}
             </DialogDescription>

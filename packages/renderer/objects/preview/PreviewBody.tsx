@@ -83,11 +83,11 @@ export function Fetching() {
 
 function ObjectFacts({ metadata: { size, mime, lastModified, etag } }: { metadata: PreviewMetadata }) {
   return (
-    <>
-      <PropertyRow label="Size" value={formatObjectSize(size)} />
-      <PropertyRow label="MIME type" value={mime || '—'} />
-      <PropertyRow label="Last modified" value={lastModified ? formatDateTime(lastModified) : '—'} />
-      <PropertyRow label="ETag" value={etag || '—'} mono />
-    </>
+    <div className="flex flex-wrap gap-x-6">
+      <PropertyRow multiline label="Size" value={formatObjectSize(size)} />
+      <PropertyRow multiline label="MIME type" value={mime} />
+      <PropertyRow multiline label="Last modified" value={lastModified && formatDateTime(lastModified)} />
+      <PropertyRow multiline label="ETag" value={etag} mono />
+    </div>
   );
 }

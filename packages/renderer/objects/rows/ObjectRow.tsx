@@ -102,9 +102,10 @@ const look = [
   '[--shown:0] hover:[--shown:1] focus-visible:[--shown:1] has-focus-visible:[--shown:1] data-menu:[--shown:1]',
 ].join(' ');
 
-// Without a column of their own, the buttons cover the row's end while they are shown.
+// Without a column of their own, the buttons cover the row's end while they are shown: softly, and inside its outline.
 const buttonsLook = [
   'relative flex justify-end pr-1',
-  '@max-xl:absolute @max-xl:inset-y-0 @max-xl:right-0 @max-xl:items-center @max-xl:rounded-md',
-  '@max-xl:bg-[color-mix(in_srgb,var(--fill)_calc(var(--shown)*100%),transparent)]',
+  '@max-xl:absolute @max-xl:inset-y-0.5 @max-xl:right-0.5 @max-xl:items-center @max-xl:pr-0.5 @max-xl:pl-2',
+  '[--cover:color-mix(in_srgb,var(--fill)_calc(var(--shown)*100%),transparent)]',
+  '@max-xl:bg-[linear-gradient(to_right,transparent,var(--cover)_0.5rem)]',
 ].join(' ');

@@ -23,7 +23,7 @@ export function GeneratedLink({ url, worksUntil, endNote }: Link) {
         label="Generated presigned URL"
         url={url}
         copied={{ title: 'URL Copied!', message: 'The presigned URL has been copied to your clipboard.' }}
-        failed={{ message: 'Could not copy the URL to clipboard.' }}
+        failed={{ message: 'Could not copy the URL to the clipboard.' }}
         copyButton={copyButton}
       />
       <p>
