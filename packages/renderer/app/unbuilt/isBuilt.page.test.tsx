@@ -116,9 +116,11 @@ test('what the palette and the menus mark as not here yet says so', async () => 
   }
 });
 
-test('all else in the palette and the menus does something', async () => {
+const kinds = new Set([...features.keys()].map((name) => name.split(' ')[0] ?? ''));
+
+test.each([...kinds])('all else in the palette and the menus does something: %s', async (kind) => {
   for (const [name, { isHere, run }] of features) {
-    if (!isHere) continue;
+    if (!isHere || !name.startsWith(`${kind} `)) continue;
     goBack(name);
     const before = await tidyUp();
     hasTold = false;
