@@ -2,11 +2,9 @@ import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
 import type { ObjectAddress } from '../objects/browsing.ts';
 import type { BulkReply, ObjectKeys } from './bulk.ts';
+import type { Pair } from './pairs.ts';
 
-export interface Tag {
-  key: string;
-  value: string;
-}
+export type Tag = Pair;
 
 export const MAX_TAGS_PER_OBJECT = 10;
 export const MAX_TAGS_PER_BUCKET = 50;

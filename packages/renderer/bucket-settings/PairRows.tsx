@@ -1,12 +1,8 @@
+import type { Pair } from '@corvane/bridge/bucket-settings/pairs.ts';
 import { X } from 'lucide-react';
 import { type KeyboardEvent, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { FieldHint, IconButton, Input } from '../ui/index.ts';
-
-export interface Pair {
-  key: string;
-  value: string;
-}
 
 interface Props {
   /** What a row is, as in "Tag". */

@@ -3,6 +3,7 @@ import {
   GetBucketTaggingCommand,
   PutBucketTaggingCommand,
 } from '@aws-sdk/client-s3';
+import { carryOverPairs } from '@corvane/bridge/bucket-settings/pairs.ts';
 import {
   MAX_TAGS_PER_BUCKET,
   MAX_TAGS_PER_OBJECT,
@@ -20,7 +21,7 @@ import { isRecord } from '../../isRecord.ts';
 import { logged } from '../../loggedHandlers.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { registerBulkTags } from './bulk/registerBulkTags.ts';
-import { applyTagEdits, tooManyTags } from './bulk/tagSets.ts';
+import { tooManyTags } from './bulk/tagSets.ts';
 import { readTags, removeTags, taggingOf, tagsIn, writeTags } from './objectTags.ts';
 
 /** Whose tags are changed. */
@@ -85,7 +86,7 @@ async function changeTags(owner: TagOwner, edits: TagEdits): Promise<{ tags: Tag
   requireInput(length <= mostTags, tooManyTags(length, mostTags, kind), 'TagLimitExceeded');
 
   const before = await owner.read();
-  const tags = applyTagEdits(before, edits);
+  const tags = carryOverPairs(edits.tags, edits.seen, before);
   requireInput(
     tags.length <= mostTags,
     `The ${kind} has got more tags meanwhile. With yours there would be ${tags.length}, and ${mostTags} are allowed. Nothing was changed.`,

@@ -1,6 +1,6 @@
 import type { ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
+import type { Pair } from '@corvane/bridge/bucket-settings/pairs.ts';
 import { expect, test } from 'vitest';
-import type { Pair } from '../PairRows.tsx';
 import { carryOver, changeOf, faultsOf, type MetadataForm, overruled, toForm } from './metadataForm.ts';
 
 const found: ObjectMetadata = {

@@ -3,8 +3,7 @@ import type {
   MetadataChange,
   ObjectMetadata,
 } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
-import { carryOverPairs } from '../carryOverPairs.ts';
-import type { Pair } from '../PairRows.tsx';
+import { carryOverPairs, type Pair } from '@corvane/bridge/bucket-settings/pairs.ts';
 
 /** The headers that an object is served with, as the form has them. */
 export const contentHeaders = {

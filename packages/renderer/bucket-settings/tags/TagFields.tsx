@@ -1,7 +1,7 @@
+import { carryOverPairs } from '@corvane/bridge/bucket-settings/pairs.ts';
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import type { ReactNode } from 'react';
 import { InlineNotice, NoticeButton } from '../../ui/index.ts';
-import { carryOverPairs } from '../carryOverPairs.ts';
 import { PairFields } from '../PairFields.tsx';
 import { type ReadOnce, RereadFailure } from '../ReadFailure.tsx';
 import type { TagDraft, TagSaving } from './useSaveTags.ts';
@@ -32,7 +32,7 @@ export function TagFields({ title, addLabel, most, reading, draft, onDraft, savi
     <>
       {isReadOnly && (
         <InlineNotice variant="warning" title="Read-only profile: tag editing is disabled.">
-          Unlock it in Operate → Guardrails to edit tags.
+          Allow changes above the list of objects to edit tags.
         </InlineNotice>
       )}
       <RereadFailure what="tags" reading={reading} />

@@ -3,7 +3,6 @@ import {
   MAX_TAG_VALUE_LEN,
   MAX_TAGS_PER_OBJECT,
   type Tag,
-  type TagEdits,
 } from '@corvane/bridge/bucket-settings/tags.ts';
 import { isRecord } from '../../../isRecord.ts';
 
@@ -44,19 +43,4 @@ export function mergeTagSets(
   const kept = [...existing, ...incoming].filter(({ key }) => !removed.has(key));
   const merged = new Map(kept.map(({ key, value }) => [key, value]));
   return Array.from(merged, ([key, value]) => ({ key, value }));
-}
-
-/**
- * Does to the tags that there are what the user has done to those that were seen. His stay in their order, so that none
- * comes to another place while he looks at them.
- */
-export function applyTagEdits(existing: readonly Tag[], { seen, tags }: TagEdits): Tag[] {
-  const seenValues = new Map(seen.map(({ key, value }) => [key, value]));
-  const places = new Map(tags.map(({ key }, place) => [key, place]));
-  const placeOf = ({ key }: Tag) => places.get(key) ?? tags.length;
-  return mergeTagSets(
-    existing,
-    tags.filter(({ key, value }) => seenValues.get(key) !== value),
-    [...seenValues.keys()].filter((key) => !places.has(key)),
-  ).toSorted((one, other) => placeOf(one) - placeOf(other));
 }

@@ -1,8 +1,12 @@
-import type { Pair } from './PairRows.tsx';
+/** What an object or a bucket has of its own: a tag, or an entry of its metadata. */
+export interface Pair {
+  key: string;
+  value: string;
+}
 
 /**
- * The user's changes of pairs, made to those that there are now: what he has not touched is as others have made it. `nameOf`
- * tells which pairs are the same one.
+ * Does to the pairs that there are now what the user has done to those `before`: what he has not touched is as others have
+ * made it. `nameOf` tells which pairs are the same one.
  */
 export function carryOverPairs(
   rows: readonly Pair[],
