@@ -1,7 +1,8 @@
 import type { CodedFailure } from '@corvane/bridge/failure.ts';
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
+import { render, renderHook } from 'vitest-browser-react';
 import { credentialsStore, regionStore, signInOrStay } from '../connections/index.ts';
 import { inWindow } from '../testing/index.ts';
 import { useRead } from './useRead.ts';
@@ -89,4 +90,21 @@ test('asks nobody while a sign-in runs, and keeps no answer that another account
   await new Promise((next) => setTimeout(next));
   useConnection('work');
   await expect.element(shown).toHaveTextContent('work in eu-west-1');
+});
+
+test('what comes first is asked for before all else, whatever is shown', async () => {
+  const client = new QueryClient();
+  const asked: string[] = [];
+  const ask = (what: string) => async () => ({ success: true as const, count: asked.push(what) });
+  const { rerender } = await renderHook<string, void>(
+    (object = 'a') => {
+      useRead({ key: [object, 'tags'], request: ask(`${object}'s tags`) });
+      useRead({ key: [object], request: ask(object), comesFirst: true });
+    },
+    {
+      wrapper: ({ children }) => <QueryClientProvider client={client}>{children}</QueryClientProvider>,
+    },
+  );
+  await rerender('b');
+  await expect.poll(() => asked).toEqual(['a', "a's tags", 'b', "b's tags"]);
 });

@@ -1,11 +1,11 @@
 import {
-  type FetchQueryOptions,
   type QueryKey,
   type UseQueryOptions,
   type UseQueryResult,
   useQuery,
   useQueryClient,
 } from '@tanstack/react-query';
+import { useLayoutEffect } from 'react';
 import { type Answer, answerOf, type Reason, RequestFailure } from '../answerOf.ts';
 import { expectConnection, useConnectionKey } from '../connections/index.ts';
 import { obstacleOf } from './obstacleOf.ts';
@@ -32,6 +32,8 @@ interface Read<Reply, Data> extends QueryOptions<Reply, Data> {
   retries?: number;
   /** Shows what has come where the cache has it too. */
   show?: (answer: Answer<Reply>) => void;
+  /** It is asked for before what else the screen reads, and so gets the connection that is open already. */
+  comesFirst?: boolean;
 }
 
 /** When a screen wants something that others read, too. */
@@ -52,6 +54,7 @@ export function useRead<Reply, Data = Answer<Reply>>({
   isGlobal = false,
   retries = 2,
   show,
+  comesFirst = false,
   ...options
 }: Read<Reply, Data>) {
   const { region, connection } = useConnectionKey();
@@ -69,12 +72,12 @@ export function useRead<Reply, Data = Answer<Reply>>({
     },
     retry: (failures: number, error: Error) => failures < retries && mayPass(error),
   };
-  // Asked for while the screen is drawn, so that what comes first on it gets the open connection. `useQuery` itself asks
-  // afterwards, from the innermost part outwards.
-  const isFirst = queryClient.getQueryState(query.queryKey) === undefined;
-  if (isFirst && (options.enabled ?? true) === true)
-    void queryClient.prefetchQuery(query as FetchQueryOptions);
   const result = useQuery(query);
+  const { isLoading } = result;
+  // `useQuery` itself asks after all of these, from the innermost part of the screen outwards.
+  useLayoutEffect(() => {
+    if (comesFirst && isLoading) void queryClient.prefetchQuery(query);
+  });
   return result as Reading<UseQueryResult<Data>>;
 }
 

@@ -23,8 +23,15 @@ export function PropertyRow({ label, value, copyable, mono = false, multiline = 
           : 'grid min-h-8 grid-cols-[min(110px,43%)_1fr_auto] items-center gap-2 py-0.5'
       }
     >
-      <div className="text-muted text-xs">{label}</div>
-      <div className={mergeClassNames('wrap-anywhere min-w-0 select-text', mono && 'font-mono text-code')}>
+      {/* Stands beside the first line of a long value. */}
+      <div className={mergeClassNames('text-muted text-xs', !multiline && 'self-start py-1.5')}>{label}</div>
+      <div
+        className={mergeClassNames(
+          'wrap-anywhere min-w-0 select-text',
+          !multiline && 'py-1',
+          mono && 'font-mono text-code',
+        )}
+      >
         {value || '—'}
       </div>
       {copyable && !multiline && <CopyButton label={`Copy ${label}`} text={copyable} />}

@@ -44,6 +44,14 @@ test.each([
     { code: 'HTTP_502', error: 'Unable to preview object: HTTP_502' },
   ],
   [
+    failure('Unknown', 'UnknownError', 503),
+    {
+      code: 'HTTP_503',
+      error:
+        'Unable to preview object: HTTP_503 — The server is too busy to answer. Wait a moment, then try again.',
+    },
+  ],
+  [
     failure('Unknown', 'UnknownError', 400),
     {
       code: 'HTTP_400',

@@ -14,6 +14,7 @@ const advices: Record<string, string> = {
   HTTP_400:
     'The sign-in may have expired, or the object is encrypted with a key that only its owner has (SSE-C).',
   NotFound: noSuchObject,
+  HTTP_503: 'The server is too busy to answer. Wait a moment, then try again.',
 };
 
 /** Says why S3 could not read something; `action` is what was tried: "Unable to preview object". */

@@ -155,7 +155,7 @@ export function AnnotationEditorDialog({
             disabled={isPending}
             isFirst={edited !== undefined}
           />
-          {edited && (
+          {edited && !change && (
             <InlineNotice variant="warning" title="Saving replaces the current content">
               S3 keeps one value per annotation name; the previous content cannot be recovered after saving.
             </InlineNotice>

@@ -7,7 +7,7 @@ import { Badge, PropertyRow } from '../../ui/index.ts';
 export function ObjectFacts({ found }: { found: ObjectMetadata }) {
   const { contentLength, lastModified, eTag, storageClass, serverSideEncryption, versionId } = found;
   return (
-    <div className="grid grid-cols-2 gap-x-4 rounded-md border border-line bg-canvas px-3 py-1.5 sm:grid-cols-4">
+    <div className="grid grid-cols-2 gap-x-4 rounded-md border border-line bg-canvas px-3 py-1.5 sm:grid-cols-[repeat(4,auto)]">
       <PropertyRow multiline label="Size" value={formatObjectSize(contentLength)} />
       <PropertyRow multiline label="Last Modified" value={lastModified && formatDateTime(lastModified)} />
       <PropertyRow

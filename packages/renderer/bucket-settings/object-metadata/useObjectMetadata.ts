@@ -6,6 +6,7 @@ export function useObjectMetadata({ bucketName, key }: ObjectAddress, options?: 
   return useRead({
     key: ['objectMetadata', bucketName, key],
     request: () => api.getObjectMetadata({ bucketName, key }),
+    comesFirst: true,
     staleTime: 5 * 60_000,
     ...options,
     select: ({ metadata }) => metadata,

@@ -27,7 +27,7 @@ export function useRewriteCircumstances(object: ObjectAddress, found: ObjectMeta
     return [
       {
         title: 'Read-only profile: metadata editing is disabled.',
-        text: 'Unlock it in Operate → Guardrails to edit metadata.',
+        text: 'Allow changes above the list of objects to edit metadata.',
         isObstacle: true,
       },
     ];

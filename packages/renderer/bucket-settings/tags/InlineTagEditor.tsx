@@ -71,7 +71,7 @@ function ObjectTags({ bucketName, objectKey, onOpenTaggingModal }: Props) {
               label="Edit tags inline"
               title={
                 isReadOnly
-                  ? 'This profile is read-only. Unlock it in Operate → Guardrails to edit tags.'
+                  ? 'This profile is read-only. Allow changes above the list of objects to edit tags.'
                   : 'Edit tags inline'
               }
               compact

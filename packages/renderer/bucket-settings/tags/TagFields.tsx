@@ -32,7 +32,7 @@ export function TagFields({ title, addLabel, most, reading, draft, onDraft, savi
     <>
       {isReadOnly && (
         <InlineNotice variant="warning" title="Read-only profile: tag editing is disabled.">
-          Unlock it in Operate → Guardrails to edit tags.
+          Allow changes above the list of objects to edit tags.
         </InlineNotice>
       )}
       <RereadFailure what="tags" reading={reading} />

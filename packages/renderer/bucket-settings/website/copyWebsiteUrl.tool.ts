@@ -21,7 +21,6 @@ export const copyWebsiteUrl: Tool = {
       request: () => api.getBucketWebsite({ bucketName }),
       enabled: !isCompatible,
       staleTime: 5 * 60_000,
-      refetchOnWindowFocus: false,
     });
     return isSuccess ? {} : undefined;
   },

@@ -21,7 +21,6 @@ export function useCloudFrontKeyUrls(bucketName: string | undefined): KeyUrls {
     enabled: bucketName !== undefined && !isCompatible,
     isGlobal: true,
     staleTime: 5 * 60_000,
-    refetchOnWindowFocus: false,
     // Or each object that is looked at would ask again.
     retryOnMount: false,
   });

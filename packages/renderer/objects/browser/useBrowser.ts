@@ -47,7 +47,7 @@ export function useBrowser({ bucketName, currentPath, onCurrentPathChange }: Pla
   const { loaded, shown, keys } = useListItems(listing.pages, currentPath, predicate, sort);
   const selection = useSelection(place, shown, keys);
   const loadAll = useLoadAll(place, listing, loaded.length);
-  const { openTool, dialog } = useBrowserTools({ bucketName, currentPath, shown, selection });
+  const { openTool, dialog } = useBrowserTools({ bucketName, currentPath, loaded, selection });
 
   const uploads = useUploads(bucketName, currentPath);
 
@@ -63,7 +63,7 @@ export function useBrowser({ bucketName, currentPath, onCurrentPathChange }: Pla
     loadAll.cancel();
     browsePreferencesStore.getState().setListMode(mode);
   };
-  const preview = (key: string) => openTool('object-preview', { items: [itemOfKey(key, shown)] });
+  const preview = (key: string) => openTool('object-preview', { items: [itemOfKey(key, loaded)] });
   const steady = useSteady({
     openFolder: (path: string) => onCurrentPathChange(path),
     navigateUp() {

@@ -38,7 +38,7 @@ function Browser({ hidden = '' }: { hidden?: string }) {
   const tools = useBrowserTools({
     bucketName,
     currentPath: '',
-    shown,
+    loaded: items,
     selection: {
       selected,
       selectedItems: shown.filter(({ key }) => selected.has(key)),

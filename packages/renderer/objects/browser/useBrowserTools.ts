@@ -13,19 +13,19 @@ interface BrowserContent {
   bucketName: string;
   /** The folder's prefix; empty for the bucket's root. */
   currentPath: string;
-  /** After filter and sort. */
-  shown: readonly ObjectListItem[];
+  /** All that was listed, also what the filter hides. */
+  loaded: readonly ObjectListItem[];
   selection: Pick<ReturnType<typeof useSelection>, 'selected' | 'selectedItems' | 'clear'>;
 }
 
 /** The tools of objects, selections and folders, in the object browser. */
-export function useBrowserTools({ bucketName, currentPath, shown, selection }: BrowserContent) {
+export function useBrowserTools({ bucketName, currentPath, loaded, selection }: BrowserContent) {
   const { push } = useToast();
   const { selected, selectedItems } = selection;
 
   const inspectedItems = () => {
     const { selectedObjectKey, setOpen } = inspectorStore.getState();
-    if (selectedObjectKey !== undefined) return [itemOfKey(selectedObjectKey, shown)];
+    if (selectedObjectKey !== undefined) return [itemOfKey(selectedObjectKey, loaded)];
     push({
       title: 'Select an object',
       message: 'Open the Inspector and click an object, then run this command again.',
@@ -73,11 +73,11 @@ export function useBrowserTools({ bucketName, currentPath, shown, selection }: B
   });
 }
 
-/** The object of that key as the list shows it, or as much as the key tells. */
-export function itemOfKey(key: string, shown: readonly ObjectListItem[]): ObjectListItem {
+/** The object of that key as it was listed, or as much as the key tells. */
+export function itemOfKey(key: string, listed: readonly ObjectListItem[]): ObjectListItem {
   const isFolder = key.endsWith('/');
   return (
-    shown.find((item) => item.key === key) ?? {
+    listed.find((item) => item.key === key) ?? {
       key,
       displayName: key.slice(folderOf(isFolder ? key.slice(0, -1) : key).length),
       isFolder,

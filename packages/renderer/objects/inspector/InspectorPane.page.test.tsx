@@ -169,6 +169,7 @@ test('an object that was replaced is read anew, by itself and with Refresh', asy
   show(file('a', { lastModified: undefined, size: undefined }));
   await expect.element(page.getByText('This object is gone')).toBeVisible();
   expect(page.getByText('new', { exact: true }).elements()).toEqual([]);
+  await expect.element(page.getByText('No tags on this object.').first()).not.toBeVisible();
 });
 
 test('a quick link is copied, and belongs to its object and connection', async () => {
