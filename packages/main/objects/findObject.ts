@@ -6,7 +6,7 @@ import {
 } from '@aws-sdk/client-s3';
 import { isMissing } from '../awsErrors.ts';
 import { codedError } from '../codedError.ts';
-import { describeS3ReadError } from '../connections/index.ts';
+import { describeS3ReadError, noSuchObject } from '../connections/index.ts';
 
 export type ObjectHead = HeadObjectCommandOutput;
 
@@ -67,6 +67,5 @@ export async function checkSameObject(
 function withReason(error: unknown): unknown {
   if (!(error instanceof Error) || error.message !== 'UnknownError') return error;
   const { code, error: reason } = describeS3ReadError(error, 'Unable to read the object');
-  const message = isMissing(error) ? 'There is no such object. It may have been deleted or renamed.' : reason;
-  return Object.assign(error, { message, Code: code });
+  return Object.assign(error, { message: isMissing(error) ? noSuchObject : reason, Code: code });
 }

@@ -38,7 +38,7 @@ export function ReadFailure({ what, permission, reading: { error, isFetching, re
 }
 
 /** What was read last, and whether it could be read again since. */
-export interface ReadOnce<Data> {
+export interface LastReading<Data> {
   data: Data;
   isRefetchError: boolean;
   isFetching: boolean;
@@ -47,7 +47,7 @@ export interface ReadOnce<Data> {
 }
 
 /** Stands beside something that is shown as it was read before, when it could not be read again. */
-export function RereadFailure({ what, reading }: { what: string; reading: ReadOnce<unknown> }) {
+export function RereadFailure({ what, reading }: { what: string; reading: LastReading<unknown> }) {
   if (!reading.isRefetchError) return null;
   return (
     <InlineNotice variant="warning" title={`The ${what} could not be read again`}>

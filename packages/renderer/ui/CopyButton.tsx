@@ -16,24 +16,24 @@ interface CopyButtonProps {
 /** Copies the text, and shows for a moment that it has. */
 export function CopyButton({ label, title = label, text, message = text }: CopyButtonProps) {
   const copyText = useCopyText();
-  const [copies, setCopies] = useState(0);
+  const [copied, setCopied] = useState<{ text: string }>();
   useEffect(() => {
-    if (!copies) return;
-    const timer = setTimeout(() => setCopies(0), 1500);
+    if (!copied) return;
+    const timer = setTimeout(() => setCopied(undefined), 1500);
     return () => clearTimeout(timer);
-  }, [copies]);
+  }, [copied]);
 
   const copy = async () => {
     const isCopied = await copyText(text, {
       copied: { title: 'Copied', message },
       failed: { message: 'Could not copy. Select and copy the value manually.' },
     });
-    setCopies((count) => (isCopied ? count + 1 : 0));
+    setCopied(isCopied ? { text } : undefined);
   };
 
   return (
     <IconButton label={label} title={title} className="size-6" onClick={copy}>
-      {copies ? <Check className="text-success" /> : <Copy className="text-muted" />}
+      {copied?.text === text ? <Check className="text-success" /> : <Copy className="text-muted" />}
     </IconButton>
   );
 }

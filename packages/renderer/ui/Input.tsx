@@ -10,7 +10,7 @@ export function Input({ className, type = 'text', ...rest }: ComponentProps<'inp
       data-slot="input"
       className={mergeClassNames(
         fieldFrame,
-        'h-control px-2.5 file:mr-3 file:h-full file:border-0 file:bg-transparent file:font-medium file:text-ink',
+        'h-control px-2.5 [&[readonly]]:bg-canvas file:mr-3 file:h-full file:border-0 file:bg-transparent file:font-medium file:text-ink',
         className,
       )}
       {...rest}

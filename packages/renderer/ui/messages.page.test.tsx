@@ -2,7 +2,7 @@ import type { ReactElement } from 'react';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { answerApi } from '../testing/index.ts';
+import { answerApi, holdTime } from '../testing/index.ts';
 import { Alert, DataTable, InlineNotice, PageState, PropertyRow, ToastProvider } from './index.ts';
 
 test.each<[role: 'alert' | 'status', text: string, message: ReactElement]>([
@@ -51,4 +51,19 @@ test('a property is copied, and says when that fails', async () => {
   await expect
     .element(page.getByRole('alert'))
     .toHaveTextContent('Copy FailedCould not copy. Select and copy the value manually.');
+});
+
+test('a check mark belongs to the text that was copied', async () => {
+  holdTime();
+  answerApi({ writeClipboardText: async () => {} });
+  const row = (text: string) => (
+    <ToastProvider>
+      <PropertyRow label="ARN" value={text} copyable={text} />
+    </ToastProvider>
+  );
+  const { container, rerender } = await render(row('a'));
+  await page.getByRole('button', { name: 'Copy ARN' }).click();
+  await expect.poll(() => container.querySelector('.lucide-check')).toBeTruthy();
+  await rerender(row('b'));
+  expect(container.querySelector('.lucide-check')).toBeNull();
 });

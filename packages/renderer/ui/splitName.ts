@@ -26,5 +26,7 @@ export function splitName(name: string): NameParts {
   const trailing = shown.slice(leading.length + text.length);
   if (text.length <= longName || rightToLeft.test(text)) return { leading, start: text, end: '', trailing };
   const cut = graphemes.segment(text).containing(text.length - keptEnd)!.index;
-  return { leading, start: text.slice(0, cut), end: text.slice(cut), trailing };
+  // A blank after the dots would look like a gap.
+  const end = text.slice(cut).trimStart();
+  return { leading, start: text.slice(0, -end.length), end, trailing };
 }

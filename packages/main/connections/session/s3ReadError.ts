@@ -7,11 +7,13 @@ const codesByStatus: Record<string, string> = {
   HTTP_404: 'NotFound',
 };
 
+export const noSuchObject = 'There is no such object. It may have been deleted or renamed.';
+
 /** For replies that do not say what is wrong. */
 const advices: Record<string, string> = {
   HTTP_400:
     'The sign-in may have expired, or the object is encrypted with a key that only its owner has (SSE-C).',
-  NotFound: 'There is no such object. It may have been deleted or renamed.',
+  NotFound: noSuchObject,
   HTTP_503: 'The server is too busy to answer. Wait a moment, then try again.',
 };
 

@@ -1,7 +1,7 @@
 import type { ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { Button, DialogBody, FramedDialogFooter, InlineNotice } from '../../ui/index.ts';
-import { type ReadOnce, RereadFailure } from '../ReadFailure.tsx';
+import { type LastReading, RereadFailure } from '../ReadFailure.tsx';
 import { MetadataFields } from './MetadataFields.tsx';
 import {
   carryOver,
@@ -18,7 +18,7 @@ import { useRewriteCircumstances } from './useRewriteCircumstances.ts';
 
 interface Props {
   object: ObjectAddress;
-  reading: ReadOnce<ObjectMetadata>;
+  reading: LastReading<ObjectMetadata>;
   edits: MetadataEdits | undefined;
   onEdit: (edits: MetadataEdits | undefined) => void;
   onSave: (edits: MetadataEdits) => void;
@@ -31,7 +31,7 @@ export function MetadataEditor({ object, reading, edits: kept, onEdit, onSave, i
   const found = reading.data;
   const circumstances = useRewriteCircumstances(object, found);
   const isReadOnly = circumstances.some(({ isObstacle }) => isObstacle);
-  const edits = kept && isLeft(kept, found) ? kept : undefined;
+  const edits = kept && hasChangesLeft(kept, found) ? kept : undefined;
   const shown = edits ?? { found, form: toForm(found) };
   const isReplaced = !isSaving && !isSameObject(shown.found, found);
   const faults = faultsOf(shown);
@@ -96,7 +96,7 @@ export function MetadataEditor({ object, reading, edits: kept, onEdit, onSave, i
 }
 
 /** Whether there is still something to save: others may have made the same changes meanwhile. */
-function isLeft(edits: MetadataEdits, now: ObjectMetadata): boolean {
+function hasChangesLeft(edits: MetadataEdits, now: ObjectMetadata): boolean {
   if (isSameObject(edits.found, now)) return true;
   const carried = carryOver(edits, now);
   return changeOf(carried) !== undefined || !faultsOf(carried).isFine;

@@ -9,11 +9,7 @@ export function ObjectFacts({ found }: { found: ObjectMetadata }) {
   return (
     <div className="grid grid-cols-2 gap-x-4 rounded-md border border-line bg-canvas px-3 py-1.5 sm:grid-cols-[repeat(4,auto)]">
       <PropertyRow multiline label="Size" value={formatObjectSize(contentLength)} />
-      <PropertyRow
-        multiline
-        label="Last Modified"
-        value={lastModified ? formatDateTime(lastModified) : '—'}
-      />
+      <PropertyRow multiline label="Last Modified" value={lastModified && formatDateTime(lastModified)} />
       <PropertyRow
         multiline
         label="Storage Class"
@@ -21,7 +17,7 @@ export function ObjectFacts({ found }: { found: ObjectMetadata }) {
       />
       <PropertyRow multiline label="Encryption" value={serverSideEncryption ?? 'None'} />
       <div className="col-span-2">
-        <PropertyRow multiline mono label="ETag" value={eTag ?? '—'} />
+        <PropertyRow multiline mono label="ETag" value={eTag} />
       </div>
       {versionId && (
         <div className="col-span-2">

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { failureTitle } from '../../describeFailure.ts';
 import { messageOf } from '../../messageOf.ts';
 import { Button, PageState } from '../../ui/index.ts';
-import { ReadFailure, type ReadOnce } from '../ReadFailure.tsx';
+import { type LastReading, ReadFailure } from '../ReadFailure.tsx';
 import { TagFields } from './TagFields.tsx';
 import { useBucketTagging, useDeleteBucketTagging, usePutBucketTagging } from './useBucketTagging.ts';
 import { type TagDraft, useSaveTags } from './useSaveTags.ts';
@@ -19,7 +19,7 @@ export function BucketTagsSection({ bucketName }: { bucketName: string }) {
   return <BucketTags bucketName={bucketName} reading={reading} />;
 }
 
-function BucketTags({ bucketName, reading }: { bucketName: string; reading: ReadOnce<readonly Tag[]> }) {
+function BucketTags({ bucketName, reading }: { bucketName: string; reading: LastReading<readonly Tag[]> }) {
   const [draft, setDraft] = useState<TagDraft>();
   const put = usePutBucketTagging();
   const remove = useDeleteBucketTagging();

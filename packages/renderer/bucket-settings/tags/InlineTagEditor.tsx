@@ -2,8 +2,9 @@ import { Maximize2, Pencil } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useCapabilityObstacle } from '../../connections/index.ts';
+import { pluralizeCount } from '../../formatNumbers.ts';
 import { obstacleOf } from '../../requests/index.ts';
-import { Button, FieldHint, IconButton, mergeClassNames, Section } from '../../ui/index.ts';
+import { IconButton, InlineNotice, mergeClassNames, NoticeButton, Section } from '../../ui/index.ts';
 import { useKeptEdits } from '../useKeptEdits.ts';
 import { InlineTagForm } from './InlineTagForm.tsx';
 import { TagList } from './TagList.tsx';
@@ -32,7 +33,10 @@ function ObjectTags({ bucketName, objectKey, onOpenTaggingModal }: Props) {
   const object = { bucketName, key: objectKey };
   const reading = useObjectTagging(object);
   const saving = useSaveObjectTags(object, {
-    saved: (count) => ({ title: 'Tags saved', message: describeSaved(count) }),
+    saved: (count) => ({
+      title: 'Tags saved',
+      message: count ? `${pluralizeCount(count, 'tag')} saved.` : 'All tags removed.',
+    }),
     failed: () => 'Tags not saved',
   });
   const { isReadOnly } = saving;
@@ -95,17 +99,12 @@ function ObjectTags({ bucketName, objectKey, onOpenTaggingModal }: Props) {
         <>
           {isReadOnly && <Note className="pb-1.5">Read-only profile: tag editing is disabled.</Note>}
           {reading.isLoadingError ? (
-            <div className="flex flex-col items-start gap-1">
-              <FieldHint variant="error">Couldn’t load tags: {reasonOf(reading.error)}</FieldHint>
-              <Button
-                variant="outline"
-                size="sm"
-                loading={reading.isFetching}
-                onClick={() => reading.refetch()}
-              >
+            <InlineNotice variant="danger">
+              Couldn’t load tags: {reasonOf(reading.error)}
+              <NoticeButton loading={reading.isFetching} onClick={() => reading.refetch()}>
                 Try again
-              </Button>
-            </div>
+              </NoticeButton>
+            </InlineNotice>
           ) : (
             <TagList tags={tags} />
           )}
@@ -123,9 +122,4 @@ function reasonOf(error: Error): string {
 
 function Note({ className, children }: { className?: string; children: ReactNode }) {
   return <p className={mergeClassNames('text-muted text-xs', className)}>{children}</p>;
-}
-
-function describeSaved(count: number): string {
-  if (!count) return 'All tags removed.';
-  return count === 1 ? '1 tag saved.' : `${count} tags saved.`;
 }

@@ -15,7 +15,7 @@ import {
   PageState,
 } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
-import { ReadFailure, type ReadOnce } from '../ReadFailure.tsx';
+import { type LastReading, ReadFailure } from '../ReadFailure.tsx';
 import { useKeptEdits } from '../useKeptEdits.ts';
 import { TagFields } from './TagFields.tsx';
 import { useObjectTagging } from './useObjectTagging.ts';
@@ -66,7 +66,7 @@ export function ObjectTagsDialog({ isOpen, onOpenChange, bucketName, objectKey }
 }
 
 interface TagFormProps {
-  reading: ReadOnce<readonly Tag[]>;
+  reading: LastReading<readonly Tag[]>;
   draft: TagDraft | undefined;
   onDraft: (draft: TagDraft | undefined) => void;
   saving: TagSaving;

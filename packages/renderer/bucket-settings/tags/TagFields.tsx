@@ -3,7 +3,7 @@ import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import type { ReactNode } from 'react';
 import { InlineNotice, NoticeButton } from '../../ui/index.ts';
 import { PairFields } from '../PairFields.tsx';
-import { type ReadOnce, RereadFailure } from '../ReadFailure.tsx';
+import { type LastReading, RereadFailure } from '../ReadFailure.tsx';
 import type { TagDraft, TagSaving } from './useSaveTags.ts';
 
 interface Props {
@@ -11,7 +11,7 @@ interface Props {
   title: (count: number) => string;
   addLabel: string;
   most: number;
-  reading: ReadOnce<readonly Tag[]>;
+  reading: LastReading<readonly Tag[]>;
   draft: TagDraft | undefined;
   onDraft: (draft: TagDraft | undefined) => void;
   saving: TagSaving;

@@ -1,4 +1,5 @@
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
+import { pluralizeCount } from '../../formatNumbers.ts';
 import { ExactName, Skeleton } from '../../ui/index.ts';
 
 /** An object's tags, as far as they are known. */
@@ -29,5 +30,5 @@ export function TagList({ tags }: { tags: readonly Tag[] | undefined }) {
 function describeLoaded(tags: readonly Tag[] | undefined): string {
   if (!tags) return 'Loading object tags…';
   if (!tags.length) return 'No tags on this object.';
-  return tags.length === 1 ? '1 tag loaded.' : `${tags.length} tags loaded.`;
+  return `${pluralizeCount(tags.length, 'tag')} loaded.`;
 }

@@ -1,5 +1,6 @@
 import type { UploadSelection } from '@corvane/bridge/transfers/uploads.ts';
 import { useState } from 'react';
+import { pluralizeCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
 import {
   extractDropItems,
@@ -63,6 +64,6 @@ const nothingReadable =
 
 function describeSkipped(names: readonly string[]): string {
   const more = names.length > 3 ? ` (+${names.length - 3} more)` : '';
-  const count = `${names.length} ${names.length === 1 ? 'item' : 'items'}`;
+  const count = pluralizeCount(names.length, 'item');
   return `Skipped ${count}: ${names.slice(0, 3).join(', ')}${more}. They have no filesystem path — use the Upload button.`;
 }

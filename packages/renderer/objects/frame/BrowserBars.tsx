@@ -1,6 +1,6 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { formatCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../formatNumbers.ts';
 import { Button } from '../../ui/index.ts';
 
 interface SelectionProps {
@@ -19,7 +19,7 @@ export function ObjectSelectionBar({ count, actions, detail }: SelectionProps) {
       className="sticky bottom-3 z-20 m-3 flex flex-wrap items-center gap-x-2 gap-y-1.5 rounded-lg border border-line bg-floating py-1.5 pr-1.5 pl-3 shadow-menu"
     >
       <p aria-live="polite" className="tabular-nums">
-        <span className="font-medium">{`${formatCount(count)} ${count === 1 ? 'item' : 'items'} selected`}</span>
+        <span className="font-medium">{`${pluralizeCount(count, 'item')} selected`}</span>
         {detail && <span className="@max-md:hidden text-muted"> {detail}</span>}
       </p>
       <div className="ml-auto flex flex-wrap gap-1.5">{actions}</div>

@@ -1,6 +1,6 @@
 import { LayoutGrid } from 'lucide-react';
 import { useRef } from 'react';
-import { formatCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../formatNumbers.ts';
 import { Badge, Button, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/index.ts';
 import { formatListUsdEstimate } from '../footer/loadAll.ts';
 import { describeThumbnailUsage, TRANSFER_OUT_USD_PER_GB } from './describeThumbnailUsage.ts';
@@ -44,8 +44,8 @@ export function ThumbnailRequestBadge({ loader, region, priceCapturedAt }: Props
           </Badge>
         </TooltipTrigger>
         <TooltipContent>
-          {formatCount(usage.thumbnails)} {usage.thumbnails === 1 ? 'thumbnail' : 'thumbnails'} fetched in
-          this folder. Each is 2 GET-class requests (HeadObject + GetObject of the whole object)
+          {pluralizeCount(usage.thumbnails, 'thumbnail')} fetched in this folder. Each is 2 GET-class requests
+          (HeadObject + GetObject of the whole object)
           {region
             ? ` at the object's storage-class price in ${region}, plus retrieval fees for Standard-IA, One Zone-IA and Glacier Instant Retrieval and $${TRANSFER_OUT_USD_PER_GB}/GB internet transfer out (${breakdown.filter(Boolean).join(', ')}). In-Region transfer and the monthly free allowance can lower the bill. Prices reviewed ${priceCapturedAt}.`
             : ', at your provider’s prices.'}{' '}

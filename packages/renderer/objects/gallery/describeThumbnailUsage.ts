@@ -1,5 +1,5 @@
 import { estimateBillableOperation } from '../../cost/index.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../formatNumbers.ts';
 import { formatListUsdEstimate } from '../footer/loadAll.ts';
 import { formatMegabytes } from './formatMegabytes.ts';
 import { storageClassGetPricing } from './storageClassCosts.ts';
@@ -26,7 +26,7 @@ export function describeThumbnailUsage({
   region: string;
 }): ThumbnailCost & { label: string } {
   const cost = estimateGetCostByStorageClass(usage, region);
-  const requests = `${formatCount(usage.requests)} ${usage.requests === 1 ? 'GET' : 'GETs'}`;
+  const requests = pluralizeCount(usage.requests, 'GET');
   const price = region && `est ${formatListUsdEstimate(cost.usd)}`;
   return { ...cost, label: [requests, formatMegabytes(usage.bytes), price].filter(Boolean).join(' · ') };
 }

@@ -156,14 +156,19 @@ test('an object that was replaced is read anew, by itself and with Refresh', asy
   await inspect({ item: file('a') });
   await expect.element(status).toHaveTextContent('Object metadata loaded.');
   const lastModified = '2026-08-01T00:00:00.000Z';
-  getObjectMetadata.mockResolvedValue({ success: true, metadata: { ...found, lastModified, eTag: '"new"' } });
+  getObjectMetadata
+    .mockResolvedValueOnce({ success: false, code: 'AccessDenied', error: 'Access Denied' })
+    .mockResolvedValue({ success: true, metadata: { ...found, lastModified, eTag: '"new"' } });
   show(file('a', { lastModified: new Date(lastModified) }));
+  await expect.element(page.getByText('No permission to read the metadata')).toBeVisible();
+  expect(page.getByText('abc', { exact: true }).elements()).toEqual([]);
+  await press('Try again');
   await expect.element(page.getByText('new', { exact: true })).toBeVisible();
   await expect.poll(() => getObjectTagging.mock.calls.length).toBe(2);
 
   await press('Refresh');
   await expect.poll(() => getObjectTagging.mock.calls.length).toBe(3);
-  expect(getObjectMetadata).toHaveBeenCalledTimes(3);
+  expect(getObjectMetadata).toHaveBeenCalledTimes(4);
   // The list has it no longer.
   getObjectMetadata.mockResolvedValue({ success: false, code: 'NotFound', error: 'NotFound' });
   show(file('a', { lastModified: undefined, size: undefined }));
@@ -223,6 +228,9 @@ test('a small picture is shown, an archived object can be restored, and a folder
   // Nor is a large picture read unasked.
   show(file('large.gif', { size: 5 * 1024 ** 2 }));
   await expect.element(page.getByText('This object is archived')).not.toBeInTheDocument();
+  // Nor a small one again for who comes back to it.
+  show(file('dot.gif'));
+  await expect.element(page.getByRole('img', { name: 'dot.gif' })).toBeVisible();
   expect(previewObject).toHaveBeenCalledOnce();
 
   show(file('a/', { isFolder: true }));

@@ -45,7 +45,7 @@ export function SelectionSummary({ items, openTool, onClear }: Props) {
         <PropertyRow
           label="Storage class"
           value={
-            classes.length ? (
+            classes.length > 0 && (
               <span className="flex flex-wrap gap-1">
                 {classes.map((name) => (
                   <Badge key={name} variant="secondary">
@@ -53,8 +53,6 @@ export function SelectionSummary({ items, openTool, onClear }: Props) {
                   </Badge>
                 ))}
               </span>
-            ) : (
-              '—'
             )
           }
         />

@@ -17,7 +17,11 @@ export function SmallPicture({ bucketName, item, isPassing }: Props) {
   const { key, size = 0, storageClass = 'STANDARD' } = item;
   const isCheap =
     fileKindForKey(key) === 'image' && size > 0 && size <= mostBytes && storageClass === 'STANDARD';
-  const preview = usePreviewObject({ bucketName, key }, { enabled: isCheap && !isPassing });
+  const preview = usePreviewObject(
+    { bucketName, key },
+    // Who comes back to it does not load it again. A new one is read with its metadata.
+    { enabled: isCheap && !isPassing, staleTime: 5 * 60_000 },
+  );
   if (!isCheap || preview.isError || (preview.isSuccess && !preview.data.previewData)) return null;
   return (
     <div className="grid h-44 place-items-center rounded-md bg-canvas p-2 [&_img]:max-h-40">

@@ -1,20 +1,15 @@
 import type { ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import type { ReactNode } from 'react';
+import type { ComponentProps } from 'react';
 import { formatDateTime } from '../../formatDateTime.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
-import { Badge, type BadgeProps, ItemName } from '../../ui/index.ts';
+import { Badge, type BadgeProps, ItemName, type PropertyRow } from '../../ui/index.ts';
 import { objectArn, objectHttpsUrl, objectUri } from '../addresses/objectAddresses.ts';
 
 /** One line of what is known of an object. */
-export interface Fact {
-  label: string;
-  /** None, or an empty text, where the object has no such thing. */
-  value: ReactNode;
-  copyable?: string | undefined;
-}
+type Fact = ComponentProps<typeof PropertyRow>;
 
 /** Where an object can be reached. */
 export function addressFacts(address: ObjectAddress): Fact[] {

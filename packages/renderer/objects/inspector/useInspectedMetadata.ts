@@ -34,7 +34,8 @@ export function useInspectedMetadata(bucketName: string, item: ObjectListItem): 
   const isCurrent = isHere && !(isOld && reading.isFetching);
   const error = isCurrent ? (reading.error ?? undefined) : undefined;
   return {
-    metadata: isCurrent && !(error && isGone(error)) ? read : undefined,
+    // What was read of an object that is not there any more is no substitute for a failed read.
+    metadata: isCurrent && !(error && (isOld || isGone(error))) ? read : undefined,
     error,
     restingKey: key,
     retry: () => void reading.refetch(),

@@ -1,14 +1,14 @@
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { answerOf } from '../../answerOf.ts';
-import { useRead } from '../../requests/index.ts';
+import { type ReadOptions, useRead } from '../../requests/index.ts';
 import { patchCachedObjectListings } from '../listing/cachedListings.ts';
 import { howToShow } from './howToShow.ts';
 import { isQuickToDraw } from './isQuickToDraw.ts';
 import { toDataUrl } from './toDataUrl.ts';
 
-/** Reads an object's metadata and, when it is small and can be shown, its content; anew for each look at it. */
-export function usePreviewObject({ bucketName, key }: ObjectAddress, { enabled }: { enabled: boolean }) {
+/** Reads an object's metadata and, when it is small and can be shown, its content; anew for each look, unless told otherwise. */
+export function usePreviewObject({ bucketName, key }: ObjectAddress, options: ReadOptions) {
   const queryClient = useQueryClient();
   return useRead({
     key: ['previewObject', bucketName, key],
@@ -25,8 +25,8 @@ export function usePreviewObject({ bucketName, key }: ObjectAddress, { enabled }
       return { metadata, previewData: content && (await toDataUrl(content)) };
     },
     show: ({ metadata }) => patchCachedObjectListings(queryClient, bucketName, key, metadata),
-    enabled,
     staleTime: 0,
+    ...options,
     retries: 0,
   });
 }

@@ -1,4 +1,4 @@
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
 
 const listingSourceLabels = {
   s3: 'Live S3',
@@ -52,7 +52,7 @@ export function describeListingStatus({
       ? listingCountText(loaded, total, hasMore)
       : total === undefined
         ? undefined
-        : objectCount(total),
+        : pluralizeCount(total, 'object'),
   };
 }
 
@@ -61,11 +61,7 @@ function listingCountText(loaded: number, total: number | undefined, hasMore: bo
   const known = total !== undefined && total >= loaded ? total : undefined;
   if (known !== undefined && known > loaded) return `${formatCount(loaded)} of ${formatCount(known)} loaded`;
   if (known === undefined && hasMore) return `${formatCount(loaded)} loaded so far`;
-  return objectCount(known ?? loaded);
-}
-
-function objectCount(count: number): string {
-  return `${formatCount(count)} ${count === 1 ? 'object' : 'objects'}`;
+  return pluralizeCount(known ?? loaded, 'object');
 }
 
 function formatRequestTiming(latencyMs: number | undefined): string | undefined {

@@ -1,7 +1,7 @@
 import type { KeySearchHit } from '@corvane/bridge/objects/browsing.ts';
 import { Radio } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useId, useState } from 'react';
-import { formatCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../formatNumbers.ts';
 import { KeyHint, SearchField } from '../../ui/index.ts';
 import { useTypedSearch } from '../../window/index.ts';
 import { usePricedRegion } from '../footer/usePricedRegion.ts';
@@ -128,7 +128,7 @@ function Outcome({ outcome, isSearching }: { outcome: KeySearchOutcome; isSearch
   return (
     <p role="status" className="px-3 pt-2 pb-1 text-muted text-xs">
       {first}
-      {formatCount(results.length)} {results.length === 1 ? 'result' : 'results'}
+      {pluralizeCount(results.length, 'result')}
       {limit}
     </p>
   );

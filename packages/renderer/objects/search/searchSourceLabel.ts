@@ -1,4 +1,4 @@
-import { formatCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../formatNumbers.ts';
 import { formatListUsdEstimate, listRequestCostUsd } from '../footer/loadAll.ts';
 
 /** A search that lists the bucket stops after so many requests. */
@@ -16,5 +16,5 @@ export function searchSourceLabel({
   const price = formatListUsdEstimate(listRequestCostUsd(region, count));
   const mark = price.startsWith('$') ? (requests === undefined ? '≤' : '~') : '';
   const limit = requests === undefined ? 'up to ' : '';
-  return `via ListObjectsV2 · ${limit}${formatCount(count)} ${count === 1 ? 'request' : 'requests'} (${mark}${price})`;
+  return `via ListObjectsV2 · ${limit}${pluralizeCount(count, 'request')} (${mark}${price})`;
 }
