@@ -18,9 +18,7 @@ export function PropertyRow({ label, value, copyable, mono = false, multiline = 
   return (
     <div
       className={
-        multiline
-          ? 'grid gap-1 py-1.5'
-          : 'grid min-h-7 grid-cols-[min(110px,43%)_1fr_auto] items-center gap-2 py-0.5'
+        multiline ? 'grid gap-1 py-1.5' : 'grid grid-cols-[min(110px,43%)_1fr_auto] items-center gap-2'
       }
     >
       {/* Stands beside the first line of a long value. */}

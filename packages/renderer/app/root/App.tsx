@@ -90,7 +90,10 @@ export function App() {
 function Shell() {
   const { push } = useToast();
   const [sidebarOpen, setSidebarOpen] = useState(true);
-  const { workspace, bucket, path, toolRequest, profileKey } = useStore(navigationStore);
+  const workspace = useStore(navigationStore, (state) => state.workspace);
+  const bucket = useStore(navigationStore, (state) => state.bucket);
+  const path = useStore(navigationStore, (state) => state.path);
+  const profileKey = useStore(navigationStore, (state) => state.profileKey);
   // Right after a switch the bucket is still that of the connection before, which the new one may not even know.
   const isOfConnection = useStore(credentialsStore, currentProfileKey) === profileKey;
   const region = useStore(regionStore, (state) => state.region);
@@ -158,13 +161,7 @@ function Shell() {
             {workspace === 'home' ? (
               <HomeWorkspace selectedBucket={bucket} onNavigate={navigateWorkspace} onOpenTool={openTool} />
             ) : workspace === 'browse' ? (
-              <BucketObjectsList
-                selectedBucket={isOfConnection ? bucket : undefined}
-                currentPath={path}
-                requestedTool={toolRequest}
-                onToolOpened={forgetToolRequest}
-                onCurrentPathChange={(folder) => selectBucketLocation(bucket, folder)}
-              />
+              <Browser bucket={isOfConnection ? bucket : undefined} path={path} />
             ) : (
               <UnbuiltWorkspace
                 title={unbuiltWorkspaces[workspace]}
@@ -193,6 +190,20 @@ function Shell() {
         onOpenFolderSync={() => sendWindowEvent('mirelo:open-folder-sync')}
       />
     </>
+  );
+}
+
+/** A request for a tool draws this alone anew, not the whole window. */
+function Browser({ bucket, path }: { bucket: string | undefined; path: string }) {
+  const toolRequest = useStore(navigationStore, (state) => state.toolRequest);
+  return (
+    <BucketObjectsList
+      selectedBucket={bucket}
+      currentPath={path}
+      requestedTool={toolRequest}
+      onToolOpened={forgetToolRequest}
+      onCurrentPathChange={(folder) => selectBucketLocation(bucket, folder)}
+    />
   );
 }
 

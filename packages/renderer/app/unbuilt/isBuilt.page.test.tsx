@@ -48,9 +48,14 @@ const find = (selector: string) => document.querySelector<HTMLElement>(selector)
 const often = { interval: 20 };
 const look = () => document.documentElement.outerHTML;
 
-/** Whether the window says that it does not have something yet. */
-const isMissing = () =>
-  notHereYetStore.getState().isOpen || !!find('main')?.textContent.includes('is not here yet');
+/** Whether the window has said that it does not have something yet. */
+const isMissing = () => hasTold || !!find('main')?.textContent.includes('is not here yet');
+let hasTold = false;
+// Its dialog is closed before it is drawn, as there are dozens.
+notHereYetStore.subscribe(({ isOpen }) => {
+  hasTold ||= isOpen;
+  if (isOpen) notHereYetStore.setState({ isOpen: false });
+});
 
 /** Features that only open at another place of the same are one. */
 const nameOf = (target: CatalogTarget) => {
@@ -104,18 +109,21 @@ test('what the palette and the menus mark as not here yet says so', async () => 
   for (const [name, { isHere, run }] of features) {
     if (isHere) continue;
     goBack(name);
-    notHereYetStore.setState({ isOpen: false });
+    hasTold = false;
     await expect.poll(isMissing, often).toBe(false);
     await run();
     await expect.poll(isMissing, { ...often, message: `${name} says so` }).toBe(true);
   }
 });
 
-test('all else in the palette and the menus does something', async () => {
+const kinds = new Set([...features.keys()].map((name) => name.split(' ')[0] ?? ''));
+
+test.each([...kinds])('all else in the palette and the menus does something: %s', async (kind) => {
   for (const [name, { isHere, run }] of features) {
-    if (!isHere) continue;
+    if (!isHere || !name.startsWith(`${kind} `)) continue;
     goBack(name);
     const before = await tidyUp();
+    hasTold = false;
     await run();
     await expect.poll(() => look() !== before, { ...often, message: `${name} does something` }).toBe(true);
     expect(isMissing(), `${name} is here`).toBe(false);

@@ -118,10 +118,10 @@ test('an empty row is nothing to save, nor is what was taken back', async () => 
 });
 
 test('what was typed is there again for the same object, and is saved against what was seen then', async () => {
-  const { rerender } = await render(opened('a.txt'));
+  const { rerender } = await render(opened('edited.txt'));
   await field('Tag 1 value').fill('b');
   getObjectTagging.mockResolvedValue({ success: true, tags: tagsOf({ team: 'a', newer: '' }) });
-  await rerender(opened('a.txt', 2));
+  await rerender(opened('edited.txt', 2));
   await expect.element(field('Tag 1 value')).toHaveValue('b');
   await expect.element(dialog).toHaveTextContent('The tags have changed since you began');
   await expectAccessible(dialog.element());
@@ -141,11 +141,11 @@ test('what was typed is there again for the same object, and is saved against wh
 
   await field('Tag 1 value').fill('c');
   credentialsStore.setState({ endpointUrl: 'https://s3.example.com' });
-  await rerender(opened('a.txt', 3));
+  await rerender(opened('edited.txt', 3));
   await expect.element(field('Tag 1 value')).toHaveValue('a');
   credentialsStore.getState().resetCredentials();
-  await rerender(opened('a.txt', 4));
+  await rerender(opened('edited.txt', 4));
   await expect.element(field('Tag 1 value')).toHaveValue('c');
-  await rerender(opened('b.txt', 5));
+  await rerender(opened('other.txt', 5));
   await expect.element(field('Tag 1 value')).toHaveValue('a');
 });

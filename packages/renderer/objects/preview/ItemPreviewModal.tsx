@@ -16,7 +16,7 @@ import {
   shortenName,
 } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
-import { useCopyArn } from '../copy/useCopyArn.ts';
+import { useCopyArn } from '../addresses/useCopyArn.ts';
 import {
   type DownloadNotices,
   useDownloadedKeys,

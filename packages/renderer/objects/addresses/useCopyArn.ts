@@ -1,5 +1,5 @@
 import { useCopyText } from '../../ui/index.ts';
-import { objectArn } from '../addresses/objectAddresses.ts';
+import { objectArn } from './objectAddresses.ts';
 
 /** Copies the ARN of an object. */
 export function useCopyArn() {
