@@ -85,9 +85,12 @@ test('lists the addresses of an object, each to copy and to open, and asks once 
   expect(main.writeClipboardText).toHaveBeenLastCalledWith('https://d1.cloudfront.net/a%20b.png');
   await page.getByRole('button', { name: 'Open https://cdn.example.com/a%20b.png' }).click();
   expect(main.openExternalLink).toHaveBeenCalledExactlyOnceWith('https://cdn.example.com/a%20b.png');
+  // The menu was open before the answer came.
+  await expect.element(copyFirst).toBeDisabled();
+  inspect('media/b.png');
   await copyFirst.click();
   await expect
-    .element(page.getByText('https://cdn.example.com/a%20b.png (2 more in the Inspector)'))
+    .element(page.getByText('https://cdn.example.com/b.png (2 more in the Inspector)'))
     .toBeVisible();
 
   inspect('other.png');

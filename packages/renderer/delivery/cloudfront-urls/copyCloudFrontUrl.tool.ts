@@ -1,4 +1,5 @@
 import { Globe } from 'lucide-react';
+import { useState } from 'react';
 import { useCopyText, useToast } from '../../ui/index.ts';
 import type { Tool } from '../../window/index.ts';
 import { useCloudFrontKeyUrls } from './useCloudFrontKeyUrls.ts';
@@ -10,7 +11,12 @@ export const copyCloudFrontUrl: Tool = {
   label: 'Copy CloudFront URL',
   icon: Globe,
   menu: [1, 3],
-  useOffer: ({ bucketName }) => (useCloudFrontKeyUrls(bucketName).hasRoutes ? {} : undefined),
+  useOffer({ bucketName }) {
+    const { hasRoutes } = useCloudFrontKeyUrls(bucketName);
+    // An entry that came later would move the others of the open menu from under the pointer.
+    const [wasKnown] = useState(hasRoutes);
+    return wasKnown ? {} : undefined;
+  },
   useAction(bucketName) {
     const { push } = useToast();
     const copyText = useCopyText();
