@@ -102,7 +102,7 @@ beforeEach(async () => {
 function goBack(name: string) {
   navigationStore.setState({ workspace: name.startsWith('workspace browse') ? 'home' : 'browse' });
   moveTo('photos', '2026/');
-  inspectorStore.setState({ selectedObjectKey: '2026/a.csv' });
+  inspectorStore.setState({ open: false, selectedObjectKey: '2026/a.csv' });
 }
 
 test('what the palette and the menus mark as not here yet says so', async () => {
@@ -116,11 +116,13 @@ test('what the palette and the menus mark as not here yet says so', async () => 
   }
 });
 
-const kinds = new Set([...features.keys()].map((name) => name.split(' ')[0] ?? ''));
+const whatIsHere = Map.groupBy(
+  [...features].filter(([, { isHere }]) => isHere),
+  ([name]) => name.split(' ')[0],
+);
 
-test.each([...kinds])('all else in the palette and the menus does something: %s', async (kind) => {
-  for (const [name, { isHere, run }] of features) {
-    if (!isHere || !name.startsWith(`${kind} `)) continue;
+test.each([...whatIsHere])('all else in the palette and the menus does something: %s', async (_, ones) => {
+  for (const [name, { run }] of ones) {
     goBack(name);
     const before = await tidyUp();
     hasTold = false;
