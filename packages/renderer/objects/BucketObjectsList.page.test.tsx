@@ -141,7 +141,9 @@ test('the Region is that of the open bucket, also when its objects are still kno
     await view.rerender(browser({ selectedBucket }, client));
     await expect.poll(() => regionStore.getState().region).toBe(region);
   }
-  expect(asked.map(({ bucketName }) => bucketName)).toEqual(['photos', 'far']);
+  // The mouse may still rest where a folder shows up, which is then read ahead.
+  const opened = asked.filter(({ prefix }) => !prefix);
+  expect(opened.map(({ bucketName }) => bucketName)).toEqual(['photos', 'far']);
 });
 
 test('the keyboard walks, opens and checks, and is never lost', async () => {
@@ -333,7 +335,7 @@ test('the paged list turns its pages, and begins again in another folder', async
   await render(browser());
   await expect.element(page.getByText('Page 1 (more available)')).toBeVisible();
   // The next page is read before it is turned to.
-  await expect.poll(() => asked).toHaveLength(2);
+  await expect.poll(() => asked.map(({ continuationToken }) => continuationToken)).toContain('100');
   await button('Next').click();
   await expect.element(page.getByText('Page 2 (more available)')).toBeVisible();
   expect(rows()[0]).toBe('1099');

@@ -42,12 +42,12 @@ const behavior = (TargetOriginId: string, PathPattern = '') => {
   const ForwardedValues = { QueryString: false, Cookies: { Forward: 'none' } };
   return { TargetOriginId, PathPattern, ViewerProtocolPolicy, ForwardedValues, MinTTL: 0 } as CacheBehavior;
 };
+const client = new CloudFrontClient({
+  endpoint: aws.endpoint,
+  region: 'us-east-1',
+  credentials: aws.credentials,
+});
 async function distribute(config: Partial<DistributionConfig> & Pick<DistributionConfig, 'Origins'>) {
-  const client = new CloudFrontClient({
-    endpoint: aws.endpoint,
-    region: 'us-east-1',
-    credentials: aws.credentials,
-  });
   const { Distribution } = await client.send(
     new CreateDistributionCommand({
       DistributionConfig: {
@@ -115,7 +115,7 @@ test('finds every way on which a distribution comes to the bucket', async () => 
 });
 
 test('looks through all pages, but never twice through one', async () => {
-  for (let count = 0; count < 101; count++) await distribute(photos);
+  await Promise.all(Array.from({ length: 101 }, () => distribute(photos)));
   expect(await ask('photos')).toMatchObject({ success: true, routes: { length: 101 } });
   isStuck = true;
   const error = 'CloudFront returned a repeated distribution marker';
