@@ -77,6 +77,7 @@ export class Backend {
       (await refuseCopy(request, this.#moto)) ??
       (await refuseSize(request, whole?.toString() ?? '', this.#moto)) ??
       (await this.#annotations.answer(request, whole)) ??
+      (await this.#annotations.beginCopy(request)) ??
       (await refuseRestore(request, this.#moto)) ??
       (await answerObjectLock(request, whole?.toString() ?? '', this.#moto)) ??
       (await this.#settings.answer(request, whole));
@@ -143,6 +144,7 @@ export class Backend {
       this.#regions.forget();
       this.#settings.forget(bucket);
     }
+    if (operation === 'CopyObject') await this.#annotations.endCopy(request);
     const hasKey = /^(AssumeRole|Get(Session|Federation)Token|CreateAccessKey)/.test(operation);
     const isList = operation === 'ListBuckets' && Object.keys(query).some((name) => name !== 'x-id');
     if (!hasKey && !isList) return reply;

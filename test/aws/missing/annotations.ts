@@ -3,7 +3,7 @@ import type { HeadObjectCommandOutput, S3Client } from '@aws-sdk/client-s3';
 import { errorReply } from '../awsError.ts';
 import type { AwsRequest } from '../request.ts';
 import { escapeXml } from '../xml.ts';
-import { failedCondition } from './conditions.ts';
+import { copySourceOf, failedCondition } from './conditions.ts';
 import { findObject } from './findObject.ts';
 
 /** How many a list gives at once: few, so that tests need not many for a second page. */
@@ -15,14 +15,31 @@ interface Annotation {
   headers: Record<string, string>;
 }
 
+type Place = { bucket: string | undefined; key: string | undefined };
+
 /** The named texts that S3 keeps beside an object or a version of it: moto lacks them. */
 export class Annotations {
   #moto: S3Client;
   /** By object, then by name. */
   #kept = new Map<string, Map<string, Annotation>>();
+  /** Those that copies under way take along. */
+  #copied = new WeakMap<AwsRequest, Map<string, Annotation>>();
 
   constructor(moto: S3Client) {
     this.#moto = moto;
+  }
+
+  /** Keeps in mind what a copy is to take along: its source may be gone when it is made. */
+  async beginCopy(request: AwsRequest): Promise<undefined> {
+    const source = request.operation === 'CopyObject' && copySourceOf(request);
+    const object = source && (await findObject(this.#moto, source, source.versionId));
+    if (object) this.#copied.set(request, this.#of(source, object));
+  }
+
+  async endCopy(request: AwsRequest): Promise<void> {
+    const annotations = this.#copied.get(request);
+    const copy = annotations?.size && (await findObject(this.#moto, request));
+    if (copy) for (const [name, annotation] of annotations) this.#of(request, copy).set(name, annotation);
   }
 
   forget(): void {
@@ -30,7 +47,7 @@ export class Annotations {
   }
 
   async answer(request: AwsRequest, payload: Buffer = Buffer.alloc(0)): Promise<Response | undefined> {
-    const { bucket: Bucket, key: Key, operation = '', headers, query } = request;
+    const { operation = '', headers, query } = request;
     if (!/ObjectAnnotations?$/.test(operation)) return undefined;
     const { versionId, annotationName: name = '' } = query;
     const object = await findObject(this.#moto, request, versionId);
@@ -38,7 +55,7 @@ export class Annotations {
     if (failedCondition(object, headers, 'x-amz-object-if-'))
       return errorReply(request, { status: 412, code: 'PreconditionFailed' });
 
-    const annotations = this.#of([Bucket, Key, object.VersionId, object.ETag]);
+    const annotations = this.#of(request, object);
     const version = versionHeader(object);
     if (operation === 'ListObjectAnnotations') return list(annotations, query, version);
     if (operation === 'PutObjectAnnotation') {
@@ -55,8 +72,8 @@ export class Annotations {
     return new Response(null, { status: 204, headers: version });
   }
 
-  #of(object: unknown[]): Map<string, Annotation> {
-    const id = JSON.stringify(object);
+  #of({ bucket, key }: Place, { VersionId, ETag }: HeadObjectCommandOutput): Map<string, Annotation> {
+    const id = JSON.stringify([bucket, key, VersionId, ETag]);
     const annotations = this.#kept.get(id) ?? new Map<string, Annotation>();
     this.#kept.set(id, annotations);
     return annotations;

@@ -6,12 +6,11 @@ import { findObject } from './findObject.ts';
 /** Checks the conditions on a copy's source and on what it would replace: moto copies whatever they say. */
 export async function refuseCopy(request: AwsRequest, moto: S3Client): Promise<Response | undefined> {
   const { headers } = request;
-  const [path = '', versionId] = headers['x-amz-copy-source']?.replace(/^\//, '').split('?versionId=') ?? [];
-  if (!path) return undefined;
+  const copied = copySourceOf(request);
+  if (!copied) return undefined;
   let failed: string | undefined;
   if (Object.keys(headers).some((name) => name.startsWith('x-amz-copy-source-if-'))) {
-    const [bucket, key] = decodeURIComponent(path).split(/\/(.*)/s);
-    const source = await findObject(moto, { bucket, key }, versionId); // when it is missing, moto says so
+    const source = await findObject(moto, copied, copied.versionId); // when it is missing, moto says so
     failed = source && failedCondition(source, headers, 'x-amz-copy-source-if-');
   }
   if (!failed && (headers['if-match'] || headers['if-none-match'])) {
@@ -31,6 +30,14 @@ export async function refuseCopy(request: AwsRequest, moto: S3Client): Promise<R
     message: 'At least one of the pre-conditions you specified did not hold',
     details: { Condition: failed },
   });
+}
+
+/** What a request copies. */
+export function copySourceOf({ headers }: AwsRequest) {
+  const [path, versionId] = headers['x-amz-copy-source']?.replace(/^\//, '').split('?versionId=') ?? [];
+  if (!path) return undefined;
+  const [bucket, key] = decodeURIComponent(path).split(/\/(.*)/s);
+  return { bucket, key, versionId };
 }
 
 export function failedCondition(

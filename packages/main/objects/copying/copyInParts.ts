@@ -10,6 +10,7 @@ import {
 import { extractAwsErrorCode } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
 import { tagsToTaggingHeader } from '../../taggingHeader.ts';
+import { copyAnnotations } from './copyAnnotations.ts';
 import { partRanges } from './copyParts.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
 import { type Copied, type CopyTask, contentOf, sourceOf, storageOf } from './copyTask.ts';
@@ -45,12 +46,20 @@ export async function copyInParts(task: CopyTask): Promise<Copied> {
         MultipartUpload: { Parts },
       });
       join.middlewareStack.use(neverReplace(task));
+      const joined = await client.send(join);
       // Ceph does not tell the ETag.
-      const { ChecksumCRC32, VersionId } = await client.send(join);
-      return { checksumCRC32: ChecksumCRC32, ETag, VersionId };
+      return {
+        checksumCRC32: joined.ChecksumCRC32,
+        ETag: joined.ETag ?? ETag,
+        VersionId: joined.VersionId,
+      };
     });
     const fault = await writeLostTags(client, { bucketName, key: destinationKey }, tags, made);
-    return { ...made, lacks: fault ? `its tags, which could not be set (${fault})` : lacks };
+    const missing = [
+      fault ? `its tags, which could not be set (${fault})` : lacks,
+      await copyAnnotations(task, made),
+    ];
+    return { ...made, lacks: missing.filter(Boolean).join(', and without ') || undefined };
   } catch (error) {
     await client.send(new AbortMultipartUploadCommand({ ...destination, UploadId })).catch((failure) => {
       console.warn(`[Objects] The parts of a failed copy were left behind: ${messageOf(failure)}`);

@@ -3,6 +3,7 @@ import {
   DeleteObjectCommand,
   DeleteObjectTaggingCommand,
   GetObjectAclCommand,
+  GetObjectAnnotationCommand,
   GetObjectCommand,
   GetObjectTaggingCommand,
   HeadObjectCommand,
@@ -10,20 +11,30 @@ import {
   ListObjectsV2Command,
   ListObjectVersionsCommand,
   PutBucketVersioningCommand,
+  PutObjectAnnotationCommand,
   PutObjectCommand,
   type PutObjectCommandInput,
 } from '@aws-sdk/client-s3';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import type { Fault, Match } from '../../../../test/aws/index.ts';
+import type { Answer, Fault, Match } from '../../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestObjects } from '../testObjects.ts';
 import { renameObject } from './renameObject.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
 
+const MiB = 1024 ** 2;
 const renaming = { bucketName: 'photos', sourceKey: 'old', destinationKey: 'new' };
 let session: TestObjects;
 
-const aws = await startAwsForTests({ bucket: { Bucket: 'photos', ObjectOwnership: 'ObjectWriter' } });
+/** S3 where it has no annotations: it overlooks what it does not know, and answers with the object. */
+const unannotated: Answer = {
+  match: { operation: 'ListObjectAnnotations', key: 'unannotated' },
+  reply: () => new Response(Buffer.alloc(6 * MiB), { headers: { 'content-length': String(6 * MiB) } }),
+};
+const aws = await startAwsForTests({
+  bucket: { Bucket: 'photos', ObjectOwnership: 'ObjectWriter' },
+  answers: [unannotated],
+});
 beforeEach(() => {
   session = new TestObjects(aws.credentials);
 });
@@ -273,7 +284,6 @@ describe('a rename', () => {
 });
 
 describe('a rename in parts', () => {
-  const MiB = 1024 ** 2;
   const content = Buffer.alloc(6 * MiB, 'corvane');
   const options = { limits: { singleCopyLimit: 6 * MiB, smallest: 5 * MiB, mostParts: 10_000 } };
   const run = () =>
@@ -294,9 +304,22 @@ describe('a rename in parts', () => {
   });
 
   test('takes everything along', async () => {
+    const AnnotationPayload = Buffer.from('ü');
+    // More than one page.
+    for (let name = 0; name < 11; name++)
+      await aws.client().send(
+        new PutObjectAnnotationCommand({
+          Bucket: 'photos',
+          Key: 'old',
+          AnnotationName: `n${name}`,
+          AnnotationPayload,
+        }),
+      );
     expect(await run()).toEqual({ success: true, newKey: 'new' });
     expect(progress).toEqual(['1 of 2', '2 of 2']);
     const address = { Bucket: 'photos', Key: 'new' };
+    const last = new GetObjectAnnotationCommand({ ...address, AnnotationName: 'n10' });
+    expect(await (await aws.client().send(last)).AnnotationPayload!.transformToString()).toBe('ü');
     const copy = await aws.client().send(new GetObjectCommand(address));
     expect(copy).toMatchObject({ ContentType: 'text/x', Metadata: { by: 'Ada' }, ExpiresString: '0' });
     expect(await othersOf('new')).toEqual([['AllUsers', 'READ']]);
@@ -306,6 +329,39 @@ describe('a rename in parts', () => {
     });
     const sizes = (await aws.client().send(new ListObjectsV2Command({ Bucket: 'photos' }))).Contents;
     expect(sizes).toMatchObject([{ Key: 'new', Size: content.length }]);
+  });
+
+  test.each([
+    [
+      'keeps the source when its annotations cannot be read',
+      { status: 403, code: 'AccessDenied' },
+      'GetObjectAnnotation',
+      'annotations, which could not be copied (AccessDenied)',
+    ],
+    [
+      'takes an object whose annotations nobody may list for one without',
+      { status: 403, code: 'AccessDenied' },
+      'ListObjectAnnotations',
+      undefined,
+    ],
+  ])('%s', async (_, fault: Fault, operation, lacks) => {
+    await aws.client().send(
+      new PutObjectAnnotationCommand({
+        Bucket: 'photos',
+        Key: 'old',
+        AnnotationName: 'a',
+        AnnotationPayload: Buffer.from('a'),
+      }),
+    );
+    aws.fault(operation, fault);
+    expect(await run()).toEqual({
+      success: true,
+      newKey: 'new',
+      ...(lacks && {
+        isOriginalKept: true,
+        warning: `Object was copied to 'new' without its ${lacks}. The original 'old' was kept.`,
+      }),
+    });
   });
 
   test.each([
@@ -325,6 +381,14 @@ describe('a rename in parts', () => {
     );
     const { KeyCount } = await aws.client().send(new ListObjectsV2Command({ Bucket: 'photos' }));
     expect(KeyCount).toBe(isKept ? 2 : 1);
+  });
+
+  test('reads no content in place of annotations', async () => {
+    await put('unannotated', content);
+    const rename = { ...renaming, sourceKey: 'unannotated' };
+    expect(await renameObject(session.clients, rename, options)).toEqual({ success: true, newKey: 'new' });
+    const [list] = aws.requests('ListObjectAnnotations');
+    expect(list).toBeDefined();
   });
 
   test('is found when the answer to its end is lost', async () => {
