@@ -10,8 +10,13 @@ export function ItemName({ name }: { name: string }) {
   return (
     <span className="flex whitespace-pre">
       {leading && <span className={blankLook}>{leading}</span>}
-      <span className="overflow-hidden text-ellipsis">{start}</span>
-      {end && <span className="max-w-full shrink-0 overflow-hidden text-ellipsis">{end}</span>}
+      <span className="min-w-[2ch] overflow-hidden text-ellipsis">{start}</span>
+      {end && (
+        // Where even this does not fit, its beginning goes.
+        <span className="flex max-w-[calc(100%-2ch)] shrink-0 justify-end overflow-hidden">
+          <span className="shrink-0">{end}</span>
+        </span>
+      )}
       {trailing && <span className={blankLook}>{trailing}</span>}
     </span>
   );
