@@ -219,7 +219,11 @@ test('a small picture is shown, an archived object can be restored, and a folder
   const calls = await inspect({ item: file('dot.gif') });
   await expect.element(page.getByRole('img', { name: 'dot.gif' })).toBeVisible();
 
-  getObjectMetadata.mockResolvedValueOnce({ success: true, metadata: { ...found, storageClass: 'GLACIER' } });
+  // By its key: who passes an object quickly does not have it read.
+  getObjectMetadata.mockImplementation(async ({ key }) => ({
+    success: true,
+    metadata: { ...found, storageClass: key === 'old.gif' ? 'GLACIER' : undefined },
+  }));
   show(file('old.gif', { storageClass: 'GLACIER' }));
   await expect.element(page.getByText('This object is archived')).toBeVisible();
   await press('Restore…');
