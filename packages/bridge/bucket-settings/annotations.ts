@@ -2,6 +2,10 @@ import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
 import type { ObjectAddress } from '../objects/browsing.ts';
 
+export const MAX_ANNOTATIONS_PER_OBJECT = 1000;
+/** Of an annotation's text, in UTF-8. */
+export const ANNOTATION_MAX_BYTES = 1024 ** 2;
+
 /** An object, or one version of it. */
 export interface AnnotatedObject extends ObjectAddress {
   versionId?: string | undefined;

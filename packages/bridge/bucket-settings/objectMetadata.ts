@@ -2,6 +2,9 @@ import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
 import type { ObjectAddress } from '../objects/browsing.ts';
 
+/** S3 copies no larger object at once, as it does to change metadata. In bytes. */
+export const LARGEST_SINGLE_COPY = 5 * 1024 ** 3;
+
 /** The headers that users give an object, and that it is served with. */
 export interface ContentHeaders {
   contentType?: string | undefined;

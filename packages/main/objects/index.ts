@@ -5,6 +5,7 @@ export { lookBeforeRepeating } from './copying/lookBeforeRepeating.ts';
 export { beginRewriting, type RewriteTarget, rewriteObject } from './copying/rewriteObject.ts';
 export { readUserMetadata } from './copying/userMetadata.ts';
 export { findObject, headObject, type ObjectHead } from './findObject.ts';
+export { listAnnotationEntries } from './listing/listAnnotationEntries.ts';
 export { listUploadPage, listVersionPage } from './listing/listByMarkers.ts';
 export { listPage } from './listing/listPage.ts';
 export { listFilesRecursively } from './local-folder/listFilesRecursively.ts';

@@ -4,19 +4,16 @@ import {
   DeleteObjectAnnotationCommand,
   GetObjectAnnotationCommand,
   type GetObjectAnnotationCommandOutput,
-  ListObjectAnnotationsCommand,
   PutObjectAnnotationCommand,
   type S3Client,
 } from '@aws-sdk/client-s3';
-import type { AnnotationEntry } from '@corvane/bridge/bucket-settings/annotations.ts';
+import { ANNOTATION_MAX_BYTES, type AnnotationEntry } from '@corvane/bridge/bucket-settings/annotations.ts';
 import { hasCode } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { isKey } from '../../inputs.ts';
+import { listAnnotationEntries } from '../../objects/index.ts';
 import { sendOrFind } from '../sendOrFind.ts';
-import { type AnnotationTarget, largestPayload } from './inputs.ts';
-
-/** The most annotations that an object has, and that one list gives. */
-const mostAnnotations = 1000;
+import type { AnnotationTarget } from './inputs.ts';
 
 interface NamedTarget extends AnnotationTarget {
   AnnotationName: string;
@@ -26,37 +23,22 @@ interface NamedTarget extends AnnotationTarget {
 
 /** Those of an object, or of its version, by name; `client` is asked anew for each page. */
 export async function listAnnotations(client: () => S3Client, target: AnnotationTarget, prefix?: string) {
-  const annotations: AnnotationEntry[] = [];
-  const tokens = new Set<string>();
-  let objectVersionId: string | undefined;
-  let token: string | undefined;
-  do {
-    const page = await client().send(
-      new ListObjectAnnotationsCommand({
-        ...target,
-        MaxAnnotationResults: mostAnnotations,
-        ...(isKey(prefix) && { AnnotationPrefix: prefix }),
-        ...(token && { ContinuationToken: token }),
-      }),
-    );
-    for (const entry of page.Annotations ?? []) {
-      if (!entry.AnnotationName) continue;
-      annotations.push({
-        name: entry.AnnotationName,
-        size: entry.Size ?? 0,
-        lastModified: entry.LastModified?.toISOString(),
-        eTag: entry.ETag,
-        checksumAlgorithms: entry.ChecksumAlgorithm,
-        replicationStatus: entry.ReplicationStatus,
-      });
-    }
-    objectVersionId = page.ObjectVersionId ?? objectVersionId;
-    token = page.NextContinuationToken;
-    if (token && tokens.has(token)) throw new Error('S3 returned a repeated annotation continuation token');
-    if (token) tokens.add(token);
-  } while (token && annotations.length < mostAnnotations);
+  const { entries, ObjectVersionId, isTruncated } = await listAnnotationEntries(client, {
+    ...target,
+    ...(isKey(prefix) && { AnnotationPrefix: prefix }),
+  });
+  const annotations = entries.map(
+    (entry): AnnotationEntry => ({
+      name: entry.AnnotationName,
+      size: entry.Size ?? 0,
+      lastModified: entry.LastModified?.toISOString(),
+      eTag: entry.ETag,
+      checksumAlgorithms: entry.ChecksumAlgorithm,
+      replicationStatus: entry.ReplicationStatus,
+    }),
+  );
   annotations.sort((a, b) => a.name.localeCompare(b.name));
-  return { annotations, objectVersionId, truncated: !!token };
+  return { annotations, objectVersionId: ObjectVersionId, truncated: isTruncated };
 }
 
 /** An annotation with its text. One that is no text fails: shown damaged, it could be saved so. */
@@ -83,7 +65,7 @@ async function contentOf({
   AnnotationPayload: content,
   ContentLength = 0,
 }: GetObjectAnnotationCommandOutput) {
-  if (ContentLength > largestPayload) {
+  if (ContentLength > ANNOTATION_MAX_BYTES) {
     (content as Readable).destroy();
     const reason = 'The annotation is larger than the documented 1 MiB limit and was not loaded.';
     throw codedError('PayloadTooLarge', reason);

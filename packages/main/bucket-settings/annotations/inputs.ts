@@ -1,8 +1,5 @@
-import type { AnnotatedObject } from '@corvane/bridge/bucket-settings/annotations.ts';
+import { ANNOTATION_MAX_BYTES, type AnnotatedObject } from '@corvane/bridge/bucket-settings/annotations.ts';
 import { bucketNameFault, isFilled, isKey, requireInput } from '../../inputs.ts';
-
-/** The most bytes of an annotation's text. */
-export const largestPayload = 1024 ** 2;
 
 /** How S3 is told of an object, or of one version of it. */
 export interface AnnotationTarget {
@@ -51,7 +48,7 @@ export function payloadOf({ payload }: { payload: unknown }): Buffer {
   const bytes = Buffer.from(payload);
   const size = bytes.length.toLocaleString('en-US');
   requireInput(
-    bytes.length <= largestPayload,
+    bytes.length <= ANNOTATION_MAX_BYTES,
     `Annotation content is ${size} bytes; the limit is 1,048,576 bytes (1 MiB) per annotation`,
   );
   return bytes;

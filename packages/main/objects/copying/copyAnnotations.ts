@@ -1,15 +1,7 @@
-import {
-  GetObjectAnnotationCommand,
-  ListObjectAnnotationsCommand,
-  type ListObjectAnnotationsCommandInput,
-  type ListObjectAnnotationsCommandOutput,
-  PutObjectAnnotationCommand,
-  type S3Client,
-} from '@aws-sdk/client-s3';
-import type { HttpResponse, Pluggable } from '@smithy/types';
+import { GetObjectAnnotationCommand, PutObjectAnnotationCommand, type S3Client } from '@aws-sdk/client-s3';
 import { hasCode, isNotImplemented } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
 import { messageOf } from '../../messageOf.ts';
+import { listAnnotationEntries } from '../listing/listAnnotationEntries.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
 import type { CopyTask } from './copyTask.ts';
 import type { WrittenObject } from './losableTags.ts';
@@ -53,43 +45,10 @@ export async function copyAnnotations(
 /** Most users' rights were given before there were annotations: who may not see any is taken to have none. */
 async function findNames(client: S3Client, source: AnnotatedSource): Promise<string[]> {
   try {
-    return await listNames(client, source);
+    const { entries } = await withS3CopyRetry(() => listAnnotationEntries(() => client, source));
+    return entries.map(({ AnnotationName }) => AnnotationName);
   } catch (error) {
     if (isNotImplemented(error) || hasCode(error, 'AccessDenied')) return [];
     throw error;
   }
 }
-
-async function listNames(client: S3Client, source: AnnotatedSource): Promise<string[]> {
-  const names: string[] = [];
-  let ContinuationToken: string | undefined;
-  do {
-    const command = new ListObjectAnnotationsCommand({ ...source, ContinuationToken });
-    command.middlewareStack.use(refuseContent);
-    const page = await withS3CopyRetry(() => client.send(command));
-    names.push(...(page.Annotations ?? []).map(({ AnnotationName = '' }) => AnnotationName));
-    ContinuationToken = page.NextContinuationToken;
-  } while (ContinuationToken);
-  return names;
-}
-
-/** A thousand names and what S3 tells of each are shorter. */
-const longestList = 4 * 1024 ** 2;
-
-/** Where S3 does not know annotations, it would answer with the object itself, which no memory has room for. */
-const refuseContent: Pluggable<ListObjectAnnotationsCommandInput, ListObjectAnnotationsCommandOutput> = {
-  applyToStack: (stack) =>
-    stack.add(
-      (next) => async (args) => {
-        const result = await next(args);
-        const { headers, body } = result.response as HttpResponse;
-        if (Number(headers['content-length']) > longestList) {
-          body.destroy();
-          throw codedError('NotImplemented', 'This is no list of annotations.');
-        }
-        return result;
-      },
-      // Before the client reads it.
-      { name: 'corvaneRefuseContent', step: 'deserialize', priority: 'low' },
-    ),
-};

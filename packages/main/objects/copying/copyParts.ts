@@ -1,3 +1,5 @@
+import { LARGEST_SINGLE_COPY } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
+
 export interface PartLimits {
   /** An object of this size or larger is copied in parts. */
   singleCopyLimit: number;
@@ -7,7 +9,7 @@ export interface PartLimits {
 }
 
 export const s3PartLimits: PartLimits = {
-  singleCopyLimit: 5 * 1024 ** 3,
+  singleCopyLimit: LARGEST_SINGLE_COPY,
   smallest: 100 * 1024 ** 2,
   mostParts: 10_000,
 };

@@ -1,4 +1,7 @@
-import type { AnnotationEntry } from '@corvane/bridge/bucket-settings/annotations.ts';
+import {
+  type AnnotationEntry,
+  MAX_ANNOTATIONS_PER_OBJECT,
+} from '@corvane/bridge/bucket-settings/annotations.ts';
 import { Database, Plus } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { Button, InlineNotice, NoticeButton, Skeleton } from '../../ui/index.ts';
@@ -17,8 +20,6 @@ interface Props {
   list: ReturnType<typeof useObjectAnnotations>;
 }
 
-/** S3 gives an object no more. */
-const mostAnnotations = 1000;
 const none: AnnotationEntry[] = [];
 
 /** An object's annotations, and what can be done with them. Mount it anew for each object. */
@@ -27,7 +28,7 @@ export function AnnotationList({ bucketName, objectKey, objectETag, list }: Prop
   const isReadOnly = useReadOnlyProfileGuard();
   const isLoaded = !list.isPending && !list.isLoadingError;
   const annotations = isLoaded ? list.data.annotations : none;
-  const isFull = annotations.length >= mostAnnotations;
+  const isFull = annotations.length >= MAX_ANNOTATIONS_PER_OBJECT;
   const { run: query, isPending: isPreparing } = useAnnotationQuery({ bucketName, key: objectKey });
   const [viewed, setViewed] = useState<string>();
   /** Each opening of a dialog is a new one, and what it shows stays while it fades. */

@@ -1,5 +1,5 @@
-import type { AnnotationEntry } from '@corvane/bridge/bucket-settings/annotations.ts';
-import { ANNOTATION_MAX_BYTES, codePointUtf8Bytes, validateAnnotationContent } from './annotationFaults.ts';
+import { ANNOTATION_MAX_BYTES, type AnnotationEntry } from '@corvane/bridge/bucket-settings/annotations.ts';
+import { codePointUtf8Bytes, validateAnnotationContent } from './annotationFaults.ts';
 import {
   type AnnotationFormat,
   formatAnnotationContent,

@@ -1,7 +1,6 @@
+import { ANNOTATION_MAX_BYTES } from '@corvane/bridge/bucket-settings/annotations.ts';
 import { formatCount } from '../../formatNumbers.ts';
 
-/** The most bytes of an annotation's content. */
-export const ANNOTATION_MAX_BYTES = 1_048_576;
 const ANNOTATION_NAME_MAX_BYTES = 512;
 
 /** The size of a text in UTF-8. A `TextEncoder` takes ten times as long for a million characters. */

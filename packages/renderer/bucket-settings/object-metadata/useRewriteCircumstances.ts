@@ -1,12 +1,9 @@
 import { restorableClasses } from '@corvane/bridge/bucket-settings/archive.ts';
-import type { ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
+import { LARGEST_SINGLE_COPY, type ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { useGlacierRestoreStatus } from '../archive/useGlacierRestoreStatus.ts';
-
-/** S3 copies no larger object at once. */
-const mostBytes = 5 * 1024 ** 3;
 
 interface Circumstance {
   title: string;
@@ -41,10 +38,10 @@ export function useRewriteCircumstances(object: ObjectAddress, found: ObjectMeta
       },
     ];
   }
-  if (contentLength > mostBytes) {
+  if (contentLength > LARGEST_SINGLE_COPY) {
     return [
       {
-        title: `The object is larger than ${formatObjectSize(mostBytes)}`,
+        title: `The object is larger than ${formatObjectSize(LARGEST_SINGLE_COPY)}`,
         text: 'S3 writes an object anew to change its metadata, and cannot do that with one of this size.',
         isObstacle: true,
       },

@@ -4,6 +4,7 @@ import { InspectorCloudFrontUrls } from '../../delivery/index.ts';
 import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
 import { ExactName, InlineNotice, mergeClassNames, NoticeButton, PropertyRow } from '../../ui/index.ts';
 import { folderOf, type ObjectListItem, type OpenTool } from '../../window/index.ts';
+import { storageClassCostKind } from '../gallery/storageClassCosts.ts';
 import { addressFacts } from './describeObject.tsx';
 import { InspectorActions } from './InspectorActions.tsx';
 import { ObjectFacts } from './ObjectFacts.tsx';
@@ -19,7 +20,6 @@ interface Props {
 }
 
 const sections = 'divide-y divide-line *:py-3';
-const archives = ['GLACIER', 'DEEP_ARCHIVE'];
 
 /** What an object is, where it can be reached, and what can be done with it. */
 export function InspectedObject({ bucketName, item, openTool }: Props) {
@@ -50,7 +50,7 @@ export function InspectedObject({ bucketName, item, openTool }: Props) {
           </div>
           <InspectorActions subject={subject} openTool={openTool} link={link} />
           {link.url && <QuickLink url={link.url} onDismiss={link.dismiss} />}
-          {archives.includes(metadata?.storageClass ?? item.storageClass ?? '') && (
+          {storageClassCostKind(metadata?.storageClass ?? item.storageClass) === 'archived' && (
             <InlineNotice title="This object is archived">
               Its content can be read once it is restored.
               <NoticeButton onClick={() => openTool('object-restore', subject)}>Restore…</NoticeButton>
