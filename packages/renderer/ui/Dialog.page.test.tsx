@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -223,6 +224,22 @@ test('a pending confirmation can neither be closed nor confirmed again', async (
   await expect.element(button('Delete')).toBeDisabled();
   await button('Cancel').click();
   expect(onOpenChange).toHaveBeenCalledExactlyOnceWith(false);
+});
+
+function PendingDeletion({ onPending }: { onPending: () => void }) {
+  const [isPending, setPending] = useState(false);
+  const confirm = () => {
+    flushSync(() => setPending(true));
+    onPending();
+  };
+  return confirmation({ isPending, onConfirm: confirm });
+}
+
+test('a dialog has the keyboard as soon as its pressed button is disabled', async () => {
+  const focused: (Element | null)[] = [];
+  await render(<PendingDeletion onPending={() => focused.push(document.activeElement)} />);
+  await button('Delete').click();
+  expect(focused).toEqual([dialog().element()]);
 });
 
 function Deletion({ onConfirm, isFirst = false }: { onConfirm?: () => void; isFirst?: boolean }) {

@@ -43,6 +43,10 @@ export function ModalContent({
   useImperativeHandle(ref, () => surface.current!);
   useLayoutEffect(() => {
     openersOf.set(surface.current!, openers);
+    // The browser takes the keyboard from a disabled button with its next frame only, and a Tab before would leave the
+    // dialog.
+    const focused = document.activeElement;
+    if (focused?.matches(':disabled') && surface.current!.contains(focused)) surface.current!.focus();
   });
   return (
     <Content
