@@ -52,8 +52,10 @@ export { useTranslation } from './language/useTranslation.ts';
 export { openExternalLink } from './openExternalLink.ts';
 export { type AccountTab, neighbourOf, openTabsStore } from './openTabsStore.ts';
 export { shortcutLabel } from './shortcutLabel.ts';
+export { HiddenItems } from './tools/HiddenItems.tsx';
 export type { ObjectListItem } from './tools/objectListItem.ts';
 export { type MenuTool, ToolsContext, useRowTools, useShownTools, useToolMenu } from './tools/shownTools.ts';
+export { ToolItems } from './tools/ToolItems.tsx';
 export {
   isToolBuilt,
   type OpenTool,

@@ -149,7 +149,7 @@ test('deletes a selection in groups, stops at the first that fails, and says wha
   await expect.element(question).toHaveAccessibleName('Delete 2,500 files and 1 folder?');
   await expect
     .element(question)
-    .toHaveTextContent('2 more selected items are hidden by the filter and stay.');
+    .toHaveTextContent('2 more selected items are hidden by the filter and left out.');
   await expectAccessible(question.element());
   deleteObjects
     .mockImplementationOnce(deleteObjects.getMockImplementation()!)

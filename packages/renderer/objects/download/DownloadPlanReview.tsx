@@ -4,6 +4,7 @@ import { FileArchive, FolderDown } from 'lucide-react';
 import { formatCount } from '../../formatNumbers.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
 import { ItemName, RadioGroup, RadioGroupOption } from '../../ui/index.ts';
+import { HiddenItems } from '../../window/index.ts';
 import type { DownloadOutput } from './ZipDownloadDialog.tsx';
 
 interface Props {
@@ -24,12 +25,7 @@ export function DownloadPlanReview({ plan, hiddenCount, output, onOutputChange }
         <Figure label="Objects" value={formatCount(objectCount)} />
         <Figure label="Source bytes" value={formatObjectSize(totalBytes)} />
       </dl>
-      {hiddenCount > 0 && (
-        <p className="text-muted">
-          {formatCount(hiddenCount)} more selected {hiddenCount === 1 ? 'item is' : 'items are'} hidden by the
-          filter and left out.
-        </p>
-      )}
+      <HiddenItems count={hiddenCount} />
       <div className="min-h-24 flex-1 overflow-y-auto rounded-md border border-line bg-canvas px-3 py-2 font-mono text-code">
         <ul aria-label="Manifest">
           {sample.map(({ archivePath }) => (
