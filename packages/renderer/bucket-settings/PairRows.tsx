@@ -2,7 +2,7 @@ import type { Pair } from '@corvane/bridge/bucket-settings/pairs.ts';
 import { X } from 'lucide-react';
 import { type KeyboardEvent, useRef } from 'react';
 import { flushSync } from 'react-dom';
-import { FieldHint, IconButton, Input } from '../ui/index.ts';
+import { FieldHint, IconButton, SuggestingInput } from '../ui/index.ts';
 
 interface Props {
   /** What a row is, as in "Tag". */
@@ -15,10 +15,17 @@ interface Props {
   onEmptied: () => void;
   /** They cannot be changed now. */
   isFixed: boolean;
+  /** What the fields offer while the user types. */
+  suggestions?: PairSuggestions | undefined;
+}
+
+export interface PairSuggestions {
+  keys: readonly string[];
+  valuesOf: (key: string) => readonly string[];
 }
 
 /** The fields for keys with a value. Put them into a form: Enter submits it. A new row gets the focus. */
-export function PairRows({ name, rows, faults = [], onChange, onEmptied, isFixed }: Props) {
+export function PairRows({ name, rows, faults = [], onChange, onEmptied, isFixed, suggestions }: Props) {
   const list = useRef<HTMLUListElement>(null);
   const change = (index: number, changes: Partial<Pair>) =>
     onChange(rows.with(index, { ...rows[index]!, ...changes }));
@@ -37,12 +44,13 @@ export function PairRows({ name, rows, faults = [], onChange, onEmptied, isFixed
           key={index}
           className="flex flex-wrap gap-1.5 *:data-[slot=input]:flex-1"
         >
-          <Input
+          <SuggestingInput
             aria-label={`${name} ${index + 1} key`}
             aria-invalid={faults[index] !== undefined}
             placeholder="Key"
             value={key}
-            onChange={(event) => change(index, { key: event.target.value })}
+            onValueChange={(key) => change(index, { key })}
+            suggestions={suggestions?.keys}
             onKeyDown={value ? undefined : goToValue}
             readOnly={isFixed}
             spellCheck={false}
@@ -50,11 +58,12 @@ export function PairRows({ name, rows, faults = [], onChange, onEmptied, isFixed
             // The user has just asked for this row.
             autoFocus={!key && !value}
           />
-          <Input
+          <SuggestingInput
             aria-label={`${name} ${index + 1} value`}
             placeholder="Value"
             value={value}
-            onChange={(event) => change(index, { value: event.target.value })}
+            onValueChange={(value) => change(index, { value })}
+            suggestions={suggestions?.valuesOf(key)}
             readOnly={isFixed}
             spellCheck={false}
             autoComplete="off"

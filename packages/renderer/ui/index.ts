@@ -107,6 +107,7 @@ export { Skeleton } from './Skeleton.tsx';
 export { Spinner } from './Spinner.tsx';
 export { StatusBadge } from './StatusBadge.tsx';
 export { StatusPill } from './StatusPill.tsx';
+export { SuggestingInput } from './SuggestingInput.tsx';
 export { Switch } from './Switch.tsx';
 export { shortenName } from './shortenName.ts';
 export { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from './Table.tsx';

@@ -1,5 +1,6 @@
 import type { MetadataPatch } from '@corvane/bridge/bucket-settings/governance.ts';
 import type { ContentHeaders } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
+import { normalizeUserMetadata, textOfValue } from '@corvane/bridge/bucket-settings/userMetadata.ts';
 import { isRecord } from '../../isRecord.ts';
 import type { ContentDescription, ObjectHead } from '../../objects/index.ts';
 import { rewrittenHeaders } from '../contentHeaders.ts';
@@ -9,9 +10,6 @@ export interface NormalizedPatch extends ContentHeaders {
   mode: MetadataPatch['mode'];
   userMetadata: Record<string, string>;
 }
-
-/** S3's limit for all keys and values of an object together, in bytes. */
-const mostMetadata = 2048;
 
 export function normalizeMetadataPatch(input: unknown): NormalizedPatch {
   const { mode, userMetadata, ...headers } = isRecord(input) ? input : {};
@@ -38,21 +36,4 @@ export function applyPatch(
   };
 }
 
-function normalizeUserMetadata(given: unknown): Record<string, string> {
-  if (!isRecord(given)) throw new Error('Custom metadata must be an object');
-  const entries = Object.entries(given).map(([name, value]) => {
-    const key = name.trim().toLowerCase();
-    if (!/^[a-z0-9][a-z0-9._-]*$/.test(key)) throw new Error(`Invalid custom metadata key: ${name}`);
-    return [key, textOf(value)] as const;
-  });
-  if (Buffer.byteLength(entries.flat().join('')) > mostMetadata) {
-    throw new Error("Custom metadata exceeds S3's 2 KB user-metadata limit");
-  }
-  return Object.fromEntries(entries);
-}
-
-/** Users write the map as JSON, so a value can be anything that JSON knows. */
-const textOf = (value: unknown) =>
-  typeof value === 'object' && value ? JSON.stringify(value) : String(value ?? '');
-
-const filled = (header: unknown) => textOf(header).trim() || undefined;
+const filled = (header: unknown) => textOfValue(header).trim() || undefined;

@@ -46,7 +46,7 @@ export function BulkOutcome({ counts, failed, children }: Props) {
         <section className="grid min-h-32 gap-2">
           <h3 className="font-medium">Failures</h3>
           <div className="max-h-80 overflow-y-auto rounded-md border border-line">
-            <Table className="table-fixed [&_td]:py-1.5 [&_td]:align-top [&_th]:sticky [&_th]:top-0 [&_th]:bg-surface">
+            <Table className="table-fixed [&_td]:h-auto [&_td]:py-1.5 [&_td]:align-top [&_th]:sticky [&_th]:top-0 [&_th]:bg-surface">
               <TableHeader>
                 <TableRow>
                   <TableHead className="w-2/5">Key</TableHead>

@@ -60,13 +60,19 @@ function differingKeys(some: Record<string, string>, others: Record<string, stri
   return Object.keys({ ...some, ...others }).filter((key) => some[key] !== others[key]);
 }
 
+/** Why a text cannot be the value of a header. */
+export function headerFault(text: string): string | undefined {
+  if (/^[ -~]*$/.test(text)) return undefined;
+  return 'HTTP headers have no accents and no letters but the English ones.';
+}
+
 /** What S3 would not take, or would lose: of each header, and of each pair by its place. */
 export function faultsOf({ found, form }: MetadataEdits) {
   const headers: Partial<Record<keyof ContentHeaders, string>> = {};
   for (const name of headerNames) {
     const text = form.headers[name];
-    if (text !== (found[name] ?? '') && !/^[ -~]*$/.test(text))
-      headers[name] = 'HTTP headers have no accents and no letters but the English ones.';
+    const fault = text === (found[name] ?? '') ? undefined : headerFault(text);
+    if (fault) headers[name] = fault;
   }
   const names = form.pairs.map(nameOf);
   const pairs = form.pairs.map((pair, index) => {

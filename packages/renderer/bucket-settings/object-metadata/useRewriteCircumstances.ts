@@ -4,6 +4,7 @@ import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { useGlacierRestoreStatus } from '../archive/useGlacierRestoreStatus.ts';
+import { isLocked } from './isLocked.ts';
 
 interface Circumstance {
   title: string;
@@ -54,15 +55,11 @@ export function useRewriteCircumstances(object: ObjectAddress, found: ObjectMeta
       text: 'S3 writes it anew into the archive. To read it after that, it has to be restored once more.',
     });
   }
-  if (isLocked(found)) {
+  if (isLocked(found.objectLockLegalHoldStatus, found.objectLockRetainUntilDate)) {
     circumstances.push({
       title: 'The lock stays with the version that there is now',
       text: 'Saving makes a new version, without the legal hold and the retention of this one. It only gets the default retention of the bucket, if that has any.',
     });
   }
   return circumstances;
-}
-
-function isLocked({ objectLockLegalHoldStatus, objectLockRetainUntilDate = '' }: ObjectMetadata): boolean {
-  return objectLockLegalHoldStatus === 'ON' || Date.parse(objectLockRetainUntilDate) > Date.now();
 }

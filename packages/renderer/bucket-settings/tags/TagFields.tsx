@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { InlineNotice, NoticeButton } from '../../ui/index.ts';
 import { PairFields } from '../PairFields.tsx';
 import { type LastReading, RereadFailure } from '../ReadFailure.tsx';
+import { ReadOnlyTagsNotice } from './ReadOnlyTagsNotice.tsx';
 import type { TagDraft, TagSaving } from './useSaveTags.ts';
 
 interface Props {
@@ -30,11 +31,7 @@ export function TagFields({ title, addLabel, most, reading, draft, onDraft, savi
   };
   return (
     <>
-      {isReadOnly && (
-        <InlineNotice variant="warning" title="Read-only profile: tag editing is disabled.">
-          Allow changes above the list of objects to edit tags.
-        </InlineNotice>
-      )}
+      {isReadOnly && <ReadOnlyTagsNotice />}
       <RereadFailure what="tags" reading={reading} />
       {!isPending && !areAlike(seen, tags) && (
         <InlineNotice title="The tags have changed since you began">

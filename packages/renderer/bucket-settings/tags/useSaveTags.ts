@@ -4,7 +4,7 @@ import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import { type ToastRequest, useToast } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
-import { nonEmptyTagRows } from './validateObjectTags.ts';
+import { nonEmptyTagRows, placeFault } from './validateObjectTags.ts';
 
 /** What the user has made of the tags that were read, and not saved yet. */
 export interface TagDraft {
@@ -35,12 +35,8 @@ export function useSaveTags({ validate, send, describeFailure }: Saving) {
   const { run: save, isPending } = useSingleFlight(async (draft: TagDraft, onSaved: () => void) => {
     clearProblem();
     if (isReadOnly) return setProblem('This profile is read-only; tags were not changed.');
-    const faultOf = (rows: readonly Tag[]) => validate(nonEmptyTagRows(rows));
-    const fault = faultOf(draft.rows);
-    if (fault) {
-      const place = draft.rows.findIndex((_, index) => faultOf(draft.rows.slice(0, index + 1)));
-      return setFaults(draft.rows.map((_, index) => (index === place ? fault : undefined)));
-    }
+    const found = placeFault(draft.rows, validate);
+    if (found) return setFaults(found);
     if (!isChanged(draft)) return onSaved();
     try {
       push({ variant: 'success', ...(await send({ seen: draft.seen, tags: nonEmptyTagRows(draft.rows) })) });

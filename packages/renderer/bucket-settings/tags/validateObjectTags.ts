@@ -37,5 +37,17 @@ export function validateObjectTags(tags: readonly Tag[]): string | undefined {
   return undefined;
 }
 
+/** Puts what there is against the rows at the first one that is not right; nothing when all are. */
+export function placeFault(
+  rows: readonly Tag[],
+  validate: (tags: readonly Tag[]) => string | undefined,
+): (string | undefined)[] | undefined {
+  const faultOf = (rows: readonly Tag[]) => validate(nonEmptyTagRows(rows));
+  const fault = faultOf(rows);
+  if (!fault) return undefined;
+  const place = rows.findIndex((_, index) => faultOf(rows.slice(0, index + 1)));
+  return rows.map((_, index) => (index === place ? fault : undefined));
+}
+
 /** An emoji is one character to S3, and two to `length`. */
 const countCharacters = (text: string) => [...text].length;

@@ -1,0 +1,32 @@
+import { type ReactNode, useId } from 'react';
+import { FieldHint, Label } from '../../ui/index.ts';
+
+interface Props {
+  label: string;
+  /** What is wrong with it. */
+  fault: string | undefined;
+  /** Draws the field itself with the attributes that bind it to the texts around it. */
+  children: (attributes: object) => ReactNode;
+}
+
+/** A field under its label. The browser neither completes nor corrects it. */
+export function Field({ label, fault, children }: Props) {
+  const id = useId();
+  return (
+    <div className="grid gap-1.5">
+      <Label htmlFor={id}>{label}</Label>
+      {children({
+        id,
+        'aria-invalid': fault !== undefined,
+        'aria-describedby': fault && `${id}fault`,
+        autoComplete: 'off',
+        spellCheck: false,
+      })}
+      {fault && (
+        <FieldHint id={`${id}fault`} variant="error">
+          {fault}
+        </FieldHint>
+      )}
+    </div>
+  );
+}

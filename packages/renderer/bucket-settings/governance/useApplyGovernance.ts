@@ -1,0 +1,84 @@
+import type { GovernanceTarget } from '@corvane/bridge/bucket-settings/governance.ts';
+import type { BillableOperationRequest } from '../../cost/index.ts';
+import { formatCount } from '../../formatNumbers.ts';
+import { useChange } from '../../requests/index.ts';
+import { formatRetainUntil } from './formatRetainUntil.ts';
+import type { GovernanceChange } from './governanceForm.ts';
+
+interface Run {
+  bucketName: string;
+  targets: GovernanceTarget[];
+  change: GovernanceChange;
+}
+
+/** Changes each object after the review, if it is still the one that was inspected. */
+export function useApplyGovernance() {
+  return useChange({
+    request: send,
+    reason: 'The server gave no reason.',
+    name: 'Bulk governance',
+    review: ({ bucketName, targets, change }) => ({
+      operation: 's3-object-mutation',
+      resource: `s3://${bucketName} (${formatCount(targets.length)} objects)`,
+      ...scopeOf(change, targets.length),
+    }),
+    touches: ({ bucketName, change }) => {
+      const kinds = ['objectMetadata'];
+      // To S3 they are new objects, which may have lost their tags and their restored copies.
+      if (change.kind === 'metadata')
+        kinds.push('objectTagging', 'glacier-status', 'previewObject', 'objectVersions', 'bucketObjects');
+      return kinds.map((kind) => [kind, bucketName]);
+    },
+  });
+}
+
+function send({ change, ...objects }: Run) {
+  const { applyMetadata, setLegalHold, setRetention } = api.bulkObjectGovernance;
+  const run = { ...objects, confirm: true };
+  switch (change.kind) {
+    case 'metadata':
+      return applyMetadata({ ...run, patch: change.patch });
+    case 'legal-hold':
+      return setLegalHold({ ...run, status: change.status });
+    case 'retention':
+      return setRetention({
+        ...run,
+        mode: change.mode,
+        retainUntilDate: change.until.toISOString(),
+        bypassGovernanceRetention: change.bypassGovernance,
+      });
+  }
+}
+
+/** What the review says of a change besides its place. */
+function scopeOf(
+  change: GovernanceChange,
+  count: number,
+): Pick<BillableOperationRequest, 'usage' | 'permissions' | 'details'> {
+  switch (change.kind) {
+    case 'metadata': {
+      const verb = change.patch.mode === 'merge' ? 'Merge' : 'Replace';
+      return {
+        // It is looked at, and copied.
+        usage: { requestCount: 2 * count },
+        permissions: ['s3:GetObject', 's3:PutObject'],
+        details: [`${verb} metadata using conditional self-copy.`],
+      };
+    }
+    case 'legal-hold':
+      return {
+        usage: { requestCount: count },
+        permissions: ['s3:PutObjectLegalHold'],
+        details: [`Set legal hold ${change.status}.`],
+      };
+    case 'retention':
+      return {
+        usage: { requestCount: count },
+        permissions: [
+          's3:PutObjectRetention',
+          ...(change.bypassGovernance ? ['s3:BypassGovernanceRetention'] : []),
+        ],
+        details: [`Set ${change.mode} retention until ${formatRetainUntil(change.until)}.`],
+      };
+  }
+}

@@ -1,0 +1,50 @@
+import type { BulkOutcome } from '@corvane/bridge/bucket-settings/bulk.ts';
+import type { GovernancePreview } from '@corvane/bridge/bucket-settings/governance.ts';
+import { useState } from 'react';
+import { formatCount } from '../../formatNumbers.ts';
+import { messageOf } from '../../messageOf.ts';
+import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
+import { useToast } from '../../ui/index.ts';
+import type { GovernanceChange } from './governanceForm.ts';
+import { useApplyGovernance } from './useApplyGovernance.ts';
+
+/** Changes the inspected objects, and has what has become of that when some were left out or have failed. */
+export function useGovernanceRun(bucketName: string, onSuccess: () => void) {
+  const { push } = useToast();
+  const apply = useApplyGovernance();
+  /** Why the run was refused as a whole. */
+  const [refusal, setRefusal] = useState('');
+  const [outcome, setOutcome] = useState<Omit<BulkOutcome, 'success'>>();
+  const clearRefusal = () => setRefusal('');
+  const { run, isPending } = useSingleFlight(
+    async (change: GovernanceChange, { objects, failed: leftOut }: GovernancePreview) => {
+      clearRefusal();
+      const targets = objects.map(({ key, versionId, eTag }) => ({ key, versionId, expectedETag: eTag }));
+      try {
+        const answer = await apply({ bucketName, targets, change });
+        const failed = [...leftOut, ...answer.failed];
+        const succeeded = `${formatCount(answer.successCount)} succeeded`;
+        if (!failed.length) {
+          push({ variant: 'success', title: 'Bulk governance complete', message: `${succeeded}.` });
+          return onSuccess();
+        }
+        setOutcome({ successCount: answer.successCount, failed });
+        push({
+          variant: 'error',
+          title: answer.successCount ? 'Bulk governance partially completed' : failureTitle,
+          message: `${succeeded}; ${formatCount(failed.length)} failed.`,
+        });
+      } catch (error) {
+        if (error instanceof ReviewDeclined) return;
+        const message = messageOf(error, 'The server gave no reason.');
+        setRefusal(message);
+        // The user may be somewhere else by now.
+        push({ variant: 'error', title: failureTitle, message });
+      }
+    },
+  );
+  const clearOutcome = () => setOutcome(undefined);
+  return { run, isPending, refusal, clearRefusal, outcome, clearOutcome };
+}
+
+export const failureTitle = 'Bulk governance failed';

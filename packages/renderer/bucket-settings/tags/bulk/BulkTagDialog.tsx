@@ -1,0 +1,116 @@
+import type { BulkOutcome as Outcome } from '@corvane/bridge/bucket-settings/bulk.ts';
+import { useState } from 'react';
+import { ProviderGated } from '../../../connections/index.ts';
+import { formatCount, pluralizeCount } from '../../../formatNumbers.ts';
+import { messageOf } from '../../../messageOf.ts';
+import { ReviewDeclined, useSingleFlight } from '../../../requests/index.ts';
+import {
+  Dialog,
+  DialogBody,
+  DialogDescription,
+  DialogTitle,
+  FramedDialogContent,
+  FramedDialogHeader,
+  mergeClassNames,
+  type ToastRequest,
+  useToast,
+} from '../../../ui/index.ts';
+import type { ToolDialogProps } from '../../../window/index.ts';
+import { BulkOutcome } from '../../bulk/BulkOutcome.tsx';
+import { BulkOutcomeFooter } from '../../bulk/BulkOutcomeFooter.tsx';
+import { BulkTagForm } from './BulkTagForm.tsx';
+import { emptyTagForm, type TagChange } from './tagChange.ts';
+import { useBulkTagging } from './useBulkTagging.ts';
+
+type Props = Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'items' | 'hiddenCount'>;
+
+/** Changes the tags of many objects at once. Mount it anew for each opening. */
+export function BulkTagDialog({ isOpen, onOpenChange, bucketName, items, hiddenCount = 0 }: Props) {
+  const { push } = useToast();
+  const changeTags = useBulkTagging();
+  const [form, setForm] = useState(emptyTagForm);
+  /** Those that the next run is for. */
+  const [objects, setObjects] = useState(items);
+  const [outcome, setOutcome] = useState<Outcome>();
+
+  const { run: send, isPending } = useSingleFlight(async (change: TagChange) => {
+    try {
+      const done = await changeTags({ bucketName, keys: objects.map(({ key }) => key) }, change);
+      setOutcome(done);
+      push(describe(done));
+    } catch (error) {
+      if (error instanceof ReviewDeclined) push({ title: 'Nothing was changed', message: error.message });
+      else push({ variant: 'error', title: 'Tagging failed', message: messageOf(error, '') });
+    }
+  });
+  const tryAgain = ({ failed }: Outcome) => {
+    const left = new Set(failed.map(({ key }) => key));
+    setObjects(objects.filter(({ key }) => left.has(key)));
+    setOutcome(undefined);
+  };
+  const close = () => onOpenChange(false);
+  return (
+    <Dialog open={isOpen} onOpenChange={(next) => !isPending && onOpenChange(next)}>
+      <FramedDialogContent
+        className={mergeClassNames('max-w-2xl', !outcome && 'h-170')}
+        hideClose={isPending}
+      >
+        <FramedDialogHeader>
+          <DialogTitle>Bulk tag {pluralizeCount(objects.length, 'object')}</DialogTitle>
+          <DialogDescription>
+            Apply tags across the selected objects. AWS allows up to 10 tags per object — the merge mode
+            preserves existing tags whose keys you don't list.
+          </DialogDescription>
+        </FramedDialogHeader>
+        {outcome ? (
+          <>
+            <DialogBody className="flex flex-col gap-5">
+              <BulkOutcome
+                counts={[
+                  { label: 'Updated', count: outcome.successCount, tone: 'success' },
+                  { label: 'Failed', count: outcome.failed.length, tone: 'danger' },
+                ]}
+                failed={outcome.failed}
+              />
+            </DialogBody>
+            <BulkOutcomeFooter
+              left={outcome.failed.length}
+              onTryAgain={() => tryAgain(outcome)}
+              onClose={close}
+            />
+          </>
+        ) : (
+          <BulkTagForm
+            isOpen={isOpen}
+            bucketName={bucketName}
+            items={objects}
+            hiddenCount={hiddenCount}
+            form={form}
+            onForm={setForm}
+            onSend={send}
+            isSending={isPending}
+            onClose={close}
+          />
+        )}
+      </FramedDialogContent>
+    </Dialog>
+  );
+}
+
+function describe({ successCount, failed }: Outcome): ToastRequest {
+  if (failed.length === 0) {
+    const message = `${pluralizeCount(successCount, 'object')} updated.`;
+    return { variant: 'success', title: 'Tagging complete', message };
+  }
+  return {
+    variant: 'error',
+    title: successCount > 0 ? 'Partial success' : 'Tagging failed',
+    message: `${formatCount(successCount)} ok, ${formatCount(failed.length)} failed.`,
+  };
+}
+
+/** The dialog, or why the connection's provider has no tags. */
+export const GatedBulkTagDialog = ProviderGated(BulkTagDialog, {
+  capability: 'tagging',
+  feature: 'Object tagging',
+});
