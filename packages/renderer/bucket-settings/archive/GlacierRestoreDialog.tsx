@@ -58,7 +58,7 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
           (event.target as HTMLElement).focus();
         }}
         // Of one height, so that nothing moves whatever is chosen.
-        className={mergeClassNames('max-w-2xl', !ended && (canRestore || !isKnown) && 'h-160')}
+        className={mergeClassNames('max-w-2xl', !ended && (canRestore || !isKnown) && 'h-170')}
       >
         <FramedDialogHeader>
           <DialogTitle>Restore from Glacier</DialogTitle>
