@@ -35,7 +35,10 @@ function ofRetention({ mode, until, bypassGovernance }: ChangeOf<'retention'>, c
       'Nobody can take this lock back or shorten it, not even the root user.',
     ];
   const shortened = 'A longer Governance retention is shortened to that, if this profile may do so.';
-  return [`Only who may bypass it can delete them until ${end}.`, ...(bypassGovernance ? [shortened] : [])];
+  return [
+    `Only profiles that may bypass it can delete these versions until ${end}.`,
+    ...(bypassGovernance ? [shortened] : []),
+  ];
 }
 
 /** S3 changes metadata only by writing the object anew. */

@@ -75,7 +75,7 @@ function readMetadata({ metadataMode: mode, metadata, ...form }: GovernanceForm)
 }
 
 function readRetention({ retentionMode: mode, retainUntil, bypassGovernance }: GovernanceForm): FormReading {
-  if (!retainUntil) return { gap: 'Choose until when the objects are retained.' };
+  if (!retainUntil) return { gap: 'Enter the date and the time until which the objects are retained.' };
   const until = new Date(retainUntil);
   if (!(until.getTime() > Date.now())) return { faults: { retainUntil: 'Choose a date in the future.' } };
   return {
