@@ -455,3 +455,45 @@ test('a requested tool runs once, and one that is still to be built says so', as
   await expect.poll(() => client.getQueryState(restore)?.isInvalidated).toBe(true);
   expect(onToolOpened).toHaveBeenCalledTimes(5);
 });
+
+test('a tool that chooses from a folder waits for its list, and takes none that failed for an empty one', async () => {
+  const listing = Promise.withResolvers<ObjectListing>();
+  const onToolOpened = vi.fn();
+  answerApi({ listObjectsForBucket: () => listing.promise });
+  const requested = (nonce: number) =>
+    browser({ requestedTool: { tool: 'glacier-restore', nonce }, onToolOpened }, client);
+  const client = createClient();
+  const screen = await render(requested(1));
+  const classes = { 'b.mov': 'DEEP_ARCHIVE', 'c.mov': 'GLACIER_IR', 'd.mov': 'GLACIER' };
+  await expect.element(page.getByLabelText('Loading bucket objects')).toBeInTheDocument();
+  expect(onToolOpened).not.toHaveBeenCalled();
+  const objects = Object.entries(classes).map(([key, storageClass]) => ({
+    key,
+    isFolder: false,
+    size: 1,
+    lastModified: new Date(),
+    storageClass,
+  }));
+  listing.resolve({ success: true, isTruncated: false, objects });
+  const dialog = page.getByRole('dialog');
+  await expect.element(dialog).toHaveAccessibleName('Glacier Restore');
+  await expectAccessible(dialog.element());
+  expect(
+    dialog
+      .getByRole('listitem')
+      .elements()
+      .map(({ textContent }) => textContent),
+  ).toEqual(['b.movGlacier Deep Archive', 'd.movGlacier Flexible Retrieval']);
+  await button('Review restore for d.mov').click();
+  await expect.element(dialog).toHaveAccessibleName('Restore from Glacier');
+  await expect.element(dialog).toHaveTextContent('Restore status for d.mov');
+  await button('Cancel').click();
+
+  answerApi({
+    listObjectsForBucket: async () => ({ success: false, error: '', code: 'AccessDenied', objects: [] }),
+  });
+  await button('Refresh objects').click();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  await screen.rerender(requested(2));
+  await expect.element(page.getByText('Nothing is listed yet')).toBeVisible();
+});

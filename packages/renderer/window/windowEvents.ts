@@ -12,6 +12,8 @@ export interface WindowEvents {
   'mirelo:open-cost-explorer': undefined;
   'mirelo:open-folder-sync': undefined;
   'mirelo:open-transfers': undefined;
+  /** The list of transfers has new ones, of which the main process tells nobody. */
+  'mirelo:restores-requested': undefined;
   'mirelo:open-money-leaks': { bucket?: string; startWithReview?: true };
   'mirelo:open-virtual-drive-setup': undefined;
   'mirelo:open-native-drives': { bucket: string; prefix: string; region?: string } | undefined;

@@ -114,6 +114,8 @@ it('counts a restore as started when only the answer was lost, and not one that 
     initiatedCount: 1,
     failed: [{ key: 'theirs', code: 'RestoreAlreadyInProgress' }],
   });
+  // That it is not begun twice is no failure of the one that runs.
+  expect(session.restores).toEqual([row('theirs', 'initiated'), row('mine', 'initiated')]);
   await finish();
 });
 

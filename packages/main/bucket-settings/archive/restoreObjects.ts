@@ -13,10 +13,13 @@ export type RestoreOutcome = Pick<RestoreQueueEntry, 'key' | 'status' | 'error'>
 
 const otherwise = 'Restore failed';
 
-/** What was not sent any more, as somebody has signed out or in. */
-const endsOfRun = ['ConnectionChanged', 'AbortError'];
+/**
+ * What changes nothing about an object, and so not what is noted of it: it was not sent any more, as somebody has signed
+ * out or in, or an earlier restore still runs.
+ */
+const unnoted = ['ConnectionChanged', 'AbortError', 'RestoreAlreadyInProgress'];
 
-/** Asks S3 to restore the current versions of many objects. `note` hears each answer at once. */
+/** Asks S3 to restore the current versions of many objects. `note` hears at once what has become of each. */
 export async function restoreObjects(
   client: () => S3Client,
   { bucketName, keys }: ObjectKeys,
@@ -32,7 +35,7 @@ export async function restoreObjects(
       counts[status]++;
       note({ key, status });
     } catch (error) {
-      if (!hasCode(error, ...endsOfRun))
+      if (!hasCode(error, ...unnoted))
         note({ key, status: 'failed', error: failureOf(error, otherwise).error });
       throw error;
     }

@@ -8,17 +8,24 @@ interface Props {
   status: ReturnType<typeof useGlacierRestoreStatus>;
   /** Shows nothing for an object that needs no restore. */
   hideActiveStorage?: boolean;
+  /** Leads to the restore of an archived object. Its storage class may be another than when it was listed. */
+  onRestore?: (storageClass: string) => void;
   className?: string;
 }
 
 /** Says how an object stands with the archive, and asks again when the user wants to know. */
-export function RestoreStatusBanner({ status, hideActiveStorage = false, className }: Props) {
+export function RestoreStatusBanner({ status, hideActiveStorage = false, onRestore, className }: Props) {
   if (hideActiveStorage && status.isSuccess && status.data.restore.state === 'not-glacier') return null;
   const [title, text] = describe(status);
   return (
     <InlineNotice variant={status.isError ? 'warning' : 'info'} title={title} className={className}>
-      <div className="flex items-end justify-between gap-4">
-        <p className="text-pretty">{text}</p>
+      <div className="flex flex-wrap items-end justify-end gap-x-2 gap-y-2">
+        <p className="min-w-0 grow basis-52 text-pretty">{text}</p>
+        {onRestore && status.isSuccess && status.data.restore.state === 'not-restored' && (
+          <Button size="sm" onClick={() => onRestore(status.data.storageClass)}>
+            Restore…
+          </Button>
+        )}
         <Button
           variant="outline"
           size="sm"

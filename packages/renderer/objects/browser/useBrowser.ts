@@ -47,7 +47,13 @@ export function useBrowser({ bucketName, currentPath, onCurrentPathChange }: Pla
   const { loaded, shown, keys } = useListItems(listing.pages, currentPath, predicate, sort);
   const selection = useSelection(place, shown, keys);
   const loadAll = useLoadAll(place, listing, loaded.length);
-  const { openTool, dialog } = useBrowserTools({ bucketName, currentPath, loaded, selection });
+  const { openTool, dialog } = useBrowserTools({
+    bucketName,
+    currentPath,
+    loaded,
+    isListed: !listing.isLoading && !listing.refusal,
+    selection,
+  });
 
   const uploads = useUploads(bucketName, currentPath);
 

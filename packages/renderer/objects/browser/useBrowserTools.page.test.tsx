@@ -39,6 +39,7 @@ function Browser({ hidden = '' }: { hidden?: string }) {
     bucketName,
     currentPath: '',
     loaded: items,
+    isListed: true,
     selection: {
       selected,
       selectedItems: shown.filter(({ key }) => selected.has(key)),

@@ -15,11 +15,13 @@ interface BrowserContent {
   currentPath: string;
   /** All that was listed, also what the filter hides. */
   loaded: readonly ObjectListItem[];
+  /** The folder has been listed, and can be shown. */
+  isListed: boolean;
   selection: Pick<ReturnType<typeof useSelection>, 'selected' | 'selectedItems' | 'clear'>;
 }
 
 /** The tools of objects, selections and folders, in the object browser. */
-export function useBrowserTools({ bucketName, currentPath, loaded, selection }: BrowserContent) {
+export function useBrowserTools({ bucketName, currentPath, loaded, isListed, selection }: BrowserContent) {
   const { push } = useToast();
   const { selected, selectedItems } = selection;
 
@@ -33,8 +35,17 @@ export function useBrowserTools({ bucketName, currentPath, loaded, selection }: 
     void setOpen(true);
     return undefined;
   };
+  const listedItems = (takes: (item: ObjectListItem) => boolean) => {
+    if (isListed) return loaded.filter(takes);
+    push({
+      title: 'Nothing is listed yet',
+      message: 'Run this command again once the folder shows its objects.',
+    });
+    return undefined;
+  };
   const itemsFor = ({ on, selects }: Tool) => {
     if (on === 'object') return inspectedItems();
+    if (on === 'folder' && selects) return listedItems(selects.takes);
     if (on !== 'selection') return [];
     const { noun, takes } = selects ?? { noun: 'files or folders', takes: () => true };
     const items = selectedItems.filter(takes);

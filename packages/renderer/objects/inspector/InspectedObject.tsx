@@ -2,9 +2,10 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { InlineTagEditor, InspectorAnnotations } from '../../bucket-settings/index.ts';
 import { InspectorCloudFrontUrls } from '../../delivery/index.ts';
 import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
-import { ExactName, InlineNotice, mergeClassNames, NoticeButton, PropertyRow } from '../../ui/index.ts';
+import { ExactName, mergeClassNames, PropertyRow } from '../../ui/index.ts';
 import { folderOf, type ObjectListItem, type OpenTool } from '../../window/index.ts';
 import { storageClassCostKind } from '../gallery/storageClassCosts.ts';
+import { ArchivedNotice } from './ArchivedNotice.tsx';
 import { addressFacts } from './describeObject.tsx';
 import { InspectorActions } from './InspectorActions.tsx';
 import { ObjectFacts } from './ObjectFacts.tsx';
@@ -31,6 +32,7 @@ export function InspectedObject({ bucketName, item, openTool }: Props) {
   const link = useQuickLink(address);
   const folder = folderOf(key);
   const subject = { bucketName, currentPath: folder, items: [item] };
+  const storageClass = metadata?.storageClass ?? item.storageClass;
   const Icon = fileKindIcons[fileKindForKey(key)];
   return (
     <>
@@ -50,11 +52,12 @@ export function InspectedObject({ bucketName, item, openTool }: Props) {
           </div>
           <InspectorActions subject={subject} openTool={openTool} link={link} />
           {link.url && <QuickLink url={link.url} onDismiss={link.dismiss} />}
-          {storageClassCostKind(metadata?.storageClass ?? item.storageClass) === 'archived' && (
-            <InlineNotice title="This object is archived">
-              Its content can be read once it is restored.
-              <NoticeButton onClick={() => openTool('object-restore', subject)}>Restore…</NoticeButton>
-            </InlineNotice>
+          {storageClassCostKind(storageClass) === 'archived' && (
+            <ArchivedNotice
+              object={address}
+              isPassing={isPassing}
+              onRestore={() => openTool('object-restore', { ...subject, items: [{ ...item, storageClass }] })}
+            />
           )}
         </div>
         <ObjectFacts item={item} {...inspected} />

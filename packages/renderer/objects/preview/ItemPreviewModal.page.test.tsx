@@ -8,6 +8,8 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
+import type { OpenTool } from '../../window/index.ts';
+import { itemOfKey } from '../browser/useBrowserTools.ts';
 import { ItemPreviewModal } from './ItemPreviewModal.tsx';
 
 const dialog = page.getByRole('dialog');
@@ -22,6 +24,8 @@ const preview = (mime: string, content?: string, metadata?: Partial<PreviewMetad
     : undefined,
 });
 
+const openTool = vi.fn<OpenTool>();
+
 function Opened({ objectKey, tab }: { objectKey: string; tab?: string | undefined }) {
   const [isOpen, setOpen] = useState(true);
   return (
@@ -29,8 +33,10 @@ function Opened({ objectKey, tab }: { objectKey: string; tab?: string | undefine
       isOpen={isOpen}
       onOpenChange={setOpen}
       bucketName="photos"
+      items={[itemOfKey(objectKey, [])]}
       objectKey={objectKey}
       requestedAt={0}
+      openTool={openTool}
       tab={tab}
     />
   );
@@ -145,6 +151,11 @@ test('shows an archived object once another client has restored it', async () =>
   await expect.element(dialog).toHaveTextContent('Object is archived');
   await expect.element(dialog).toHaveTextContent('The content of an archived object can be read once');
   await expectAccessible(dialog.element());
+  await button('Restore…').click();
+  expect(openTool).toHaveBeenCalledExactlyOnceWith('object-restore', {
+    bucketName: 'photos',
+    items: [expect.objectContaining({ key: 'a.txt', storageClass: 'GLACIER' })],
+  });
 
   restoreState.mockReturnValue({ state: 'in-progress' });
   await pass(120);

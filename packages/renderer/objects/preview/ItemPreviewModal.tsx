@@ -37,7 +37,10 @@ const downloadNotices: DownloadNotices = {
 };
 
 interface ItemPreviewModalProps
-  extends Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'objectKey' | 'requestedAt'> {
+  extends Pick<
+    ToolDialogProps,
+    'isOpen' | 'onOpenChange' | 'bucketName' | 'items' | 'objectKey' | 'requestedAt' | 'openTool'
+  > {
   /** With "proxy", the keyboard begins at the local object proxy. */
   tab?: ToolDialogProps['tab'];
 }
@@ -47,8 +50,10 @@ export function ItemPreviewModal({
   isOpen,
   onOpenChange,
   bucketName,
+  items,
   objectKey,
   requestedAt,
+  openTool,
   tab,
 }: ItemPreviewModalProps) {
   /** The dialog that makes a link takes this one's place meanwhile, anew each time. */
@@ -90,6 +95,12 @@ export function ItemPreviewModal({
             object={object}
             preview={preview}
             restoreStatus={restoreStatus}
+            onRestore={(storageClass) =>
+              openTool('object-restore', {
+                bucketName,
+                items: items.map((item) => ({ ...item, storageClass })),
+              })
+            }
             proxy={proxy}
             startsAtProxy={tab === 'proxy'}
           />

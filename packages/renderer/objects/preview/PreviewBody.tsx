@@ -12,13 +12,14 @@ interface Props {
   object: ObjectAddress;
   preview: ReturnType<typeof usePreviewObject>;
   restoreStatus: ReturnType<typeof useGlacierRestoreStatus>;
+  onRestore: (storageClass: string) => void;
   proxy: ReturnType<typeof useLocalProxy>;
   /** Begins at the local object proxy, with the keyboard in it. */
   startsAtProxy: boolean;
 }
 
 /** What is known of an object, what is in it, and a way to hand it to another program. */
-export function PreviewBody({ object, preview, restoreStatus, proxy, startsAtProxy }: Props) {
+export function PreviewBody({ object, preview, restoreStatus, onRestore, proxy, startsAtProxy }: Props) {
   /** That it is unknown matters for archived objects only. What cannot be read at all says so itself. */
   const hasRestoreNotice = restoreStatus.isSuccess || (preview.isSuccess && preview.data.metadata.isArchived);
   return (
@@ -26,7 +27,12 @@ export function PreviewBody({ object, preview, restoreStatus, proxy, startsAtPro
     <DialogBody className={startsAtProxy ? 'flex min-h-72 flex-col-reverse' : 'min-h-72'}>
       <div className="mb-auto">
         {hasRestoreNotice && (
-          <RestoreStatusBanner status={restoreStatus} hideActiveStorage className="mb-4" />
+          <RestoreStatusBanner
+            status={restoreStatus}
+            hideActiveStorage
+            onRestore={onRestore}
+            className="mb-4"
+          />
         )}
         {preview.isPending && (
           <div className="grid min-h-62 place-content-center">

@@ -1,6 +1,4 @@
-import { restorableClasses } from '@corvane/bridge/bucket-settings/archive.ts';
 import {
-  ArchiveRestore,
   Blocks,
   CodeXml,
   Database,
@@ -21,7 +19,6 @@ import {
   Settings,
   ShieldCheck,
   SlidersHorizontal,
-  Snowflake,
   TableProperties,
   Truck,
   Wrench,
@@ -42,7 +39,6 @@ export const folderTools: readonly Tool[] = [
     menu: [1, 2],
   },
   { id: 'deep-links', on: 'folder', label: 'Deep Links', icon: Link2, menu: [1, 3] },
-  { id: 'glacier-restore', on: 'folder', label: 'Glacier Restore', icon: Snowflake, menu: [1, 4] },
   { id: 'bucket-settings', on: 'folder', label: 'Settings', icon: Settings, menu: [1, 5] },
   {
     id: 'time-travel',
@@ -121,20 +117,5 @@ export const objectTools: readonly Tool[] = [
     icon: History,
     menu: [1, 10],
     useOffer: ({ bucketName }) => (useVersionHistory(bucketName).state === 'history' ? {} : undefined),
-  },
-  {
-    id: 'object-restore',
-    on: 'object',
-    label: 'Restore from Glacier',
-    icon: ArchiveRestore,
-    menu: [1, 11],
-    refusal({ items: [item] }) {
-      const { storageClass = '' } = item!;
-      if (restorableClasses.includes(storageClass)) return undefined;
-      return {
-        title: 'Not archived',
-        message: 'Only Glacier, Deep Archive and Intelligent-Tiering objects can be restored.',
-      };
-    },
   },
 ];

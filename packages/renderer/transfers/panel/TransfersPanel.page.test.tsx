@@ -7,6 +7,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { BillableOperationProvider } from '../../cost/index.ts';
 import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
+import { sendWindowEvent } from '../../window/index.ts';
 import { openTransfersPanel } from '../openTransfersPanel.ts';
 import { transfersPanelStore } from '../transfersPanelStore.ts';
 import { clearFinishedUploads, uploadListStore, uploadRows } from '../upload-list/uploadListStore.ts';
@@ -435,4 +436,12 @@ test('a download of many objects is counted when it begins and when it has ended
     tell({ ...job, jobId: job.id });
     await expect.poll(() => summary()[group], { timeout: 5000 }).toBe(1);
   }
+});
+
+test('a restore is counted as soon as it was asked for', async () => {
+  await show();
+  queue([], [restoreRequest({ updatedAt: new Date().toISOString() })]);
+  sendWindowEvent('mirelo:restores-requested');
+  // Sooner than the closed panel reads the list anyway.
+  await expect.poll(() => summary().active, { timeout: 5000 }).toBe(1);
 });

@@ -53,7 +53,10 @@ export interface Tool {
   /** Gives it a button of its own on each row. */
   rowButton?: { hint: string; label: (name: string) => string };
   isDestructive?: true;
-  /** Which of the selected items it takes, and their name; all files and folders without it. */
+  /**
+   * Which of the selected items it takes, and their name; all files and folders without it. A folder's tool gets those of
+   * the folder that are listed, and nothing without it.
+   */
   selects?: { noun: string; takes: (item: ObjectListItem) => boolean };
   /** Why it cannot be done with these. The menus leave it out then. */
   refusal?: (subject: ToolSubject) => { title: string; message: string } | undefined;

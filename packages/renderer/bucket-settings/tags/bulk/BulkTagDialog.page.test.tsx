@@ -36,7 +36,7 @@ const sample: TagSample = {
   truncated: true,
 };
 
-beforeEach(async () => {
+beforeEach(() => {
   const done = { success: true, successCount: 3, failed: [] };
   for (const request of [set, merge, clear]) request.mockReset().mockResolvedValue(done);
   review.mockReset().mockResolvedValue(true);
@@ -45,7 +45,6 @@ beforeEach(async () => {
     getObjectTagging,
     bulkTagging: { set, merge, clear, sampleBucketTags: async () => ({ success: true, ...sample }) },
   });
-  await render(inWindow(<Screen />));
 });
 
 function Screen() {
@@ -54,6 +53,7 @@ function Screen() {
 }
 
 test('merges tags, names what failed, and goes on with that alone', async () => {
+  await render(inWindow(<Screen />));
   await shows(
     'Suggestions from 1,000 sampled objects (more objects exist); values are listed most common first.',
   );
@@ -86,6 +86,7 @@ test('merges tags, names what failed, and goes on with that alone', async () => 
 });
 
 test('says before the review what S3 would refuse, or what would be lost', async () => {
+  await render(inWindow(<Screen />));
   const submit = button('Merge tags on 3 objects');
   await submit.click();
   await shows('Nothing to do');
@@ -112,6 +113,7 @@ test('says before the review what S3 would refuse, or what would be lost', async
 });
 
 test('replaces all tags, or clears them after a question, and keeps what is filled in until then', async () => {
+  await render(inWindow(<Screen />));
   await field('Tag 1 key').fill('env');
   await tab('Set (replace)').click();
   await expect.element(field('Tag 1 key')).toHaveValue('env');
@@ -139,4 +141,12 @@ test('replaces all tags, or clears them after a question, and keeps what is fill
   await page.getByRole('button', { name: 'Clear all tags' }).click();
   await shows('3 objects updated.');
   expect(clear).toHaveBeenCalledExactlyOnceWith({ bucketName: 'photos', keys });
+});
+
+test('nothing can be sent on a read-only profile, and the dialog says so', async () => {
+  answerApi({ zavuGuardGet: async () => ({ success: true, profile: 'a', guard: { readOnly: true } }) });
+  await render(inWindow(<Screen />));
+  await shows('Read-only profile: tag editing is disabled.');
+  await expect.element(button('Merge tags on 3 objects')).toBeDisabled();
+  await expect.element(field('Tag 1 key')).toHaveAttribute('readonly');
 });

@@ -67,7 +67,7 @@ export function BulkTagFields({ form, onChange, faults, sample, isFixed }: Props
               isFixed={isFixed}
             />
           )}
-          <FieldHint className="min-h-4">{sample && keys.length > 0 && describe(sample)}</FieldHint>
+          <FieldHint className="min-h-4">{sample && describe(sample)}</FieldHint>
         </div>
       </TabsContent>
     </Tabs>
@@ -100,7 +100,8 @@ function valuesOf(sample: TagSample | undefined, key: string): readonly string[]
   return sample && Object.hasOwn(sample.valuesByKey, key) ? sample.valuesByKey[key]! : [];
 }
 
-function describe({ scanned, truncated }: TagSample): string {
-  const from = `Suggestions from ${pluralizeCount(scanned, 'sampled object')}`;
-  return `${from}${truncated ? ' (more objects exist)' : ''}; values are listed most common first.`;
+function describe({ tagKeys, scanned, truncated }: TagSample): string {
+  const objects = pluralizeCount(scanned, 'sampled object');
+  if (tagKeys.length === 0) return `No tags to suggest were found on ${objects}.`;
+  return `Suggestions from ${objects}${truncated ? ' (more objects exist)' : ''}; values are listed most common first.`;
 }

@@ -2,6 +2,7 @@ import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.t
 import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { replaceEqualDeep } from '@tanstack/react-query';
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { subscribeWindowEvent } from '../../../window/index.ts';
 import type { TransfersSummary } from '../../transfersPanelStore.ts';
 import { uploadRows } from '../../upload-list/uploadListStore.ts';
 import { buildTransferRows } from '../rows/buildTransferRows.ts';
@@ -83,8 +84,10 @@ export function useTransferFeed(interval: number): TransferFeed {
       poll();
     };
     api.onMultiDownloadProgress(followJob);
+    const endRestores = subscribeWindowEvent('mirelo:restores-requested', poll);
     return () => {
       end();
+      endRestores();
       api.offMultiDownloadProgress(followJob);
       clearInterval(timer);
       document.removeEventListener('visibilitychange', poll);

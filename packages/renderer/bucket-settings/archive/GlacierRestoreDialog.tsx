@@ -1,0 +1,100 @@
+import { useState } from 'react';
+import { pluralizeCount } from '../../formatNumbers.ts';
+import {
+  Dialog,
+  DialogBody,
+  DialogDescription,
+  DialogTitle,
+  ExactName,
+  FramedDialogContent,
+  FramedDialogHeader,
+  mergeClassNames,
+} from '../../ui/index.ts';
+import type { ToolDialogProps } from '../../window/index.ts';
+import { BulkOutcomeFooter } from '../bulk/BulkOutcomeFooter.tsx';
+import { RestoreRequestForm } from './RestoreRequestForm.tsx';
+import { RestoreResultSummary } from './RestoreResultSummary.tsx';
+import { RestoreStatusBanner } from './RestoreStatusBanner.tsx';
+import { readForm, untouchedForm } from './restoreForm.ts';
+import { useGlacierRestoreStatus } from './useGlacierRestoreStatus.ts';
+import { useRestoring } from './useRestoring.ts';
+
+type Props = Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'items' | 'hiddenCount'>;
+
+/** Has archived objects made readable; of a single one, it shows first how that stands. Mount it anew for each opening. */
+export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, hiddenCount }: Props) {
+  /** Without those that an earlier run has dealt with. */
+  const [left, setLeft] = useState(items);
+  const [form, setForm] = useState(untouchedForm);
+  const close = () => onOpenChange(false);
+  const { restore, isPending, ended, forgetRun } = useRestoring(close);
+
+  const first = left[0]!;
+  const isSingle = left.length === 1;
+  const status = useGlacierRestoreStatus({ bucketName, key: first.key }, { enabled: isOpen && isSingle });
+  // What was read before the dialog opened may be over.
+  const isKnown = status.isFetchedAfterMount;
+  const found = isSingle && isKnown && status.isSuccess ? status.data : undefined;
+  const state = found?.restore.state;
+  const canRestore = !isSingle || state === 'not-restored' || state === 'restored';
+  // It may be in another class than when it was listed.
+  const toRestore = found ? [{ ...first, storageClass: found.storageClass }] : left;
+
+  const tryAgain = () => {
+    const keys = new Set(ended?.outcome.failed.map(({ key }) => key));
+    setLeft(left.filter(({ key }) => keys.has(key)));
+    // They may have failed as they are of the other archive type.
+    setForm({ tier: form.tier, days: form.days });
+    forgetRun();
+  };
+  return (
+    <Dialog open={isOpen} onOpenChange={(next) => !isPending && onOpenChange(next)}>
+      <FramedDialogContent
+        hideClose={isPending}
+        onOpenAutoFocus={(event) => {
+          if (!isSingle) return;
+          // There is no field yet, and the keyboard would begin at "Cancel".
+          event.preventDefault();
+          (event.target as HTMLElement).focus();
+        }}
+        // Of one height, so that nothing moves whatever is chosen.
+        className={mergeClassNames('max-w-2xl', !ended && (canRestore || !isKnown) && 'h-170')}
+      >
+        <FramedDialogHeader>
+          <DialogTitle>Restore from Glacier</DialogTitle>
+          <DialogDescription className="wrap-anywhere max-h-25 overflow-y-auto">
+            {isSingle ? (
+              <>
+                Restore status for <ExactName name={first.key} />
+              </>
+            ) : (
+              `Initiate restore for ${pluralizeCount(left.length, 'object')}.`
+            )}
+          </DialogDescription>
+        </FramedDialogHeader>
+        {ended ? (
+          <>
+            <DialogBody className="flex flex-col gap-4">
+              <RestoreResultSummary run={ended} />
+            </DialogBody>
+            <BulkOutcomeFooter left={ended.outcome.failed.length} onTryAgain={tryAgain} onClose={close} />
+          </>
+        ) : (
+          <RestoreRequestForm
+            form={form}
+            order={{ bucketName, items: toRestore, choice: readForm(form, toRestore) }}
+            hiddenCount={hiddenCount}
+            state={state}
+            canRestore={canRestore}
+            onChange={setForm}
+            onRestore={restore}
+            isPending={isPending}
+            onClose={close}
+          >
+            {isSingle && <RestoreStatusBanner status={status} />}
+          </RestoreRequestForm>
+        )}
+      </FramedDialogContent>
+    </Dialog>
+  );
+}

@@ -1,0 +1,169 @@
+import type { RestoreMode, RestoreTier } from '@corvane/bridge/bucket-settings/archive.ts';
+import { Gauge, type LucideIcon, PiggyBank, Zap } from 'lucide-react';
+import { useId } from 'react';
+import {
+  Badge,
+  type BadgeProps,
+  FieldHint,
+  InlineNotice,
+  Input,
+  Label,
+  RadioGroup,
+  RadioGroupOption,
+} from '../../ui/index.ts';
+import { MismatchNotice } from './MismatchNotice.tsx';
+import { findMismatches, isComplete, type Mismatch, type RestoreForm } from './restoreForm.ts';
+import type { RestoreOrder } from './useRestore.ts';
+
+interface TierOption {
+  tier: RestoreTier;
+  icon: LucideIcon;
+  time: string;
+  badge: string;
+  colour: BadgeProps['variant'];
+}
+
+const restoreTierOptions: readonly TierOption[] = [
+  {
+    tier: 'Bulk',
+    icon: PiggyBank,
+    time: '5–12h (Glacier) · ~48h (Deep Archive)',
+    badge: 'Cheapest',
+    colour: 'success',
+  },
+  {
+    tier: 'Standard',
+    icon: Gauge,
+    time: '3–5h (Glacier) · ~12h (Deep Archive)',
+    badge: 'Default',
+    colour: 'warning',
+  },
+  {
+    tier: 'Expedited',
+    icon: Zap,
+    time: '1–5 min (Glacier) · not supported for Deep Archive',
+    badge: 'Most expensive',
+    colour: 'destructive',
+  },
+];
+
+interface Props {
+  form: RestoreForm;
+  /** What the form means for the objects. */
+  order: RestoreOrder;
+  onChange: (form: RestoreForm) => void;
+}
+
+/** How archived objects are to come back. */
+export function RestoreFields({ form, order: { bucketName, items, choice }, onChange }: Props) {
+  const { restoreMode, tier } = choice;
+  const mismatches = findMismatches(items, choice);
+  const noticeOf = (field: Mismatch['field']) => {
+    const mismatch = mismatches.find((one) => one.field === field);
+    return mismatch && <MismatchNotice mismatch={mismatch} bucketName={bucketName} />;
+  };
+  const isTiered = restoreMode === 'intelligent-tiering';
+  return (
+    <>
+      <fieldset>
+        <legend className="mb-1.5 font-medium">Archive type</legend>
+        <RadioGroup
+          value={restoreMode}
+          // The tier that holds now stays: who looks at the other type does not get a dearer one back.
+          onValueChange={(mode) => onChange({ ...form, tier, restoreMode: mode as RestoreMode })}
+          className="grid-cols-2"
+        >
+          <RadioGroupOption
+            card
+            value="glacier"
+            title="Glacier / Deep Archive"
+            description="Standalone archive storage classes."
+          />
+          <RadioGroupOption
+            card
+            value="intelligent-tiering"
+            title="Intelligent-Tiering"
+            description="Archive / Deep-Archive Access sub-tiers."
+          />
+        </RadioGroup>
+        {noticeOf('restoreMode')}
+      </fieldset>
+      <fieldset>
+        <legend className="mb-1.5 font-medium">Retrieval tier</legend>
+        <RadioGroup
+          value={tier}
+          onValueChange={(chosen) => onChange({ ...form, tier: chosen as RestoreTier })}
+          className="grid-cols-3"
+        >
+          {restoreTierOptions
+            .filter((option) => !isTiered || option.tier !== 'Expedited')
+            .map(({ tier, icon: Icon, time, badge, colour }) => (
+              <RadioGroupOption
+                key={tier}
+                card
+                icon={<Icon />}
+                value={tier}
+                title={tier}
+                description={
+                  <>
+                    {time}
+                    <Badge variant={colour} className="mt-1.5 flex">
+                      {badge}
+                    </Badge>
+                  </>
+                }
+              />
+            ))}
+        </RadioGroup>
+        {noticeOf('tier')}
+      </fieldset>
+      {isTiered ? (
+        <InlineNotice title="Intelligent-Tiering restore">
+          Intelligent-Tiering archive restores don't take a "Days" value — AWS keeps the restored copy until
+          the object's next access pattern triggers a tier transition. The tier selector controls retrieval
+          speed only.
+        </InlineNotice>
+      ) : (
+        <DaysField
+          days={form.days}
+          isValid={isComplete(choice)}
+          onChange={(days) => onChange({ ...form, days })}
+        />
+      )}
+    </>
+  );
+}
+
+interface DaysFieldProps {
+  days: string;
+  isValid: boolean;
+  onChange: (days: string) => void;
+}
+
+function DaysField({ days, isValid, onChange }: DaysFieldProps) {
+  const id = useId();
+  return (
+    <div className="grid gap-1.5">
+      <Label htmlFor={id}>Keep restored copy for (days)</Label>
+      <Input
+        id={id}
+        type="number"
+        min={1}
+        max={365}
+        step={1}
+        value={days}
+        aria-invalid={!isValid}
+        aria-describedby={`${id}-hint`}
+        className="w-28"
+        onChange={({ target }) => onChange(target.value)}
+      />
+      {!isValid && (
+        <FieldHint variant="error">Enter a whole number from 1 to 365 days, for example 7.</FieldHint>
+      )}
+      <FieldHint id={`${id}-hint`}>
+        After this window the temporary copy is removed; the object stays in Glacier / Deep Archive. You're
+        charged for the temporary copy at S3 Standard pricing for the chosen window.
+      </FieldHint>
+    </div>
+  );
+}

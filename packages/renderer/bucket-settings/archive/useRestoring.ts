@@ -1,0 +1,55 @@
+import { useState } from 'react';
+import { RequestFailure } from '../../answerOf.ts';
+import { pluralizeCount } from '../../formatNumbers.ts';
+import { messageOf } from '../../messageOf.ts';
+import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
+import { shortenName, useToast } from '../../ui/index.ts';
+import type { Choice } from './restoreForm.ts';
+import { type RestoreOutcome, readOutcome, tellOutcome, underWay } from './restoreOutcome.ts';
+import { type RestoreOrder, useInitiateBulkRestore, useInitiateRestore } from './useRestore.ts';
+
+/** What a run over many objects has come to, and what was asked of S3 for it. */
+export interface EndedRun {
+  outcome: RestoreOutcome;
+  choice: Choice;
+}
+
+/** Has objects restored, and tells how that went. `onStarted` hears that the one object comes back. */
+export function useRestoring(onStarted: () => void) {
+  const { push } = useToast();
+  const restoreOne = useInitiateRestore();
+  const restoreMany = useInitiateBulkRestore();
+  const [ended, setEnded] = useState<EndedRun>();
+
+  const { run: restore, isPending } = useSingleFlight(async (order: RestoreOrder) => {
+    const { items, choice } = order;
+    const name = shortenName(items[0]!.displayName);
+    try {
+      if (items.length > 1) {
+        const outcome = readOutcome(await restoreMany(order));
+        setEnded({ outcome, choice });
+        return push(tellOutcome(outcome));
+      }
+      const { alreadyRestored } = await restoreOne(order);
+      push({
+        variant: 'success',
+        title: alreadyRestored ? 'Restore extended' : 'Restore initiated',
+        message: `${name} — tier: ${choice.tier}${describeStay(choice)}.`,
+      });
+      onStarted();
+    } catch (error) {
+      if (error instanceof ReviewDeclined) return;
+      // The dialog shows by now that it is.
+      if (error instanceof RequestFailure && error.code === underWay)
+        return push({ title: 'Restoration in progress', message: `S3 is restoring “${name}” already.` });
+      push({ variant: 'error', title: 'Restore failed', message: messageOf(error, '') });
+    }
+  });
+  return { restore, isPending, ended, forgetRun: () => setEnded(undefined) };
+}
+
+function describeStay({ restoreMode, days = 0 }: Choice): string {
+  return restoreMode === 'intelligent-tiering'
+    ? ' (Intelligent-Tiering)'
+    : `, ${pluralizeCount(days, 'day')}`;
+}
