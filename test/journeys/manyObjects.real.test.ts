@@ -116,4 +116,24 @@ it('tags, describes, locks and restores a selection, and what was refused in a s
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   change({ hold: 'ON' });
   expect(await look()).toEqual(expected);
+
+  const finishRestores = await aws.holdRestores();
+  await press('Clear');
+  await toggle(Object.keys(archived));
+  await press('Restore (2)');
+  const unread = await doWithout('RestoreObject', 'song.wav', async () => {
+    await page.getByLabel('Keep restored copy for (days)').fill('3');
+    await press('Restore 2 objects');
+  });
+  expect(unread).toEqual(['song.wav AccessDenied Not yours']);
+  await press('Restore');
+  await approveCosts(page);
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  const restores = async () =>
+    Object.entries(await look()).map(([key, { Restore }]) => [key, Restore?.split(',')[0]]);
+  const eachArchived = (state: string) =>
+    Object.keys(expected).map((key) => [key, key in archived ? state : undefined]);
+  expect(await restores()).toEqual(eachArchived('ongoing-request="true"'));
+  await finishRestores();
+  expect(await restores()).toEqual(eachArchived('ongoing-request="false"'));
 });
