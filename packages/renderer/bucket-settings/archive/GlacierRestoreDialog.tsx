@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { pluralizeCount } from '../../formatNumbers.ts';
 import {
   Dialog,
-  DialogBody,
   DialogDescription,
   DialogTitle,
   ExactName,
@@ -11,7 +10,6 @@ import {
   mergeClassNames,
 } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
-import { BulkOutcomeFooter } from '../bulk/BulkOutcomeFooter.tsx';
 import { RestoreRequestForm } from './RestoreRequestForm.tsx';
 import { RestoreResultSummary } from './RestoreResultSummary.tsx';
 import { RestoreStatusBanner } from './RestoreStatusBanner.tsx';
@@ -40,8 +38,7 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
   // It may be in another class than when it was listed.
   const toRestore = found ? [{ ...first, storageClass: found.storageClass }] : left;
 
-  const tryAgain = () => {
-    const keys = new Set(ended?.outcome.failed.map(({ key }) => key));
+  const tryAgain = (keys: ReadonlySet<string>) => {
     setLeft(left.filter(({ key }) => keys.has(key)));
     // They may have failed as they are of the other archive type.
     setForm({ tier: form.tier, days: form.days });
@@ -73,12 +70,7 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
           </DialogDescription>
         </FramedDialogHeader>
         {ended ? (
-          <>
-            <DialogBody className="flex flex-col gap-4">
-              <RestoreResultSummary run={ended} />
-            </DialogBody>
-            <BulkOutcomeFooter left={ended.outcome.failed.length} onTryAgain={tryAgain} onClose={close} />
-          </>
+          <RestoreResultSummary run={ended} onTryAgain={tryAgain} onClose={close} />
         ) : (
           <RestoreRequestForm
             form={form}

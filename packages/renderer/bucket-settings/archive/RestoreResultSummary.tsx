@@ -1,20 +1,26 @@
+import type { ComponentProps } from 'react';
 import { formatCount } from '../../formatNumbers.ts';
-import { BulkOutcome } from '../bulk/BulkOutcome.tsx';
+import { BulkOutcomeView } from '../bulk/BulkOutcomeView.tsx';
 import type { EndedRun } from './useRestoring.ts';
 
+interface Props extends Pick<ComponentProps<typeof BulkOutcomeView>, 'onTryAgain' | 'onClose'> {
+  run: EndedRun;
+}
+
 /** What a run over many objects has come to. */
-export function RestoreResultSummary({ run: { outcome, choice } }: { run: EndedRun }) {
+export function RestoreResultSummary({ run: { outcome, choice }, ...actions }: Props) {
   const { initiated, extended, settled, failed, total } = outcome;
   const { tier, restoreMode, days } = choice;
   const how = restoreMode === 'intelligent-tiering' ? 'Mode: Intelligent-Tiering' : `Window: ${days}d`;
   return (
-    <BulkOutcome
+    <BulkOutcomeView
       counts={[
         { label: 'Initiated', count: initiated, tone: 'success' },
         { label: 'Extended', count: extended, tone: 'info' },
         { label: 'Failed', count: failed.length, tone: 'danger' },
       ]}
       failed={failed}
+      {...actions}
     >
       <div className="text-muted">
         <p>
@@ -24,6 +30,6 @@ export function RestoreResultSummary({ run: { outcome, choice } }: { run: EndedR
           <p key={sentence}>{sentence}</p>
         ))}
       </div>
-    </BulkOutcome>
+    </BulkOutcomeView>
   );
 }

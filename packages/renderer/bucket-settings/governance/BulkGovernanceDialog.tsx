@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { formatCount } from '../../formatNumbers.ts';
 import {
   Dialog,
-  DialogBody,
   DialogDescription,
   DialogTitle,
   FramedDialogContent,
@@ -10,8 +9,7 @@ import {
   InlineNotice,
 } from '../../ui/index.ts';
 import { HiddenItems, type ToolDialogProps } from '../../window/index.ts';
-import { BulkOutcome } from '../bulk/BulkOutcome.tsx';
-import { BulkOutcomeFooter } from '../bulk/BulkOutcomeFooter.tsx';
+import { BulkOutcomeView } from '../bulk/BulkOutcomeView.tsx';
 import { GovernanceEditor } from './GovernanceEditor.tsx';
 import { initialForm } from './governanceForm.ts';
 import { useGovernanceRun } from './useGovernanceRun.ts';
@@ -32,8 +30,8 @@ export function BulkGovernanceDialog({
   requestedAt,
 }: Props) {
   const close = () => onOpenChange(false);
-  const [{ round, keys }, setRound] = useState(() => ({ round: 1, keys: items.map(({ key }) => key) }));
-  const inspection = useInspection({ bucketName, keys, requestedAt, round }, isOpen);
+  const [{ round, objects }, setRound] = useState({ round: 1, objects: items });
+  const inspection = useInspection({ bucketName, objects, requestedAt, round }, isOpen);
   const [draft, setDraft] = useState({ form: initialForm, isSubmitted: false });
   const { outcome, clearOutcome, ...run } = useGovernanceRun(bucketName, close);
   const { isPending } = run;
@@ -41,10 +39,10 @@ export function BulkGovernanceDialog({
   const failed = outcome?.failed ?? [];
   const left = failed.filter(({ code }) => code !== 'TagsNotKept');
   const lossy = failed.length - left.length;
-  const tryAgain = () => {
+  const tryAgain = (keys: ReadonlySet<string>) => {
     clearOutcome();
     // Somebody else may have written them.
-    setRound({ round: round + 1, keys: left.map(({ key }) => key) });
+    setRound({ round: round + 1, objects: objects.filter(({ key }) => keys.has(key)) });
   };
 
   return (
@@ -54,34 +52,32 @@ export function BulkGovernanceDialog({
         <FramedDialogHeader>
           <DialogTitle>Bulk metadata & retention</DialogTitle>
           <DialogDescription>
-            Review conditional changes across {formatCount(keys.length)} selected object(s).
+            Review conditional changes across {formatCount(objects.length)} selected object(s).
           </DialogDescription>
           <HiddenItems count={hiddenCount} />
         </FramedDialogHeader>
         {outcome ? (
-          <>
-            <DialogBody className="flex flex-col gap-4">
-              <BulkOutcome
-                counts={[
-                  { label: 'Changed', count: outcome.successCount + lossy, tone: 'success' },
-                  { label: 'Not changed', count: left.length, tone: 'danger' },
-                ]}
-                failed={failed}
-              >
-                {lossy > 0 && (
-                  <InlineNotice variant="warning" title={`${formatCount(lossy)} changed with a loss`}>
-                    Objects with the code TagsNotKept have their new metadata, but have lost tags or access
-                    rights.
-                  </InlineNotice>
-                )}
-              </BulkOutcome>
-            </DialogBody>
-            <BulkOutcomeFooter left={left.length} onTryAgain={tryAgain} onClose={close} />
-          </>
+          <BulkOutcomeView
+            counts={[
+              { label: 'Changed', count: outcome.successCount + lossy, tone: 'success' },
+              { label: 'Not changed', count: left.length, tone: 'danger' },
+            ]}
+            failed={failed}
+            left={left}
+            onTryAgain={tryAgain}
+            onClose={close}
+          >
+            {lossy > 0 && (
+              <InlineNotice variant="warning" title={`${formatCount(lossy)} changed with a loss`}>
+                Objects with the code TagsNotKept have their new metadata, but have lost tags or access
+                rights.
+              </InlineNotice>
+            )}
+          </BulkOutcomeView>
         ) : (
           <GovernanceEditor
             inspection={inspection}
-            items={items}
+            items={objects}
             draft={draft}
             onDraft={setDraft}
             run={run}

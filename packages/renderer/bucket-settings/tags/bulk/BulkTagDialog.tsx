@@ -1,4 +1,4 @@
-import type { BulkOutcome as Outcome } from '@corvane/bridge/bucket-settings/bulk.ts';
+import type { BulkOutcome } from '@corvane/bridge/bucket-settings/bulk.ts';
 import { useState } from 'react';
 import { ProviderGated } from '../../../connections/index.ts';
 import { formatCount, pluralizeCount } from '../../../formatNumbers.ts';
@@ -6,7 +6,6 @@ import { messageOf } from '../../../messageOf.ts';
 import { ReviewDeclined, useSingleFlight } from '../../../requests/index.ts';
 import {
   Dialog,
-  DialogBody,
   DialogDescription,
   DialogTitle,
   FramedDialogContent,
@@ -16,8 +15,7 @@ import {
   useToast,
 } from '../../../ui/index.ts';
 import type { ToolDialogProps } from '../../../window/index.ts';
-import { BulkOutcome } from '../../bulk/BulkOutcome.tsx';
-import { BulkOutcomeFooter } from '../../bulk/BulkOutcomeFooter.tsx';
+import { BulkOutcomeView } from '../../bulk/BulkOutcomeView.tsx';
 import { BulkTagForm } from './BulkTagForm.tsx';
 import { emptyTagForm, type TagChange } from './tagChange.ts';
 import { useBulkTagging } from './useBulkTagging.ts';
@@ -31,7 +29,7 @@ export function BulkTagDialog({ isOpen, onOpenChange, bucketName, items, hiddenC
   const [form, setForm] = useState(emptyTagForm);
   /** Those that the next run is for. */
   const [objects, setObjects] = useState(items);
-  const [outcome, setOutcome] = useState<Outcome>();
+  const [outcome, setOutcome] = useState<BulkOutcome>();
 
   const { run: send, isPending } = useSingleFlight(async (change: TagChange) => {
     try {
@@ -43,9 +41,8 @@ export function BulkTagDialog({ isOpen, onOpenChange, bucketName, items, hiddenC
       else push({ variant: 'error', title: 'Tagging failed', message: messageOf(error, '') });
     }
   });
-  const tryAgain = ({ failed }: Outcome) => {
-    const left = new Set(failed.map(({ key }) => key));
-    setObjects(objects.filter(({ key }) => left.has(key)));
+  const tryAgain = (keys: ReadonlySet<string>) => {
+    setObjects(objects.filter(({ key }) => keys.has(key)));
     setOutcome(undefined);
   };
   const close = () => onOpenChange(false);
@@ -63,22 +60,15 @@ export function BulkTagDialog({ isOpen, onOpenChange, bucketName, items, hiddenC
           </DialogDescription>
         </FramedDialogHeader>
         {outcome ? (
-          <>
-            <DialogBody className="flex flex-col gap-5">
-              <BulkOutcome
-                counts={[
-                  { label: 'Updated', count: outcome.successCount, tone: 'success' },
-                  { label: 'Failed', count: outcome.failed.length, tone: 'danger' },
-                ]}
-                failed={outcome.failed}
-              />
-            </DialogBody>
-            <BulkOutcomeFooter
-              left={outcome.failed.length}
-              onTryAgain={() => tryAgain(outcome)}
-              onClose={close}
-            />
-          </>
+          <BulkOutcomeView
+            counts={[
+              { label: 'Updated', count: outcome.successCount, tone: 'success' },
+              { label: 'Failed', count: outcome.failed.length, tone: 'danger' },
+            ]}
+            failed={outcome.failed}
+            onTryAgain={tryAgain}
+            onClose={close}
+          />
         ) : (
           <BulkTagForm
             isOpen={isOpen}
@@ -97,7 +87,7 @@ export function BulkTagDialog({ isOpen, onOpenChange, bucketName, items, hiddenC
   );
 }
 
-function describe({ successCount, failed }: Outcome): ToastRequest {
+function describe({ successCount, failed }: BulkOutcome): ToastRequest {
   if (failed.length === 0) {
     const message = `${pluralizeCount(successCount, 'object')} updated.`;
     return { variant: 'success', title: 'Tagging complete', message };

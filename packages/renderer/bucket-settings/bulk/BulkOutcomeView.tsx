@@ -1,0 +1,119 @@
+import type { FailedObject } from '@corvane/bridge/bucket-settings/bulk.ts';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { CircleCheck, CircleX } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
+import {
+  Button,
+  DialogBody,
+  FramedDialogFooter,
+  ItemName,
+  mergeClassNames,
+  Table,
+  TableBody,
+  TableCell,
+  TableHead,
+  TableHeader,
+  TableRow,
+} from '../../ui/index.ts';
+
+/** How many objects a run has brought to some end. */
+export interface OutcomeCount {
+  label: string;
+  count: number;
+  tone: 'success' | 'info' | 'danger';
+}
+
+interface Props {
+  counts: readonly OutcomeCount[];
+  failed: readonly FailedObject[];
+  /** Those of them that another run can still change: all, unless given. */
+  left?: readonly FailedObject[];
+  /** Goes back to what was filled in, for the objects with these keys alone. */
+  onTryAgain: (keys: ReadonlySet<string>) => void;
+  onClose: () => void;
+  /** What else there is to say of the run. */
+  children?: ReactNode;
+}
+
+/** More rows than anybody reads would hold up the window. */
+const mostRows = 1000;
+
+/**
+ * The body and the buttons of a dialog after a run over many objects: how many have changed, and which have not, with the
+ * reason.
+ */
+export function BulkOutcomeView({ counts, failed, left = failed, onTryAgain, onClose, children }: Props) {
+  return (
+    <>
+      <DialogBody className="flex flex-col gap-4">
+        <dl className="grid auto-cols-fr grid-flow-col gap-3">
+          {counts.map((outcome) => (
+            <CountTile key={outcome.label} {...outcome} />
+          ))}
+        </dl>
+        {children}
+        {failed.length > 0 && <Failures failed={failed} />}
+      </DialogBody>
+      <FramedDialogFooter>
+        <Button variant={left.length > 0 ? 'outline' : 'default'} onClick={onClose}>
+          Close
+        </Button>
+        {left.length > 0 && (
+          <Button onClick={() => onTryAgain(new Set(left.map(({ key }) => key)))}>
+            Try {formatCount(left.length)} again
+          </Button>
+        )}
+      </FramedDialogFooter>
+    </>
+  );
+}
+
+function Failures({ failed }: Pick<Props, 'failed'>) {
+  const others = failed.length - mostRows;
+  return (
+    <section className="grid min-h-32 gap-2">
+      <h3 className="font-medium">Failures</h3>
+      <div className="max-h-80 overflow-y-auto rounded-md border border-line">
+        <Table className="table-fixed [&_td]:h-auto [&_td]:py-1.5 [&_td]:align-top [&_th]:sticky [&_th]:top-0 [&_th]:bg-surface">
+          <TableHeader>
+            <TableRow>
+              <TableHead className="w-2/5">Key</TableHead>
+              <TableHead className="w-36">Code</TableHead>
+              <TableHead>Error</TableHead>
+            </TableRow>
+          </TableHeader>
+          <TableBody>
+            {failed.slice(0, mostRows).map(({ key, code, error }) => (
+              <TableRow key={key}>
+                <TableCell title={visibleName(key)} className="font-mono text-code">
+                  <ItemName name={key} />
+                </TableCell>
+                <TableCell className="wrap-anywhere">{visibleName(code)}</TableCell>
+                <TableCell className="wrap-anywhere select-text">{visibleName(error)}</TableCell>
+              </TableRow>
+            ))}
+          </TableBody>
+        </Table>
+      </div>
+      {others > 0 && <p className="text-muted">…and {pluralizeCount(others, 'more object')}</p>}
+    </section>
+  );
+}
+
+const colours = { success: 'text-success', info: 'text-info', danger: 'text-danger' };
+
+function CountTile({ label, count, tone }: OutcomeCount) {
+  const Icon = tone === 'danger' ? CircleX : CircleCheck;
+  return (
+    <div className="flex items-center justify-between gap-3 rounded-md border border-line px-3 py-2">
+      <dt className="flex items-center gap-2 text-muted">
+        <Icon aria-hidden className={mergeClassNames('size-4', count > 0 && colours[tone])} />
+        {label}
+      </dt>
+      <dd className={mergeClassNames('font-semibold text-lg tabular-nums', count > 0 && colours[tone])}>
+        {formatCount(count)}
+      </dd>
+    </div>
+  );
+}
