@@ -162,7 +162,7 @@ test('tells which of many will be refused, and tries those again in the way that
       '5 restore requests',
       'Retrieval tier: Standard',
       'Temporary restored copy retained for 7 days.',
-      expect.stringMatching(/will fail for 2 of 5 objects\. These are b\.mov, c\.mov\.$/),
+      expect.stringMatching(/will fail for 2 of 5 objects\. Affected: b\.mov, c\.mov\.$/),
     ],
   });
   await expect.element(dialog).toHaveTextContent('Tier: Standard · Window: 7d · Total: 5');

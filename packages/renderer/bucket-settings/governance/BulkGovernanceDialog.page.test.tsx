@@ -173,6 +173,14 @@ test('objects that are too large for new metadata are named, and can still be lo
   await expect.element(button('Review changes')).toBeEnabled();
 });
 
+test('nothing is locked in a bucket without versions', async () => {
+  found = { versionId: undefined };
+  await show('a');
+  await tab('Legal hold').click();
+  await expect.element(dialog).toHaveTextContent('This bucket has no versions, and so no Object Lock.');
+  await expect.element(button('Review changes')).toBeDisabled();
+});
+
 test('nothing can be changed on a read-only profile', async () => {
   answerApi({ zavuGuardGet: async () => ({ success: true, profile: 'a', guard: { readOnly: true } }) });
   await show('a');
