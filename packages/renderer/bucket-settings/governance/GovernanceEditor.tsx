@@ -14,6 +14,7 @@ import {
 } from '../../ui/index.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
+import { ReadOnlyNotice } from '../ReadOnlyNotice.tsx';
 import { FinalReview } from './FinalReview.tsx';
 import { type GovernanceForm, readForm } from './governanceForm.ts';
 import { InspectionNotices } from './InspectionNotices.tsx';
@@ -78,11 +79,7 @@ export function GovernanceEditor({ inspection, items, draft, onDraft, run, onCan
     <form className="contents" onSubmit={submit}>
       <DialogBody>
         <div inert={isPending} className="flex flex-col gap-4">
-          {isReadOnly && (
-            <InlineNotice variant="warning" title="Read-only profile: bulk changes are disabled.">
-              Allow changes above the list of objects to make them.
-            </InlineNotice>
-          )}
+          {isReadOnly && <ReadOnlyNotice what="bulk editing" />}
           <Tabs
             className="contents"
             value={form.tab}
