@@ -13,7 +13,7 @@ import type { ToolDialogProps } from '../../window/index.ts';
 import { RestoreRequestForm } from './RestoreRequestForm.tsx';
 import { RestoreResultSummary } from './RestoreResultSummary.tsx';
 import { RestoreStatusBanner } from './RestoreStatusBanner.tsx';
-import { readForm, untouchedForm } from './restoreForm.ts';
+import { isShorter, readForm, untouchedForm } from './restoreForm.ts';
 import { useGlacierRestoreStatus } from './useGlacierRestoreStatus.ts';
 import { useRestoring } from './useRestoring.ts';
 
@@ -37,6 +37,7 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
   const canRestore = !isSingle || state === 'not-restored' || state === 'restored';
   // It may be in another class than when it was listed.
   const toRestore = found ? [{ ...first, storageClass: found.storageClass }] : left;
+  const choice = readForm(form, toRestore);
 
   const tryAgain = (keys: ReadonlySet<string>) => {
     setLeft(left.filter(({ key }) => keys.has(key)));
@@ -74,7 +75,7 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
         ) : (
           <RestoreRequestForm
             form={form}
-            order={{ bucketName, items: toRestore, choice: readForm(form, toRestore) }}
+            order={{ bucketName, items: toRestore, choice, isShorter: isShorter(choice, found?.restore) }}
             hiddenCount={hiddenCount}
             state={state}
             canRestore={canRestore}

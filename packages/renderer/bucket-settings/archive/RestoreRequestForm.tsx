@@ -72,7 +72,7 @@ export function RestoreRequestForm(props: Props) {
             {isMany
               ? `Restore ${pluralizeCount(order.items.length, 'object')}`
               : props.state === 'restored'
-                ? 'Extend restored copy'
+                ? `${order.isShorter ? 'Shorten' : 'Extend'} restored copy`
                 : 'Restore'}
           </Button>
         )}
