@@ -37,7 +37,7 @@ interface Props {
   items: readonly ObjectListItem[];
   draft: Draft;
   onDraft: (draft: Draft) => void;
-  run: Pick<ReturnType<typeof useGovernanceRun>, 'run' | 'isPending' | 'refusal' | 'clearRefusal'>;
+  run: Pick<ReturnType<typeof useGovernanceRun>, 'apply' | 'isPending' | 'refusal' | 'clearRefusal'>;
   onCancel: () => void;
 }
 
@@ -71,7 +71,7 @@ export function GovernanceEditor({ inspection, items, draft, onDraft, run, onCan
     if (detail > 1 || !inspected) return;
     // The date may have passed meanwhile.
     const { change } = readForm(form);
-    if (change) void run.run(change, inspected);
+    if (change) void run.apply(change, inspected);
     else onDraft({ ...draft });
   };
 
