@@ -124,7 +124,7 @@ export function RestoreFields({ form, order, onChange }: Props) {
           <Field
             label="Keep restored copy for (days)"
             fault={isComplete(choice) ? undefined : 'Enter a whole number from 1 to 365 days, for example 7.'}
-            hint={isShorter ? undefined : items.length > 1 ? `${daysHint} ${daysHintForMany}` : daysHint}
+            hint={isShorter ? '' : items.length > 1 ? `${daysHint} ${daysHintForMany}` : daysHint}
           >
             {(attributes) => (
               <Input
