@@ -1,3 +1,4 @@
+import type { RestoreState } from '@corvane/bridge/bucket-settings/archive.ts';
 import { useState } from 'react';
 import { pluralizeCount } from '../../formatNumbers.ts';
 import {
@@ -19,6 +20,12 @@ import { useRestoring } from './useRestoring.ts';
 
 type Props = Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'items' | 'hiddenCount'>;
 
+/** What can be asked of S3 for an object that stands so with the archive. */
+const singleActions: Partial<Record<RestoreState['state'], string>> = {
+  'not-restored': 'Restore',
+  restored: 'Extend restored copy',
+};
+
 /** Has archived objects made readable; of a single one, it shows first how that stands. Mount it anew for each opening. */
 export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, hiddenCount }: Props) {
   /** Without those that an earlier run has dealt with. */
@@ -33,8 +40,10 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
   // What was read before the dialog opened may be over.
   const isKnown = status.isFetchedAfterMount;
   const found = isSingle && isKnown && status.isSuccess ? status.data : undefined;
-  const state = found?.restore.state;
-  const canRestore = !isSingle || state === 'not-restored' || state === 'restored';
+  const action = isSingle
+    ? found && singleActions[found.restore.state]
+    : `Restore ${pluralizeCount(left.length, 'object')}`;
+  const canRestore = action !== undefined;
   // It may be in another class than when it was listed.
   const toRestore = found ? [{ ...first, storageClass: found.storageClass }] : left;
 
@@ -76,8 +85,7 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
             form={form}
             order={{ bucketName, items: toRestore, choice: readForm(form, toRestore) }}
             hiddenCount={hiddenCount}
-            state={state}
-            canRestore={canRestore}
+            action={action}
             onChange={setForm}
             onRestore={restore}
             isPending={isPending}

@@ -5,7 +5,7 @@ import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import { shortenName, useToast } from '../../ui/index.ts';
 import type { Choice } from './restoreForm.ts';
-import { type RestoreOutcome, readOutcome, tellOutcome, underWay } from './restoreOutcome.ts';
+import { type RestoreOutcome, readOutcome, tellOutcome } from './restoreOutcome.ts';
 import { type RestoreOrder, useInitiateBulkRestore, useInitiateRestore } from './useRestore.ts';
 
 /** What a run over many objects has come to, and what was asked of S3 for it. */
@@ -40,7 +40,7 @@ export function useRestoring(onStarted: () => void) {
     } catch (error) {
       if (error instanceof ReviewDeclined) return;
       // The dialog shows by now that it is.
-      if (error instanceof RequestFailure && error.code === underWay)
+      if (error instanceof RequestFailure && error.code === 'RestoreAlreadyInProgress')
         return push({ title: 'Restoration in progress', message: `S3 is restoring “${name}” already.` });
       push({ variant: 'error', title: 'Restore failed', message: messageOf(error, '') });
     }
