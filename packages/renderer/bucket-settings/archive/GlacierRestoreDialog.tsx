@@ -14,7 +14,7 @@ import type { ToolDialogProps } from '../../window/index.ts';
 import { RestoreRequestForm } from './RestoreRequestForm.tsx';
 import { RestoreResultSummary } from './RestoreResultSummary.tsx';
 import { RestoreStatusBanner } from './RestoreStatusBanner.tsx';
-import { readForm, untouchedForm } from './restoreForm.ts';
+import { readForm, shortensCopy, untouchedForm } from './restoreForm.ts';
 import { useGlacierRestoreStatus } from './useGlacierRestoreStatus.ts';
 import { useRestoring } from './useRestoring.ts';
 
@@ -46,6 +46,8 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
   const canRestore = action !== undefined;
   // It may be in another class than when it was listed.
   const toRestore = found ? [{ ...first, storageClass: found.storageClass }] : left;
+  const choice = readForm(form, toRestore);
+  const isShorter = shortensCopy(choice, found?.restore);
 
   const tryAgain = (keys: ReadonlySet<string>) => {
     setLeft(left.filter(({ key }) => keys.has(key)));
@@ -83,9 +85,9 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
         ) : (
           <RestoreRequestForm
             form={form}
-            order={{ bucketName, items: toRestore, choice: readForm(form, toRestore) }}
+            order={{ bucketName, items: toRestore, choice, isShorter }}
             hiddenCount={hiddenCount}
-            action={action}
+            action={isShorter ? 'Shorten restored copy' : action}
             onChange={setForm}
             onRestore={restore}
             isPending={isPending}

@@ -1,4 +1,9 @@
-import type { RestoreChoice, RestoreMode, RestoreTier } from '@corvane/bridge/bucket-settings/archive.ts';
+import type {
+  RestoreChoice,
+  RestoreMode,
+  RestoreState,
+  RestoreTier,
+} from '@corvane/bridge/bucket-settings/archive.ts';
 import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 
@@ -26,6 +31,12 @@ export function readForm({ tier, days, restoreMode }: RestoreForm, items: readon
 /** Whether it can be sent. */
 export function isComplete({ restoreMode, days }: Choice): boolean {
   return restoreMode === 'intelligent-tiering' || days !== undefined;
+}
+
+/** Whether a restored copy would go earlier than it would by itself: S3 counts the days anew, to the end of the last. */
+export function shortensCopy({ days }: Choice, restore: RestoreState | undefined): boolean {
+  if (days === undefined || restore?.state !== 'restored') return false;
+  return Date.parse(restore.expiresAt) > Date.now() + (days + 1) * 24 * 3_600_000;
 }
 
 function modeFor(items: readonly ObjectListItem[]): RestoreMode {

@@ -22,7 +22,7 @@ export function useRestoring(onStarted: () => void) {
   const [ended, setEnded] = useState<EndedRun>();
 
   const { run: restore, isPending } = useSingleFlight(async (order: RestoreOrder) => {
-    const { items, choice } = order;
+    const { items, choice, isShorter } = order;
     const name = shortenName(items[0]!.displayName);
     try {
       if (items.length > 1) {
@@ -33,7 +33,7 @@ export function useRestoring(onStarted: () => void) {
       const { alreadyRestored } = await restoreOne(order);
       push({
         variant: 'success',
-        title: alreadyRestored ? 'Restore extended' : 'Restore initiated',
+        title: alreadyRestored ? `Restore ${isShorter ? 'shortened' : 'extended'}` : 'Restore initiated',
         message: `${name} — tier: ${choice.tier}${describeStay(choice)}.`,
       });
       onStarted();
