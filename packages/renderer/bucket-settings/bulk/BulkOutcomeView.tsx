@@ -18,7 +18,7 @@ import {
 } from '../../ui/index.ts';
 
 /** How many objects a run has brought to some end. */
-export interface OutcomeCount {
+interface OutcomeCount {
   label: string;
   count: number;
   tone: 'success' | 'info' | 'danger';
