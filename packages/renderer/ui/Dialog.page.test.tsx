@@ -164,6 +164,27 @@ test.each([
   expect((dialog().element() as HTMLElement).offsetWidth).toBe(width);
 });
 
+test.each([
+  { window: [1280, 800], bottom: 740 },
+  { window: [900, 600], bottom: 476 },
+] as const)('gives way to toasts that would cover it, in a window of $window', async ({ window, bottom }) => {
+  await page.viewport(...window);
+  const { style } = document.documentElement;
+  style.setProperty('--spacing-sidebar', '304px');
+  style.setProperty('--spacing-toasts', '100px');
+  onTestFinished(() => style.removeProperty('--spacing-toasts'));
+  onTestFinished(() => style.removeProperty('--spacing-sidebar'));
+  await render(
+    <Dialog open>
+      <DialogContent className="h-170 max-w-dialog" aria-describedby={undefined}>
+        <DialogTitle>Many fields</DialogTitle>
+      </DialogContent>
+    </Dialog>,
+  );
+  await untilStill();
+  expect(dialog().element().getBoundingClientRect().bottom).toBe(bottom);
+});
+
 test('a sheet fills the right edge of the window, at most 24 rem wide', async () => {
   await render(
     <Sheet open>

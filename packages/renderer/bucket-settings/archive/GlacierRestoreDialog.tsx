@@ -37,6 +37,7 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
   const canRestore = !isSingle || state === 'not-restored' || state === 'restored';
   // It may be in another class than when it was listed.
   const toRestore = found ? [{ ...first, storageClass: found.storageClass }] : left;
+  const hasMoreToDo = ended ? ended.outcome.failed.length > 0 : canRestore || !isKnown;
 
   const tryAgain = (keys: ReadonlySet<string>) => {
     setLeft(left.filter(({ key }) => keys.has(key)));
@@ -54,8 +55,8 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
           event.preventDefault();
           (event.target as HTMLElement).focus();
         }}
-        // Of one height, so that nothing moves whatever is chosen.
-        className={mergeClassNames('max-w-2xl', !ended && (canRestore || !isKnown) && 'h-170')}
+        // Of one height, so that nothing moves as long as there is something to do.
+        className={mergeClassNames('max-w-dialog', hasMoreToDo && 'h-170')}
       >
         <FramedDialogHeader>
           <DialogTitle>Restore from Glacier</DialogTitle>

@@ -27,21 +27,21 @@ const restoreTierOptions: readonly TierOption[] = [
   {
     tier: 'Bulk',
     icon: PiggyBank,
-    time: '5–12h (Glacier) · ~48h (Deep Archive)',
+    time: '5–12h (Glacier) · ~48h\u00a0(Deep Archive)',
     badge: 'Cheapest',
     colour: 'success',
   },
   {
     tier: 'Standard',
     icon: Gauge,
-    time: '3–5h (Glacier) · ~12h (Deep Archive)',
+    time: '3–5h (Glacier) · ~12h\u00a0(Deep Archive)',
     badge: 'Default',
     colour: 'warning',
   },
   {
     tier: 'Expedited',
     icon: Zap,
-    time: '1–5 min (Glacier) · not supported for Deep Archive',
+    time: '1–5 min (Glacier) · not\u00a0supported for Deep Archive',
     badge: 'Most expensive',
     colour: 'destructive',
   },
@@ -106,10 +106,10 @@ export function RestoreFields({ form, order: { bucketName, items, choice }, onCh
                 title={tier}
                 description={
                   <>
-                    {time}
-                    <Badge variant={colour} className="mt-1.5 flex">
+                    <Badge variant={colour} className="my-1 flex">
                       {badge}
                     </Badge>
+                    {time}
                   </>
                 }
               />
