@@ -29,6 +29,8 @@ export interface Fault {
   ignoreRange?: boolean;
   /** Does what is asked for whatever has become of the object, as some servers do. */
   ignoreConditions?: boolean;
+  /** Takes a request for an object's tags for one for the object itself, as servers without tags may do. */
+  ignoreQuery?: boolean;
 }
 
 interface Rule extends Fault {

@@ -1,3 +1,3 @@
 export { CancelledUploads, getUploadKey } from './cancelledUploads.ts';
 export { registerTransfers } from './registerTransfers.ts';
-export { TransferJournal } from './transfer-journal/transferJournal.ts';
+export { type RestoreNews, TransferJournal } from './transfer-journal/transferJournal.ts';

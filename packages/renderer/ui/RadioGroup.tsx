@@ -36,9 +36,10 @@ export function RadioGroupItem({ className, onKeyDown, ...rest }: ComponentProps
   );
 }
 
-/** Enter confirms the form, as in its other fields. */
-function pressDefaultButton({ key, currentTarget: { form } }: KeyboardEvent<HTMLButtonElement>): void {
-  if (key !== 'Enter' || !form) return;
+/** Enter confirms the form, as in its other fields. One that is held down was pressed for what opened the form. */
+function pressDefaultButton(event: KeyboardEvent<HTMLButtonElement>): void {
+  const { form } = event.currentTarget;
+  if (event.key !== 'Enter' || event.repeat || !form) return;
   const elements = [...form.elements] as HTMLElement[];
   elements.find((element) => element.matches('[type=submit]'))?.click();
 }

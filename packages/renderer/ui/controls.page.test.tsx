@@ -159,8 +159,24 @@ test('one of several choices is made with the keyboard or a click on its text, a
   expect(choose.mock.calls).toEqual([['ask'], ['read']]);
   expect(save).not.toHaveBeenCalled();
   (radio('Read-only').element() as HTMLElement).focus();
-  await userEvent.keyboard('{Enter}');
+  await userEvent.keyboard('{Enter>3/}');
   expect(save).toHaveBeenCalledOnce();
+});
+
+test('the wheel scrolls past a number and leaves it as it is', async () => {
+  await render(
+    <ScrollArea className="h-20">
+      <Input type="number" aria-label="Days" defaultValue="7" />
+      <p className="h-96">A long text</p>
+    </ScrollArea>,
+  );
+  const days = page.getByLabelText('Days');
+  await days.click();
+  await userEvent.wheel(days, { delta: { y: 20 } });
+  await expect
+    .poll(() => document.querySelector('[data-slot=scroll-area-viewport]')!.scrollTop)
+    .toBeGreaterThan(0);
+  await expect.element(days).toHaveValue(7);
 });
 
 test('a section is folded away until it is opened, unless its screen decides', async () => {

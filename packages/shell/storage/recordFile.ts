@@ -25,6 +25,12 @@ export class RecordFile<Row extends object> {
     return this.#lines.size;
   }
 
+  /** The record is the caller's own, as in the list. */
+  get(id: Id): Row | undefined {
+    const line = this.#lines.get(id);
+    return line && JSON.parse(line);
+  }
+
   /** In the order in which the records came. */
   ids(): IteratorObject<Id> {
     return this.#lines.keys();

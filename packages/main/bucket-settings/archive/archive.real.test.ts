@@ -74,14 +74,19 @@ it('asks for no days where objects come back for good', async () => {
 });
 
 it('names the objects of a run that could not be restored, and why', async () => {
-  await put('GLACIER', 'a', 'b', 'back', 'denied');
+  await put('GLACIER', 'a', 'b', 'back', 'denied', 'lost');
+  await put('INTELLIGENT_TIERING', 'active');
   await put('STANDARD', 'warm');
   using session = new TestBucketSettings(aws.credentials);
   const { initiateRestore, initiateBulkRestore } = session.api.glacier;
   await initiateRestore({ ...address('back'), ...choice });
   session.restores.length = 0;
-  aws.fault({ operation: 'RestoreObject', key: 'denied' }, { status: 403, code: 'AccessDenied' });
-  const keys = ['warm', 'denied', 'back', 'b', 'a'];
+  const refuse = (key: string, code: string) =>
+    aws.fault({ operation: 'RestoreObject', key }, { status: 403, code, message: code });
+  refuse('denied', 'AccessDenied');
+  refuse('active', 'ObjectAlreadyInActiveTierError');
+  aws.fault({ operation: 'RestoreObject', key: 'lost' }, { cutReplyAfter: 0 });
+  const keys = ['warm', 'lost', 'denied', 'back', 'b', 'active', 'a'];
   const reply = (await initiateBulkRestore({ bucketName, keys, ...choice })) as BulkRestoreOutcome;
   const reason = "The operation is not valid for the object's storage class";
   expect({ ...reply, failed: inOrder(reply.failed) }).toEqual({
@@ -89,12 +94,20 @@ it('names the objects of a run that could not be restored, and why', async () =>
     initiatedCount: 2,
     alreadyRestoredCount: 1,
     failed: [
+      {
+        key: 'active',
+        code: 'ObjectAlreadyInActiveTierError',
+        error: 'ObjectAlreadyInActiveTierError',
+      },
       { key: 'denied', code: 'AccessDenied', error: 'AccessDenied' },
+      { key: 'lost', code: 'ECONNRESET', error: 'The connection to the server broke off.' },
       { key: 'warm', code: 'InvalidObjectState', error: reason },
     ],
   });
+  // That one fails whose answer was lost is not said: S3 may be at it.
   expect(inOrder(session.restores)).toEqual([
     row('a', 'initiated'),
+    row('active', 'settled'),
     row('b', 'initiated'),
     row('back', 'already-restored'),
     row('denied', 'failed', { error: 'AccessDenied' }),
@@ -114,8 +127,11 @@ it('counts a restore as started when only the answer was lost, and not one that 
     initiatedCount: 1,
     failed: [{ key: 'theirs', code: 'RestoreAlreadyInProgress' }],
   });
-  // That it is not begun twice is no failure of the one that runs.
-  expect(session.restores).toEqual([row('theirs', 'initiated'), row('mine', 'initiated')]);
+  expect(session.restores).toEqual([
+    row('theirs', 'initiated'),
+    row('mine', 'initiated'),
+    row('theirs', 'settled'),
+  ]);
   await finish();
 });
 

@@ -1,25 +1,22 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { BulkRestoreOutcome } from '@corvane/bridge/bucket-settings/archive.ts';
 import type { ObjectKeys } from '@corvane/bridge/bucket-settings/bulk.ts';
-import type { RestoreQueueEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { failureOf } from '../../answer.ts';
-import { hasCode } from '../../awsErrors.ts';
+import { hasCode, httpStatusOf } from '../../awsErrors.ts';
 import { changeEach } from '../../changeEach.ts';
+import type { RestoreNews } from '../../transfers/index.ts';
 import { type CheckedChoice, toRestoreRequest } from './restoreChoice.ts';
 import { restoreObject } from './restoreObject.ts';
 
 /** What S3 has said to the request for one object. */
-export type RestoreOutcome = Pick<RestoreQueueEntry, 'key' | 'status' | 'error'>;
+export type RestoreOutcome = Pick<RestoreNews, 'key' | 'status' | 'error'>;
 
 const otherwise = 'Restore failed';
 
-/**
- * What changes nothing about an object, and so not what is noted of it: it was not sent any more, as somebody has signed
- * out or in, or an earlier restore still runs.
- */
-const unnoted = ['ConnectionChanged', 'AbortError', 'RestoreAlreadyInProgress'];
+/** Refusals of what S3 does already, and of what can be read without it. */
+const settledCodes = ['RestoreAlreadyInProgress', 'ObjectAlreadyInActiveTierError'];
 
-/** Asks S3 to restore the current versions of many objects. `note` hears at once what has become of each. */
+/** Asks S3 to restore the current versions of many objects. `note` hears each answer at once. */
 export async function restoreObjects(
   client: () => S3Client,
   { bucketName, keys }: ObjectKeys,
@@ -35,8 +32,9 @@ export async function restoreObjects(
       counts[status]++;
       note({ key, status });
     } catch (error) {
-      if (!hasCode(error, ...unnoted))
-        note({ key, status: 'failed', error: failureOf(error, otherwise).error });
+      if (hasCode(error, ...settledCodes)) note({ key, status: 'settled' });
+      // Without an answer, nobody knows whether S3 has begun.
+      else if (httpStatusOf(error)) note({ key, status: 'failed', error: failureOf(error, otherwise).error });
       throw error;
     }
   });

@@ -21,9 +21,21 @@ const sized = (key: string, size: number) => ({
   match: { operation: 'HeadObject', key },
   reply: () => new Response(null, { headers: { 'content-length': String(size) } }),
 });
+/** What a server without Object Lock answers that takes all requests for those for the object itself. */
+const asObject = (key: string, content: string) => ({
+  match: { operation: /^GetObject(LegalHold|Retention)$/, key },
+  reply: () => new Response(content),
+});
 const aws = await startAwsForTests({
   bucket: { Bucket: bucketName, ObjectLockEnabledForBucket: true },
-  answers: [sized('large', fiveGiB), sized('too-large', fiveGiB + 1), sized('huge', 1024 ** 4)],
+  answers: [
+    sized('large', fiveGiB),
+    sized('too-large', fiveGiB + 1),
+    sized('huge', 1024 ** 4),
+    asObject('page', '<p>Hi</p>'),
+    asObject('text', 'Hi'),
+    asObject('empty', ''),
+  ],
 });
 beforeEach(async () => {
   await aws.client().send(new CreateBucketCommand({ Bucket: 'plain' }));
@@ -118,6 +130,14 @@ describe('a preview', () => {
     expect(await preview(['a'], 'plain')).toMatchObject(free);
     aws.fault({ operation: /^GetObject(LegalHold|Retention)$/ }, { status: 501, code: 'NotImplemented' });
     expect(await preview(['a'], 'plain')).toMatchObject(free);
+  });
+
+  test('asks a server without versions for no locks: it may answer with the whole object', async () => {
+    await put('a', { Bucket: 'plain' });
+    using own = new TestBucketSettings(aws.credentials, aws.endpoint);
+    const found = await own.api.bulkObjectGovernance.preview({ bucketName: 'plain', targets: ['a'] });
+    expect(found).toMatchObject({ objects: [{ key: 'a' }], warnings: [] });
+    expect(aws.requests().map(({ operation }) => operation)).toEqual(['HeadObject']);
   });
 
   test('warns once of objects that are too large for a rewrite', async () => {
@@ -345,6 +365,22 @@ describe('a retention', () => {
     aws.fault('PutObjectRetention', { cutReplyAfter: 0 });
     expect(await retain(['a'], 'COMPLIANCE', later)).toMatchObject({ success: true });
   });
+});
+
+test('no server gets a lock that it may take for the object’s new content', async () => {
+  using own = new TestBucketSettings(aws.credentials, aws.endpoint);
+  const { setLegalHold, setRetention } = own.api.bulkObjectGovernance;
+  const targets = ['page', 'text', 'empty', 'locked'];
+  for (const key of targets) await put(key);
+  const run = { bucketName, targets, confirm: true };
+  const refused = {
+    successCount: 1,
+    failed: [{ code: 'InvalidResponse' }, { code: 'InvalidResponse' }, { code: 'InvalidResponse' }],
+  };
+  expect(await setLegalHold({ ...run, status: 'ON' })).toMatchObject(refused);
+  const retainUntilDate = later.toISOString();
+  expect(await setRetention({ ...run, mode: 'GOVERNANCE', retainUntilDate })).toMatchObject(refused);
+  expect(aws.requests({ method: 'PUT' }).map(({ key }) => key)).toEqual(['locked', 'locked']);
 });
 
 const unconfirmed = 'CONFIRMATION_REQUIRED';

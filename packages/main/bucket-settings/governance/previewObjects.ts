@@ -9,6 +9,8 @@ import { headObject, readUserMetadata, s3PartLimits } from '../../objects/index.
 import { contentHeadersOf } from '../contentHeaders.ts';
 import { describeUnread, type ObjectLocks, readLocks } from './objectLocks.ts';
 
+const unlocked: ObjectLocks = { unread: [] };
+
 /** Looks at each object, so that a change can be held to what the user has seen. */
 export async function previewObjects(
   client: () => S3Client,
@@ -22,10 +24,11 @@ export async function previewObjects(
     targets,
     { lanes, otherwise: 'Could not inspect object' },
     async ({ key, versionId }) => {
-      const [found, locks] = await Promise.all([
-        headObject(client(), bucketName, key, versionId),
-        readLocks(client(), { Bucket: bucketName, Key: key, VersionId: versionId }),
-      ]);
+      const head = headObject(client(), bucketName, key, versionId);
+      // Object Lock brings versions with it. A server without both may answer with the whole object when asked for a lock.
+      const mayBeLocked = !client().config.isCustomEndpoint || (await head).VersionId;
+      const version = { Bucket: bucketName, Key: key, VersionId: versionId };
+      const [found, locks] = await Promise.all([head, mayBeLocked ? readLocks(client(), version) : unlocked]);
       unread.push(...locks.unread);
       const size = found.ContentLength ?? 0;
       objects.push({

@@ -7,7 +7,7 @@ import {
   type Tagging,
 } from '@aws-sdk/client-s3';
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
-import { hasCode } from '../../awsErrors.ts';
+import { hasCode, httpStatusOf } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { lookBeforeRepeating } from '../../objects/index.ts';
 import { sendOrFind } from '../sendOrFind.ts';
@@ -31,14 +31,16 @@ export async function tagsIn(read: () => Promise<{ TagSet: S3Tag[] | undefined }
   try {
     const { TagSet } = await read();
     // To the client any web page is an answer without tags, as from a proxy that asks to sign in.
-    if (!TagSet) throw codedError('InvalidResponse', 'The server did not answer with the tags.');
+    if (!TagSet) throw answeredElse();
     return TagSet.map(({ Key = '', Value = '' }) => ({ key: Key, value: Value }));
   } catch (error) {
     // S3 says so of a bucket without tags, and some servers of an object.
     if (hasCode(error, 'NoSuchTagSet')) return [];
-    throw error;
+    throw httpStatusOf(error) === 200 ? answeredElse() : error;
   }
 }
+
+const answeredElse = () => codedError('InvalidResponse', 'The server did not answer with the tags.');
 
 /** Tags as S3 takes them. */
 export function taggingOf(tags: readonly Tag[]): Tagging {
@@ -54,6 +56,7 @@ export async function writeTags(
   tags: readonly Tag[],
   before?: readonly Tag[],
 ): Promise<void> {
+  if (!before) await expectTags(object);
   const put = new PutObjectTaggingCommand({ ...addressOf(object), Tagging: taggingOf(tags) });
   put.middlewareStack.use(repeatOnly(object, before));
   await sendOrFind(
@@ -64,6 +67,7 @@ export async function writeTags(
 
 /** Takes all tags from an object, under the same condition. */
 export async function removeTags(object: TaggedObject, before?: readonly Tag[]): Promise<void> {
+  if (!before) await expectTags(object);
   const remove = new DeleteObjectTaggingCommand(addressOf(object));
   remove.middlewareStack.use(repeatOnly(object, before));
   await sendOrFind(
@@ -74,6 +78,14 @@ export async function removeTags(object: TaggedObject, before?: readonly Tag[]):
   // Ceph says that it has done so, and does not where the bucket keeps versions.
   const left = await readTags(object);
   if (left.length && areSame(left, before ?? left)) await writeTags(object, [], left);
+}
+
+/**
+ * Fails where a server does not answer with tags. One that does not know them may take new ones for the object's content, and
+ * their removal for that of the object.
+ */
+async function expectTags(object: TaggedObject): Promise<void> {
+  if (object.client().config.isCustomEndpoint) await readTags(object);
 }
 
 /** Lets a write be repeated only while the object has these tags. */

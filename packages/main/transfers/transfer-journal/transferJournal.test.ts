@@ -221,7 +221,7 @@ describe('the restores', () => {
   const keys = (of = journal) => of.listRestores().map(({ key }) => key);
 
   it('have the newest first, and of each object only that', () => {
-    journal.recordRestoreQueue(restore);
+    journal.recordRestoreQueue({ ...restore, status: 'already-restored' });
     journal.recordRestoreQueue({ ...restore, region: 'eu-west-1' });
     later(1);
     journal.recordRestoreQueue({ ...restore, status: 'failed', error: 'no' });
@@ -229,6 +229,20 @@ describe('the restores', () => {
       { ...restore, id: ':b:a', status: 'failed', error: 'no', updatedAt: '2026-01-31T12:00:00.001Z' },
       { ...restore, id: 'eu-west-1:b:a', region: 'eu-west-1', updatedAt: '2026-01-31T12:00:00.000Z' },
     ]);
+  });
+
+  it('show no failure of an object that S3 restores, or that needs it no more', () => {
+    const news = {
+      running: ['initiated', 'failed'],
+      back: ['failed', 'settled'],
+      warm: ['settled'],
+    } as const;
+    for (const [key, statuses] of Object.entries(news))
+      for (const status of statuses) journal.recordRestoreQueue({ ...restore, key, status });
+    expect(journal.listRestores()).toMatchObject([{ key: 'running', status: 'initiated' }]);
+    later(48 * 3_600_000);
+    journal.recordRestoreQueue({ ...restore, key: 'running', status: 'failed' });
+    expect(journal.listRestores()).toMatchObject([{ key: 'running', status: 'failed' }]);
   });
 
   it('go on from those of earlier versions, and drop the oldest of more than 500', () => {

@@ -24,6 +24,11 @@ interface Values extends Record<string, unknown> {
   transferJournal: TransferJournalEntry[];
 }
 
+/** What has come of the request to restore an object. "settled" says that there is nothing left to do. */
+export interface RestoreNews extends Omit<RestoreQueueEntry, 'id' | 'updatedAt' | 'status'> {
+  status: RestoreQueueEntry['status'] | 'settled';
+}
+
 const progressInterval = 1000;
 
 /**
@@ -209,13 +214,18 @@ export class TransferJournal {
   }
 
   /** Notes what has come of the request to restore an object, in place of what was noted before. */
-  recordRestoreQueue(restore: Omit<RestoreQueueEntry, 'id' | 'updatedAt'>): void {
+  recordRestoreQueue({ status, ...restore }: RestoreNews): void {
     const id = `${restore.region ?? ''}:${restore.bucket}:${restore.key}`;
     try {
       const restores = this.#getRestores();
+      const before = restores.get(id);
+      // S3 is still at what it was asked for earlier.
+      if (status === 'failed' && before && isRestoring(before)) return;
+      if (status === 'settled' && before?.status !== 'failed') return;
       // A record keeps its place, but this one is now the newest.
-      restores.remove(restores.ids().filter((other) => other === id));
-      restores.save([{ ...restore, id, updatedAt: new Date().toISOString() }]);
+      if (before) restores.remove([id]);
+      if (status === 'settled') return;
+      restores.save([{ ...restore, status, id, updatedAt: new Date().toISOString() }]);
       restores.remove(restores.ids().take(Math.max(0, restores.size - MAX_TRANSFER_HISTORY)));
     } catch (error) {
       console.error('[transferJournal] Could not persist a restore', error);

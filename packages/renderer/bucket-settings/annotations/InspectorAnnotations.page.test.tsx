@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
-import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
+import { answerApi, expectAccessible, inWindow, readOnlyProfile, review } from '../../testing/index.ts';
 import { notHereYetStore } from '../../window/index.ts';
 import { InspectorAnnotations } from './InspectorAnnotations.tsx';
 
@@ -205,7 +205,7 @@ test('an answer for an object that was left is not shown', async () => {
 });
 
 test('a read-only profile shows them and offers no change', async () => {
-  answerApi({ zavuGuardGet: async () => ({ success: true, profile: 'x', guard: { readOnly: true } }) });
+  answerApi(readOnlyProfile);
   await open();
   await button('View note').click();
   await expect.element(shown('note')).toBeVisible();

@@ -4,7 +4,14 @@ import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
+import {
+  answerApi,
+  expectAccessible,
+  inWindow,
+  listedFile,
+  readOnlyProfile,
+  review,
+} from '../../testing/index.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 import { GlacierRestoreDialog } from './GlacierRestoreDialog.tsx';
 
@@ -42,14 +49,7 @@ beforeEach(() => {
   });
 });
 
-const listed = (name: string, storageClass = 'GLACIER'): ObjectListItem => ({
-  key: `film/${name}`,
-  displayName: name,
-  isFolder: false,
-  size: 1,
-  lastModified: new Date(2026, 6, 1),
-  storageClass,
-});
+const listed = (name: string, storageClass = 'GLACIER') => listedFile(`film/${name}`, { storageClass });
 
 function Opened({ items }: { items: ObjectListItem[] }) {
   const [isOpen, setOpen] = useState(true);
@@ -162,7 +162,7 @@ test('tells which of many will be refused, and tries those again in the way that
       '5 restore requests',
       'Retrieval tier: Standard',
       'Temporary restored copy retained for 7 days.',
-      expect.stringMatching(/will fail for 2 of 5 objects\. These are b\.mov, c\.mov\.$/),
+      expect.stringMatching(/will fail for 2 of 5 objects\. Affected: b\.mov, c\.mov\.$/),
     ],
   });
   await expect.element(dialog).toHaveTextContent('Tier: Standard · Window: 7d · Total: 5');
@@ -199,7 +199,7 @@ test('tells which of many will be refused, and tries those again in the way that
 });
 
 test('a read-only profile can look, but restores nothing', async () => {
-  answerApi({ zavuGuardGet: async () => ({ success: true, profile: 'a', guard: { readOnly: true } }) });
+  answerApi(readOnlyProfile);
   await open(listed('a.mov'));
   await expect.element(dialog).toHaveTextContent('Read-only profile: restoring is disabled.');
   await expect.element(button('Restore')).toBeDisabled();

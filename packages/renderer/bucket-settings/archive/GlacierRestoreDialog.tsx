@@ -63,7 +63,7 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
           <DialogDescription className="wrap-anywhere max-h-25 overflow-y-auto">
             {isSingle ? (
               <>
-                Restore status for <ExactName name={first.key} />
+                Restore status for <ExactName name={first.key} />.
               </>
             ) : (
               `Initiate restore for ${pluralizeCount(left.length, 'object')}.`

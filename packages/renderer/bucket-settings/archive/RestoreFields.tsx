@@ -1,16 +1,7 @@
 import type { RestoreMode, RestoreTier } from '@corvane/bridge/bucket-settings/archive.ts';
 import { Gauge, type LucideIcon, PiggyBank, Zap } from 'lucide-react';
-import { useId } from 'react';
-import {
-  Badge,
-  type BadgeProps,
-  FieldHint,
-  InlineNotice,
-  Input,
-  Label,
-  RadioGroup,
-  RadioGroupOption,
-} from '../../ui/index.ts';
+import { Badge, type BadgeProps, InlineNotice, Input, RadioGroup, RadioGroupOption } from '../../ui/index.ts';
+import { Field } from '../Field.tsx';
 import { MismatchNotice } from './MismatchNotice.tsx';
 import { findMismatches, isComplete, type Mismatch, type RestoreForm } from './restoreForm.ts';
 import type { RestoreOrder } from './useRestore.ts';
@@ -124,46 +115,25 @@ export function RestoreFields({ form, order: { bucketName, items, choice }, onCh
           speed only.
         </InlineNotice>
       ) : (
-        <DaysField
-          days={form.days}
-          isValid={isComplete(choice)}
-          onChange={(days) => onChange({ ...form, days })}
-        />
+        <Field
+          label="Keep restored copy for (days)"
+          fault={isComplete(choice) ? undefined : 'Enter a whole number from 1 to 365 days, for example 7.'}
+          hint="After this window the temporary copy is removed; the object stays in Glacier / Deep Archive. You're charged for the temporary copy at S3 Standard pricing for the chosen window."
+        >
+          {(attributes) => (
+            <Input
+              {...attributes}
+              type="number"
+              min={1}
+              max={365}
+              step={1}
+              value={form.days}
+              className="w-28"
+              onChange={({ target }) => onChange({ ...form, days: target.value })}
+            />
+          )}
+        </Field>
       )}
     </>
-  );
-}
-
-interface DaysFieldProps {
-  days: string;
-  isValid: boolean;
-  onChange: (days: string) => void;
-}
-
-function DaysField({ days, isValid, onChange }: DaysFieldProps) {
-  const id = useId();
-  return (
-    <div className="grid gap-1.5">
-      <Label htmlFor={id}>Keep restored copy for (days)</Label>
-      <Input
-        id={id}
-        type="number"
-        min={1}
-        max={365}
-        step={1}
-        value={days}
-        aria-invalid={!isValid}
-        aria-describedby={`${id}-hint`}
-        className="w-28"
-        onChange={({ target }) => onChange(target.value)}
-      />
-      {!isValid && (
-        <FieldHint variant="error">Enter a whole number from 1 to 365 days, for example 7.</FieldHint>
-      )}
-      <FieldHint id={`${id}-hint`}>
-        After this window the temporary copy is removed; the object stays in Glacier / Deep Archive. You're
-        charged for the temporary copy at S3 Standard pricing for the chosen window.
-      </FieldHint>
-    </div>
   );
 }

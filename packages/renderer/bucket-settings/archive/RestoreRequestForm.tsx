@@ -4,6 +4,7 @@ import { pluralizeCount } from '../../formatNumbers.ts';
 import { Button, DialogBody, FramedDialogFooter, InlineNotice } from '../../ui/index.ts';
 import { HiddenItems } from '../../window/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
+import { ReadOnlyNotice } from '../ReadOnlyNotice.tsx';
 import { RestoreFields } from './RestoreFields.tsx';
 import { isComplete, type RestoreForm } from './restoreForm.ts';
 import type { RestoreOrder } from './useRestore.ts';
@@ -43,11 +44,7 @@ export function RestoreRequestForm(props: Props) {
         {props.children}
         {canRestore && (
           <>
-            {isReadOnly && (
-              <InlineNotice variant="warning" title="Read-only profile: restoring is disabled.">
-                Allow changes above the list of objects to restore from the archive.
-              </InlineNotice>
-            )}
+            {isReadOnly && <ReadOnlyNotice what="restoring" />}
             <fieldset disabled={isPending || isReadOnly} className="contents">
               <RestoreFields form={props.form} order={order} onChange={props.onChange} />
             </fieldset>

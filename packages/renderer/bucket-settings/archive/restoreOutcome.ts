@@ -2,6 +2,7 @@ import type { BulkRestoreOutcome } from '@corvane/bridge/bucket-settings/archive
 import type { FailedObject } from '@corvane/bridge/bucket-settings/bulk.ts';
 import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
 import type { ToastRequest } from '../../ui/index.ts';
+import { describeFailures } from '../bulk/describeFailures.ts';
 
 /** What a run over many objects has come to. */
 export interface RestoreOutcome {
@@ -46,12 +47,7 @@ export function readOutcome({
 /** What the user is told when the run has ended. */
 export function tellOutcome({ initiated, extended, settled, failed }: RestoreOutcome): ToastRequest {
   const done = initiated + extended;
-  if (failed.length > 0)
-    return {
-      variant: 'error',
-      title: done > 0 ? 'Partial success' : 'Restore failed',
-      message: `${formatCount(done)} ok, ${formatCount(failed.length)} failed.`,
-    };
+  if (failed.length > 0) return describeFailures(done, failed.length, 'Restore failed');
   if (done === 0) return { title: 'Nothing to restore', message: settled.join(' ') };
   return {
     variant: 'success',

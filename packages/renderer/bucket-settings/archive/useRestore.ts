@@ -78,5 +78,5 @@ function nameMismatch({ text, items, isPartial }: Mismatch): string {
   if (!isPartial) return text;
   const names = items.slice(0, mostNames).map(({ displayName }) => shortenName(displayName));
   const others = items.length - names.length;
-  return `${text} These are ${names.join(', ')}${others > 0 ? ` and ${formatCount(others)} more` : ''}.`;
+  return `${text} Affected: ${names.join(', ')}${others > 0 ? ` and ${formatCount(others)} more` : ''}.`;
 }

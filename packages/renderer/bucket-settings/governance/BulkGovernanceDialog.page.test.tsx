@@ -2,8 +2,14 @@ import type { GovernanceFailure, GovernedObject } from '@corvane/bridge/bucket-s
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
-import type { ObjectListItem } from '../../window/index.ts';
+import {
+  answerApi,
+  expectAccessible,
+  inWindow,
+  listedFile,
+  readOnlyProfile,
+  review,
+} from '../../testing/index.ts';
 import { BulkGovernanceDialog } from './BulkGovernanceDialog.tsx';
 
 type Requests = typeof api.bulkObjectGovernance;
@@ -53,10 +59,7 @@ beforeEach(() => {
 
 let openings = 0;
 const show = (...keys: string[]) => {
-  const items = keys.map((key): ObjectListItem => {
-    const storageClass = key === 'old' ? 'GLACIER' : undefined;
-    return { key, displayName: key, isFolder: false, size: 1, lastModified: undefined, storageClass };
-  });
+  const items = keys.map((key) => listedFile(key, key === 'old' ? { storageClass: 'GLACIER' } : {}));
   return render(
     inWindow(
       <BulkGovernanceDialog
@@ -173,8 +176,16 @@ test('objects that are too large for new metadata are named, and can still be lo
   await expect.element(button('Review changes')).toBeEnabled();
 });
 
+test('nothing is locked in a bucket without versions', async () => {
+  found = { versionId: undefined };
+  await show('a');
+  await tab('Legal hold').click();
+  await expect.element(dialog).toHaveTextContent('This bucket has no versions, and so no Object Lock.');
+  await expect.element(button('Review changes')).toBeDisabled();
+});
+
 test('nothing can be changed on a read-only profile', async () => {
-  answerApi({ zavuGuardGet: async () => ({ success: true, profile: 'a', guard: { readOnly: true } }) });
+  answerApi(readOnlyProfile);
   await show('a');
   await tab('Legal hold').click();
   await expect.element(dialog).toHaveTextContent('Read-only profile');

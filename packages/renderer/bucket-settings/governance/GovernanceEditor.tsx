@@ -14,6 +14,7 @@ import {
 } from '../../ui/index.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
+import { ReadOnlyNotice } from '../ReadOnlyNotice.tsx';
 import { FinalReview } from './FinalReview.tsx';
 import { type GovernanceForm, readForm } from './governanceForm.ts';
 import { InspectionNotices } from './InspectionNotices.tsx';
@@ -36,7 +37,7 @@ interface Props {
   items: readonly ObjectListItem[];
   draft: Draft;
   onDraft: (draft: Draft) => void;
-  run: Pick<ReturnType<typeof useGovernanceRun>, 'run' | 'isPending' | 'refusal' | 'clearRefusal'>;
+  run: Pick<ReturnType<typeof useGovernanceRun>, 'apply' | 'isPending' | 'refusal' | 'clearRefusal'>;
   onCancel: () => void;
 }
 
@@ -70,7 +71,7 @@ export function GovernanceEditor({ inspection, items, draft, onDraft, run, onCan
     if (detail > 1 || !inspected) return;
     // The date may have passed meanwhile.
     const { change } = readForm(form);
-    if (change) void run.run(change, inspected);
+    if (change) void run.apply(change, inspected);
     else onDraft({ ...draft });
   };
 
@@ -78,11 +79,7 @@ export function GovernanceEditor({ inspection, items, draft, onDraft, run, onCan
     <form className="contents" onSubmit={submit}>
       <DialogBody>
         <div inert={isPending} className="flex flex-col gap-4">
-          {isReadOnly && (
-            <InlineNotice variant="warning" title="Read-only profile: bulk changes are disabled.">
-              Allow changes above the list of objects to make them.
-            </InlineNotice>
-          )}
+          {isReadOnly && <ReadOnlyNotice what="bulk editing" />}
           <Tabs
             className="contents"
             value={form.tab}
@@ -100,7 +97,7 @@ export function GovernanceEditor({ inspection, items, draft, onDraft, run, onCan
               </TabsList>
               <InspectionState inspection={inspection} />
             </div>
-            <InspectionNotices inspection={inspection} isLock={!isRewrite} />
+            <InspectionNotices inspection={inspection} />
             {Object.entries(panels).map(([tab, Panel]) => (
               <TabsContent key={tab} value={tab} className="mt-0 grid gap-4">
                 <Panel form={form} faults={isSubmitted ? faults : {}} onChange={edit} />
@@ -146,6 +143,9 @@ export function GovernanceEditor({ inspection, items, draft, onDraft, run, onCan
 /** Why these objects cannot be changed together. */
 function obstacleTo(isRewrite: boolean, objects: readonly GovernedObject[]): string | undefined {
   if (!objects.length) return 'No object could be inspected.';
+  // Object Lock brings versions with it. A server that knows neither may take a lock for the object's new content.
+  if (!isRewrite && objects.every(({ versionId }) => !versionId))
+    return 'This bucket has no versions, and so no Object Lock.';
   const tooLarge = objects.filter((object) => isRewrite && !object.eligibleForMetadataRewrite).length;
   return tooLarge ? `Leave ${pluralizeCount(tooLarge, 'object')} out of the selection first.` : undefined;
 }

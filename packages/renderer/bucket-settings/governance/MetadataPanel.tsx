@@ -1,6 +1,6 @@
 import { Input, Textarea } from '../../ui/index.ts';
+import { Field } from '../Field.tsx';
 import { ChoiceField } from './ChoiceField.tsx';
-import { Field } from './Field.tsx';
 import type { FormFaults, GovernanceForm } from './governanceForm.ts';
 
 export interface PanelProps {

@@ -1,6 +1,6 @@
 import { Checkbox, Input, Label } from '../../ui/index.ts';
+import { Field } from '../Field.tsx';
 import { ChoiceField } from './ChoiceField.tsx';
-import { Field } from './Field.tsx';
 import type { PanelProps } from './MetadataPanel.tsx';
 
 /** Until when the objects cannot be deleted, and how strictly. */

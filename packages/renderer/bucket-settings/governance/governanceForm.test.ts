@@ -17,6 +17,15 @@ test.each<[Partial<typeof initialForm>, object]>([
     },
   ],
   [
+    { metadata: '{"order": 1745678901234567890, "version": 1.0}' },
+    {
+      change: {
+        kind: 'metadata',
+        patch: { mode: 'merge', userMetadata: { order: '1745678901234567890', version: '1.0' } },
+      },
+    },
+  ],
+  [
     { metadata: '{' },
     { faults: { metadata: expect.stringMatching(/^Invalid metadata JSON: .*position 1/) } },
   ],

@@ -57,7 +57,7 @@ function readMetadata({ metadataMode: mode, metadata, ...form }: GovernanceForm)
   const faults: FormFaults = {};
   let userMetadata: Record<string, string> = {};
   try {
-    userMetadata = normalizeUserMetadata(JSON.parse(metadata));
+    userMetadata = normalizeUserMetadata(JSON.parse(metadata, keepDigits));
   } catch (error) {
     faults.metadata = `Invalid metadata JSON: ${messageOf(error, '')}`;
   }
@@ -72,6 +72,11 @@ function readMetadata({ metadataMode: mode, metadata, ...form }: GovernanceForm)
   if (mode === 'merge' && !Object.keys({ ...userMetadata, ...headers }).length)
     return { gap: 'Nothing to change yet: enter an override or custom metadata.' };
   return { change: { kind: 'metadata', patch: { mode, userMetadata, ...headers } } };
+}
+
+/** A number that would be written otherwise is taken as it was typed: a long one would lose its last digits. */
+function keepDigits(_: string, value: unknown, typed?: { source?: string }): unknown {
+  return typeof value === 'number' && String(value) !== typed?.source ? typed?.source : value;
 }
 
 function readRetention({ retentionMode: mode, retainUntil, bypassGovernance }: GovernanceForm): FormReading {

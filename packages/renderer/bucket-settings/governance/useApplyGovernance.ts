@@ -1,7 +1,8 @@
 import type { GovernanceTarget } from '@corvane/bridge/bucket-settings/governance.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { pluralizeCount } from '../../formatNumbers.ts';
 import { useChange } from '../../requests/index.ts';
+import { newestVersionKeys } from '../newestVersionKeys.ts';
 import { formatRetainUntil } from './formatRetainUntil.ts';
 import type { GovernanceChange } from './governanceForm.ts';
 
@@ -19,16 +20,13 @@ export function useApplyGovernance() {
     name: 'Bulk governance',
     review: ({ bucketName, targets, change }) => ({
       operation: 's3-object-mutation',
-      resource: `s3://${bucketName} (${formatCount(targets.length)} objects)`,
+      resource: `s3://${bucketName} (${pluralizeCount(targets.length, 'object')})`,
       ...scopeOf(change, targets.length),
     }),
-    touches: ({ bucketName, change }) => {
-      const kinds = ['objectMetadata'];
-      // To S3 they are new objects, which may have lost their tags and their restored copies.
-      if (change.kind === 'metadata')
-        kinds.push('objectTagging', 'glacier-status', 'previewObject', 'objectVersions', 'bucketObjects');
-      return kinds.map((kind) => [kind, bucketName]);
-    },
+    touches: ({ bucketName, change }) =>
+      change.kind === 'metadata'
+        ? [['bucketObjects', bucketName], ...newestVersionKeys({ bucketName })]
+        : [['objectMetadata', bucketName]],
   });
 }
 

@@ -11,17 +11,17 @@ import { useApplyGovernance } from './useApplyGovernance.ts';
 /** Changes the inspected objects, and has what has become of that when some were left out or have failed. */
 export function useGovernanceRun(bucketName: string, onSuccess: () => void) {
   const { push } = useToast();
-  const apply = useApplyGovernance();
+  const send = useApplyGovernance();
   /** Why the run was refused as a whole. */
   const [refusal, setRefusal] = useState('');
   const [outcome, setOutcome] = useState<Omit<BulkOutcome, 'success'>>();
   const clearRefusal = () => setRefusal('');
-  const { run, isPending } = useSingleFlight(
+  const { run: apply, isPending } = useSingleFlight(
     async (change: GovernanceChange, { objects, failed: leftOut }: GovernancePreview) => {
       clearRefusal();
       const targets = objects.map(({ key, versionId, eTag }) => ({ key, versionId, expectedETag: eTag }));
       try {
-        const answer = await apply({ bucketName, targets, change });
+        const answer = await send({ bucketName, targets, change });
         const failed = [...leftOut, ...answer.failed];
         const succeeded = `${formatCount(answer.successCount)} succeeded`;
         if (!failed.length) {
@@ -44,7 +44,7 @@ export function useGovernanceRun(bucketName: string, onSuccess: () => void) {
     },
   );
   const clearOutcome = () => setOutcome(undefined);
-  return { run, isPending, refusal, clearRefusal, outcome, clearOutcome };
+  return { apply, isPending, refusal, clearRefusal, outcome, clearOutcome };
 }
 
 export const failureTitle = 'Bulk governance failed';

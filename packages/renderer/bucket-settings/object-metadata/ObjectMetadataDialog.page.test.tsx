@@ -7,7 +7,7 @@ import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
+import { answerApi, expectAccessible, inWindow, readOnlyProfile, review } from '../../testing/index.ts';
 import { ObjectMetadataDialog } from './ObjectMetadataDialog.tsx';
 
 const dialog = page.getByRole('dialog');
@@ -165,11 +165,7 @@ test('says before that the new version will not be locked', async () => {
 });
 
 test.each<[string, Partial<ObjectMetadata>, Parameters<typeof answerApi>[0]]>([
-  [
-    'Read-only profile: metadata editing is disabled.',
-    {},
-    { zavuGuardGet: async () => ({ success: true, profile: 'a', guard: { readOnly: true } }) },
-  ],
+  ['Read-only profile: metadata editing is disabled.', {}, readOnlyProfile],
   [
     'The object is archived',
     { storageClass: 'GLACIER' },

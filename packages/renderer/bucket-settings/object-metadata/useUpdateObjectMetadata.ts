@@ -1,5 +1,6 @@
 import type { MetadataUpdate } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
 import { useChange } from '../../requests/index.ts';
+import { newestVersionKeys } from '../newestVersionKeys.ts';
 
 /** Gives an object other metadata after the review of costs and permissions. */
 export function useUpdateObjectMetadata() {
@@ -16,14 +17,7 @@ export function useUpdateObjectMetadata() {
         'S3 rewrites the object to replace user metadata; object size and storage class are preserved by the service handler.',
       ],
     }),
-    touches: ({ bucketName, key }) => [
-      // Corrects the listings, too.
-      ['objectMetadata', bucketName, key],
-      // To S3 it is a new object, which may have lost its tags and its restored copy.
-      ['objectTagging', bucketName, key],
-      ['glacier-status', bucketName, key],
-      ['previewObject', bucketName, key],
-      ['objectVersions', bucketName],
-    ],
+    // The metadata correct the listings, once they are read.
+    touches: newestVersionKeys,
   });
 }

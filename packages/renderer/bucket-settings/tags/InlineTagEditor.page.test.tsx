@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
-import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
+import { answerApi, expectAccessible, inWindow, readOnlyProfile, review } from '../../testing/index.ts';
 import { InlineTagEditor } from './InlineTagEditor.tsx';
 import { ObjectTagsDialog } from './ObjectTagsDialog.tsx';
 
@@ -82,7 +82,7 @@ test('a failed read is told, and can be tried again', async () => {
 });
 
 test('on a read-only profile the tags can only be looked at', async () => {
-  answerApi({ zavuGuardGet: async () => ({ success: true, profile: 'a', guard: { readOnly: true } }) });
+  answerApi(readOnlyProfile);
   const { onOpen } = await show();
   await expect.element(page.getByText('Read-only profile: tag editing is disabled.')).toBeVisible();
   await expect.element(page.getByText('team=a')).toBeVisible();

@@ -2,6 +2,7 @@ import type { VersionAddress } from '@corvane/bridge/bucket-settings/versions.ts
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import type { QueryKey } from '@tanstack/react-query';
 import { useChange } from '../../requests/index.ts';
+import { newestVersionKeys } from '../newestVersionKeys.ts';
 
 /** Makes a copy of a version the newest one, after the review. Its `warning` tells what the copy lacks. */
 export function useRestoreObjectVersion() {
@@ -15,7 +16,7 @@ export function useRestoreObjectVersion() {
       usage: { objectCount: 1 },
       details: ['Copies the selected historical version into a new latest version.'],
     }),
-    touches: (version) => [versionsOf(version), ...newestOf(version)],
+    touches: newestOf,
   });
 }
 
@@ -30,16 +31,11 @@ export function useDeleteObjectVersion() {
     request: ({ bucketName, key, versionId }: Deletion) =>
       api.deleteObjectVersion({ bucketName, key, versionId }),
     reason: 'Delete failed',
-    touches: (version) => [versionsOf(version), ...(version.isLatest ? newestOf(version) : [])],
+    touches: (version) => (version.isLatest ? newestOf(version) : [['objectVersions', version.bucketName]]),
   });
 }
 
-const versionsOf = ({ bucketName }: ObjectAddress): QueryKey => ['objectVersions', bucketName];
-
-/** What is cached of an object as it is now. */
-const newestOf = ({ bucketName, key }: ObjectAddress): QueryKey[] => [
-  ['bucketObjects', bucketName],
-  ['objectMetadata', bucketName, key],
-  ['objectTagging', bucketName, key],
-  ['objectAnnotations', bucketName, key],
+const newestOf = (object: ObjectAddress): QueryKey[] => [
+  ['bucketObjects', object.bucketName],
+  ...newestVersionKeys(object),
 ];

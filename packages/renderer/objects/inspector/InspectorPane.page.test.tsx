@@ -4,19 +4,10 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore, regionStore } from '../../connections/index.ts';
-import { answerApi, expectAccessible, holdTime, inWindow } from '../../testing/index.ts';
+import { answerApi, expectAccessible, holdTime, inWindow, listedFile } from '../../testing/index.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 import { InspectorPane, type InspectorPaneProps } from './InspectorPane.tsx';
 
-const file = (key: string, more: Partial<ObjectListItem> = {}): ObjectListItem => ({
-  key,
-  displayName: key,
-  isFolder: false,
-  size: 1536,
-  lastModified: new Date('2026-07-31T10:00:00.500Z'),
-  storageClass: 'STANDARD',
-  ...more,
-});
 const found: ObjectMetadata = {
   contentLength: 1536,
   lastModified: '2026-07-31T10:00:00.000Z',
@@ -79,7 +70,7 @@ test('one object: what it is, where it is, and what can be done with it', async 
       userMetadata: { author: 'Ada' },
     },
   });
-  const item = file(' a//100% +.txt ');
+  const item = listedFile(' a//100% +.txt ');
   const calls = await inspect({ item, selectedItems: [item] });
   await expect.element(status).toHaveTextContent('Object metadata loaded.');
   for (const text of ['0 B', 'image/png', 'abc', 'Checksum (SHA256)', 'c2hh', 'COMPLIANCE', 'author', 'Ada'])
@@ -110,10 +101,10 @@ test('one object: what it is, where it is, and what can be done with it', async 
 test('what the list knows shows at once, and late answers for an object that was left do not', async () => {
   const late = Promise.withResolvers<Awaited<ReturnType<typeof api.getObjectMetadata>>>();
   getObjectMetadata.mockReturnValueOnce(late.promise);
-  await inspect({ item: file('a', { size: 1 }) });
+  await inspect({ item: listedFile('a', { size: 1 }) });
   await expect.element(page.getByText('1 B', { exact: true })).toBeVisible();
   await expect.element(status).toHaveTextContent('Loading object metadata…');
-  show(file('b'));
+  show(listedFile('b'));
   await expect.element(status).toHaveTextContent('Object metadata loaded.');
   late.resolve({ success: true, metadata: { ...found, contentType: 'text/late' } });
   await late.promise;
@@ -122,10 +113,10 @@ test('what the list knows shows at once, and late answers for an object that was
 
 test('of objects that somebody passes by, only the last is read', async () => {
   holdTime();
-  await inspect({ item: file('0') });
+  await inspect({ item: listedFile('0') });
   await expect.element(status).toHaveTextContent('Object metadata loaded.');
   for (const key of '123') {
-    show(file(key));
+    show(listedFile(key));
     await expect.element(page.getByRole('heading', { name: key, exact: true })).toBeVisible();
   }
   await expect.element(status).toHaveTextContent('Loading object metadata…');
@@ -141,7 +132,7 @@ test.each([
   ['NotImplemented', 'Not here', "Couldn't load metadataNot here", 'Failed to load object metadata.'],
 ])('%s is told with a way to try again, and the rest stays usable', async (code, error, text, told) => {
   getObjectMetadata.mockResolvedValueOnce({ success: false, code, error });
-  const calls = await inspect({ item: file('a') });
+  const calls = await inspect({ item: listedFile('a') });
   await expect.element(page.getByText(text).first()).toBeVisible();
   await expect.element(status).toHaveTextContent(told);
   await expect.element(page.getByText('1.50 KB')).toBeVisible();
@@ -153,13 +144,13 @@ test.each([
 });
 
 test('an object that was replaced is read anew, by itself and with Refresh', async () => {
-  await inspect({ item: file('a') });
+  await inspect({ item: listedFile('a') });
   await expect.element(status).toHaveTextContent('Object metadata loaded.');
   const lastModified = '2026-08-01T00:00:00.000Z';
   getObjectMetadata
     .mockResolvedValueOnce({ success: false, code: 'AccessDenied', error: 'Access Denied' })
     .mockResolvedValue({ success: true, metadata: { ...found, lastModified, eTag: '"new"' } });
-  show(file('a', { lastModified: new Date(lastModified) }));
+  show(listedFile('a', { lastModified: new Date(lastModified) }));
   await expect.element(page.getByText('No permission to read the metadata')).toBeVisible();
   expect(page.getByText('abc', { exact: true }).elements()).toEqual([]);
   await press('Try again');
@@ -171,7 +162,7 @@ test('an object that was replaced is read anew, by itself and with Refresh', asy
   expect(getObjectMetadata).toHaveBeenCalledTimes(4);
   // The list has it no longer.
   getObjectMetadata.mockResolvedValue({ success: false, code: 'NotFound', error: 'NotFound' });
-  show(file('a', { lastModified: undefined, size: undefined }));
+  show(listedFile('a', { lastModified: undefined, size: undefined }));
   await expect.element(page.getByText('This object is gone')).toBeVisible();
   expect(page.getByText('new', { exact: true }).elements()).toEqual([]);
   await expect.element(page.getByText('No tags on this object.').first()).not.toBeVisible();
@@ -182,7 +173,7 @@ test('a quick link is copied, and belongs to its object and connection', async (
   const generatePresignedUrl = vi.fn<typeof api.generatePresignedUrl>(async () => ({ success: true, url }));
   answerApi({ generatePresignedUrl });
   writeClipboardText.mockRejectedValueOnce(new Error('Busy'));
-  await inspect({ item: file('a') });
+  await inspect({ item: listedFile('a') });
   await press('Presign 15m');
   await expect.element(page.getByText('copy manually from the panel')).toBeVisible();
   expect(generatePresignedUrl).toHaveBeenCalledWith({
@@ -199,7 +190,7 @@ test('a quick link is copied, and belongs to its object and connection', async (
   const late = Promise.withResolvers<Awaited<ReturnType<typeof api.generatePresignedUrl>>>();
   generatePresignedUrl.mockReturnValueOnce(late.promise);
   await press('Presign 15m');
-  show(file('b'));
+  show(listedFile('b'));
   await expect.element(page.getByRole('heading', { name: 'b', exact: true })).toBeVisible();
   late.resolve({ success: true, url });
   await expect.element(page.getByRole('button', { name: 'Presign 15m' })).toBeEnabled();
@@ -216,7 +207,7 @@ test('a small picture is shown, an archived object can be restored, and a folder
     previewBlob,
   }));
   answerApi({ previewObject });
-  const calls = await inspect({ item: file('dot.gif') });
+  const calls = await inspect({ item: listedFile('dot.gif') });
   await expect.element(page.getByRole('img', { name: 'dot.gif' })).toBeVisible();
 
   // By its key: who passes an object quickly does not have it read.
@@ -224,28 +215,30 @@ test('a small picture is shown, an archived object can be restored, and a folder
     success: true,
     metadata: { ...found, storageClass: key === 'old.gif' ? 'GLACIER' : undefined },
   }));
-  show(file('old.gif', { storageClass: 'GLACIER' }));
+  show(listedFile('old.gif', { storageClass: 'GLACIER' }));
   await expect.element(page.getByText('This object is archived')).toBeVisible();
   await press('Restore…');
   expect(calls.mock.calls).toEqual([['object-restore', expect.objectContaining({ key: 'old.gif' })]]);
   await expect.element(page.getByRole('button', { name: 'Rename' })).toHaveAttribute('aria-disabled', 'true');
   // Nor is a large picture read unasked.
-  show(file('large.gif', { size: 5 * 1024 ** 2 }));
+  show(listedFile('large.gif', { size: 5 * 1024 ** 2 }));
   await expect.element(page.getByText('This object is archived')).not.toBeInTheDocument();
   // Nor a small one again for who comes back to it.
-  show(file('dot.gif'));
+  show(listedFile('dot.gif'));
   await expect.element(page.getByRole('img', { name: 'dot.gif' })).toBeVisible();
   expect(previewObject).toHaveBeenCalledOnce();
 
-  show(file('a/', { isFolder: true }));
+  show(listedFile('a/', { isFolder: true }));
   await expect.element(page.getByText('It has no metadata and no tags of its own')).toBeVisible();
 });
 
 test('what is checked is summed up, with the folders that would be deleted as well', async () => {
-  const files = Array.from({ length: 25 }, (_, index) => file(`${index}.txt`, { size: index ? 1024 : 0 }));
-  files[24] = file('24.txt', { size: undefined, storageClass: 'GLACIER' });
-  const folder = file('c/', { isFolder: true, size: undefined, storageClass: undefined });
-  const calls = await inspect({ item: file('a'), selectedItems: [...files, folder] });
+  const files = Array.from({ length: 25 }, (_, index) =>
+    listedFile(`${index}.txt`, { size: index ? 1024 : 0 }),
+  );
+  files[24] = listedFile('24.txt', { size: undefined, storageClass: 'GLACIER' });
+  const folder = listedFile('c/', { isFolder: true, size: undefined, storageClass: undefined });
+  const calls = await inspect({ item: listedFile('a'), selectedItems: [...files, folder] });
   await expect.element(page.getByText('25 files and 1 folder')).toBeVisible();
   await expect.element(page.getByText('23.00 KB')).toBeVisible();
   for (const text of ['2 unknown', 'STANDARD', 'GLACIER', '(showing 20 of 25)', '…and 5 more'])
@@ -260,7 +253,10 @@ test('what is checked is summed up, with the folders that would be deleted as we
 });
 
 test('one checked file beside a folder leaves the inspected object in sight', async () => {
-  await inspect({ item: file('a'), selectedItems: [file('b'), file('c/', { isFolder: true })] });
+  await inspect({
+    item: listedFile('a'),
+    selectedItems: [listedFile('b'), listedFile('c/', { isFolder: true })],
+  });
   await expect.element(page.getByRole('heading', { name: 'Object' })).toBeVisible();
 });
 

@@ -1,7 +1,9 @@
 import { FolderPen } from 'lucide-react';
+import { flushSync } from 'react-dom';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { credentialsStore } from '../../connections/index.ts';
 import { expectAccessible } from '../../testing/index.ts';
 import { Dialog, DialogContent, DialogTitle, ToastProvider } from '../../ui/index.ts';
 import {
@@ -113,4 +115,14 @@ test('what was asked for last opens, also when it is loaded first, and what is m
   expect(notHereYetStore.getState().feature).toBe('Lifecycle rules');
   openTool('batch');
   expect(notHereYetStore.getState().feature).toBe('Batch Operations');
+});
+
+test('a dialog ends with its connection, also when the user comes back to that', async () => {
+  await show([folderTool('rename', {})]);
+  openTool('rename');
+  await expect.element(dialog).toBeVisible();
+  credentialsStore.setState({ profileName: 'other' });
+  await expect.element(dialog).not.toBeInTheDocument();
+  flushSync(() => credentialsStore.setState({ profileName: '' }));
+  expect(dialog.query()).toBeNull();
 });

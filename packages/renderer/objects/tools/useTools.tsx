@@ -74,6 +74,8 @@ export function useTools({ bucketName, offers, subjectFor, onGone, clearSelectio
     tellGone: (subject: ToolSubject, newKey: string | undefined) => onGone?.(subject, newKey),
     tellDone: (subject: ToolSubject) => clearSelection?.(subject),
   });
+  // What was asked for on one connection is not done on another, and does not come back with its own.
+  if (opened?.isOpen && opened.connection !== connection) setOpened({ ...opened, isOpen: false });
   if (!opened) return { openTool, dialog: null };
 
   const { Dialog, subject, tab, requestedAt, opening } = opened;
@@ -91,8 +93,7 @@ export function useTools({ bucketName, offers, subjectFor, onGone, clearSelectio
         size={first?.size}
         tab={tab}
         requestedAt={requestedAt}
-        // What was asked for on one connection is not done on another.
-        isOpen={opened.isOpen && opened.connection === connection}
+        isOpen={opened.isOpen}
         onOpenChange={(next) => next || close()}
         openTool={openTool}
         onGone={(newKey) => tellGone(subject, newKey)}

@@ -1,4 +1,9 @@
-import { CreateBucketCommand, GetObjectTaggingCommand, PutObjectCommand } from '@aws-sdk/client-s3';
+import {
+  CreateBucketCommand,
+  GetObjectCommand,
+  GetObjectTaggingCommand,
+  PutObjectCommand,
+} from '@aws-sdk/client-s3';
 import type { BulkReply } from '@corvane/bridge/bucket-settings/bulk.ts';
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -90,6 +95,23 @@ test('replaces and removes all tags of an object', async () => {
   expect(await set({ bucketName, keys: ['a', 'b'], tags: tags('team=x') })).toEqual(done);
   expect(await clear({ bucketName, keys: ['b', 'c'] })).toEqual(done);
   expect(await tagsOfAll(['a', 'b', 'c'])).toEqual({ a: 'team=x', b: '', c: '' });
+});
+
+test.each([
+  ['text', 'Some text'],
+  ['empty', ''],
+  ['page', '<html><body>Hello</body></html>'],
+])('leaves an object (%s) alone whose server takes its tags for the object itself', async (key, Body) => {
+  using own = new TestBucketSettings(aws.credentials, aws.endpoint);
+  await storage.send(new PutObjectCommand({ Bucket: bucketName, Key: key, Body }));
+  aws.fault({ operation: /ObjectTagging/ }, { ignoreQuery: true });
+  const { set, clear } = own.api.bulkTagging;
+  const objects = { bucketName, keys: [key] };
+  const failed = { failed: [{ key, code: 'InvalidResponse' }] };
+  expect(await set({ ...objects, tags: tags('a=1') })).toMatchObject(failed);
+  expect(await clear(objects)).toMatchObject(failed);
+  const found = await storage.send(new GetObjectCommand({ Bucket: bucketName, Key: key }));
+  expect(await found.Body!.transformToString()).toBe(Body);
 });
 
 test('looks what became of a change whose answers were lost', async () => {

@@ -2,19 +2,19 @@ import type { TagSample } from '@corvane/bridge/bucket-settings/tags.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { answerApi, expectAccessible, inWindow, review } from '../../../testing/index.ts';
+import {
+  answerApi,
+  expectAccessible,
+  inWindow,
+  listedFile,
+  readOnlyProfile,
+  review,
+} from '../../../testing/index.ts';
 import { useObjectTagging } from '../useObjectTagging.ts';
 import { BulkTagDialog } from './BulkTagDialog.tsx';
 
 const keys = ['a b.txt', 'a+b.txt', 'a%20b 🌻.txt'];
-const items = keys.map((key) => ({
-  key,
-  displayName: key,
-  isFolder: false,
-  size: 1,
-  lastModified: undefined,
-  storageClass: undefined,
-}));
+const items = keys.map((key) => listedFile(key));
 const dialog = page.getByRole('dialog');
 const field = (name: string) => dialog.getByRole('combobox', { name, exact: true });
 const button = (name: string) => dialog.getByRole('button', { name, exact: true });
@@ -144,7 +144,7 @@ test('replaces all tags, or clears them after a question, and keeps what is fill
 });
 
 test('nothing can be sent on a read-only profile, and the dialog says so', async () => {
-  answerApi({ zavuGuardGet: async () => ({ success: true, profile: 'a', guard: { readOnly: true } }) });
+  answerApi(readOnlyProfile);
   await render(inWindow(<Screen />));
   await shows('Read-only profile: tag editing is disabled.');
   await expect.element(button('Merge tags on 3 objects')).toBeDisabled();

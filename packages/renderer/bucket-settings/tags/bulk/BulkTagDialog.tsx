@@ -1,7 +1,7 @@
 import type { BulkOutcome } from '@corvane/bridge/bucket-settings/bulk.ts';
 import { useState } from 'react';
 import { ProviderGated } from '../../../connections/index.ts';
-import { formatCount, pluralizeCount } from '../../../formatNumbers.ts';
+import { pluralizeCount } from '../../../formatNumbers.ts';
 import { messageOf } from '../../../messageOf.ts';
 import { ReviewDeclined, useSingleFlight } from '../../../requests/index.ts';
 import {
@@ -16,6 +16,7 @@ import {
 } from '../../../ui/index.ts';
 import type { ToolDialogProps } from '../../../window/index.ts';
 import { BulkOutcomeView } from '../../bulk/BulkOutcomeView.tsx';
+import { describeFailures } from '../../bulk/describeFailures.ts';
 import { BulkTagForm } from './BulkTagForm.tsx';
 import { emptyTagForm, type TagChange } from './tagChange.ts';
 import { useBulkTagging } from './useBulkTagging.ts';
@@ -89,15 +90,9 @@ export function BulkTagDialog({ isOpen, onOpenChange, bucketName, items, hiddenC
 }
 
 function describe({ successCount, failed }: BulkOutcome): ToastRequest {
-  if (failed.length === 0) {
-    const message = `${pluralizeCount(successCount, 'object')} updated.`;
-    return { variant: 'success', title: 'Tagging complete', message };
-  }
-  return {
-    variant: 'error',
-    title: successCount > 0 ? 'Partial success' : 'Tagging failed',
-    message: `${formatCount(successCount)} ok, ${formatCount(failed.length)} failed.`,
-  };
+  if (failed.length > 0) return describeFailures(successCount, failed.length, 'Tagging failed');
+  const message = `${pluralizeCount(successCount, 'object')} updated.`;
+  return { variant: 'success', title: 'Tagging complete', message };
 }
 
 /** The dialog, or why the connection's provider has no tags. */

@@ -1,7 +1,8 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { X } from 'lucide-react';
-import { useId, useRef } from 'react';
-import { Badge, Button, FieldHint, InlineNotice, Label, SuggestingInput } from '../../../ui/index.ts';
+import { useRef } from 'react';
+import { Badge, Button, InlineNotice, SuggestingInput } from '../../../ui/index.ts';
+import { Field } from '../../Field.tsx';
 import { changeOf, type TagForm } from './tagChange.ts';
 
 interface Props {
@@ -15,7 +16,6 @@ interface Props {
 
 /** The keys of the tags that a merge takes away. */
 export function RemovalFields({ form, onChange, fault, suggestions, isFixed }: Props) {
-  const id = useId();
   const field = useRef<HTMLInputElement>(null);
   const { typedKey, removeKeys } = form;
   const addedAsWell = changeOf(form).tags.filter(({ key }) => removeKeys.includes(key));
@@ -26,30 +26,29 @@ export function RemovalFields({ form, onChange, fault, suggestions, isFixed }: P
   };
   return (
     <div className="grid gap-2">
-      <Label htmlFor={id}>Tag keys to remove</Label>
-      <div className="flex gap-1.5">
-        <SuggestingInput
-          id={id}
-          ref={field}
-          placeholder="key to remove (e.g. legacy-owner)"
-          value={typedKey}
-          onValueChange={(typedKey) => onChange({ typedKey })}
-          suggestions={suggestions}
-          onKeyDown={(event) => {
-            if (event.key !== 'Enter') return;
-            event.preventDefault();
-            add();
-          }}
-          aria-invalid={fault !== undefined}
-          readOnly={isFixed}
-          spellCheck={false}
-          autoComplete="off"
-        />
-        <Button variant="outline" disabled={!typedKey.trim() || isFixed} onClick={add}>
-          Add
-        </Button>
-      </div>
-      {fault && <FieldHint variant="error">{fault}</FieldHint>}
+      <Field label="Tag keys to remove" fault={fault}>
+        {(attributes) => (
+          <div className="flex gap-1.5">
+            <SuggestingInput
+              {...attributes}
+              ref={field}
+              placeholder="key to remove (e.g. legacy-owner)"
+              value={typedKey}
+              onValueChange={(typedKey) => onChange({ typedKey })}
+              suggestions={suggestions}
+              onKeyDown={(event) => {
+                if (event.key !== 'Enter') return;
+                event.preventDefault();
+                add();
+              }}
+              readOnly={isFixed}
+            />
+            <Button variant="outline" disabled={!typedKey.trim() || isFixed} onClick={add}>
+              Add
+            </Button>
+          </div>
+        )}
+      </Field>
       {removeKeys.length > 0 && (
         <ul aria-label="Tag keys to remove" className="flex flex-wrap gap-1.5">
           {removeKeys.map((key) => (
