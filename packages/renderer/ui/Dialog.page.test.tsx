@@ -165,15 +165,14 @@ test.each([
 });
 
 test.each([
-  { window: [1280, 800], bottom: 740 },
-  { window: [900, 600], bottom: 476 },
-] as const)('gives way to toasts that would cover it, in a window of $window', async ({ window, bottom }) => {
-  await page.viewport(...window);
+  [1280, 800, 740],
+  [900, 600, 476],
+])('in a window of %i × %i, it gives way to toasts that would cover it', async (width, height, bottom) => {
+  await page.viewport(width, height);
   const { style } = document.documentElement;
   style.setProperty('--spacing-sidebar', '304px');
   style.setProperty('--spacing-toasts', '100px');
-  onTestFinished(() => style.removeProperty('--spacing-toasts'));
-  onTestFinished(() => style.removeProperty('--spacing-sidebar'));
+  onTestFinished(() => document.documentElement.removeAttribute('style'));
   await render(
     <Dialog open>
       <DialogContent className="h-170 max-w-dialog" aria-describedby={undefined}>
