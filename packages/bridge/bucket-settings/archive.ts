@@ -37,6 +37,9 @@ export interface RestorableObject {
   lastModified?: string | undefined;
 }
 
+/** Refusals after which there is nothing to do: S3 restores the object already, or it can be read without that. */
+export const settledRestoreCodes = ['RestoreAlreadyInProgress', 'ObjectAlreadyInActiveTierError'] as const;
+
 export interface BulkRestoreOutcome {
   /** None failed. */
   success: boolean;

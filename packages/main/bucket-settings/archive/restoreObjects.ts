@@ -1,5 +1,5 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import type { BulkRestoreOutcome } from '@corvane/bridge/bucket-settings/archive.ts';
+import { type BulkRestoreOutcome, settledRestoreCodes } from '@corvane/bridge/bucket-settings/archive.ts';
 import type { ObjectKeys } from '@corvane/bridge/bucket-settings/bulk.ts';
 import { failureOf } from '../../answer.ts';
 import { hasCode, httpStatusOf } from '../../awsErrors.ts';
@@ -12,9 +12,6 @@ import { restoreObject } from './restoreObject.ts';
 export type RestoreOutcome = Pick<RestoreNews, 'key' | 'status' | 'error'>;
 
 const otherwise = 'Restore failed';
-
-/** Refusals of what S3 does already, and of what can be read without it. */
-const settledCodes = ['RestoreAlreadyInProgress', 'ObjectAlreadyInActiveTierError'];
 
 /** Asks S3 to restore the current versions of many objects. `note` hears each answer at once. */
 export async function restoreObjects(
@@ -32,7 +29,7 @@ export async function restoreObjects(
       counts[status]++;
       note({ key, status });
     } catch (error) {
-      if (hasCode(error, ...settledCodes)) note({ key, status: 'settled' });
+      if (hasCode(error, ...settledRestoreCodes)) note({ key, status: 'settled' });
       // Without an answer, nobody knows whether S3 has begun.
       else if (httpStatusOf(error)) note({ key, status: 'failed', error: failureOf(error, otherwise).error });
       throw error;

@@ -284,6 +284,17 @@ describe('a legal hold', () => {
     expect(await Promise.all(holds)).toEqual(['ON', 'OFF', 'ON']);
   });
 
+  test('names an object that has a newer version than the one that was seen', async () => {
+    const versionId = await put('a');
+    await put('a');
+    const seen = { key: 'a', versionId, expectedETag: '"x"' };
+    expect(await hold([seen])).toMatchObject({
+      successCount: 0,
+      failed: [{ ...seen, code: 'NewerVersion' }],
+    });
+    expect((await locksOf('a', versionId)).hold).toBe('ON');
+  });
+
   test('counts as set when only the answers were lost', async () => {
     for (const key of ['a', 'b']) await put(key);
     aws.fault({ operation: 'PutObjectLegalHold', key: 'a' }, { cutReplyAfter: 0 });

@@ -8,7 +8,7 @@ import { codedError } from '../../codedError.ts';
 import { holdClient } from '../../connections/index.ts';
 import { requireConfirmation, requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
-import { beginRewriting, rewriteObject } from '../../objects/index.ts';
+import { beginRewriting, headObject, rewriteObject } from '../../objects/index.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { setLegalHold, setRetention } from './changeLocks.ts';
 import { applyPatch, normalizeMetadataPatch } from './metadataPatch.ts';
@@ -38,9 +38,17 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
   ) => {
     const checked = normalizeBulkTargets(targets);
     const client = takeClient();
-    return changeEach(checked, { lanes, otherwise }, ({ key, versionId }) =>
-      change(client, { Bucket: bucketName, Key: key, VersionId: versionId }),
-    );
+    return changeEach(checked, { lanes, otherwise }, async ({ key, versionId, expectedETag }) => {
+      await change(client, { Bucket: bucketName, Key: key, VersionId: versionId });
+      // Only who has seen the object means the one that is there, and not just this version.
+      if (!versionId || !expectedETag) return;
+      const now = await headObject(client(), bucketName, key).catch(() => undefined);
+      if (now?.VersionId && now.VersionId !== versionId)
+        throw codedError(
+          'NewerVersion',
+          'This was done to the version that you saw. Somebody has written a newer one since, which is as it was.',
+        );
+    });
   };
 
   const handlers = logged<typeof bulkGovernanceRequests>({

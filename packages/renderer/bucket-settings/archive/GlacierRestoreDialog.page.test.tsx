@@ -102,6 +102,20 @@ test('extends a copy of an object that has changed its class since it was listed
   });
 });
 
+test('says when a copy would go earlier than it would by itself', async () => {
+  const inDays = (days: number) => new Date(Date.now() + days * 24 * 3_600_000).toUTCString();
+  restoreState.mockReturnValue({ state: 'restored', expiresAt: inDays(30) });
+  await open(listed('a.mov'));
+  await expect.element(dialog).toHaveTextContent('This ends the copy earlier');
+  await expectAccessible(dialog.element());
+  await days.fill('30');
+  await expect.element(button('Extend restored copy')).toBeVisible();
+  await expect.element(dialog).not.toHaveTextContent('This ends the copy earlier');
+  await days.fill('28');
+  await button('Shorten restored copy').click();
+  await expect.element(page.getByText('Restore shortened')).toBeVisible();
+});
+
 test('offers nothing for an object that comes back already, also when that was only learned from S3', async () => {
   await open(listed('a.mov'));
   initiateRestore.mockImplementation(async () => {

@@ -1,3 +1,4 @@
+import type { RestoreState } from '@corvane/bridge/bucket-settings/archive.ts';
 import { useState } from 'react';
 import { pluralizeCount } from '../../formatNumbers.ts';
 import {
@@ -13,11 +14,17 @@ import type { ToolDialogProps } from '../../window/index.ts';
 import { RestoreRequestForm } from './RestoreRequestForm.tsx';
 import { RestoreResultSummary } from './RestoreResultSummary.tsx';
 import { RestoreStatusBanner } from './RestoreStatusBanner.tsx';
-import { readForm, untouchedForm } from './restoreForm.ts';
+import { readForm, shortensCopy, untouchedForm } from './restoreForm.ts';
 import { useGlacierRestoreStatus } from './useGlacierRestoreStatus.ts';
 import { useRestoring } from './useRestoring.ts';
 
 type Props = Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'items' | 'hiddenCount'>;
+
+/** What can be asked of S3 for an object that stands so with the archive. */
+const singleActions: Partial<Record<RestoreState['state'], string>> = {
+  'not-restored': 'Restore',
+  restored: 'Extend restored copy',
+};
 
 /** Has archived objects made readable; of a single one, it shows first how that stands. Mount it anew for each opening. */
 export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, hiddenCount }: Props) {
@@ -33,11 +40,15 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
   // What was read before the dialog opened may be over.
   const isKnown = status.isFetchedAfterMount;
   const found = isSingle && isKnown && status.isSuccess ? status.data : undefined;
-  const state = found?.restore.state;
-  const canRestore = !isSingle || state === 'not-restored' || state === 'restored';
+  const action = isSingle
+    ? found && singleActions[found.restore.state]
+    : `Restore ${pluralizeCount(left.length, 'object')}`;
+  const canRestore = action !== undefined;
   // It may be in another class than when it was listed.
   const toRestore = found ? [{ ...first, storageClass: found.storageClass }] : left;
   const hasMoreToDo = ended ? ended.outcome.failed.length > 0 : canRestore || !isKnown;
+  const choice = readForm(form, toRestore);
+  const isShorter = shortensCopy(choice, found?.restore);
 
   const tryAgain = (keys: ReadonlySet<string>) => {
     setLeft(left.filter(({ key }) => keys.has(key)));
@@ -75,10 +86,9 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
         ) : (
           <RestoreRequestForm
             form={form}
-            order={{ bucketName, items: toRestore, choice: readForm(form, toRestore) }}
+            order={{ bucketName, items: toRestore, choice, isShorter }}
             hiddenCount={hiddenCount}
-            state={state}
-            canRestore={canRestore}
+            action={isShorter ? 'Shorten restored copy' : action}
             onChange={setForm}
             onRestore={restore}
             isPending={isPending}

@@ -39,6 +39,10 @@ const restoreTierOptions: readonly TierOption[] = [
   },
 ];
 
+const daysHint =
+  "After this window the temporary copy is removed; the object stays in Glacier / Deep Archive. You're charged for the temporary copy at S3 Standard pricing for the chosen window.";
+const daysHintForMany = 'Copies that are there already end then as well, even if they were to stay longer.';
+
 interface Props {
   form: RestoreForm;
   /** What the form means for the objects. */
@@ -47,7 +51,8 @@ interface Props {
 }
 
 /** How archived objects are to come back. */
-export function RestoreFields({ form, order: { bucketName, items, choice }, onChange }: Props) {
+export function RestoreFields({ form, order, onChange }: Props) {
+  const { bucketName, items, choice, isShorter } = order;
   const { restoreMode, tier } = choice;
   const mismatches = findMismatches(items, choice);
   const noticeOf = (field: Mismatch['field']) => {
@@ -120,24 +125,31 @@ export function RestoreFields({ form, order: { bucketName, items, choice }, onCh
           speed only.
         </InlineNotice>
       ) : (
-        <Field
-          label="Keep restored copy for (days)"
-          fault={isComplete(choice) ? undefined : 'Enter a whole number from 1 to 365 days, for example 7.'}
-          hint="After this window the temporary copy is removed; the object stays in Glacier / Deep Archive. You're charged for the temporary copy at S3 Standard pricing for the chosen window."
-        >
-          {(attributes) => (
-            <Input
-              {...attributes}
-              type="number"
-              min={1}
-              max={365}
-              step={1}
-              value={form.days}
-              className="w-28"
-              onChange={({ target }) => onChange({ ...form, days: target.value })}
-            />
+        <>
+          <Field
+            label="Keep restored copy for (days)"
+            fault={isComplete(choice) ? undefined : 'Enter a whole number from 1 to 365 days, for example 7.'}
+            hint={isShorter ? '' : items.length > 1 ? `${daysHint} ${daysHintForMany}` : daysHint}
+          >
+            {(attributes) => (
+              <Input
+                {...attributes}
+                type="number"
+                min={1}
+                max={365}
+                step={1}
+                value={form.days}
+                className="w-28"
+                onChange={({ target }) => onChange({ ...form, days: target.value })}
+              />
+            )}
+          </Field>
+          {isShorter && (
+            <InlineNotice variant="warning" title="This ends the copy earlier">
+              S3 counts the days from now. As it is, the copy stays longer.
+            </InlineNotice>
           )}
-        </Field>
+        </>
       )}
     </>
   );

@@ -1,6 +1,4 @@
-import type { RestoreState } from '@corvane/bridge/bucket-settings/archive.ts';
 import type { ReactNode } from 'react';
-import { pluralizeCount } from '../../formatNumbers.ts';
 import { Button, DialogBody, FramedDialogFooter, InlineNotice } from '../../ui/index.ts';
 import { HiddenItems } from '../../window/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
@@ -14,10 +12,8 @@ interface Props {
   /** What the form means for the objects. */
   order: RestoreOrder;
   hiddenCount: number | undefined;
-  /** How a single object stands with the archive. */
-  state: RestoreState['state'] | undefined;
-  /** There is something to restore. */
-  canRestore: boolean;
+  /** What the button says; nothing when there is nothing to restore. */
+  action: string | undefined;
   onChange: (form: RestoreForm) => void;
   onRestore: (order: RestoreOrder) => void;
   isPending: boolean;
@@ -28,9 +24,8 @@ interface Props {
 
 /** The body and the buttons of the dialog before a restore. */
 export function RestoreRequestForm(props: Props) {
-  const { order, hiddenCount, canRestore, onRestore, isPending, onClose } = props;
+  const { order, hiddenCount, action, onRestore, isPending, onClose } = props;
   const isReadOnly = useReadOnlyProfileGuard();
-  const isMany = order.items.length > 1;
   return (
     <form
       noValidate
@@ -42,13 +37,13 @@ export function RestoreRequestForm(props: Props) {
     >
       <DialogBody className="flex flex-col gap-4">
         {props.children}
-        {canRestore && (
+        {action && (
           <>
             {isReadOnly && <ReadOnlyNotice what="restoring" />}
             <fieldset disabled={isPending || isReadOnly} className="contents">
               <RestoreFields form={props.form} order={order} onChange={props.onChange} />
             </fieldset>
-            {isMany && (
+            {order.items.length > 1 && (
               <InlineNotice title="Bulk restore behavior">
                 Each restore is a separate AWS call (no batch ceremony, bounded to 8 in flight). Failures are
                 reported per-key without aborting the rest of the batch.
@@ -62,18 +57,14 @@ export function RestoreRequestForm(props: Props) {
         <Button variant="outline" disabled={isPending} onClick={onClose}>
           Cancel
         </Button>
-        {canRestore && (
+        {action && (
           <Button
             type="submit"
             disabled={isReadOnly || !isComplete(order.choice)}
             loading={isPending}
             loadingText="Initiating…"
           >
-            {isMany
-              ? `Restore ${pluralizeCount(order.items.length, 'object')}`
-              : props.state === 'restored'
-                ? 'Extend restored copy'
-                : 'Restore'}
+            {action}
           </Button>
         )}
       </FramedDialogFooter>

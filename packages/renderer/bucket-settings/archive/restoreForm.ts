@@ -1,4 +1,9 @@
-import type { RestoreChoice, RestoreMode, RestoreTier } from '@corvane/bridge/bucket-settings/archive.ts';
+import type {
+  RestoreChoice,
+  RestoreMode,
+  RestoreState,
+  RestoreTier,
+} from '@corvane/bridge/bucket-settings/archive.ts';
 import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 
@@ -28,6 +33,12 @@ export function isComplete({ restoreMode, days }: Choice): boolean {
   return restoreMode === 'intelligent-tiering' || days !== undefined;
 }
 
+/** Whether a restored copy would go earlier than it would by itself: S3 counts the days anew, to the end of the last. */
+export function shortensCopy({ days }: Choice, restore: RestoreState | undefined): boolean {
+  if (days === undefined || restore?.state !== 'restored') return false;
+  return Date.parse(restore.expiresAt) > Date.now() + (days + 1) * 24 * 3_600_000;
+}
+
 function modeFor(items: readonly ObjectListItem[]): RestoreMode {
   const areTiered = items.every(({ storageClass }) => storageClass === 'INTELLIGENT_TIERING');
   return areTiered ? 'intelligent-tiering' : 'glacier';
@@ -50,30 +61,30 @@ export interface Mismatch {
   isPartial: boolean;
 }
 
-const causes = {
-  noDays: {
-    field: 'restoreMode',
-    title: 'Archive type',
-    reason: 'Intelligent-Tiering objects don\'t take a "Days" value',
-  },
-  needsDays: {
-    field: 'restoreMode',
-    title: 'Archive type',
-    reason: 'GLACIER and DEEP_ARCHIVE objects need a "Days" value',
-  },
-  notExpedited: {
-    field: 'tier',
-    title: 'Expedited availability',
-    reason: "Expedited isn't available for DEEP_ARCHIVE objects",
-  },
-} as const;
+type Cause = Pick<Mismatch, 'field' | 'title'> & { reason: string };
+
+const noDays: Cause = {
+  field: 'restoreMode',
+  title: 'Archive type',
+  reason: 'Intelligent-Tiering objects don\'t take a "Days" value',
+};
+const needsDays: Cause = {
+  field: 'restoreMode',
+  title: 'Archive type',
+  reason: 'GLACIER and DEEP_ARCHIVE objects need a "Days" value',
+};
+const notExpedited: Cause = {
+  field: 'tier',
+  title: 'Expedited availability',
+  reason: "Expedited isn't available for DEEP_ARCHIVE objects",
+};
 
 /** What S3 will refuse of these, by the reason: as far as their storage classes tell. */
 export function findMismatches(items: readonly ObjectListItem[], choice: Choice): Mismatch[] {
   const byCause = Map.groupBy(items, ({ storageClass }) => causeOf(storageClass, choice));
   return [...byCause].flatMap(([cause, refused]) => {
     if (!cause) return [];
-    const { reason, ...words } = causes[cause];
+    const { reason, ...words } = cause;
     const isPartial = refused.length < items.length;
     const share = isPartial
       ? ` for ${formatCount(refused.length)} of ${pluralizeCount(items.length, 'object')}`
@@ -82,13 +93,10 @@ export function findMismatches(items: readonly ObjectListItem[], choice: Choice)
   });
 }
 
-function causeOf(
-  storageClass: string | undefined,
-  { restoreMode, tier }: Choice,
-): keyof typeof causes | undefined {
+function causeOf(storageClass: string | undefined, { restoreMode, tier }: Choice): Cause | undefined {
   if (!storageClass) return undefined;
   const isTiered = storageClass === 'INTELLIGENT_TIERING';
-  if (isTiered && restoreMode === 'glacier') return 'noDays';
-  if (!isTiered && restoreMode === 'intelligent-tiering') return 'needsDays';
-  return tier === 'Expedited' && storageClass === 'DEEP_ARCHIVE' ? 'notExpedited' : undefined;
+  if (isTiered && restoreMode === 'glacier') return noDays;
+  if (!isTiered && restoreMode === 'intelligent-tiering') return needsDays;
+  return tier === 'Expedited' && storageClass === 'DEEP_ARCHIVE' ? notExpedited : undefined;
 }

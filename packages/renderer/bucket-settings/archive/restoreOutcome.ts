@@ -1,4 +1,4 @@
-import type { BulkRestoreOutcome } from '@corvane/bridge/bucket-settings/archive.ts';
+import { type BulkRestoreOutcome, settledRestoreCodes } from '@corvane/bridge/bucket-settings/archive.ts';
 import type { FailedObject } from '@corvane/bridge/bucket-settings/bulk.ts';
 import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
 import type { ToastRequest } from '../../ui/index.ts';
@@ -15,12 +15,9 @@ export interface RestoreOutcome {
   failed: readonly FailedObject[];
 }
 
-/** The code by which S3 refuses what it is restoring already. */
-export const underWay = 'RestoreAlreadyInProgress';
-
-/** The refusals after which there is nothing to do. */
-const settledCodes: Record<string, string> = {
-  [underWay]: 'being restored already, as requested before',
+/** How an object is after each of these refusals. */
+const settledStates: Record<(typeof settledRestoreCodes)[number], string> = {
+  RestoreAlreadyInProgress: 'being restored already, as requested before',
   ObjectAlreadyInActiveTierError: 'in no archive tier now, and can be read without a restore',
 };
 
@@ -29,18 +26,16 @@ export function readOutcome({
   alreadyRestoredCount,
   failed,
 }: BulkRestoreOutcome): RestoreOutcome {
-  const { settled = [], open = [] } = Object.groupBy(failed, ({ code }) =>
-    Object.hasOwn(settledCodes, code) ? 'settled' : 'open',
-  );
   return {
     initiated: initiatedCount,
     extended: alreadyRestoredCount,
     total: initiatedCount + alreadyRestoredCount + failed.length,
-    settled: [...Map.groupBy(settled, ({ code }) => code)].map(
-      ([code, { length }]) =>
-        `${pluralizeCount(length, 'object')} ${length === 1 ? 'is' : 'are'} ${settledCodes[code]}.`,
-    ),
-    failed: open,
+    settled: settledRestoreCodes.flatMap((settled) => {
+      const count = failed.filter(({ code }) => code === settled).length;
+      const verb = count === 1 ? 'is' : 'are';
+      return count ? `${pluralizeCount(count, 'object')} ${verb} ${settledStates[settled]}.` : [];
+    }),
+    failed: failed.filter(({ code }) => !Object.hasOwn(settledStates, code)),
   };
 }
 

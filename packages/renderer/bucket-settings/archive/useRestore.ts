@@ -10,6 +10,8 @@ export interface RestoreOrder {
   bucketName: string;
   items: readonly ObjectListItem[];
   choice: Choice;
+  /** The copy that is there now would stay longer. */
+  isShorter?: boolean;
 }
 
 /** Asks S3 to restore one object after the review of costs and permissions. */

@@ -5,7 +5,7 @@ import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import { shortenName, useToast } from '../../ui/index.ts';
 import type { Choice } from './restoreForm.ts';
-import { type RestoreOutcome, readOutcome, tellOutcome, underWay } from './restoreOutcome.ts';
+import { type RestoreOutcome, readOutcome, tellOutcome } from './restoreOutcome.ts';
 import { type RestoreOrder, useInitiateBulkRestore, useInitiateRestore } from './useRestore.ts';
 
 /** What a run over many objects has come to, and what was asked of S3 for it. */
@@ -22,7 +22,7 @@ export function useRestoring(onStarted: () => void) {
   const [ended, setEnded] = useState<EndedRun>();
 
   const { run: restore, isPending } = useSingleFlight(async (order: RestoreOrder) => {
-    const { items, choice } = order;
+    const { items, choice, isShorter } = order;
     const name = shortenName(items[0]!.displayName);
     try {
       if (items.length > 1) {
@@ -33,14 +33,14 @@ export function useRestoring(onStarted: () => void) {
       const { alreadyRestored } = await restoreOne(order);
       push({
         variant: 'success',
-        title: alreadyRestored ? 'Restore extended' : 'Restore initiated',
+        title: alreadyRestored ? `Restore ${isShorter ? 'shortened' : 'extended'}` : 'Restore initiated',
         message: `${name} — tier: ${choice.tier}${describeStay(choice)}.`,
       });
       onStarted();
     } catch (error) {
       if (error instanceof ReviewDeclined) return;
       // The dialog shows by now that it is.
-      if (error instanceof RequestFailure && error.code === underWay)
+      if (error instanceof RequestFailure && error.code === 'RestoreAlreadyInProgress')
         return push({ title: 'Restoration in progress', message: `S3 is restoring “${name}” already.` });
       push({ variant: 'error', title: 'Restore failed', message: messageOf(error, '') });
     }

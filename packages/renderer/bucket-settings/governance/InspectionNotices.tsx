@@ -8,7 +8,7 @@ interface Props {
 
 /** What the inspection has to say about a change, or why there was none. */
 export function InspectionNotices({ inspection }: Props) {
-  if (inspection.isFetching) return null;
+  if (inspection.isPending || inspection.isFetching) return null;
   if (!inspection.isSuccess) {
     return (
       <InlineNotice variant="danger" title="The selected objects could not be inspected">

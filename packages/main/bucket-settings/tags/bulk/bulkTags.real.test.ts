@@ -202,6 +202,14 @@ test('finds the tags in use, the most frequent values first', async () => {
   ]);
 });
 
+test('does not look at all objects where a server answers with them in place of their tags', async () => {
+  await put(Object.fromEntries(Array.from({ length: 30 }, (_, index) => [String(index), ''])));
+  aws.fault('GetObjectTagging', { ignoreQuery: true });
+  const sample = await session.api.bulkTagging.sampleBucketTags({ bucketName });
+  expect(sample).toMatchObject({ success: false, code: 'InvalidResponse' });
+  expect(aws.requests('GetObjectTagging').length).toBeLessThanOrEqual(8);
+});
+
 test('finds a bucket in another Region with its first requests, and changes each object once', async () => {
   const europe = aws.client({ region: 'eu-west-1' });
   const CreateBucketConfiguration = { LocationConstraint: 'eu-west-1' } as const;

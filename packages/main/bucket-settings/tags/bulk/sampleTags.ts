@@ -1,5 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { TagSample } from '@corvane/bridge/bucket-settings/tags.ts';
+import { hasCode } from '../../../awsErrors.ts';
 import { inLanes } from '../../../inLanes.ts';
 import { listPage } from '../../../objects/index.ts';
 import { readTags } from '../objectTags.ts';
@@ -23,7 +24,11 @@ export async function sampleTags(options: SampleOptions): Promise<TagSample> {
   /** How often each value was found, by the tags' keys. */
   const found = new Map<string, Map<string, number>>();
   await inLanes(lanes, keys, async (key) => {
-    const tags = await readTags({ client, bucketName, key }).catch(() => []);
+    const tags = await readTags({ client, bucketName, key }).catch((error) => {
+      // The next answers may be whole objects, too.
+      if (hasCode(error, 'InvalidResponse')) throw error;
+      return [];
+    });
     for (const tag of tags.filter((tag) => tag.key)) {
       const counts = found.get(tag.key) ?? new Map<string, number>();
       found.set(tag.key, counts.set(tag.value, (counts.get(tag.value) ?? 0) + 1));
