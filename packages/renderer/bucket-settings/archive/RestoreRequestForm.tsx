@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Button, DialogBody, FramedDialogFooter, InlineNotice } from '../../ui/index.ts';
 import { HiddenItems } from '../../window/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
-import { ReadOnlyNotice } from '../ReadOnlyNotice.tsx';
+import { ReadOnlyReason } from '../ReadOnlyReason.tsx';
 import { RestoreFields } from './RestoreFields.tsx';
 import { isComplete, type RestoreForm } from './restoreForm.ts';
 import type { RestoreOrder } from './useRestore.ts';
@@ -39,7 +39,7 @@ export function RestoreRequestForm(props: Props) {
         {props.children}
         {action && (
           <>
-            {isReadOnly && <ReadOnlyNotice what="restoring" />}
+            {isReadOnly && <ReadOnlyReason what="restoring" />}
             <fieldset disabled={isPending || isReadOnly} className="contents">
               <RestoreFields form={props.form} order={order} onChange={props.onChange} />
             </fieldset>

@@ -46,7 +46,7 @@ export function BulkGovernanceDialog({
   };
 
   return (
-    <Dialog open={isOpen} onOpenChange={(next) => next || isPending || close()}>
+    <Dialog open={isOpen} onOpenChange={(next) => !isPending && onOpenChange(next)}>
       {/* Of one height, so that nothing moves with the tabs. */}
       <FramedDialogContent hideClose={isPending} className="h-170 max-w-dialog">
         <FramedDialogHeader>

@@ -14,7 +14,7 @@ import {
 } from '../../ui/index.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
-import { ReadOnlyNotice } from '../ReadOnlyNotice.tsx';
+import { ReadOnlyReason } from '../ReadOnlyReason.tsx';
 import { FinalReview } from './FinalReview.tsx';
 import { type GovernanceForm, readForm } from './governanceForm.ts';
 import { InspectionNotices } from './InspectionNotices.tsx';
@@ -79,7 +79,7 @@ export function GovernanceEditor({ inspection, items, draft, onDraft, run, onCan
     <form className="contents" onSubmit={submit}>
       <DialogBody>
         <div inert={isPending} className="flex flex-col gap-4">
-          {isReadOnly && <ReadOnlyNotice what="bulk editing" />}
+          {isReadOnly && <ReadOnlyReason what="bulk editing" />}
           <Tabs
             className="contents"
             value={form.tab}

@@ -1,5 +1,5 @@
 import { ChoiceField } from './ChoiceField.tsx';
-import type { PanelProps } from './MetadataPanel.tsx';
+import type { PanelProps } from './governanceForm.ts';
 
 /** Whether the objects are on hold. */
 export function LegalHoldPanel({ form, onChange }: PanelProps) {

@@ -1,13 +1,7 @@
 import { Input, Textarea } from '../../ui/index.ts';
 import { Field } from '../Field.tsx';
 import { ChoiceField } from './ChoiceField.tsx';
-import type { FormFaults, GovernanceForm } from './governanceForm.ts';
-
-export interface PanelProps {
-  form: GovernanceForm;
-  faults: FormFaults;
-  onChange: (change: Partial<GovernanceForm>) => void;
-}
+import type { PanelProps } from './governanceForm.ts';
 
 const overrides = { contentType: 'Content-Type override', cacheControl: 'Cache-Control override' } as const;
 

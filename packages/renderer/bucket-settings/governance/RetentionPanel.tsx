@@ -1,7 +1,7 @@
 import { Checkbox, Input, Label } from '../../ui/index.ts';
 import { Field } from '../Field.tsx';
 import { ChoiceField } from './ChoiceField.tsx';
-import type { PanelProps } from './MetadataPanel.tsx';
+import type { PanelProps } from './governanceForm.ts';
 
 /** Until when the objects cannot be deleted, and how strictly. */
 export function RetentionPanel({ form, faults, onChange }: PanelProps) {

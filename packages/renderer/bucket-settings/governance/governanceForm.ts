@@ -38,7 +38,14 @@ export type GovernanceChange =
   | { kind: 'retention'; mode: RetentionMode; until: Date; bypassGovernance: boolean };
 
 /** What is wrong with a field. */
-export type FormFaults = Partial<Record<'metadata' | 'contentType' | 'cacheControl' | 'retainUntil', string>>;
+type FormFaults = Partial<Record<'metadata' | 'contentType' | 'cacheControl' | 'retainUntil', string>>;
+
+/** What each tab's fields are given. */
+export interface PanelProps {
+  form: GovernanceForm;
+  faults: FormFaults;
+  onChange: (change: Partial<GovernanceForm>) => void;
+}
 
 interface FormReading {
   change?: GovernanceChange;

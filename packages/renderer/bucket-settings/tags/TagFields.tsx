@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 import { InlineNotice, NoticeButton } from '../../ui/index.ts';
 import { PairFields } from '../PairFields.tsx';
 import { type LastReading, RereadFailure } from '../ReadFailure.tsx';
-import { ReadOnlyNotice } from '../ReadOnlyNotice.tsx';
+import { ReadOnlyReason } from '../ReadOnlyReason.tsx';
 import type { TagDraft, TagSaving } from './useSaveTags.ts';
 
 interface Props {
@@ -31,7 +31,7 @@ export function TagFields({ title, addLabel, most, reading, draft, onDraft, savi
   };
   return (
     <>
-      {isReadOnly && <ReadOnlyNotice what="tag editing" />}
+      {isReadOnly && <ReadOnlyReason what="tag editing" />}
       <RereadFailure what="tags" reading={reading} />
       {!isPending && !areAlike(seen, tags) && (
         <InlineNotice title="The tags have changed since you began">

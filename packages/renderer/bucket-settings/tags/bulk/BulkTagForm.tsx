@@ -4,7 +4,7 @@ import { pluralizeCount } from '../../../formatNumbers.ts';
 import { Button, ConfirmDialog, DialogBody, FramedDialogFooter, useToast } from '../../../ui/index.ts';
 import type { ToolDialogProps } from '../../../window/index.ts';
 import { useReadOnlyProfileGuard } from '../../../workbench/index.ts';
-import { ReadOnlyNotice } from '../../ReadOnlyNotice.tsx';
+import { ReadOnlyReason } from '../../ReadOnlyReason.tsx';
 import { BulkTagFields } from './BulkTagFields.tsx';
 import { ChangeSet } from './ChangeSet.tsx';
 import { changeOf, faultsOf, type TagChange, type TagForm, type TagFormFaults } from './tagChange.ts';
@@ -51,7 +51,7 @@ export function BulkTagForm({ isOpen, form, onForm, onSend, isSending, onClose, 
       }}
     >
       <DialogBody className="flex flex-col gap-5">
-        {isReadOnly && <ReadOnlyNotice what="tag editing" />}
+        {isReadOnly && <ReadOnlyReason what="tag editing" />}
         <BulkTagFields
           form={form}
           onChange={(changes) => {
