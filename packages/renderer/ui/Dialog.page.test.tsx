@@ -164,6 +164,26 @@ test.each([
   expect((dialog().element() as HTMLElement).offsetWidth).toBe(width);
 });
 
+test.each([
+  [1280, 800, 740],
+  [900, 600, 476],
+])('in a window of %i × %i, it gives way to toasts that would cover it', async (width, height, bottom) => {
+  await page.viewport(width, height);
+  const { style } = document.documentElement;
+  style.setProperty('--spacing-sidebar', '304px');
+  style.setProperty('--spacing-toasts', '100px');
+  onTestFinished(() => document.documentElement.removeAttribute('style'));
+  await render(
+    <Dialog open>
+      <DialogContent className="h-170 max-w-dialog" aria-describedby={undefined}>
+        <DialogTitle>Many fields</DialogTitle>
+      </DialogContent>
+    </Dialog>,
+  );
+  await untilStill();
+  expect(dialog().element().getBoundingClientRect().bottom).toBe(bottom);
+});
+
 test('a sheet fills the right edge of the window, at most 24 rem wide', async () => {
   await render(
     <Sheet open>

@@ -5,6 +5,7 @@ const merge = extendTailwindMerge({
   extend: {
     theme: {
       spacing: ['compact', 'control', 'comfortable', 'row', 'row-dense', 'toasts', 'window'],
+      container: ['dialog'],
       text: ['2xs', 'code'],
       shadow: ['sheet', 'raised', 'destructive', 'menu', 'dialog'],
       animate: [

@@ -121,7 +121,7 @@ export function AnnotationEditorDialog({
   return (
     <Dialog open={isOpen} onOpenChange={(next) => next || isPending || onClose()}>
       <FramedDialogContent
-        className="max-w-2xl"
+        className="max-w-dialog"
         hideClose={isPending}
         // The content takes the keyboard as soon as its editor has loaded.
         onOpenAutoFocus={(event) => edited && event.preventDefault()}

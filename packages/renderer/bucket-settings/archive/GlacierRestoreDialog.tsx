@@ -46,6 +46,7 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
   const canRestore = action !== undefined;
   // It may be in another class than when it was listed.
   const toRestore = found ? [{ ...first, storageClass: found.storageClass }] : left;
+  const hasMoreToDo = ended ? ended.outcome.failed.length > 0 : canRestore || !isKnown;
   const choice = readForm(form, toRestore);
   const isShorter = shortensCopy(choice, found?.restore);
 
@@ -65,8 +66,8 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
           event.preventDefault();
           (event.target as HTMLElement).focus();
         }}
-        // Of one height, so that nothing moves whatever is chosen.
-        className={mergeClassNames('max-w-2xl', !ended && (canRestore || !isKnown) && 'h-170')}
+        // Of one height, so that nothing moves as long as there is something to do.
+        className={mergeClassNames('max-w-dialog', hasMoreToDo && 'h-170')}
       >
         <FramedDialogHeader>
           <DialogTitle>Restore from Glacier</DialogTitle>

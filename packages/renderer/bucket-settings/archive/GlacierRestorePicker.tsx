@@ -1,4 +1,5 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { ChevronRight } from 'lucide-react';
 import { useId, useRef } from 'react';
 import {
   Button,
@@ -85,7 +86,7 @@ function Candidates({ items, onChoose }: CandidatesProps) {
   const id = useId();
   const rows = useVirtualRows({
     count: items.length,
-    estimatedRowHeight: 48,
+    estimatedRowHeight: 49,
     enabled: true,
     scrollRef,
     listRef,
@@ -97,22 +98,25 @@ function Candidates({ items, onChoose }: CandidatesProps) {
           <li
             key={item.key}
             ref={index === 0 ? rows.measureRow : undefined}
-            className="relative px-3 py-1.5 transition-colors hover:bg-hover"
+            className="relative flex items-center gap-2 border-line px-3 py-1.5 transition-colors not-last:border-b hover:bg-hover"
           >
-            <button
-              type="button"
-              aria-label={`Review restore for ${visibleName(item.key)}`}
-              aria-describedby={`${id}-${rows.start + index}`}
-              title={visibleName(item.key)}
-              onClick={() => onChoose(item)}
-              // It covers its row.
-              className="block w-full text-left outline-none after:absolute after:inset-0 after:rounded-md focus-visible:after:outline-2 focus-visible:after:outline-accent focus-visible:after:-outline-offset-2"
-            >
-              <ItemName name={item.displayName} />
-            </button>
-            <p id={`${id}-${rows.start + index}`} className="text-muted text-xs">
-              {archiveClassLabels[item.storageClass!]}
-            </p>
+            <div className="min-w-0 flex-1">
+              <button
+                type="button"
+                aria-label={`Review restore for ${visibleName(item.key)}`}
+                aria-describedby={`${id}-${rows.start + index}`}
+                title={visibleName(item.key)}
+                onClick={() => onChoose(item)}
+                // It covers its row.
+                className="block w-full text-left outline-none after:absolute after:inset-0 after:rounded-md focus-visible:after:outline-2 focus-visible:after:outline-accent focus-visible:after:-outline-offset-2"
+              >
+                <ItemName name={item.displayName} />
+              </button>
+              <p id={`${id}-${rows.start + index}`} className="text-muted text-xs">
+                {archiveClassLabels[item.storageClass!]}
+              </p>
+            </div>
+            <ChevronRight aria-hidden className="size-4 shrink-0 text-muted" />
           </li>
         ))}
       </ul>

@@ -9,7 +9,8 @@ import type { RestoreOrder } from './useRestore.ts';
 interface TierOption {
   tier: RestoreTier;
   icon: LucideIcon;
-  time: string;
+  /** How long it takes, by storage class. */
+  times: readonly string[];
   badge: string;
   colour: BadgeProps['variant'];
 }
@@ -18,21 +19,21 @@ const restoreTierOptions: readonly TierOption[] = [
   {
     tier: 'Bulk',
     icon: PiggyBank,
-    time: '5–12h (Glacier) · ~48h (Deep Archive)',
+    times: ['5–12h (Glacier)', '~48h (Deep Archive)'],
     badge: 'Cheapest',
     colour: 'success',
   },
   {
     tier: 'Standard',
     icon: Gauge,
-    time: '3–5h (Glacier) · ~12h (Deep Archive)',
+    times: ['3–5h (Glacier)', '~12h (Deep Archive)'],
     badge: 'Default',
     colour: 'warning',
   },
   {
     tier: 'Expedited',
     icon: Zap,
-    time: '1–5 min (Glacier) · not supported for Deep Archive',
+    times: ['1–5 min (Glacier)', 'not supported for Deep Archive'],
     badge: 'Most expensive',
     colour: 'destructive',
   },
@@ -93,7 +94,7 @@ export function RestoreFields({ form, order, onChange }: Props) {
         >
           {restoreTierOptions
             .filter((option) => !isTiered || option.tier !== 'Expedited')
-            .map(({ tier, icon: Icon, time, badge, colour }) => (
+            .map(({ tier, icon: Icon, times, badge, colour }) => (
               <RadioGroupOption
                 key={tier}
                 card
@@ -102,10 +103,14 @@ export function RestoreFields({ form, order, onChange }: Props) {
                 title={tier}
                 description={
                   <>
-                    {time}
-                    <Badge variant={colour} className="mt-1.5 flex">
+                    <Badge variant={colour} className="my-1 flex">
                       {badge}
                     </Badge>
+                    {times.map((time) => (
+                      <span key={time} className="block">
+                        {time}
+                      </span>
+                    ))}
                   </>
                 }
               />

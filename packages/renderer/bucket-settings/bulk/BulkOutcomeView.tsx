@@ -16,6 +16,7 @@ import {
   TableHeader,
   TableRow,
 } from '../../ui/index.ts';
+import { folderOf } from '../../window/index.ts';
 
 /** How many objects a run has brought to some end. */
 interface OutcomeCount {
@@ -72,25 +73,33 @@ export function BulkOutcomeView({ counts, failed, left = failed, onTryAgain, onC
 function Failures({ failed }: Pick<Props, 'failed'>) {
   const others = failed.length - mostRows;
   return (
-    <section className="grid min-h-32 gap-2">
+    <section className="flex min-h-32 flex-col gap-2">
       <h3 className="font-medium">Failures</h3>
-      <div className="max-h-80 overflow-y-auto rounded-md border border-line">
-        <Table className="table-fixed [&_td]:h-auto [&_td]:py-1.5 [&_td]:align-top [&_th]:sticky [&_th]:top-0 [&_th]:bg-surface">
-          <TableHeader>
+      <div className="overflow-y-auto rounded-md border border-line">
+        {/* The reasons of AWS are long: each has a line of its own, under its object. */}
+        <Table className="block *:block">
+          <TableHeader className="sr-only">
             <TableRow>
-              <TableHead className="w-2/5">Key</TableHead>
-              <TableHead className="w-36">Code</TableHead>
+              <TableHead>Key</TableHead>
+              <TableHead>Code</TableHead>
               <TableHead>Error</TableHead>
             </TableRow>
           </TableHeader>
-          <TableBody>
+          <TableBody className="divide-y divide-line *:*:h-auto *:*:border-0 *:*:p-0">
             {failed.slice(0, mostRows).map(({ key, code, error }) => (
-              <TableRow key={key}>
-                <TableCell title={visibleName(key)} className="font-mono text-code">
-                  <ItemName name={key} />
+              <TableRow
+                key={key}
+                className="grid grid-cols-[minmax(0,1fr)_auto] items-baseline gap-x-4 gap-y-0.5 px-3 py-2"
+              >
+                <TableCell title={visibleName(key)} className="flex font-mono text-code">
+                  <FailedKey name={key} />
                 </TableCell>
-                <TableCell className="wrap-anywhere">{visibleName(code)}</TableCell>
-                <TableCell className="wrap-anywhere select-text">{visibleName(error)}</TableCell>
+                <TableCell className="wrap-anywhere max-w-48 text-danger text-xs">
+                  {visibleName(code)}
+                </TableCell>
+                <TableCell className="wrap-anywhere col-span-2 select-text text-muted text-xs">
+                  {visibleName(error)}
+                </TableCell>
               </TableRow>
             ))}
           </TableBody>
@@ -98,6 +107,21 @@ function Failures({ failed }: Pick<Props, 'failed'>) {
       </div>
       {others > 0 && <p className="text-muted">…and {pluralizeCount(others, 'more object')}</p>}
     </section>
+  );
+}
+
+/** A key whose folder gives way before its end, which tells it from the others. */
+function FailedKey({ name }: { name: string }) {
+  const folder = folderOf(name);
+  return (
+    <>
+      {folder && (
+        <span className="shrink-9999 truncate whitespace-pre text-muted">{visibleName(folder)}</span>
+      )}
+      <span className="min-w-0">
+        <ItemName name={name.slice(folder.length)} />
+      </span>
+    </>
   );
 }
 

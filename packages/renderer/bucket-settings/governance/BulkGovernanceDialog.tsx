@@ -48,7 +48,7 @@ export function BulkGovernanceDialog({
   return (
     <Dialog open={isOpen} onOpenChange={(next) => !isPending && onOpenChange(next)}>
       {/* Of one height, so that nothing moves with the tabs. */}
-      <FramedDialogContent hideClose={isPending} className="h-160 max-w-2xl">
+      <FramedDialogContent hideClose={isPending} className="h-170 max-w-dialog">
         <FramedDialogHeader>
           <DialogTitle>Bulk metadata & retention</DialogTitle>
           <DialogDescription>

@@ -72,7 +72,7 @@ export function ObjectMetadataDialog({ isOpen, onOpenChange, bucketName, objectK
 
   return (
     <Dialog open={isOpen} onOpenChange={(next) => !isSaving && onOpenChange(next)}>
-      <FramedDialogContent className="max-w-2xl" hideClose={isSaving}>
+      <FramedDialogContent className="max-w-dialog" hideClose={isSaving}>
         <FramedDialogHeader>
           <DialogTitle>Object Metadata</DialogTitle>
           <DialogDescription className="wrap-anywhere max-h-25 overflow-y-auto">

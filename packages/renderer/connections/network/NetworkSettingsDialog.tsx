@@ -107,7 +107,7 @@ export function NetworkSettingsDialog({ open, endpoint: first, onClose }: Networ
 
   return (
     <Dialog open={open} onOpenChange={(next) => !next && !saving && onClose()}>
-      <FramedDialogContent className="max-w-2xl" hideClose={!!saving}>
+      <FramedDialogContent className="max-w-dialog" hideClose={!!saving}>
         <FramedDialogHeader>
           <DialogTitle>
             <ShieldCheck aria-hidden className="text-muted" />

@@ -1,11 +1,13 @@
+import { Trash2, X } from 'lucide-react';
 import { type KeyboardEvent, type MouseEvent, type RefObject, useRef } from 'react';
 import { useStore } from 'zustand';
 import { formatCount } from '../../formatNumbers.ts';
-import { Button, mergeClassNames } from '../../ui/index.ts';
+import { mergeClassNames } from '../../ui/index.ts';
 import { inspectorStore, useToolMenu } from '../../window/index.ts';
 import { ObjectSelectionBar } from '../frame/BrowserBars.tsx';
 import { BrowserErrorState } from '../frame/BrowserErrorState.tsx';
 import { BrowserLoadingState } from '../frame/BrowserLoadingState.tsx';
+import { SelectionAction } from '../frame/SelectionAction.tsx';
 import { GalleryPlaceholder } from '../gallery/GalleryPlaceholder.tsx';
 import { ObjectGallery } from '../gallery/ObjectGallery.tsx';
 import { BrowserTable } from './BrowserTable.tsx';
@@ -158,27 +160,29 @@ function Selection({ browser: { selection, loaded, deletedKeys, openTool } }: { 
       detail={`of ${formatCount(loaded.length)} loaded`}
       actions={
         <>
-          <Button variant="ghost" size="sm" onClick={clear}>
-            Clear
-          </Button>
-          {useToolMenu('selection').map(({ id, label, selects }) => {
+          <SelectionAction variant="ghost" label="Clear" icon={X} onClick={clear} />
+          {useToolMenu('selection').map(({ id, label, icon, selects }) => {
             const count = selects ? selectedItems.filter(selects.takes).length : selected.size;
             return (
               count > 0 && (
-                <Button key={id} variant="outline" size="sm" onClick={() => openTool(id)}>
-                  {label} ({formatCount(count)})
-                </Button>
+                <SelectionAction
+                  key={id}
+                  variant="outline"
+                  label={`${label} (${formatCount(count)})`}
+                  icon={icon}
+                  part={count < selected.size ? formatCount(count) : undefined}
+                  onClick={() => openTool(id)}
+                />
               )
             );
           })}
-          <Button
+          <SelectionAction
             variant="destructive"
-            size="sm"
+            label={`Delete (${formatCount(selected.size)})`}
+            icon={Trash2}
             disabled={deletedKeys.size > 0}
             onClick={() => openTool('selection-delete')}
-          >
-            Delete ({formatCount(selected.size)})
-          </Button>
+          />
         </>
       }
     />

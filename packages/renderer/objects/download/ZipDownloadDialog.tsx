@@ -63,7 +63,7 @@ export function ZipDownloadDialog(props: Props) {
   return (
     <Dialog open={isOpen} onOpenChange={(next) => !isPending && onOpenChange(next)}>
       {/* Of one height, so that nothing moves when the plan comes. */}
-      <FramedDialogContent hideClose={isPending} className="h-160 max-w-2xl">
+      <FramedDialogContent hideClose={isPending} className="h-160 max-w-dialog">
         <FramedDialogHeader>
           <DialogTitle>
             <Icon aria-hidden className="text-muted" />

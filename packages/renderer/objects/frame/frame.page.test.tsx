@@ -1,4 +1,5 @@
 import type { ProfileGuard } from '@corvane/bridge/workbench/profileGuard.ts';
+import { Archive } from 'lucide-react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -13,6 +14,7 @@ import { BrowserListPane, InspectorSeparator, S3BrowserSplitFrame } from './Brow
 import { BrowserToolbar } from './BrowserToolbar.tsx';
 import { EmptyState } from './EmptyState.tsx';
 import { ReadOnlyNotice } from './ReadOnlyNotice.tsx';
+import { SelectionAction } from './SelectionAction.tsx';
 
 const button = (name: string) => page.getByRole('button', { name });
 
@@ -137,4 +139,19 @@ test('the split tells its share, and the frame is for anyone to use', async () =
   await expect.element(button('Next')).toBeDisabled();
   await expect.element(page.getByRole('columnheader', { name: 'Name' })).toBeVisible();
   await expectAccessible();
+});
+
+test('an action of the selection shows its label, or has it as its tooltip where the list is narrow', async () => {
+  const action = (width: number) => (
+    <div className="@container" style={{ width }}>
+      <SelectionAction label="Restore (4)" icon={Archive} part="4" />
+    </div>
+  );
+  const restore = page.getByRole('button', { name: 'Restore (4)', exact: true });
+  const { rerender } = await render(action(400));
+  await restore.hover();
+  await expect.element(page.getByRole('tooltip')).toHaveTextContent('Restore (4)');
+  const narrow = restore.element().clientWidth;
+  await rerender(action(900));
+  expect(restore.element().clientWidth).toBeGreaterThan(narrow);
 });

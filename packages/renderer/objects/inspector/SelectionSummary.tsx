@@ -48,7 +48,7 @@ export function SelectionSummary({ items, openTool, onClear }: Props) {
             classes.length > 0 && (
               <span className="flex flex-wrap gap-1">
                 {classes.map((name) => (
-                  <Badge key={name} variant="secondary">
+                  <Badge key={name} variant="secondary" title={name} className="block max-w-full truncate">
                     {name}
                   </Badge>
                 ))}

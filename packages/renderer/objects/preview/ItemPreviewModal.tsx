@@ -76,7 +76,7 @@ export function ItemPreviewModal({
     <>
       <Dialog open={isShown} onOpenChange={onOpenChange}>
         <FramedDialogContent
-          className="max-w-2xl"
+          className="max-w-dialog"
           // It is for looking: the keyboard begins at the dialog itself, not at one of its buttons.
           onOpenAutoFocus={(event) => {
             event.preventDefault();

@@ -50,7 +50,8 @@ export function BulkTagDialog({ isOpen, onOpenChange, bucketName, items, hiddenC
   return (
     <Dialog open={isOpen} onOpenChange={(next) => !isPending && onOpenChange(next)}>
       <FramedDialogContent
-        className={mergeClassNames('max-w-2xl', !outcome && 'h-170')}
+        // Of one height, so that nothing moves as long as there is something to do.
+        className={mergeClassNames('max-w-dialog', !outcome?.success && 'h-170')}
         hideClose={isPending}
       >
         <FramedDialogHeader>
