@@ -20,38 +20,31 @@ import { useRestoring } from './useRestoring.ts';
 
 type Props = Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'items' | 'hiddenCount'>;
 
-/** What can be asked of S3 for an object that stands so with the archive. */
-const singleActions: Partial<Record<RestoreState['state'], string>> = {
-  'not-restored': 'Restore',
-  restored: 'Extend restored copy',
-};
-
 /** Has archived objects made readable; of a single one, it shows first how that stands. Mount it anew for each opening. */
 export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, hiddenCount }: Props) {
   /** Without those that an earlier run has dealt with. */
-  const [left, setLeft] = useState(items);
+  const [objects, setObjects] = useState(items);
   const [form, setForm] = useState(untouchedForm);
   const close = () => onOpenChange(false);
   const { restore, isPending, ended, forgetRun } = useRestoring(close);
 
-  const first = left[0]!;
-  const isSingle = left.length === 1;
+  const first = objects[0]!;
+  const isSingle = objects.length === 1;
   const status = useGlacierRestoreStatus({ bucketName, key: first.key }, { enabled: isOpen && isSingle });
   // What was read before the dialog opened may be over.
   const isKnown = status.isFetchedAfterMount;
   const found = isSingle && isKnown && status.isSuccess ? status.data : undefined;
-  const action = isSingle
-    ? found && singleActions[found.restore.state]
-    : `Restore ${pluralizeCount(left.length, 'object')}`;
-  const canRestore = action !== undefined;
   // It may be in another class than when it was listed.
-  const toRestore = found ? [{ ...first, storageClass: found.storageClass }] : left;
-  const hasMoreToDo = ended ? ended.outcome.failed.length > 0 : canRestore || !isKnown;
+  const toRestore = found ? [{ ...first, storageClass: found.storageClass }] : objects;
   const choice = readForm(form, toRestore);
   const isShorter = shortensCopy(choice, found?.restore);
+  const action = isSingle
+    ? found && actionFor(found.restore, isShorter)
+    : `Restore ${pluralizeCount(objects.length, 'object')}`;
+  const hasMoreToDo = ended ? ended.outcome.failed.length > 0 : action !== undefined || !isKnown;
 
   const tryAgain = (keys: ReadonlySet<string>) => {
-    setLeft(left.filter(({ key }) => keys.has(key)));
+    setObjects(objects.filter(({ key }) => keys.has(key)));
     // They may have failed as they are of the other archive type.
     setForm({ tier: form.tier, days: form.days });
     forgetRun();
@@ -77,7 +70,7 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
                 Restore status for <ExactName name={first.key} />.
               </>
             ) : (
-              `Initiate restore for ${pluralizeCount(left.length, 'object')}.`
+              `Initiate restore for ${pluralizeCount(objects.length, 'object')}.`
             )}
           </DialogDescription>
         </FramedDialogHeader>
@@ -88,7 +81,7 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
             form={form}
             order={{ bucketName, items: toRestore, choice, isShorter }}
             hiddenCount={hiddenCount}
-            action={isShorter ? 'Shorten restored copy' : action}
+            action={action}
             onChange={setForm}
             onRestore={restore}
             isPending={isPending}
@@ -100,4 +93,11 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
       </FramedDialogContent>
     </Dialog>
   );
+}
+
+/** What can be asked of S3 for an object that stands so with the archive, if anything. */
+function actionFor({ state }: RestoreState, isShorter: boolean): string | undefined {
+  if (state === 'not-restored') return 'Restore';
+  if (state !== 'restored') return undefined;
+  return isShorter ? 'Shorten restored copy' : 'Extend restored copy';
 }
