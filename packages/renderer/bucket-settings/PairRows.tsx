@@ -19,7 +19,7 @@ interface Props {
   suggestions?: PairSuggestions | undefined;
 }
 
-export interface PairSuggestions {
+interface PairSuggestions {
   keys: readonly string[];
   valuesOf: (key: string) => readonly string[];
 }

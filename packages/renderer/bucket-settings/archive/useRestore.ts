@@ -14,32 +14,35 @@ export interface RestoreOrder {
   isShorter?: boolean;
 }
 
+const restoring = {
+  reason: 'Restore failed',
+  name: 'Restore',
+  review: reviewOf,
+  touches: ({ bucketName }: RestoreOrder) => [['glacier-status', bucketName]],
+};
+
 /** Asks S3 to restore one object after the review of costs and permissions. */
 export function useInitiateRestore() {
   return useChange({
+    ...restoring,
     request: ({ bucketName, items: [item], choice }: RestoreOrder) =>
-      listed(api.glacier.initiateRestore({ bucketName, key: item!.key, ...choice })),
-    reason: 'Restore failed',
-    name: 'Restore',
-    review: reviewOf,
-    touches: ({ bucketName, items: [item] }) => [['glacier-status', bucketName, item!.key]],
+      showInTransfers(api.glacier.initiateRestore({ bucketName, key: item!.key, ...choice })),
   });
 }
 
 /** Asks S3 to restore many objects after the review. Those that fail are part of the answer. */
 export function useInitiateBulkRestore() {
   return useChange({
+    ...restoring,
     request: ({ bucketName, items, choice }: RestoreOrder) =>
-      listed(api.glacier.initiateBulkRestore({ bucketName, keys: items.map(({ key }) => key), ...choice })),
-    reason: 'Restore failed',
-    name: 'Restore',
-    review: reviewOf,
-    touches: ({ bucketName }) => [['glacier-status', bucketName]],
+      showInTransfers(
+        api.glacier.initiateBulkRestore({ bucketName, keys: items.map(({ key }) => key), ...choice }),
+      ),
   });
 }
 
-/** Lets the list of transfers show at once what was asked for. */
-async function listed<Reply>(request: Promise<Reply>): Promise<Reply> {
+/** Has the list of transfers read again as soon as S3 has answered. */
+async function showInTransfers<Reply>(request: Promise<Reply>): Promise<Reply> {
   try {
     return await request;
   } finally {

@@ -19,7 +19,7 @@ import {
 import { folderOf } from '../../window/index.ts';
 
 /** How many objects a run has brought to some end. */
-export interface OutcomeCount {
+interface OutcomeCount {
   label: string;
   count: number;
   tone: 'success' | 'info' | 'danger';
