@@ -53,6 +53,8 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
     <Dialog open={isOpen} onOpenChange={(next) => !isPending && onOpenChange(next)}>
       <FramedDialogContent
         hideClose={isPending}
+        // A click beside it does not lose the names of those that failed.
+        onInteractOutside={(event) => ended && event.preventDefault()}
         onOpenAutoFocus={(event) => {
           if (!isSingle) return;
           // There is no field yet, and the keyboard would begin at "Cancel".

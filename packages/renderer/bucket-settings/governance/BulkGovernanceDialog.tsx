@@ -48,7 +48,12 @@ export function BulkGovernanceDialog({
   return (
     <Dialog open={isOpen} onOpenChange={(next) => !isPending && onOpenChange(next)}>
       {/* Of one height, so that nothing moves with the tabs. */}
-      <FramedDialogContent hideClose={isPending} className="h-170 max-w-dialog">
+      <FramedDialogContent
+        hideClose={isPending}
+        // A click beside it loses neither what was filled in nor the names of those that failed.
+        onInteractOutside={(event) => draft.form !== initialForm && event.preventDefault()}
+        className="h-170 max-w-dialog"
+      >
         <FramedDialogHeader>
           <DialogTitle>Bulk metadata & retention</DialogTitle>
           <DialogDescription>

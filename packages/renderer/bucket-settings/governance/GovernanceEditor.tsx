@@ -51,7 +51,9 @@ export function GovernanceEditor({ inspection, items, draft, onDraft, run, onCan
   const inspected = inspection.isSuccess ? inspection.data : undefined;
   const isRewrite = form.tab === 'metadata';
   const { change, faults = {}, gap } = readForm(form);
-  const obstacle = (inspected && obstacleTo(isRewrite, inspected.objects)) ?? gap;
+  // Without an inspection, nothing that is filled in helps.
+  const obstacle =
+    (inspected && obstacleTo(isRewrite, inspected.objects)) ?? (inspection.isError ? undefined : gap);
   const canReview = !isReadOnly && !obstacle && inspected !== undefined;
   const isReviewed = isSubmitted && canReview && change !== undefined;
   const edit = (part: Partial<GovernanceForm>) => {

@@ -26,6 +26,7 @@ type Requests = typeof api.bulkTagging;
 const set = vi.fn<Requests['set']>();
 const merge = vi.fn<Requests['merge']>();
 const clear = vi.fn<Requests['clear']>();
+const onOpenChange = vi.fn();
 const getObjectTagging = vi.fn<typeof api.getObjectTagging>();
 const sample: TagSample = {
   tagKeys: ['env', 'owner'],
@@ -40,6 +41,7 @@ beforeEach(() => {
   const done = { success: true, successCount: 3, failed: [] };
   for (const request of [set, merge, clear]) request.mockReset().mockResolvedValue(done);
   review.mockReset().mockResolvedValue(true);
+  onOpenChange.mockReset();
   getObjectTagging.mockReset().mockResolvedValue({ success: true, tags: [] });
   answerApi({
     getObjectTagging,
@@ -49,7 +51,7 @@ beforeEach(() => {
 
 function Screen() {
   const { isSuccess } = useObjectTagging({ bucketName: 'photos', key: keys[0]! });
-  return isSuccess && <BulkTagDialog isOpen onOpenChange={() => {}} bucketName="photos" items={items} />;
+  return isSuccess && <BulkTagDialog isOpen onOpenChange={onOpenChange} bucketName="photos" items={items} />;
 }
 
 test('merges tags, names what failed, and goes on with that alone', async () => {
@@ -149,4 +151,15 @@ test('nothing can be sent on a read-only profile, and the dialog says so', async
   await shows('Read-only profile: tag editing is disabled.');
   await expect.element(button('Merge tags on 3 objects')).toBeDisabled();
   await expect.element(field('Tag 1 key')).toHaveAttribute('readonly');
+});
+
+test('a click beside it closes it only as long as nothing is filled in', async () => {
+  await render(inWindow(<Screen />));
+  await expect.element(field('Tag 1 key')).toHaveFocus();
+  const clickBeside = (y: number) => userEvent.click(document.documentElement, { position: { x: 5, y } });
+  await clickBeside(5);
+  expect(onOpenChange).toHaveBeenCalledOnce();
+  await field('Tag 1 key').fill('env');
+  await clickBeside(50);
+  expect(onOpenChange).toHaveBeenCalledOnce();
 });

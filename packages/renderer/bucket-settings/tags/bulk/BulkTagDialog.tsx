@@ -53,6 +53,8 @@ export function BulkTagDialog({ isOpen, onOpenChange, bucketName, items, hiddenC
         // Of one height, so that nothing moves as long as there is something to do.
         className={mergeClassNames('max-w-dialog', !outcome?.success && 'h-170')}
         hideClose={isPending}
+        // A click beside it loses neither what was filled in nor the names of those that failed.
+        onInteractOutside={(event) => form !== emptyTagForm && event.preventDefault()}
       >
         <FramedDialogHeader>
           <DialogTitle>Bulk tag {pluralizeCount(objects.length, 'object')}</DialogTitle>
