@@ -54,7 +54,7 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
       <FramedDialogContent
         hideClose={isPending}
         // A click beside it does not lose the names of those that failed.
-        onInteractOutside={(event) => ended && event.preventDefault()}
+        onInteractOutside={(event) => ended && hasMoreToDo && event.preventDefault()}
         onOpenAutoFocus={(event) => {
           if (!isSingle) return;
           // There is no field yet, and the keyboard would begin at "Cancel".

@@ -47,14 +47,15 @@ export function BulkTagDialog({ isOpen, onOpenChange, bucketName, items, hiddenC
     setOutcome(undefined);
   };
   const close = () => onOpenChange(false);
+  const isDone = outcome?.success ?? false;
   return (
     <Dialog open={isOpen} onOpenChange={(next) => !isPending && onOpenChange(next)}>
       <FramedDialogContent
         // Of one height, so that nothing moves as long as there is something to do.
-        className={mergeClassNames('max-w-dialog', !outcome?.success && 'h-170')}
+        className={mergeClassNames('max-w-dialog', !isDone && 'h-170')}
         hideClose={isPending}
         // A click beside it loses neither what was filled in nor the names of those that failed.
-        onInteractOutside={(event) => form !== emptyTagForm && event.preventDefault()}
+        onInteractOutside={(event) => !isDone && form !== emptyTagForm && event.preventDefault()}
       >
         <FramedDialogHeader>
           <DialogTitle>Bulk tag {pluralizeCount(objects.length, 'object')}</DialogTitle>
