@@ -55,6 +55,10 @@ test('offers what fits, and takes what is typed as well', async () => {
 
   await field.fill('ow');
   await expect.poll(options).toEqual(['owner']);
+  await userEvent.tab();
+  await expect.poll(options).toEqual([]);
+  await field.click();
+  await expect.poll(options).toEqual(['owner']);
   await userEvent.keyboard('{Escape}');
   await expect.poll(options).toEqual([]);
   await expect.element(page.getByRole('dialog')).toBeVisible();
