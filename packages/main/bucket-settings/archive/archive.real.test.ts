@@ -127,9 +127,9 @@ it('counts a restore as started when only the answer was lost, and not one that 
     initiatedCount: 1,
     failed: [{ key: 'theirs', code: 'RestoreAlreadyInProgress' }],
   });
-  expect(session.restores).toEqual([
-    row('theirs', 'initiated'),
+  expect(inOrder(session.restores)).toEqual([
     row('mine', 'initiated'),
+    row('theirs', 'initiated'),
     row('theirs', 'settled'),
   ]);
   await finish();

@@ -34,7 +34,7 @@ export function BulkDialog(props: Props) {
       <FramedDialogContent
         className={mergeClassNames('max-w-dialog', !isDone && 'h-170')}
         hideClose={isPending}
-        onInteractOutside={(event) => isKept && event.preventDefault()}
+        onInteractOutside={(event) => isKept && !isDone && event.preventDefault()}
         onOpenAutoFocus={props.onOpenAutoFocus}
       >
         <FramedDialogHeader>

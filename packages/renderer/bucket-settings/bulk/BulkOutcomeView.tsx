@@ -57,7 +57,11 @@ export function BulkOutcomeView({ counts, failed, left = failed, onTryAgain, onC
         {failed.length > 0 && <Failures failed={failed} />}
       </DialogBody>
       <FramedDialogFooter>
-        <Button variant={left.length > 0 ? 'outline' : 'default'} onClick={onClose}>
+        <Button
+          variant={left.length > 0 ? 'outline' : 'default'}
+          autoFocus={left.length === 0}
+          onClick={onClose}
+        >
           Close
         </Button>
         {left.length > 0 && (
