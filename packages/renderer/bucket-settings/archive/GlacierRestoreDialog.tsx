@@ -1,16 +1,9 @@
 import type { RestoreState } from '@corvane/bridge/bucket-settings/archive.ts';
 import { useState } from 'react';
 import { pluralizeCount } from '../../formatNumbers.ts';
-import {
-  Dialog,
-  DialogDescription,
-  DialogTitle,
-  ExactName,
-  FramedDialogContent,
-  FramedDialogHeader,
-  mergeClassNames,
-} from '../../ui/index.ts';
+import { ExactName } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
+import { BulkDialog } from '../bulk/BulkDialog.tsx';
 import { RestoreRequestForm } from './RestoreRequestForm.tsx';
 import { RestoreResultSummary } from './RestoreResultSummary.tsx';
 import { RestoreStatusBanner } from './RestoreStatusBanner.tsx';
@@ -41,7 +34,7 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
   const action = isSingle
     ? found && actionFor(found.restore, isShorter)
     : `Restore ${pluralizeCount(objects.length, 'object')}`;
-  const hasMoreToDo = ended ? ended.outcome.failed.length > 0 : action !== undefined || !isKnown;
+  const isDone = ended ? ended.outcome.failed.length === 0 : isKnown && !action;
 
   const tryAgain = (keys: ReadonlySet<string>) => {
     setObjects(objects.filter(({ key }) => keys.has(key)));
@@ -50,50 +43,46 @@ export function GlacierRestoreDialog({ isOpen, onOpenChange, bucketName, items, 
     forgetRun();
   };
   return (
-    <Dialog open={isOpen} onOpenChange={(next) => !isPending && onOpenChange(next)}>
-      <FramedDialogContent
-        hideClose={isPending}
-        // A click beside it does not lose the names of those that failed.
-        onInteractOutside={(event) => ended && hasMoreToDo && event.preventDefault()}
-        onOpenAutoFocus={(event) => {
-          if (!isSingle) return;
-          // There is no field yet, and the keyboard would begin at "Cancel".
-          event.preventDefault();
-          (event.target as HTMLElement).focus();
-        }}
-        // Of one height, so that nothing moves as long as there is something to do.
-        className={mergeClassNames('max-w-dialog', hasMoreToDo && 'h-170')}
-      >
-        <FramedDialogHeader>
-          <DialogTitle>Restore from Glacier</DialogTitle>
-          <DialogDescription className="wrap-anywhere max-h-25 overflow-y-auto">
-            {isSingle ? (
-              <>
-                Restore status for <ExactName name={first.key} />.
-              </>
-            ) : (
-              `Initiate restore for ${pluralizeCount(objects.length, 'object')}.`
-            )}
-          </DialogDescription>
-        </FramedDialogHeader>
-        {ended ? (
-          <RestoreResultSummary run={ended} onTryAgain={tryAgain} onClose={close} />
+    <BulkDialog
+      isOpen={isOpen}
+      onOpenChange={onOpenChange}
+      title="Restore from Glacier"
+      description={
+        isSingle ? (
+          <>
+            Restore status for <ExactName name={first.key} />.
+          </>
         ) : (
-          <RestoreRequestForm
-            form={form}
-            order={{ bucketName, items: toRestore, choice, isShorter }}
-            hiddenCount={hiddenCount}
-            action={action}
-            onChange={setForm}
-            onRestore={restore}
-            isPending={isPending}
-            onClose={close}
-          >
-            {isSingle && <RestoreStatusBanner status={status} />}
-          </RestoreRequestForm>
-        )}
-      </FramedDialogContent>
-    </Dialog>
+          `Initiate restore for ${pluralizeCount(objects.length, 'object')}.`
+        )
+      }
+      hiddenCount={hiddenCount}
+      isPending={isPending}
+      isKept={ended !== undefined}
+      isDone={isDone}
+      onOpenAutoFocus={(event) => {
+        if (!isSingle) return;
+        // There is no field yet, and the keyboard would begin at "Cancel".
+        event.preventDefault();
+        (event.target as HTMLElement).focus();
+      }}
+    >
+      {ended ? (
+        <RestoreResultSummary run={ended} onTryAgain={tryAgain} onClose={close} />
+      ) : (
+        <RestoreRequestForm
+          form={form}
+          order={{ bucketName, items: toRestore, choice, isShorter }}
+          action={action}
+          onChange={setForm}
+          onRestore={restore}
+          isPending={isPending}
+          onClose={close}
+        >
+          {isSingle && <RestoreStatusBanner status={status} />}
+        </RestoreRequestForm>
+      )}
+    </BulkDialog>
   );
 }
 

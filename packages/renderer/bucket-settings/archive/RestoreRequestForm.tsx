@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { Button, DialogBody, FramedDialogFooter, InlineNotice } from '../../ui/index.ts';
-import { HiddenItems } from '../../window/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { ReadOnlyReason } from '../ReadOnlyReason.tsx';
 import { RestoreFields } from './RestoreFields.tsx';
@@ -11,7 +10,6 @@ interface Props {
   form: RestoreForm;
   /** What the form means for the objects. */
   order: RestoreOrder;
-  hiddenCount: number | undefined;
   /** What the button says; nothing when there is nothing to restore. */
   action: string | undefined;
   onChange: (form: RestoreForm) => void;
@@ -24,7 +22,7 @@ interface Props {
 
 /** The body and the buttons of the dialog before a restore. */
 export function RestoreRequestForm(props: Props) {
-  const { order, hiddenCount, action, onRestore, isPending, onClose } = props;
+  const { order, action, onRestore, isPending, onClose } = props;
   const isReadOnly = useReadOnlyProfileGuard();
   return (
     <form
@@ -49,7 +47,6 @@ export function RestoreRequestForm(props: Props) {
                 reported per-key without aborting the rest of the batch.
               </InlineNotice>
             )}
-            <HiddenItems count={hiddenCount} />
           </>
         )}
       </DialogBody>

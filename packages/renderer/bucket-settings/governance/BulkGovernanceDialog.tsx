@@ -1,14 +1,8 @@
 import { useState } from 'react';
 import { formatCount } from '../../formatNumbers.ts';
-import {
-  Dialog,
-  DialogDescription,
-  DialogTitle,
-  FramedDialogContent,
-  FramedDialogHeader,
-  InlineNotice,
-} from '../../ui/index.ts';
-import { HiddenItems, type ToolDialogProps } from '../../window/index.ts';
+import { InlineNotice } from '../../ui/index.ts';
+import type { ToolDialogProps } from '../../window/index.ts';
+import { BulkDialog } from '../bulk/BulkDialog.tsx';
 import { BulkOutcomeView } from '../bulk/BulkOutcomeView.tsx';
 import { GovernanceEditor } from './GovernanceEditor.tsx';
 import { initialForm } from './governanceForm.ts';
@@ -34,7 +28,6 @@ export function BulkGovernanceDialog({
   const inspection = useInspection({ bucketName, objects, requestedAt, round }, isOpen);
   const [draft, setDraft] = useState({ form: initialForm, isSubmitted: false });
   const { outcome, clearOutcome, ...run } = useGovernanceRun(bucketName, close);
-  const { isPending } = run;
 
   const failed = outcome?.failed ?? [];
   const left = failed.filter(({ code }) => code !== 'TagsNotKept');
@@ -46,50 +39,42 @@ export function BulkGovernanceDialog({
   };
 
   return (
-    <Dialog open={isOpen} onOpenChange={(next) => !isPending && onOpenChange(next)}>
-      {/* Of one height, so that nothing moves with the tabs. */}
-      <FramedDialogContent
-        hideClose={isPending}
-        // A click beside it loses neither what was filled in nor the names of those that failed.
-        onInteractOutside={(event) => draft.form !== initialForm && event.preventDefault()}
-        className="h-170 max-w-dialog"
-      >
-        <FramedDialogHeader>
-          <DialogTitle>Bulk metadata & retention</DialogTitle>
-          <DialogDescription>
-            Review conditional changes across {formatCount(objects.length)} selected object(s).
-          </DialogDescription>
-          <HiddenItems count={hiddenCount} />
-        </FramedDialogHeader>
-        {outcome ? (
-          <BulkOutcomeView
-            counts={[
-              { label: 'Changed', count: outcome.successCount + lossy, tone: 'success' },
-              { label: 'Not changed', count: left.length, tone: 'danger' },
-            ]}
-            failed={failed}
-            left={left}
-            onTryAgain={tryAgain}
-            onClose={close}
-          >
-            {lossy > 0 && (
-              <InlineNotice variant="warning" title={`${formatCount(lossy)} changed with a loss`}>
-                Objects with the code TagsNotKept have their new metadata, but have lost tags or access
-                rights.
-              </InlineNotice>
-            )}
-          </BulkOutcomeView>
-        ) : (
-          <GovernanceEditor
-            inspection={inspection}
-            items={objects}
-            draft={draft}
-            onDraft={setDraft}
-            run={run}
-            onCancel={close}
-          />
-        )}
-      </FramedDialogContent>
-    </Dialog>
+    <BulkDialog
+      isOpen={isOpen}
+      onOpenChange={onOpenChange}
+      title="Bulk metadata & retention"
+      description={`Review conditional changes across ${formatCount(objects.length)} selected object(s).`}
+      hiddenCount={hiddenCount}
+      isPending={run.isPending}
+      isKept={draft.form !== initialForm}
+    >
+      {outcome ? (
+        <BulkOutcomeView
+          counts={[
+            { label: 'Changed', count: outcome.successCount + lossy, tone: 'success' },
+            { label: 'Not changed', count: left.length, tone: 'danger' },
+          ]}
+          failed={failed}
+          left={left}
+          onTryAgain={tryAgain}
+          onClose={close}
+        >
+          {lossy > 0 && (
+            <InlineNotice variant="warning" title={`${formatCount(lossy)} changed with a loss`}>
+              Objects with the code TagsNotKept have their new metadata, but have lost tags or access rights.
+            </InlineNotice>
+          )}
+        </BulkOutcomeView>
+      ) : (
+        <GovernanceEditor
+          inspection={inspection}
+          items={objects}
+          draft={draft}
+          onDraft={setDraft}
+          run={run}
+          onCancel={close}
+        />
+      )}
+    </BulkDialog>
   );
 }

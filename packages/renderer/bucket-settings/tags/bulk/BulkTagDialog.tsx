@@ -4,17 +4,9 @@ import { ProviderGated } from '../../../connections/index.ts';
 import { pluralizeCount } from '../../../formatNumbers.ts';
 import { messageOf } from '../../../messageOf.ts';
 import { ReviewDeclined, useSingleFlight } from '../../../requests/index.ts';
-import {
-  Dialog,
-  DialogDescription,
-  DialogTitle,
-  FramedDialogContent,
-  FramedDialogHeader,
-  mergeClassNames,
-  type ToastRequest,
-  useToast,
-} from '../../../ui/index.ts';
+import { type ToastRequest, useToast } from '../../../ui/index.ts';
 import type { ToolDialogProps } from '../../../window/index.ts';
+import { BulkDialog } from '../../bulk/BulkDialog.tsx';
 import { BulkOutcomeView } from '../../bulk/BulkOutcomeView.tsx';
 import { describeFailures } from '../../bulk/describeFailures.ts';
 import { BulkTagForm } from './BulkTagForm.tsx';
@@ -24,7 +16,7 @@ import { useBulkTagging } from './useBulkTagging.ts';
 type Props = Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'items' | 'hiddenCount'>;
 
 /** Changes the tags of many objects at once. Mount it anew for each opening. */
-export function BulkTagDialog({ isOpen, onOpenChange, bucketName, items, hiddenCount = 0 }: Props) {
+export function BulkTagDialog({ isOpen, onOpenChange, bucketName, items, hiddenCount }: Props) {
   const { push } = useToast();
   const changeTags = useBulkTagging();
   const [form, setForm] = useState(emptyTagForm);
@@ -47,48 +39,40 @@ export function BulkTagDialog({ isOpen, onOpenChange, bucketName, items, hiddenC
     setOutcome(undefined);
   };
   const close = () => onOpenChange(false);
-  const isDone = outcome?.success ?? false;
   return (
-    <Dialog open={isOpen} onOpenChange={(next) => !isPending && onOpenChange(next)}>
-      <FramedDialogContent
-        // Of one height, so that nothing moves as long as there is something to do.
-        className={mergeClassNames('max-w-dialog', !isDone && 'h-170')}
-        hideClose={isPending}
-        // A click beside it loses neither what was filled in nor the names of those that failed.
-        onInteractOutside={(event) => !isDone && form !== emptyTagForm && event.preventDefault()}
-      >
-        <FramedDialogHeader>
-          <DialogTitle>Bulk tag {pluralizeCount(objects.length, 'object')}</DialogTitle>
-          <DialogDescription>
-            Apply tags across the selected objects. AWS allows up to 10 tags per object — the merge mode
-            preserves existing tags whose keys you don't list.
-          </DialogDescription>
-        </FramedDialogHeader>
-        {outcome ? (
-          <BulkOutcomeView
-            counts={[
-              { label: 'Updated', count: outcome.successCount, tone: 'success' },
-              { label: 'Failed', count: outcome.failed.length, tone: 'danger' },
-            ]}
-            failed={outcome.failed}
-            onTryAgain={tryAgain}
-            onClose={close}
-          />
-        ) : (
-          <BulkTagForm
-            isOpen={isOpen}
-            bucketName={bucketName}
-            items={objects}
-            hiddenCount={hiddenCount}
-            form={form}
-            onForm={setForm}
-            onSend={send}
-            isSending={isPending}
-            onClose={close}
-          />
-        )}
-      </FramedDialogContent>
-    </Dialog>
+    <BulkDialog
+      isOpen={isOpen}
+      onOpenChange={onOpenChange}
+      title={`Bulk tag ${pluralizeCount(objects.length, 'object')}`}
+      description="Apply tags across the selected objects. AWS allows up to 10 tags per object — the merge mode preserves existing tags whose keys you don't list."
+      hiddenCount={hiddenCount}
+      isPending={isPending}
+      isKept={form !== emptyTagForm}
+      isDone={outcome?.success ?? false}
+    >
+      {outcome ? (
+        <BulkOutcomeView
+          counts={[
+            { label: 'Updated', count: outcome.successCount, tone: 'success' },
+            { label: 'Failed', count: outcome.failed.length, tone: 'danger' },
+          ]}
+          failed={outcome.failed}
+          onTryAgain={tryAgain}
+          onClose={close}
+        />
+      ) : (
+        <BulkTagForm
+          isOpen={isOpen}
+          bucketName={bucketName}
+          items={objects}
+          form={form}
+          onForm={setForm}
+          onSend={send}
+          isSending={isPending}
+          onClose={close}
+        />
+      )}
+    </BulkDialog>
   );
 }
 

@@ -10,7 +10,7 @@ import { ChangeSet } from './ChangeSet.tsx';
 import { changeOf, faultsOf, type TagChange, type TagForm, type TagFormFaults } from './tagChange.ts';
 import { useBulkTagSample } from './useBulkTagSample.ts';
 
-interface Props extends Pick<ToolDialogProps, 'isOpen' | 'bucketName' | 'items' | 'hiddenCount'> {
+interface Props extends Pick<ToolDialogProps, 'isOpen' | 'bucketName' | 'items'> {
   form: TagForm;
   onForm: (form: TagForm) => void;
   onSend: (change: TagChange) => Promise<void>;

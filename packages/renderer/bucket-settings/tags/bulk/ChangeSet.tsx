@@ -1,15 +1,14 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { pluralizeCount } from '../../../formatNumbers.ts';
-import type { ToolDialogProps } from '../../../window/index.ts';
-import { HiddenItems, ToolItems } from '../../../window/index.ts';
+import { type ToolDialogProps, ToolItems } from '../../../window/index.ts';
 import type { TagChange } from './tagChange.ts';
 
-interface Props extends Pick<ToolDialogProps, 'bucketName' | 'items' | 'hiddenCount'> {
+interface Props extends Pick<ToolDialogProps, 'bucketName' | 'items'> {
   change: TagChange;
 }
 
 /** What will be sent, and for which objects. */
-export function ChangeSet({ change: { mode, tags, removeKeys }, bucketName, items, hiddenCount }: Props) {
+export function ChangeSet({ change: { mode, tags, removeKeys }, bucketName, items }: Props) {
   const added = tags.map(({ key, value }) => `${key}=${value}`);
   const removed = { set: ['all others'], merge: removeKeys, clear: ['all tags'] }[mode];
   return (
@@ -22,7 +21,6 @@ export function ChangeSet({ change: { mode, tags, removeKeys }, bucketName, item
       <p className="text-muted">
         {pluralizeCount(items.length, 'object')} will be submitted; no object outside this list is included.
       </p>
-      <HiddenItems count={hiddenCount} />
     </section>
   );
 }
