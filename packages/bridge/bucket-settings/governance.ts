@@ -27,8 +27,9 @@ export interface GovernedObject extends ContentHeaders {
 }
 
 /**
- * Can be sent as a target again. Only with the code "TagsNotKept" the object has its new metadata all the same, but has
- * lost its tags or access rights.
+ * Can be sent as a target again. Only with two codes something has changed all the same: with "TagsNotKept" the object has
+ * its new metadata, but has lost its tags or access rights; with "NewerVersion" the lock is on the version that was seen,
+ * which is not the current one any more.
  */
 export type GovernanceFailure = FailedObject & GovernanceTarget;
 

@@ -295,6 +295,13 @@ describe('a legal hold', () => {
     expect((await locksOf('a', versionId)).hold).toBe('ON');
   });
 
+  test('counts as set when somebody else signs in before that is looked at', async () => {
+    const seen = { key: 'a', versionId: await put('a'), expectedETag: '"x"' };
+    const other = { ...aws.credentials, accessKeyId: 'AKIASOMEBODYELSE' };
+    aws.fault('PutObjectLegalHold', { meanwhile: () => session.signIn(other) });
+    expect(await hold([seen])).toEqual({ success: true, successCount: 1, failed: [] });
+  });
+
   test('counts as set when only the answers were lost', async () => {
     for (const key of ['a', 'b']) await put(key);
     aws.fault({ operation: 'PutObjectLegalHold', key: 'a' }, { cutReplyAfter: 0 });

@@ -42,7 +42,8 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
       await change(client, { Bucket: bucketName, Key: key, VersionId: versionId });
       // Only who has seen the object means the one that is there, and not just this version.
       if (!versionId || !expectedETag) return;
-      const now = await headObject(client(), bucketName, key).catch(() => undefined);
+      // Whatever comes of this look, the change was made.
+      const now = await Promise.try(() => headObject(client(), bucketName, key)).catch(() => undefined);
       if (now?.VersionId && now.VersionId !== versionId)
         throw codedError(
           'NewerVersion',
