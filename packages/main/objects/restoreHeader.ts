@@ -1,5 +1,5 @@
 import type { HeadObjectCommandOutput } from '@aws-sdk/client-s3';
-import type { RestoreState } from '@corvane/bridge/bucket-settings/archive.ts';
+import { archiveClasses, type RestoreState } from '@corvane/bridge/bucket-settings/archive.ts';
 
 /** What the header `x-amz-restore` can tell of an object. */
 type KnownRestore = Exclude<RestoreState, { state: 'not-glacier' }>;
@@ -22,5 +22,5 @@ export function isObjectArchived({
   const restore = parseRestoreHeader(Restore)?.state;
   if (restore === 'in-progress') return true;
   if (StorageClass === 'INTELLIGENT_TIERING') return Boolean(ArchiveStatus);
-  return (StorageClass === 'GLACIER' || StorageClass === 'DEEP_ARCHIVE') && restore !== 'restored';
+  return archiveClasses.includes(StorageClass ?? '') && restore !== 'restored';
 }

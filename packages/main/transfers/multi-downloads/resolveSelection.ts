@@ -1,4 +1,5 @@
 import type { S3Client } from '@aws-sdk/client-s3';
+import { archiveClasses } from '@corvane/bridge/bucket-settings/archive.ts';
 import type {
   DownloadEntry,
   DownloadSelection,
@@ -65,7 +66,7 @@ export async function resolveSelection(
         RestoreStatus,
       } of page.Contents ?? []) {
         if (key.endsWith('/') && size === 0) continue;
-        const isArchived = StorageClass === 'GLACIER' || StorageClass === 'DEEP_ARCHIVE';
+        const isArchived = archiveClasses.includes(StorageClass ?? '');
         add(
           found,
           { key, size, eTag, archivePath: key },

@@ -1,4 +1,5 @@
 import type { HeadObjectCommandOutput, PutObjectCommandInput, StorageClass, Tag } from '@aws-sdk/client-s3';
+import { archiveClasses } from '@corvane/bridge/bucket-settings/archive.ts';
 import { tagsToTaggingHeader } from '../../taggingHeader.ts';
 import { COMPLETION_TOKEN_METADATA, SOURCE_SHA_METADATA } from '../multipart/objectMetadata.ts';
 import type { PreserveSet } from './preserveSet.ts';
@@ -12,7 +13,6 @@ export const PRESERVABLE_STORAGE_CLASSES: readonly string[] = [
   'REDUCED_REDUNDANCY',
   'GLACIER_IR',
 ];
-const needRestoreBeforeReading = ['GLACIER', 'DEEP_ARCHIVE'];
 
 /** Each upload writes its own. */
 const ofOneUpload: string[] = [SOURCE_SHA_METADATA, COMPLETION_TOKEN_METADATA];
@@ -50,7 +50,7 @@ export function preserveNotesFromHead(head: Partial<HeadObjectCommandOutput>): s
   const notes: string[] = [];
   if (storageClass && !preservedStorageClass(storageClass)) {
     notes.push(
-      needRestoreBeforeReading.includes(storageClass)
+      archiveClasses.includes(storageClass)
         ? `Saved edits use STANDARD storage: the original ${storageClass} class needs a restore before every read, so it is not copied.`
         : `Saved edits use the bucket's default storage class: ${storageClass} is not copied.`,
     );

@@ -1,5 +1,5 @@
-import { useId } from 'react';
-import { FieldHint, Input, Label } from '../../ui/index.ts';
+import { Input } from '../../ui/index.ts';
+import { Field } from '../Field.tsx';
 
 interface Props {
   name: string;
@@ -10,30 +10,23 @@ interface Props {
 
 /** Where a new annotation gets its name. */
 export function NameField({ name, onChange, fault, disabled }: Props) {
-  const id = useId();
-  const shownFault = name && fault;
+  const shownFault = name ? fault : undefined;
   return (
-    <div className="grid gap-1.5">
-      <Label htmlFor={id}>Name</Label>
-      <Input
-        id={id}
-        value={name}
-        onChange={(event) => onChange(event.target.value)}
-        placeholder="mediainfo"
-        disabled={disabled}
-        spellCheck={false}
-        autoComplete="off"
-        aria-invalid={Boolean(shownFault)}
-        aria-describedby={`${id}hint`}
-        className="font-mono text-code"
-      />
-      <div id={`${id}hint`}>
-        {shownFault ? (
-          <FieldHint variant="error">{shownFault}</FieldHint>
-        ) : (
-          <FieldHint>Up to 512 bytes. Names starting with "aws" or "s3" are reserved.</FieldHint>
-        )}
-      </div>
-    </div>
+    <Field
+      label="Name"
+      fault={shownFault}
+      hint={shownFault ? '' : 'Up to 512 bytes. Names starting with "aws" or "s3" are reserved.'}
+    >
+      {(attributes) => (
+        <Input
+          {...attributes}
+          value={name}
+          onChange={(event) => onChange(event.target.value)}
+          placeholder="mediainfo"
+          disabled={disabled}
+          className="font-mono text-code"
+        />
+      )}
+    </Field>
   );
 }

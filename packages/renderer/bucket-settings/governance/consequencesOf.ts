@@ -1,3 +1,4 @@
+import { archiveClasses } from '@corvane/bridge/bucket-settings/archive.ts';
 import type { GovernedObject } from '@corvane/bridge/bucket-settings/governance.ts';
 import { pluralizeCount } from '../../formatNumbers.ts';
 import type { ObjectListItem } from '../../window/index.ts';
@@ -52,7 +53,7 @@ function ofRewrite(
     isLocked(legalHold, retention?.retainUntilDate),
   );
   const archived = items.filter(
-    ({ key, storageClass }) => /^(GLACIER|DEEP_ARCHIVE)$/.test(storageClass ?? '') && keys.has(key),
+    ({ key, storageClass }) => archiveClasses.includes(storageClass ?? '') && keys.has(key),
   );
   const isEmpty = !Object.keys(patch.userMetadata).length;
   return [
