@@ -2,7 +2,6 @@ import { request } from '../declare.ts';
 
 /** A bucket's own settings, as far as they are no subject of their own. */
 export const configurationRequests = {
-  getBucketCost: request('getBucketCost', 'reads'),
   getBucketNotificationConfiguration: request('getBucketNotificationConfiguration', 'reads'),
   putBucketNotificationConfiguration: request('putBucketNotificationConfiguration', 'changes'),
   getBucketReplication: request('getBucketReplication', 'reads'),

@@ -2,6 +2,7 @@ import { accessPointRequests } from './accessPoints.ts';
 import { annotationRequests } from './annotations.ts';
 import { batchJobRequests } from './batchJobs.ts';
 import { configurationRequests } from './configuration.ts';
+import { bucketCostRequests } from './cost.ts';
 import { directoryBucketRequests } from './directoryBuckets.ts';
 import { encryptionRequests } from './encryption.ts';
 import { lifecycleRequests } from './lifecycle.ts';
@@ -17,6 +18,7 @@ import { websiteRequests } from './website.ts';
 
 export const bucketSettingsRequests = {
   ...configurationRequests,
+  ...bucketCostRequests,
   ...requestChargeRequests,
   ...lifecycleRequests,
   ...versionRequests,

@@ -1,15 +1,19 @@
+import { allAccountsRequests } from './allAccounts.ts';
 import { browsingRequests, copyEvents } from './browsing.ts';
-import { bucketRequests } from './buckets.ts';
+import { createBucketRequests } from './createBucket.ts';
+import { emptyBucketEvents, emptyBucketRequests } from './emptyBucket.ts';
 import { folderMoveEvents, folderMoveRequests } from './folderMoves.ts';
 import { timeTravelEvents, timeTravelRequests } from './timeTravel.ts';
 import { toolRequests } from './tools.ts';
 
 export const objectRequests = {
-  ...bucketRequests,
+  ...createBucketRequests,
+  ...emptyBucketRequests,
+  ...allAccountsRequests,
   ...browsingRequests,
   ...folderMoveRequests,
   ...timeTravelRequests,
   ...toolRequests,
 };
 
-export const objectEvents = { ...copyEvents, ...folderMoveEvents, ...timeTravelEvents };
+export const objectEvents = { ...copyEvents, ...emptyBucketEvents, ...folderMoveEvents, ...timeTravelEvents };

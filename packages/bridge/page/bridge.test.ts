@@ -141,7 +141,7 @@ it('has every member, and a channel of its own for each request, named as the me
     following.map(([name]) => asMember(name!.replace('.', ':'))),
   );
   const found = following.map(([, channel]) => channel!.slice(0, Math.max(0, channel!.lastIndexOf(':'))));
-  expect(found.filter((family) => family === '')).toHaveLength(120);
+  expect(found.filter((family) => family === '')).toHaveLength(121);
   expect([...new Set(found)].filter(Boolean).sort()).toEqual(families);
 });
 
@@ -247,7 +247,7 @@ it('subscribes each member to the channel that it is named after', () => {
     subscribe(() => {});
     return [[name, listeners.at(-1)![0]]];
   });
-  expect(found).toHaveLength(36);
+  expect(found).toHaveLength(37);
   const asMember = (channel: string) =>
     `on-${channel}`.replace(/[:-](.)/g, (_, first: string) => first.toUpperCase());
   expect(found.filter(([name, channel]) => name !== asMember(channel!))).toEqual([

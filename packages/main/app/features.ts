@@ -11,7 +11,7 @@ import {
 } from '../connections/index.ts';
 import { registerBucketRoutes, registerShares, ShareRegistry } from '../delivery/index.ts';
 import { registerLocalObjectProxy } from '../edit-in-place/index.ts';
-import { registerObjects } from '../objects/index.ts';
+import { registerBuckets, registerObjects } from '../objects/index.ts';
 import { registerPermissions } from '../permissions/index.ts';
 import { registerTransfers, TransferJournal } from '../transfers/index.ts';
 import {
@@ -77,6 +77,16 @@ const features: readonly Feature[] = [
         clients,
         shares,
         identity: signIn.identity,
+        getMainWindow: mainWindow.get,
+      }),
+  },
+  {
+    name: 'Buckets',
+    register: ({ shell, mainWindow, connections }) =>
+      registerBuckets(shell.requests, {
+        ...connections,
+        identity: connections.signIn.identity,
+        dialogs: shell.dialogs,
         getMainWindow: mainWindow.get,
       }),
   },

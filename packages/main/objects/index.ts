@@ -9,6 +9,7 @@ export { listAnnotationEntries } from './listing/listAnnotationEntries.ts';
 export { listUploadPage, listVersionPage } from './listing/listByMarkers.ts';
 export { listPage } from './listing/listPage.ts';
 export { listFilesRecursively } from './local-folder/listFilesRecursively.ts';
+export { registerBuckets } from './registerBuckets.ts';
 export { registerObjects } from './registerObjects.ts';
 export { isObjectArchived, parseRestoreHeader } from './restoreHeader.ts';
 export { isSuspended, keepNullVersion } from './versioning.ts';
