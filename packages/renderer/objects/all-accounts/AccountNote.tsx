@@ -6,7 +6,8 @@ import type { AccountListing } from './useUnifiedBuckets.ts';
 /** Says why an account's buckets could not be read, with a way to get them, or that it has none. */
 export function AccountNote({ listing: { account, failure, readAgain } }: { listing: AccountListing }) {
   const { t } = useTranslation();
-  if (failure === undefined) return <p className="px-2 py-1 text-muted">{t('sidebar.unified.noBuckets')}</p>;
+  if (failure === undefined)
+    return <p className="py-1 pr-2 pl-8 text-muted">{t('sidebar.unified.noBuckets')}</p>;
   return (
     <InlineNotice variant="danger" className="mb-1">
       {failure}

@@ -15,6 +15,8 @@ interface Props {
 }
 
 const rowHeight = 28;
+/** Above each account, in pixels. */
+const space = 8;
 
 /** The buckets of all saved accounts, account after account. The heading of the one in sight stays on top. */
 export function UnifiedAccountsList({ listings, selectedBucket, onSelect }: Props) {
@@ -27,7 +29,7 @@ export function UnifiedAccountsList({ listings, selectedBucket, onSelect }: Prop
     selected:
       active && selectedBucket !== undefined ? keyOfBucket(active.account.id, selectedBucket) : undefined,
     rowHeight,
-    coveredHeight: rowHeight,
+    headingHeight: rowHeight + space,
   });
   const mounted = rows.getVirtualItems();
   const topOf = (line: number) => rows.measurementsCache[line]?.start ?? rows.getTotalSize();
@@ -38,7 +40,7 @@ export function UnifiedAccountsList({ listings, selectedBucket, onSelect }: Prop
       <div onKeyDown={walk} className="relative" style={{ height: rows.getTotalSize() }}>
         {sections.map(({ listing, heading, firstBucket, end }) => {
           const { account, name } = listing;
-          const top = topOf(heading);
+          const top = topOf(heading) + space;
           const place = (line: { index: number; start: number }) => ({
             ref: rows.measureElement,
             'data-index': line.index,

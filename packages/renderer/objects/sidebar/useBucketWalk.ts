@@ -11,8 +11,8 @@ interface Rows {
   /** The key of the selected row. */
   selected: string | undefined;
   rowHeight: number;
-  /** How much the top of the list is covered. */
-  coveredHeight?: number;
+  /** The height of the rows without a bucket, one of which always covers the list's top. */
+  headingHeight?: number;
 }
 
 /** After this pause in typing, in milliseconds, the next letter begins a new name. */
@@ -22,7 +22,7 @@ const typingPause = 1000;
  * A scrolling list of buckets, of which only those in sight are mounted: an account can have thousands. Their names
  * wrap, so that the rows differ in height. The keys walk through them; Enter opens one.
  */
-export function useBucketWalk({ keys, names, selected, rowHeight, coveredHeight = 0 }: Rows) {
+export function useBucketWalk({ keys, names, selected, rowHeight, headingHeight = 0 }: Rows) {
   const box = useRef<HTMLDivElement>(null);
   const typing = useRef({ text: '', at: 0 });
   const [walkedTo, setWalkedTo] = useState<string>();
@@ -36,8 +36,8 @@ export function useBucketWalk({ keys, names, selected, rowHeight, coveredHeight 
     count: keys.length,
     getScrollElement: () => box.current,
     getItemKey: useCallback((row: number) => keys[row]!, [keys]),
-    estimateSize: () => rowHeight,
-    scrollPaddingStart: coveredHeight,
+    estimateSize: (row) => (names[row] === undefined ? headingHeight : rowHeight),
+    scrollPaddingStart: headingHeight,
     overscan: 10,
     // A row that has the focus keeps it when it is scrolled away.
     rangeExtractor: (range) =>
@@ -70,10 +70,12 @@ export function useBucketWalk({ keys, names, selected, rowHeight, coveredHeight 
     return rowAfterTyping(among, typing.current.text, row);
   };
   const walk = (event: KeyboardEvent) => {
+    const target = event.target as HTMLElement;
     // A row's menu has keys of its own.
-    if (event.defaultPrevented || !(event.target as HTMLElement).matches('li button:first-of-type')) return;
+    if (event.defaultPrevented || !target.matches('li button:first-of-type')) return;
+    const focused = Number(target.closest('li')!.dataset.index);
     const stops = [...names.entries()].flatMap(([row, name]) => (name === undefined ? [] : { row, name }));
-    const from = stops.findIndex(({ row }) => row === tabStop);
+    const from = stops.findIndex(({ row }) => row === focused);
     const buckets = stops.map(({ name }) => name);
     const next = rowAfterKey(event.key, from, stops.length) ?? rowAfterLetter(event, buckets, from);
     if (next === undefined) return;
