@@ -132,6 +132,7 @@ test('a refresh asks all accounts again, and keeps what one had when that fails'
 
 test('the keys walk through all accounts, whose thousands of buckets are mounted only in sight', async () => {
   answers.play = Array.from({ length: 5000 }, (_, row) => `games-${row}`);
+  answers.play[4000] = 'saves';
   answers.slow = ['photos'];
   await render(sidebar());
   await toggle.click();
@@ -140,8 +141,8 @@ test('the keys walk through all accounts, whose thousands of buckets are mounted
   bucket('reports', 'work').element().focus();
   await userEvent.keyboard('{ArrowDown}');
   expect(focused()).toBe('Open bucket games-0 in account play');
-  await userEvent.keyboard('games-4000');
-  expect(focused()).toBe('Open bucket games-4000 in account play');
+  await userEvent.keyboard('s');
+  expect(focused()).toBe('Open bucket saves in account play');
   // Whose it is can still be seen.
   await expect.element(section('play').getByRole('heading')).toBeInViewport();
   expect(document.querySelectorAll('li').length).toBeLessThan(70);

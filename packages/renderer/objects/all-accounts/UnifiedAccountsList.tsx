@@ -3,6 +3,7 @@ import type { SavedAccount } from '../../connections/index.ts';
 import { useTranslation } from '../../window/index.ts';
 import { BucketButton } from '../sidebar/BucketButton.tsx';
 import { useBucketWalk } from '../sidebar/useBucketWalk.ts';
+import { useNewBucket } from '../sidebar/useNewBucket.ts';
 import { AccountHeading } from './AccountHeading.tsx';
 import { AccountNote } from './AccountNote.tsx';
 import { keyOfBucket, linesOf } from './linesOf.ts';
@@ -23,7 +24,7 @@ export function UnifiedAccountsList({ listings, selectedBucket, onSelect }: Prop
   const { t } = useTranslation();
   const { keys, names, sections } = useMemo(() => linesOf(listings), [listings]);
   const active = listings.find(({ isActive }) => isActive);
-  const { box, rows, selectedRow, tabStop, walk } = useBucketWalk({
+  const { box, rows, selectedRow, tabStop, walk, show } = useBucketWalk({
     keys,
     names,
     selected:
@@ -31,6 +32,7 @@ export function UnifiedAccountsList({ listings, selectedBucket, onSelect }: Prop
     rowHeight,
     headingHeight: rowHeight + space,
   });
+  useNewBucket(active?.buckets, (bucket) => active && show(keyOfBucket(active.account.id, bucket)));
   const mounted = rows.getVirtualItems();
   const topOf = (line: number) => rows.measurementsCache[line]?.start ?? rows.getTotalSize();
 

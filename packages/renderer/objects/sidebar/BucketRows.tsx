@@ -1,6 +1,7 @@
 import { useTranslation } from '../../window/index.ts';
 import { BucketRow } from './BucketRow.tsx';
 import { useBucketWalk } from './useBucketWalk.ts';
+import { useNewBucket } from './useNewBucket.ts';
 
 interface Props {
   names: string[];
@@ -13,12 +14,13 @@ interface Props {
 export function BucketRows({ names, selected, isSidebarOpen, onSelect }: Props) {
   const { t } = useTranslation();
   const rowHeight = isSidebarOpen ? 28 : 36;
-  const { box, rows, selectedRow, tabStop, walk } = useBucketWalk({
+  const { box, rows, selectedRow, tabStop, walk, show } = useBucketWalk({
     keys: names,
     names,
     selected,
     rowHeight,
   });
+  useNewBucket(names, show);
 
   return (
     <div ref={box} className="h-full overflow-y-auto pl-2 [scrollbar-gutter:stable]">

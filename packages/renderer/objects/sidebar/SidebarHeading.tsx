@@ -44,6 +44,7 @@ export function SidebarHeading({ allAccounts, onRefresh, isAsked }: Props) {
       </HeadingButton>
       <HeadingButton
         label={t('sidebar.createBucket')}
+        data-create-bucket-trigger
         onClick={() => sendWindowEvent('mirelo:sidebar-action', { action: 'create-bucket', bucket: '' })}
       >
         <Plus aria-hidden />

@@ -59,6 +59,11 @@ export function useBucketWalk({ keys, names, selected, rowHeight, headingHeight 
     setWalkedTo(undefined);
   }, [selected]);
 
+  const show = (key: string) => {
+    rows.scrollToIndex(keys.indexOf(key));
+    setWalkedTo(key);
+  };
+
   const rowAfterLetter = (
     { key, timeStamp, ctrlKey, metaKey, altKey }: KeyboardEvent,
     among: string[],
@@ -86,5 +91,5 @@ export function useBucketWalk({ keys, names, selected, rowHeight, headingHeight 
     box.current?.querySelector<HTMLElement>(`[data-index="${row}"] button`)?.focus({ preventScroll: true });
   };
 
-  return { box, rows, selectedRow, tabStop, walk };
+  return { box, rows, selectedRow, tabStop, walk, show };
 }
