@@ -15,7 +15,20 @@ import { TestBuckets } from '../testBuckets.ts';
 const bucketName = 'photos';
 let session: TestBuckets;
 
-const aws = await startAwsForTests({ bucket: { Bucket: bucketName } });
+const aws = await startAwsForTests({
+  bucket: { Bucket: bucketName },
+  answers: [
+    {
+      match: { bucket: 'long-pages', operation: 'ListObjectVersions' },
+      reply() {
+        const versions = Array.from({ length: 2000 }, (_, index) => {
+          return `<Version><Key>${index}</Key><VersionId>null</VersionId></Version>`;
+        });
+        return new Response(`<ListVersionsResult>${versions.join('')}</ListVersionsResult>`);
+      },
+    },
+  ],
+});
 beforeEach(() => {
   session = new TestBuckets(aws.credentials);
 });
@@ -23,7 +36,6 @@ afterEach(() => session[Symbol.dispose]());
 
 const put = async (keys: string[], Bucket = bucketName) =>
   await Promise.all(keys.map((Key) => aws.client().send(new PutObjectCommand({ Bucket, Key, Body: '' }))));
-const many = (count: number) => Array.from({ length: count }, (_, index) => `many/${index}`);
 const keepVersions = (Bucket = bucketName) => {
   const VersioningConfiguration = { Status: 'Enabled' } as const;
   return aws.client().send(new PutBucketVersioningCommand({ Bucket, VersioningConfiguration }));
@@ -39,17 +51,19 @@ const left = async (Bucket = bucketName) => {
 };
 const progress = () => session.events.map(([, counts]) => counts);
 
-test('an ordinary bucket is emptied, whatever its keys are, and tells after each batch what is gone', async () => {
-  await put([...many(1001), 'a&b <c>', 'line\r\nbreak\x01', ' ', 'a+b%20c']);
-  expect(await session.api.emptyBucket({ bucketName })).toEqual({ success: true, deleted: 1005 });
-  expect(await left()).toEqual([[], [], []]);
-  expect(progress()).toEqual(
-    expect.arrayContaining([
-      { bucketName, deleted: 1000, abortedUploads: 0 },
-      { bucketName, deleted: 1005, abortedUploads: 0 },
-    ]),
-  );
-  expect(await session.api.deleteBucket({ bucketName })).toEqual({ success: true });
+test('an ordinary bucket is emptied, whatever its keys are', async () => {
+  await put(['a&b <c>', 'line\r\nbreak\x01', ' ', 'a+b%20c', 'folder/']);
+  expect(await session.api.deleteBucket({ bucketName, forceEmpty: true })).toEqual({ success: true });
+  expect(progress()).toContainEqual({ bucketName, deleted: 5, abortedUploads: 0 });
+});
+
+test('pages that are longer than what S3 deletes at once are cut up', async () => {
+  await aws.client().send(new CreateBucketCommand({ Bucket: 'long-pages' }));
+  expect(await session.api.emptyBucket({ bucketName: 'long-pages' })).toEqual({
+    success: true,
+    deleted: 2000,
+  });
+  expect(aws.requests('DeleteObjects')).toHaveLength(2);
 });
 
 test('versions, deletions and unfinished uploads go as well, so that the bucket can be deleted', async () => {
