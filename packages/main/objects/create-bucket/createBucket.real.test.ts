@@ -336,12 +336,13 @@ describe('nothing is made', () => {
     };
     expect(await create('shop', website)).toMatchObject({ success: false, code: 'USER_CANCELED' });
     await left;
-    // The answer may come in the same moment.
+  });
+
+  test('once somebody else signs in while the user agrees', async () => {
     decide = () => {
       session.signIn(bob);
       return 1;
     };
-    session.signIn(aws.credentials);
     expect(await create('shop', website)).toMatchObject({ success: false, code: 'ConnectionChanged' });
   });
 });
@@ -401,7 +402,11 @@ test('what S3 has not taken over is told, whatever it has answered before', asyn
     notTakenOver.map(async ([operation, options, name, error]) => {
       const reply = await create(operation.toLowerCase(), options);
       const failed = { name, status: 'failed', error, code: 'Error' };
-      expect(reply).toMatchObject({ success: false, partial: true, stages: expect.arrayContaining([failed]) });
+      expect(reply).toMatchObject({
+        success: false,
+        partial: true,
+        stages: expect.arrayContaining([failed]),
+      });
     }),
   );
 });
@@ -412,7 +417,7 @@ test('S3 may need a moment to know the new bucket', async () => {
   expect(await create('letters', { versioningEnabled: true })).toMatchObject({ success: true });
 });
 
-test('whoever signs out meanwhile leaves a bucket that is set up, and nobody else touches it', async () => {
+test('whoever signs out meanwhile leaves a bucket that is set up', async () => {
   let left: Promise<unknown> | undefined;
   aws.fault('PutBucketVersioning', {
     times: 1,
@@ -423,11 +428,13 @@ test('whoever signs out meanwhile leaves a bucket that is set up, and nobody els
   expect(await create('letters', { versioningEnabled: true })).toMatchObject({ success: true });
   await left;
   expect(await publicAccess('letters')).toEqual(blocking(true));
+});
 
-  session.signIn(aws.credentials);
+test('nobody sets up a bucket that somebody else has made', async () => {
   aws.fault('PutBucketVersioning', { meanwhile: () => session.signIn(bob) });
-  expect(await create('notes', { versioningEnabled: true })).toMatchObject({
+  expect(await create('letters', { versioningEnabled: true })).toMatchObject({
     partial: true,
     code: 'ConnectionChanged',
   });
+  expect(aws.requests('PutPublicAccessBlock')).toEqual([]);
 });
