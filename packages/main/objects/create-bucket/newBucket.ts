@@ -20,6 +20,7 @@ export type StageWork = (bucket: NewBucket) => Promise<Exclude<BucketStage['stat
 /** What was set is not what S3 answers with, which may only be late. */
 export class NotTakenOver extends Error {}
 
+/** Fails unless S3 answers with what was set. */
 export function requireTakenOver(isSo: boolean, otherwise: string): void {
   if (!isSo) throw new NotTakenOver(otherwise);
 }

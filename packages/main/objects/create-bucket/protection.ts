@@ -7,6 +7,7 @@ import {
 } from '@aws-sdk/client-s3';
 import { requireTakenOver, type StageWork } from './newBucket.ts';
 
+/** Keeps earlier versions, which a lock needs as well. */
 export const setVersioning: StageWork = async ({ client, bucketName: Bucket, options, isOnOwnServer }) => {
   const { objectLockEnabled, versioningEnabled } = options;
   if (objectLockEnabled !== true && versioningEnabled !== true) return 'skipped';
@@ -25,6 +26,7 @@ export const setVersioning: StageWork = async ({ client, bucketName: Bucket, opt
   return 'success';
 };
 
+/** Encrypts what comes without a wish of its own. */
 export const setEncryption: StageWork = async ({ client, bucketName: Bucket, options }) => {
   const { type, kmsKeyArn } = options.defaultEncryption ?? { type: 'NONE' };
   if (type === 'NONE') return 'skipped';

@@ -11,6 +11,7 @@ import {
 import { httpStatusOf, isDefiniteRefusal } from '../../awsErrors.ts';
 import { type NewBucket, requireTakenOver, type StageWork } from './newBucket.ts';
 
+/** Blocks public access as far as the user wants it blocked; not at all for a website. */
 export const setPublicAccessBlock: StageWork = async (bucket) => {
   const chosen = chooseBlock(bucket.options);
   const found = await writeBlock(bucket, chosen);

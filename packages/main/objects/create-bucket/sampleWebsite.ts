@@ -6,6 +6,7 @@ import { writeIfFree } from '../writeIfFree.ts';
 import type { NewBucket, StageWork } from './newBucket.ts';
 import { isWebsite, pagesOf } from './website.ts';
 
+/** Gives a new website pages to begin with. Never replaces an object. */
 export const uploadSampleWebsite: StageWork = async (bucket) => {
   const { options, sampleWebsiteDirectory } = bucket;
   if (!isWebsite(options) || !sampleWebsiteDirectory) return 'skipped';

@@ -9,6 +9,7 @@ import { isRecord } from '../../isRecord.ts';
 import { partitionOf } from '../../partitionOf.ts';
 import { requireTakenOver, type StageWork } from './newBucket.ts';
 
+/** Whether the user wants a public website. */
 export function isWebsite({ staticWebsiteHosting }: NewBucketOptions): boolean {
   return staticWebsiteHosting?.enabled === true;
 }
@@ -19,6 +20,7 @@ export function pagesOf({ staticWebsiteHosting }: NewBucketOptions): { index: st
   return { index: indexDocument?.trim() || 'index.html', error: errorDocument?.trim() ?? '' };
 }
 
+/** Lets S3 show the bucket as a website. */
 export const configureWebsite: StageWork = async ({ client, bucketName: Bucket, options }) => {
   if (!isWebsite(options)) return 'skipped';
   const { index, error } = pagesOf(options);
@@ -39,6 +41,7 @@ export const configureWebsite: StageWork = async ({ client, bucketName: Bucket, 
   return 'success';
 };
 
+/** Lets everybody read all objects. */
 export const allowReading: StageWork = async ({
   client,
   bucketName: Bucket,
