@@ -6,6 +6,7 @@ import { isRecord } from './isRecord.ts';
 /** What may stand in the log: no link, no label of one, and nothing that users write into objects. */
 const loggedFields = [
   'bucketName',
+  'region',
   'prefix',
   'key',
   'versionId',
