@@ -53,8 +53,10 @@ export function useBucketCreation({ onMade, onClose }: Handlers) {
       title: isRefused ? 'Bucket Creation Failed' : 'Bucket Creation Error',
       message,
     });
-    if (isRefused && nameRefusals.includes(error.code ?? '')) setRefusal({ bucketName, reason: message });
-    else setProblem(message);
+    const code = isRefused ? error.code : undefined;
+    if (code && nameRefusals.includes(code)) setRefusal({ bucketName, reason: message });
+    // Who has declined knows it.
+    else if (code !== 'USER_CANCELED') setProblem(message);
   };
 
   const { run: create, isPending } = useSingleFlight(async (form: BucketForm) => {
