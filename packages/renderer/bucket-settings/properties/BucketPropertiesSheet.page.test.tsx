@@ -127,15 +127,18 @@ test('what may not be read is unknown, with the reason, until it can be read aga
     request.mockResolvedValue({ success: false, code: 'AccessDenied', error: 'Not for Ada' });
   await open();
   const unknown = 'UnknownNot for Ada';
+  const denied = (permission: string) => `UnknownYou lack the permission ${permission}.`;
   expect(textsBeside('Region', 'Console', 'Size', 'Est. cost / mo', 'Versioning', 'Static website')).toEqual({
     Region: unknown,
     Console: '—',
     Size: unknown,
     'Est. cost / mo': 'Unknown',
-    Versioning: unknown,
-    'Static website': unknown,
+    Versioning: denied('s3:GetBucketVersioning'),
+    'Static website': denied('s3:GetBucketWebsite'),
   });
-  await expect.element(page.getByRole('region', { name: 'Tags' })).toHaveTextContent(unknown);
+  await expect
+    .element(page.getByRole('region', { name: 'Tags' }))
+    .toHaveTextContent(denied('s3:GetBucketTagging'));
   await expectAccessible();
   main.getBucketVersioning.mockResolvedValue({ success: true, status: 'Enabled', mfaDelete: 'Disabled' });
   await page.getByRole('button', { name: 'Read versioning again' }).click();
@@ -150,7 +153,7 @@ test('a server of one’s own has nothing of AWS, and its keys do not go there',
     Region: 'eu-west-1',
     'Static website': 'Enabled',
   });
-  expect(page.getByText(/^(ARN|Console|Size|Est. cost)/).elements()).toEqual([]);
+  expect(page.getByText(/^(ARN|Console|Size|Est\. cost.*)$/).elements()).toEqual([]);
   expect(page.getByRole('button', { name: 'Enabled' }).elements()).toEqual([]);
   expect(main.getBucketCost).not.toHaveBeenCalled();
 });

@@ -8,7 +8,7 @@ import { ReadValue } from './ReadValue.tsx';
 export function BucketTagBadges({ bucketName }: { bucketName: string }) {
   const reading = useBucketTagging(bucketName);
   return (
-    <ReadValue what="the tags" reading={reading}>
+    <ReadValue what="the tags" permission="s3:GetBucketTagging" reading={reading}>
       {(tags) =>
         tags.length === 0 ? (
           <p className="text-muted text-xs">No tags</p>

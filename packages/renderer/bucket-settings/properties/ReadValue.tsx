@@ -1,6 +1,8 @@
+import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { RotateCw } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { messageOf } from '../../messageOf.ts';
+import { obstacleOf } from '../../requests/index.ts';
 import { IconButton, Skeleton, StatusPill } from '../../ui/index.ts';
 
 interface Failed {
@@ -13,15 +15,20 @@ type Reading<Data> =
   | ({ isPending: false; isError: true } & Failed)
   | { isPending: false; isError: false; data: Data };
 
-interface Props<Data> {
+interface Subject {
   /** What is read, as in "versioning". */
   what: string;
+  /** What a refusal means that the sign-in lacks, as in "s3:GetBucketVersioning". Otherwise the server's words say it. */
+  permission?: string;
+}
+
+interface Props<Data> extends Subject {
   reading: Reading<Data>;
   children: (data: Data) => ReactNode;
 }
 
 /** A property that is read by itself: on its way, there, or "Unknown" with the reason. */
-export function ReadValue<Data>({ what, reading, children }: Props<Data>) {
+export function ReadValue<Data>({ reading, children, ...subject }: Props<Data>) {
   if (reading.isPending)
     return (
       <>
@@ -29,11 +36,13 @@ export function ReadValue<Data>({ what, reading, children }: Props<Data>) {
         <Skeleton className="my-0.5 w-2/5" />
       </>
     );
-  return reading.isError ? <Unread what={what} {...reading} /> : children(reading.data);
+  return reading.isError ? <Unread {...subject} {...reading} /> : children(reading.data);
 }
 
-function Unread({ what, error, refetch }: Failed & { what: string }) {
-  const reason = messageOf(error, 'The server gave no reason.');
+function Unread({ what, permission, error, refetch }: Failed & Subject) {
+  const message = messageOf(error, 'The server gave no reason.');
+  const isDenied = permission && obstacleOf(error) === 'permission';
+  const reason = isDenied ? `You lack the permission ${permission}.` : message;
   return (
     <>
       <span className="flex items-center gap-1">
@@ -42,8 +51,8 @@ function Unread({ what, error, refetch }: Failed & { what: string }) {
           <RotateCw className="size-3.5 text-muted" />
         </IconButton>
       </span>
-      <span title={reason} className="mt-0.5 line-clamp-3 text-muted text-xs">
-        {reason}
+      <span title={visibleText(message)} className="mt-0.5 line-clamp-3 text-muted text-xs">
+        {visibleText(reason)}
       </span>
     </>
   );

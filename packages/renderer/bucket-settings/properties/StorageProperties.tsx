@@ -13,11 +13,7 @@ interface Props {
 export function StorageProperties({ bucketName }: Props) {
   const { isCompatible } = useProviderCapabilities();
   if (isCompatible)
-    return (
-      <p className="text-muted text-xs">
-        The size and its price are known for buckets at AWS only, not on a server of your own.
-      </p>
-    );
+    return <p className="text-muted text-xs">Size and cost are known for buckets at AWS only.</p>;
   return <MeasuredStorage bucketName={bucketName} />;
 }
 

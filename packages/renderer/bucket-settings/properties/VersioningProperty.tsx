@@ -11,7 +11,7 @@ export function VersioningProperty({ bucketName }: { bucketName: string }) {
     <PropertyRow
       label="Versioning"
       value={
-        <ReadValue what="versioning" reading={reading}>
+        <ReadValue what="versioning" permission="s3:GetBucketVersioning" reading={reading}>
           {({ status }) => <StatusPill tone={tones[status]}>{status}</StatusPill>}
         </ReadValue>
       }

@@ -10,9 +10,9 @@ export function WebsiteProperty({ bucketName }: { bucketName: string }) {
     <PropertyRow
       label="Static website"
       value={
-        <ReadValue what="the website" reading={reading}>
+        <ReadValue what="the website" permission="s3:GetBucketWebsite" reading={reading}>
           {({ config, websiteUrl }) => {
-            if (!config) return 'Disabled';
+            if (!config) return <StatusPill>Disabled</StatusPill>;
             if (!websiteUrl) return <StatusPill tone="good">Enabled</StatusPill>;
             return <ExternalLink address={websiteUrl}>Enabled</ExternalLink>;
           }}
