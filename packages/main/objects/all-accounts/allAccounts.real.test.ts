@@ -9,6 +9,7 @@ import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { AccountClients } from '../../connections/index.ts';
 import { TestBuckets } from '../testBuckets.ts';
 import { registerAllAccounts } from './registerAllAccounts.ts';
+import type { SearchLocalIndex } from './searchBucket.ts';
 
 const ada = { accessKeyId: 'AKIAADA', secretAccessKey: 'secret of Ada', account: '111122223333' };
 const aws = await startAwsForTests({ accessKeys: [ada] });
@@ -167,7 +168,7 @@ test('ends with a sign-out', async () => {
 });
 
 /** Lets an index on this computer answer for a bucket. */
-function index(searchLocalIndex: NonNullable<Parameters<typeof registerAllAccounts>[2]>['searchLocalIndex']) {
+function index(searchLocalIndex: SearchLocalIndex) {
   for (const { channel } of Object.values(allAccountsRequests)) session.registry.remove(channel);
   registerAllAccounts(session.registry, session, { searchLocalIndex });
 }
