@@ -76,6 +76,14 @@ test('the keys walk through thousands of buckets, of which few are mounted', asy
   expect(onSelectBucket).toHaveBeenLastCalledWith(names[2000]);
 });
 
+test('a bucket that was just made comes into sight', async () => {
+  signIn(names);
+  await render(sidebar());
+  await expect.element(row('bucket-0')).toBeInViewport();
+  signIn(names.toSpliced(2500, 0, 'new'));
+  await expect.element(row('new')).toBeInViewport();
+});
+
 test('anyone can use it, open and collapsed', async () => {
   signIn(['logs', 'photos']);
   const screen = await render(sidebar({ selectedBucket: 'photos' }));
