@@ -36,6 +36,7 @@ const sidebar = (props: Partial<BucketSidebarProps> = {}, given: readonly Tool[]
   </ToastProvider>
 );
 const row = (name: string) => page.getByRole('button', { name: `Select bucket: ${name}`, exact: true });
+const dialog = async () => (props: ToolDialogProps) => <output>{props.bucketName}</output>;
 const focused = () => document.activeElement?.getAttribute('aria-label');
 const signIn = (buckets: string[]) => credentialsStore.setState({ accessKeyId: 'AKIA1', buckets });
 
@@ -92,7 +93,12 @@ test('a bucket has a menu of its own, which leaves the row alone', async () => {
   const asked = vi.fn();
   const end = subscribeWindowEvent('mirelo:sidebar-action', asked);
   const onSelectBucket = vi.fn();
-  await render(sidebar({ onSelectBucket }));
+  await render(
+    sidebar(
+      { onSelectBucket },
+      tools.map((tool) => ({ ...tool, dialog })),
+    ),
+  );
   await page.getByRole('button', { name: 'Actions for bucket photos' }).click();
   const items = page.getByRole('menuitem');
   await expect.element(items.first()).toBeVisible();
@@ -115,9 +121,8 @@ test('a bucket has a menu of its own, which leaves the row alone', async () => {
 
 test('a tool opens for the bucket of its menu, and what is still to be built stands apart', async () => {
   signIn(['logs', 'photos']);
-  const dialog = async () => (props: ToolDialogProps) => <output>{props.bucketName}</output>;
-  const withDialog = (tool: Tool) => (tool.id === 'access-control' ? { ...tool, dialog } : tool);
-  await render(sidebar({}, tools.map(withDialog)));
+  const only = ({ dialog: _, ...tool }: Tool) => (tool.id === 'access-control' ? { ...tool, dialog } : tool);
+  await render(sidebar({}, tools.map(only)));
   await page.getByRole('button', { name: 'Actions for bucket photos' }).click();
   const menu = page.getByRole('menu');
   await expect.element(menu).toHaveTextContent(/^Access ControlNot here yet$/);
