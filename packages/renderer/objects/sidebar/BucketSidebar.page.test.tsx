@@ -36,7 +36,6 @@ const sidebar = (props: Partial<BucketSidebarProps> = {}, given: readonly Tool[]
   </ToastProvider>
 );
 const row = (name: string) => page.getByRole('button', { name: `Select bucket: ${name}`, exact: true });
-const dialog = async () => (props: ToolDialogProps) => <output>{props.bucketName}</output>;
 const focused = () => document.activeElement?.getAttribute('aria-label');
 const signIn = (buckets: string[]) => credentialsStore.setState({ accessKeyId: 'AKIA1', buckets });
 
@@ -77,6 +76,14 @@ test('the keys walk through thousands of buckets, of which few are mounted', asy
   expect(onSelectBucket).toHaveBeenLastCalledWith(names[2000]);
 });
 
+test('a bucket that was just made comes into sight', async () => {
+  signIn(names);
+  await render(sidebar());
+  await expect.element(row('bucket-0')).toBeInViewport();
+  signIn(names.toSpliced(2500, 0, 'new'));
+  await expect.element(row('new')).toBeInViewport();
+});
+
 test('anyone can use it, open and collapsed', async () => {
   signIn(['logs', 'photos']);
   const screen = await render(sidebar({ selectedBucket: 'photos' }));
@@ -87,6 +94,13 @@ test('anyone can use it, open and collapsed', async () => {
   expect(page.getByRole('heading').query()).toBeNull();
 });
 
+/** All tools, of which these have a dialog, whatever is built by now. */
+const toolsWithDialog = (isBuilt: (tool: Tool) => boolean) =>
+  tools.map(({ dialog: _, ...tool }): Tool => {
+    const dialog = async () => (props: ToolDialogProps) => <output>{props.bucketName}</output>;
+    return isBuilt(tool) ? { ...tool, dialog } : tool;
+  });
+
 test('a bucket has a menu of its own, which leaves the row alone', async () => {
   signIn(['logs', 'photos']);
   interfaceModeStore.getState().applySelection({ useCases: ['files'], showEverything: false });
@@ -96,7 +110,7 @@ test('a bucket has a menu of its own, which leaves the row alone', async () => {
   await render(
     sidebar(
       { onSelectBucket },
-      tools.map((tool) => ({ ...tool, dialog })),
+      toolsWithDialog(() => true),
     ),
   );
   await page.getByRole('button', { name: 'Actions for bucket photos' }).click();
@@ -121,8 +135,12 @@ test('a bucket has a menu of its own, which leaves the row alone', async () => {
 
 test('a tool opens for the bucket of its menu, and what is still to be built stands apart', async () => {
   signIn(['logs', 'photos']);
-  const only = ({ dialog: _, ...tool }: Tool) => (tool.id === 'access-control' ? { ...tool, dialog } : tool);
-  await render(sidebar({}, tools.map(only)));
+  await render(
+    sidebar(
+      {},
+      toolsWithDialog(({ id }) => id === 'access-control'),
+    ),
+  );
   await page.getByRole('button', { name: 'Actions for bucket photos' }).click();
   const menu = page.getByRole('menu');
   await expect.element(menu).toHaveTextContent(/^Access ControlNot here yet$/);
