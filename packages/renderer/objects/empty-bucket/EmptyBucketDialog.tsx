@@ -9,6 +9,7 @@ import { EmptyingConsequences } from './EmptyingConsequences.tsx';
 import {
   type BucketEmptying,
   emptyingBucketsStore,
+  forgetEmptying,
   placeOf,
   useBucketEmptying,
 } from './emptyingBucketsStore.ts';
@@ -43,7 +44,11 @@ export function EmptyBucketDialog({
   return (
     <ConfirmDialog
       open={isOpen}
-      onOpenChange={onOpenChange}
+      onOpenChange={(next) => {
+        onOpenChange(next);
+        // It has been read.
+        if (emptying?.state === 'failed') forgetEmptying(place, emptying);
+      }}
       title={isRunning ? `Emptying "${bucketName}"` : `Empty "${bucketName}"?`}
       description={
         isRunning ? (

@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, readOnlyProfile } from '../../testing/index.ts';
-import { inspectorStore, sendWindowEvent } from '../../window/index.ts';
+import { inspectorStore } from '../../window/index.ts';
 import { BucketSidebar } from '../index.ts';
 
 const deleteBucket = vi.fn<Api['deleteBucket']>();
@@ -48,7 +48,8 @@ async function ask() {
       </div>,
     ),
   );
-  sendWindowEvent('mirelo:sidebar-action', { action: 'delete-bucket', bucket: 'photos' });
+  await page.getByRole('button', { name: 'Actions for bucket photos' }).click();
+  await page.getByRole('menuitem', { name: 'Delete Bucket' }).click();
   await expect.element(dialog).toHaveAccessibleName('Delete "photos"?');
 }
 
@@ -81,17 +82,20 @@ test.each([
 });
 
 test('a deleted bucket leaves the list at once, and stays away while S3 still lists it', async () => {
-  const list = Promise.withResolvers<Awaited<ReturnType<Api['refreshBuckets']>>>();
-  refreshBuckets.mockReturnValue(list.promise);
+  const answer = Promise.withResolvers<Awaited<ReturnType<Api['refreshBuckets']>>>();
+  refreshBuckets.mockReturnValue(answer.promise);
   inspectorStore.setState({
     recentObjects: ['logs', 'photos'].map((bucket) => ({ bucket, key: 'a', at: 1 })),
   });
   await ask();
   await confirm.dblClick();
   await expect.poll(buckets).toEqual(['logs']);
-  list.resolve({ success: true, buckets: ['logs', 'new', 'photos'] });
+  answer.resolve({ success: true, buckets: ['logs', 'new', 'photos'] });
   await expect.element(dialog).not.toBeInTheDocument();
   expect(buckets()).toEqual(['logs', 'new']);
+  // Its own button is gone, so the list has the keyboard.
+  const list = page.getByRole('list', { name: 'Buckets' }).element();
+  await expect.poll(() => document.activeElement === list.parentElement).toBe(true);
   expect(deleteBucket).toHaveBeenCalledExactlyOnceWith({ bucketName: 'photos' });
   expect(inspectorStore.getState().recentObjects.map(({ bucket }) => bucket)).toEqual(['logs']);
 });

@@ -3,12 +3,12 @@ import type { Emptying } from '@corvane/bridge/objects/emptyBucket.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { credentialsStore } from '../../connections/index.ts';
+import { connectionKey, credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, readOnlyProfile } from '../../testing/index.ts';
 import { sendWindowEvent } from '../../window/index.ts';
 import { listingOf } from '../browser/fakeBucket.ts';
 import { BucketObjectsList, BucketSidebar } from '../index.ts';
-import { emptyingBucketsStore } from './emptyingBucketsStore.ts';
+import { emptyingBucketsStore, placeOf } from './emptyingBucketsStore.ts';
 
 let keys: string[];
 let run: PromiseWithResolvers<Emptying>;
@@ -68,24 +68,28 @@ const showWindow = () =>
   );
 
 test.each([
-  ['Disabled', 0, false, 'Any stored object versions and delete markers are permanently deleted too.'],
+  ['Disabled', 0, false, ['Any stored object versions and delete markers are permanently deleted too.']],
   [
     'Enabled',
     1,
     false,
-    'Versioning is enabled on this bucket. Every stored object version and delete marker will also be permanently deleted (2 versions and 0 delete markers), so previous versions cannot be restored afterwards.',
-    '1 incomplete multipart upload will be aborted too, and their uploaded parts deleted.',
+    [
+      'Versioning is enabled on this bucket. Every stored object version and delete marker will also be permanently deleted (2 versions and 0 delete markers), so previous versions cannot be restored afterwards.',
+      '1 incomplete multipart upload will be aborted too, and their uploaded parts deleted.',
+    ],
   ],
   [
     'Suspended',
     1_000,
     true,
-    'Versioning is suspended on this bucket. Every stored object version and delete marker will also be permanently deleted (all versions, not only the current objects), so previous versions cannot be restored afterwards.',
-    '1,000+ incomplete multipart uploads will be aborted too, and their uploaded parts deleted.',
+    [
+      'Versioning is suspended on this bucket. Every stored object version and delete marker will also be permanently deleted (all versions, not only the current objects), so previous versions cannot be restored afterwards.',
+      '1,000+ incomplete multipart uploads will be aborted too, and their uploaded parts deleted.',
+    ],
   ],
 ] as const)(
   'says what goes with versioning %s and %i uploads',
-  async (status, uploads, isTruncated, ...texts) => {
+  async (status, uploads, isTruncated, texts) => {
     const listObjectVersions = vi.fn<Api['listObjectVersions']>();
     answerApi({
       getBucketVersioning: async () => ({ success: true, status, mfaDelete: 'Disabled' }),
@@ -171,6 +175,30 @@ test('what remains is told in the open dialog, or else by a toast and when it is
   expect(row('a.jpg').query()).toBeNull();
   open();
   await expect.element(notice).toHaveTextContent(reason);
+  await button('Cancel').click();
+  await expect.poll(() => emptyingBucketsStore.getState().emptyingBuckets.size).toBe(0);
+});
+
+test('a tool that is asked for meanwhile does not open later', async () => {
+  const onToolOpened = vi.fn();
+  emptyingBucketsStore.getState().setEmptyingBucket(placeOf(connectionKey(), 'photos'), {
+    state: 'running',
+    deleted: 0,
+    abortedUploads: 0,
+  });
+  await render(
+    inWindow(
+      <BucketObjectsList
+        selectedBucket="photos"
+        currentPath=""
+        requestedTool={{ tool: 'create-folder', nonce: 1 }}
+        onToolOpened={onToolOpened}
+        onCurrentPathChange={() => {}}
+      />,
+    ),
+  );
+  await expect.element(page.getByText('You can work in it as soon as that is done.')).toBeVisible();
+  expect(onToolOpened).toHaveBeenCalled();
 });
 
 test('a bucket of the same name on another connection is not taken for the one that is being emptied', async () => {

@@ -37,6 +37,15 @@ export function placeOf(connection: string, bucketName: string): string {
   return `${connection} ${bucketName}`;
 }
 
+/** Takes the end of an emptying out of the store, once its dialog has faded. */
+export function forgetEmptying(place: string, emptying: BucketEmptying): void {
+  setTimeout(() => {
+    const { emptyingBuckets, setEmptyingBucket } = emptyingBucketsStore.getState();
+    // Another one may have begun.
+    if (emptyingBuckets.get(place) === emptying) setEmptyingBucket(place, undefined);
+  }, 500);
+}
+
 /** What there is to tell of the emptying of a bucket of the active connection. */
 export function useBucketEmptying(bucketName: string | undefined): BucketEmptying | undefined {
   const { connection } = useConnectionKey();

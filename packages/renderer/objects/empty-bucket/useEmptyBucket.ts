@@ -9,11 +9,14 @@ import { useChange } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
 import { inspectorStore } from '../../window/index.ts';
 import { listingsOf } from '../listing/cachedListings.ts';
-import { type BucketEmptying, emptyingBucketsStore, placeOf } from './emptyingBucketsStore.ts';
+import {
+  type BucketEmptying,
+  emptyingBucketsStore,
+  forgetEmptying,
+  placeOf,
+} from './emptyingBucketsStore.ts';
 
-/** For how long the end still shows, in milliseconds. */
-const completedFor = 500;
-/** Nobody may be at the computer when a long run fails: its toast stays until it is closed. */
+/** In milliseconds. Nobody may be at the computer when a long run fails: its toast stays until it is closed. */
 const aDay = 86_400_000;
 
 /**
@@ -55,10 +58,7 @@ export function useEmptyBucket() {
       queryClient.removeQueries({ queryKey: ['bucketObjects', bucketName], type: 'inactive' });
       inspectorStore.getState().forgetRecents(bucketName);
       tell({ state: 'completed', deleted, abortedUploads });
-      setTimeout(() => {
-        if (emptyingBucketsStore.getState().emptyingBuckets.get(place) === emptying)
-          setEmptyingBucket(place, undefined);
-      }, completedFor);
+      forgetEmptying(place, emptying);
       const sentences = [
         `Deleted ${pluralizeCount(deleted, 'object')} from "${visibleName(bucketName)}".`,
         abortedUploads > 0 && `Aborted ${pluralizeCount(abortedUploads, 'incomplete multipart upload')}.`,
