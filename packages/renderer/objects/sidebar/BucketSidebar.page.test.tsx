@@ -3,9 +3,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
-import { answerApi, expectAccessible, untilStill } from '../../testing/index.ts';
+import { answerApi, expectAccessible, inWindow, untilStill } from '../../testing/index.ts';
 import { tools } from '../../tools.ts';
-import { ToastProvider } from '../../ui/index.ts';
 import {
   interfaceModeStore,
   sendWindowEvent,
@@ -19,8 +18,8 @@ import { BucketSidebar, type BucketSidebarProps } from '../index.ts';
 const names = Array.from({ length: 3000 }, (_, row) => `bucket-${row}`);
 names[2000] = `photos-${'of-a-very-long-journey-'.repeat(2)}2026`;
 
-const sidebar = (props: Partial<BucketSidebarProps> = {}, given: readonly Tool[] = tools) => (
-  <ToastProvider>
+const sidebar = (props: Partial<BucketSidebarProps> = {}, given: readonly Tool[] = tools) =>
+  inWindow(
     <ToolsContext value={given}>
       <div style={{ height: 700 }}>
         <BucketSidebar
@@ -32,9 +31,8 @@ const sidebar = (props: Partial<BucketSidebarProps> = {}, given: readonly Tool[]
           {...props}
         />
       </div>
-    </ToolsContext>
-  </ToastProvider>
-);
+    </ToolsContext>,
+  );
 const row = (name: string) => page.getByRole('button', { name: `Select bucket: ${name}`, exact: true });
 const focused = () => document.activeElement?.getAttribute('aria-label');
 const signIn = (buckets: string[]) => credentialsStore.setState({ accessKeyId: 'AKIA1', buckets });
@@ -74,6 +72,14 @@ test('the keys walk through thousands of buckets, of which few are mounted', asy
   await expect.element(row('bucket-0')).toBeVisible();
   await userEvent.keyboard('{Enter}');
   expect(onSelectBucket).toHaveBeenLastCalledWith(names[2000]);
+});
+
+test('a bucket that was just made comes into sight', async () => {
+  signIn(names);
+  await render(sidebar());
+  await expect.element(row('bucket-0')).toBeInViewport();
+  signIn(names.toSpliced(2500, 0, 'new'));
+  await expect.element(row('new')).toBeInViewport();
 });
 
 test('anyone can use it, open and collapsed', async () => {
