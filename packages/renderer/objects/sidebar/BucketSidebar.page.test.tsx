@@ -3,9 +3,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
-import { answerApi, expectAccessible, untilStill } from '../../testing/index.ts';
+import { answerApi, expectAccessible, inWindow, untilStill } from '../../testing/index.ts';
 import { tools } from '../../tools.ts';
-import { ToastProvider } from '../../ui/index.ts';
 import {
   interfaceModeStore,
   sendWindowEvent,
@@ -19,8 +18,8 @@ import { BucketSidebar, type BucketSidebarProps } from '../index.ts';
 const names = Array.from({ length: 3000 }, (_, row) => `bucket-${row}`);
 names[2000] = `photos-${'of-a-very-long-journey-'.repeat(2)}2026`;
 
-const sidebar = (props: Partial<BucketSidebarProps> = {}, given: readonly Tool[] = tools) => (
-  <ToastProvider>
+const sidebar = (props: Partial<BucketSidebarProps> = {}, given: readonly Tool[] = tools) =>
+  inWindow(
     <ToolsContext value={given}>
       <div style={{ height: 700 }}>
         <BucketSidebar
@@ -32,9 +31,8 @@ const sidebar = (props: Partial<BucketSidebarProps> = {}, given: readonly Tool[]
           {...props}
         />
       </div>
-    </ToolsContext>
-  </ToastProvider>
-);
+    </ToolsContext>,
+  );
 const row = (name: string) => page.getByRole('button', { name: `Select bucket: ${name}`, exact: true });
 const focused = () => document.activeElement?.getAttribute('aria-label');
 const signIn = (buckets: string[]) => credentialsStore.setState({ accessKeyId: 'AKIA1', buckets });
