@@ -14,6 +14,13 @@ export function TooltipProvider({ delayDuration = 300, ...rest }: ComponentProps
   );
 }
 
+/** Whether the last key moved the focus, and did not press or close anything. */
+let isWalking = true;
+const noteKey = ({ key }: KeyboardEvent) => {
+  isWalking = !['Enter', ' ', 'Escape'].includes(key);
+};
+globalThis.addEventListener?.('keydown', noteKey, true);
+
 /** A short text about a control, shown while it is pointed at or has the keyboard's focus. */
 export function Tooltip(props: ComponentProps<typeof Primitive.Root>) {
   const tooltip = <Primitive.Root {...props} />;
@@ -24,8 +31,8 @@ export function Tooltip(props: ComponentProps<typeof Primitive.Root>) {
 export function TooltipTrigger({ onFocus, ...rest }: ComponentProps<typeof Primitive.Trigger>) {
   const focus = (event: FocusEvent<HTMLButtonElement>) => {
     onFocus?.(event);
-    // A menu or dialog that was closed with the mouse gives the focus back: no reason to explain its button.
-    if (!event.currentTarget.matches(':focus-visible')) event.preventDefault();
+    // A menu or dialog that closes gives the focus back: no reason to explain its button.
+    if (!isWalking || !event.currentTarget.matches(':focus-visible')) event.preventDefault();
   };
   return <Primitive.Trigger onFocus={focus} {...rest} />;
 }
