@@ -128,7 +128,7 @@ test('a refresh asks all accounts again, and keeps what one had when that fails'
   await toggle.click();
   await expect.element(bucket('archive', 'slow')).toBeVisible();
   answers = { play: ['games-2'], slow: new Error('The network is down.') };
-  sendWindowEvent('mirelo:sidebar-action', { action: 'refresh-buckets', bucket: '' });
+  sendWindowEvent('mirelo:sidebar-action', { action: 'refresh-buckets' });
   await expect.element(bucket('games-2', 'play')).toBeVisible();
   await expect.element(bucket('fresh', 'work')).toBeVisible();
   await expect.element(section('slow').getByRole('alert')).toHaveTextContent('The network is down.');
@@ -175,7 +175,7 @@ test('accounts of one name can be told apart, and what is wrong with one is said
 });
 
 test('it takes two accounts, and Browse', async () => {
-  const ask = () => sendWindowEvent('mirelo:sidebar-action', { action: 'toggle-all-accounts', bucket: '' });
+  const ask = () => sendWindowEvent('mirelo:sidebar-action', { action: 'toggle-all-accounts' });
   const onViewModeChange = vi.fn();
   const screen = await render(sidebar({ viewMode: 'home', onViewModeChange }));
   ask();

@@ -153,7 +153,7 @@ test('several refreshes soon after each other send one request, and a failed one
   await render(sidebar());
   const button = page.getByRole('button', { name: 'Refresh Bucket List' });
   const press = () => (button.element() as HTMLElement).click();
-  const ask = () => sendWindowEvent('mirelo:sidebar-action', { action: 'refresh-buckets', bucket: '' });
+  const ask = () => sendWindowEvent('mirelo:sidebar-action', { action: 'refresh-buckets' });
   // From within the page, as a busy machine takes its time between two clicks of the mouse.
   for (const way of [press, press, ask]) flushSync(way);
   await expect.element(row('new')).toBeVisible();

@@ -44,7 +44,7 @@ export function SidebarHeading({ allAccounts, onRefresh, isAsked }: Props) {
       <HeadingButton
         label={t('sidebar.createBucket')}
         data-create-bucket-trigger
-        onClick={() => sendWindowEvent('mirelo:sidebar-action', { action: 'create-bucket', bucket: '' })}
+        onClick={() => sendWindowEvent('mirelo:sidebar-action', { action: 'create-bucket' })}
       >
         <Plus aria-hidden />
       </HeadingButton>
