@@ -1,5 +1,5 @@
 import { CloudWatchClient, type MetricDatum, PutMetricDataCommand } from '@aws-sdk/client-cloudwatch';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestBucketSettings } from '../testBucketSettings.ts';
 
@@ -106,7 +106,7 @@ test('a size that may not be read is no size of 0', async () => {
   aws.fault({ service: 'monitoring' }, { after: 5, times: 1, status: 403, code, message });
   expect(await session.api.getBucketCost(film)).toEqual({ success: false, error: message, code });
   // The others still run.
-  await vi.waitFor(() => expect(metricRequests()).toHaveLength(11));
+  await expect.poll(metricRequests).toHaveLength(11);
 });
 
 test('the keys of another server never come to AWS', async () => {
