@@ -48,7 +48,7 @@ async function open(viewMode: WorkspaceMode = 'browse') {
     ),
   );
   if (viewMode === 'browse') await plus.click();
-  else sendWindowEvent('mirelo:sidebar-action', { action: 'create-bucket', bucket: '' });
+  else sendWindowEvent('mirelo:sidebar-action', { action: 'create-bucket' });
   await expect.element(dialog).toBeVisible();
 }
 
