@@ -1,4 +1,5 @@
 import type { NewBucketOptions } from '@corvane/bridge/objects/createBucket.ts';
+import { useQueryClient } from '@tanstack/react-query';
 import { useChange } from '../../requests/index.ts';
 import { listingsOf } from '../listing/cachedListings.ts';
 
@@ -11,10 +12,20 @@ interface NewBucket {
 
 /** Makes a bucket. The reply of a `RequestFailure` tells whether there is one all the same. */
 export function useCreateBucket() {
+  const queryClient = useQueryClient();
   return useChange({
-    request: (bucket: NewBucket) => api.createBucket(bucket),
+    async request(bucket: NewBucket) {
+      try {
+        return await api.createBucket(bucket);
+      } finally {
+        // There may have been another one of that name, in another Region and with other tags.
+        queryClient.removeQueries({
+          type: 'inactive',
+          predicate: ({ queryKey: [, bucketName] }) => bucketName === bucket.bucketName,
+        });
+      }
+    },
     reason: ({ error, code }) => `${error || 'Unknown error'}${code ? ` (Code: ${code})` : ''}`,
-    // There may have been another one of that name.
     touches: ({ bucketName }) => listingsOf(bucketName),
   });
 }
