@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, readOnlyProfile } from '../../testing/index.ts';
 import { inspectorStore } from '../../window/index.ts';
-import { BucketSidebar } from '../index.ts';
+import { TestSidebar } from '../sidebar/TestSidebar.tsx';
 
 const deleteBucket = vi.fn<Api['deleteBucket']>();
 const refreshBuckets = vi.fn<Api['refreshBuckets']>();
@@ -35,19 +35,7 @@ beforeEach(() => {
 });
 
 async function ask() {
-  await render(
-    inWindow(
-      <div style={{ height: 600 }}>
-        <BucketSidebar
-          isOpen
-          viewMode="browse"
-          selectedBucket={undefined}
-          onSelectBucket={() => {}}
-          onViewModeChange={() => {}}
-        />
-      </div>,
-    ),
-  );
+  await render(inWindow(<TestSidebar />));
   await page.getByRole('button', { name: 'Actions for bucket photos' }).click();
   await page.getByRole('menuitem', { name: 'Delete Bucket' }).click();
   await expect.element(dialog).toHaveAccessibleName('Delete "photos"?');
