@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import {
   DeleteObjectCommand,
   DeleteObjectsCommand,
@@ -6,6 +7,7 @@ import {
 } from '@aws-sdk/client-s3';
 import type { EmptyingRefusal } from '@corvane/bridge/objects/emptyBucket.ts';
 import { failureOf } from '../../answer.ts';
+import { isTransientTransferError } from '../../awsErrors.ts';
 
 /** How many objects S3 takes in one request. */
 export const MAX_KEYS_PER_DELETE = 1000;
@@ -19,31 +21,46 @@ interface Deletion {
   hidden: string[];
 }
 
-/** Deletes up to 1,000 objects or versions at once. */
+/** In milliseconds, before a busy server is asked again for what it has left. */
+const pauses = [200, 1000];
+
+/** Deletes up to 1,000 objects or versions at once. `client` is asked anew before each request. */
 export async function deleteKeys(
-  client: S3Client,
+  client: () => S3Client,
   bucketName: string,
   objects: readonly ObjectIdentifier[],
   { Quiet = true } = {},
 ): Promise<Deletion> {
-  const listed = objects.filter(({ Key = '' }) => !unfitForXml.test(Key));
+  let listed = objects.filter(({ Key = '' }) => !unfitForXml.test(Key));
   const single = objects.filter(({ Key = '' }) => unfitForXml.test(Key));
   const errors: EmptyingRefusal[] = [];
   const hidden: string[] = [];
-  if (listed.length) {
-    const reply = await client.send(
+  for (let tries = 0; listed.length > 0; tries += 1) {
+    if (tries > 0) await wait(pauses[tries - 1]);
+    const reply = await client().send(
       new DeleteObjectsCommand({ Bucket: bucketName, Delete: { Objects: listed, Quiet } }),
     );
-    for (const { Key = '', VersionId, Code, Message } of reply.Errors ?? []) {
-      errors.push({ key: Key, versionId: VersionId || undefined, code: Code, message: Message });
-    }
     for (const { Key, VersionId, DeleteMarker } of reply.Deleted ?? []) {
       if (Key && DeleteMarker && !VersionId) hidden.push(Key);
     }
+    const refusals = (reply.Errors ?? []).map(
+      ({ Key = '', VersionId, Code, Message }): EmptyingRefusal => ({
+        key: Key,
+        versionId: VersionId || undefined,
+        code: Code,
+        message: Message,
+      }),
+    );
+    const passing = refusals.filter(({ code }) => isTransientTransferError({ code }));
+    const passingKeys = new Set(passing.map(({ key }) => key));
+    // Not every server names the version that it has refused, and without one an object would only be hidden.
+    listed = tries < pauses.length ? listed.filter(({ Key }) => passingKeys.has(Key)) : [];
+    const askedAgain = new Set(listed.map(({ Key }) => Key));
+    errors.push(...refusals.filter(({ key }) => !askedAgain.has(key)));
   }
   for (const { Key = '', VersionId } of single) {
     try {
-      const { DeleteMarker } = await client.send(
+      const { DeleteMarker } = await client().send(
         new DeleteObjectCommand({ Bucket: bucketName, Key, VersionId }),
       );
       if (DeleteMarker && !VersionId) hidden.push(Key);

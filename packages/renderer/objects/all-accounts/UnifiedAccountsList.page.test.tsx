@@ -94,6 +94,11 @@ test('answers stay as long as their account does, whoever is signed in', async (
   await expect.element(bucket('new', 'play')).toBeVisible();
   await expect.element(section('work')).not.toHaveTextContent('reports');
   expect(asked).toEqual(['play', 'slow', 'work']);
+  // Whoever has worked in one may have made and deleted buckets.
+  answers.play = ['new'];
+  savedAccountsStore.getState().setActiveAccount('work');
+  await expect.element(bucket('new', 'play')).toBeVisible();
+  await expect.element(bucket('games', 'play')).not.toBeInTheDocument();
 
   answers.slow = ['moved'];
   savedAccountsStore.getState().updateAccount('slow', { endpointUrl: 'https://s3.example.com' });

@@ -1,4 +1,5 @@
 import type { Api } from '@corvane/bridge/api.ts';
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -34,8 +35,14 @@ beforeEach(() => {
   });
 });
 
-async function ask() {
-  await render(inWindow(<TestSidebar />));
+async function ask(queryClient = new QueryClient()) {
+  await render(
+    inWindow(
+      <QueryClientProvider client={queryClient}>
+        <TestSidebar />
+      </QueryClientProvider>,
+    ),
+  );
   await page.getByRole('button', { name: 'Actions for bucket photos' }).click();
   await page.getByRole('menuitem', { name: 'Delete Bucket' }).click();
   await expect.element(dialog).toHaveAccessibleName('Delete "photos"?');
@@ -86,6 +93,16 @@ test('a deleted bucket leaves the list at once, and stays away while S3 still li
   await expect.poll(() => document.activeElement === list.parentElement).toBe(true);
   expect(deleteBucket).toHaveBeenCalledExactlyOnceWith({ bucketName: 'photos' });
   expect(inspectorStore.getState().recentObjects.map(({ bucket }) => bucket)).toEqual(['logs']);
+});
+
+test('nothing that was read of it is shown of another bucket with its name', async () => {
+  const queryClient = new QueryClient({ defaultOptions: { queries: { staleTime: Infinity } } });
+  for (const bucket of ['photos', 'logs']) queryClient.setQueryData(['bucketRegion', bucket], 'eu-west-1');
+  await ask(queryClient);
+  await confirm.click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  const known = queryClient.getQueryCache().findAll({ queryKey: ['bucketRegion'] });
+  expect(known.map(({ queryKey }) => queryKey[1])).toEqual(['logs']);
 });
 
 test('an answer that comes after a switch leaves the buckets of the new connection alone', async () => {

@@ -13,7 +13,7 @@ import {
   type ToolDialogProps,
   ToolsContext,
 } from '../../window/index.ts';
-import type { BucketSidebarProps } from '../index.ts';
+import { type BucketSidebarProps, refreshBucketList } from '../index.ts';
 import { TestSidebar } from './TestSidebar.tsx';
 
 const names = Array.from({ length: 3000 }, (_, row) => `bucket-${row}`);
@@ -171,6 +171,29 @@ test('a reply of the connection before does not replace the buckets of a new one
     .element(page.getByRole('button', { name: 'Refresh Bucket List' }))
     .toHaveAttribute('aria-disabled', 'false');
   expect(credentialsStore.getState().buckets).toEqual(['second']);
+});
+
+test('of several refreshes the last counts, and one that hangs holds up no other account', async () => {
+  signIn(['old']);
+  const replies = [1, 2, 3].map(() => Promise.withResolvers<{ success: true; buckets: string[] }>());
+  const refreshBuckets = vi.fn(() => replies[refreshBuckets.mock.calls.length - 1]!.promise);
+  answerApi({ refreshBuckets });
+  await render(sidebar());
+  const ends = [refreshBucketList(), refreshBucketList()];
+  await expect.poll(() => refreshBuckets.mock.calls.length).toBe(2);
+  // It was asked before the new bucket was made.
+  replies[0]!.resolve({ success: true, buckets: ['old'] });
+  replies[1]!.resolve({ success: true, buckets: ['new', 'old'] });
+  await Promise.all(ends);
+  await expect.element(row('new')).toBeVisible();
+
+  void refreshBucketList();
+  await expect.poll(() => refreshBuckets.mock.calls.length).toBe(3);
+  signIn([]);
+  await expect.element(page.getByRole('heading', { name: 'No buckets found' })).toBeVisible();
+  await expect
+    .element(page.getByRole('button', { name: 'Refresh Bucket List' }))
+    .toHaveAttribute('aria-disabled', 'false');
 });
 
 test('it says why there are no buckets, and offers to sign in', async () => {
