@@ -22,7 +22,7 @@ export async function findBucket(client: S3Client, bucketName: string): Promise<
 
 /**
  * Fails when a name is taken. Otherwise a new bucket's settings would replace those of an old one: in its first Region, S3
- * answers whoever makes a bucket that they have as if it were new.
+ * answers whoever makes a bucket that they have as if it were new, and so do other servers.
  */
 export async function refuseTaken(client: S3Client, bucketName: string, region: string): Promise<Taken> {
   const taken = await findBucket(client, bucketName);
@@ -31,11 +31,12 @@ export async function refuseTaken(client: S3Client, bucketName: string, region: 
   };
   if (taken === 'open')
     refuse(', and this profile can already open it. Choose a different name, or open the existing bucket.');
-  if (taken === 'closed' && region === 'us-east-1' && !client.config.isCustomEndpoint) {
+  if (taken !== 'free' && (region === 'us-east-1' || client.config.isCustomEndpoint)) {
     const isOwn = await isInAccount(client, bucketName);
     if (isOwn)
       refuse(" in this account, but this profile isn't allowed to open it. Choose a different name.");
-    if (isOwn === undefined) refuse(", and this profile isn't allowed to open it. Choose a different name.");
+    if (isOwn === undefined && taken === 'closed')
+      refuse(", and this profile isn't allowed to open it. Choose a different name.");
   }
   return taken;
 }

@@ -72,3 +72,15 @@ test('a sign-out ends the run behind its batch with what is gone, and the next r
   server.delay = 0;
   expect(await session.api.emptyBucket({ bucketName })).toEqual({ success: true, deleted: 10_000 - deleted });
 });
+
+test('a late batch is not counted to a bucket of the same name elsewhere', async () => {
+  await using running = await start(filled(2500), { delay: 50 });
+  await using other = await start({});
+  const { server, session } = running;
+  const emptied = session.api.emptyBucket({ bucketName });
+  await expect.poll(() => server.requests('DeleteObjects').length).toBe(1);
+  session.signIn(other.server.credentials, other.server.endpoint);
+  expect(await emptied).toMatchObject({ success: false, code: 'ConnectionChanged', deleted: 1000 });
+  expect(session.events).toEqual([]);
+  expect(other.server.requests()).toEqual([]);
+});

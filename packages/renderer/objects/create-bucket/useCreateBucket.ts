@@ -1,6 +1,7 @@
 import type { NewBucketOptions } from '@corvane/bridge/objects/createBucket.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { useChange } from '../../requests/index.ts';
+import { forgetBucket } from '../bucket-list/forgetBucket.ts';
 import { listingsOf } from '../listing/cachedListings.ts';
 
 interface NewBucket {
@@ -14,16 +15,10 @@ interface NewBucket {
 export function useCreateBucket() {
   const queryClient = useQueryClient();
   return useChange({
-    async request(bucket: NewBucket) {
-      try {
-        return await api.createBucket(bucket);
-      } finally {
-        // There may have been another one of that name, in another Region and with other tags.
-        queryClient.removeQueries({
-          type: 'inactive',
-          predicate: ({ queryKey: [, bucketName] }) => bucketName === bucket.bucketName,
-        });
-      }
+    request(bucket: NewBucket) {
+      // There may have been another one of that name, which was deleted elsewhere.
+      forgetBucket(queryClient, bucket.bucketName);
+      return api.createBucket(bucket);
     },
     reason: ({ error, code }) => `${error || 'Unknown error'}${code ? ` (Code: ${code})` : ''}`,
     touches: ({ bucketName }) => listingsOf(bucketName),
