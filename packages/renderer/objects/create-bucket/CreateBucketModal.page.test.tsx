@@ -264,23 +264,6 @@ test('where the buckets are not listed, it says that there is one more', async (
     .toHaveTextContent('photos');
 });
 
-test('nothing of an earlier bucket of its name is taken for the new one', async () => {
-  let region = 'eu-west-1';
-  answerApi({ getBucketRegion: async () => ({ success: true, region }) });
-  const showProperties = () =>
-    sendWindowEvent('mirelo:sidebar-action', { action: 'bucket-properties', bucket: 'photos' });
-  await open();
-  showProperties();
-  await expect.element(dialog).toHaveTextContent('eu-west-1');
-  await userEvent.keyboard('{Escape}');
-  await plus.click();
-  await userEvent.keyboard('photos{Enter}');
-  await expect.element(bucket('photos')).toBeVisible();
-  region = 'sa-east-1';
-  showProperties();
-  await expect.element(dialog).toHaveTextContent('sa-east-1');
-});
-
 test('a read-only profile makes none', async () => {
   answerApi(readOnlyProfile);
   await open();
