@@ -6,6 +6,7 @@ import { isRecord } from './isRecord.ts';
 /** What may stand in the log: no link, no label of one, and nothing that users write into objects. */
 const loggedFields = [
   'bucketName',
+  'region',
   'prefix',
   'key',
   'versionId',
@@ -13,6 +14,7 @@ const loggedFields = [
   'destinationKey',
   'folderKey',
   'folderPrefix',
+  'forceEmpty',
 ];
 
 /** What replies tell of failures. */
@@ -22,7 +24,7 @@ interface Outcome {
   code?: string;
   /** Those of single objects, when only parts were refused. */
   errors?: { message?: string; code?: string }[];
-  failed?: { error: string; code: string }[];
+  failed?: { error: string; code: string }[] | number;
 }
 
 /** Writes to the log what is asked and what fails, and hands on a record whatever the window has sent. */
@@ -33,7 +35,10 @@ export function logged<Topic extends Requests>(handlers: Handlers<Topic>): Handl
       console.log(`[IPC ${name}] ${JSON.stringify(input, loggedFields)}`);
       const reply = (await handler((isRecord(input) ? input : {}) as never, event)) as Outcome;
       if (!reply.success) {
-        const [first] = reply.failed ?? reply.errors?.map((each) => ({ ...each, error: each.message })) ?? [];
+        const { failed, errors = [] } = reply;
+        const [first] = Array.isArray(failed)
+          ? failed
+          : errors.map(({ message, code }) => ({ error: message, code }));
         const { error = first?.error, code = first?.code } = reply;
         console.warn(`[IPC ${name}] ${error} Code: ${code}`);
       }

@@ -2,6 +2,7 @@ import type { IncomingMessage } from 'node:http';
 import { errorReply, languageOf } from './awsError.ts';
 import type { AwsRequest } from './request.ts';
 import { isSignedWith, readSignature } from './signature.ts';
+import { textOf } from './xml.ts';
 
 /** A key that the local AWS knows. It looks at this very object for each request, so a test may change it. */
 export interface AccessKey {
@@ -102,7 +103,7 @@ function isOpenToAll({ service, method, key }: AwsRequest): boolean {
 
 /** Reads a key that STS or IAM hands out. */
 export function readNewKey(xml: string): AccessKey | undefined {
-  const text = (name: string) => new RegExp(`<${name}>(.*?)</${name}>`).exec(xml)?.[1];
+  const text = (name: string) => textOf(xml, name);
   const [accessKeyId, secretAccessKey] = [text('AccessKeyId'), text('SecretAccessKey')];
   if (!accessKeyId || !secretAccessKey) return undefined;
   const [sessionToken, expiration] = [text('SessionToken'), text('Expiration')];

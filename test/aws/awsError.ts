@@ -33,6 +33,14 @@ export function errorReply(request: AwsRequest, error: AwsError): Response {
   });
 }
 
+/** What S3 says to a request that is signed for another Region than the one it came to. */
+export const wrongRegion = (signed: string, expected: string) => ({
+  status: 400,
+  code: 'AuthorizationHeaderMalformed',
+  message: `The authorization header is malformed; the region '${signed}' is wrong; expecting '${expected}'`,
+  details: { Region: expected },
+});
+
 export function languageOf({ service, headers }: AwsRequest): 's3' | 'xml' | 'json' {
   if (service === 's3') return 's3';
   return isForm(headers) || ['cloudfront', 'route53', 's3-control'].includes(service) ? 'xml' : 'json';

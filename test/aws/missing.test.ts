@@ -9,6 +9,7 @@ import {
   DeleteBucketCommand,
   DeleteBucketMetricsConfigurationCommand,
   DeleteObjectCommand,
+  DeleteObjectsCommand,
   GetBucketLocationCommand,
   GetObjectCommand,
   GetObjectTaggingCommand,
@@ -22,6 +23,7 @@ import {
   PutBucketMetricsConfigurationCommand,
   PutBucketVersioningCommand,
   PutObjectCommand,
+  PutObjectLegalHoldCommand,
   RestoreObjectCommand,
   S3Client,
   type S3ClientConfig,
@@ -262,6 +264,20 @@ test('keeps the old versions while versioning is suspended', async () => {
     DeleteMarkers: [{ VersionId: 'null', IsLatest: true }],
   });
   expect(await client.send(new HeadObjectCommand({ ...old, VersionId }))).toMatchObject({ ContentLength: 5 });
+});
+
+test('names the version that a lock keeps from being deleted', async () => {
+  const locked = { Bucket: 'locked', Key: 'ledger' };
+  await client.send(new CreateBucketCommand({ ...locked, ObjectLockEnabledForBucket: true }));
+  const put = () => client.send(new PutObjectCommand({ ...locked, Body: 'text' }));
+  const [free, kept] = [await put(), await put()].map(({ VersionId }) => ({ Key: locked.Key, VersionId }));
+  const LegalHold = { Status: 'ON' } as const;
+  await client.send(new PutObjectLegalHoldCommand({ ...locked, ...kept, LegalHold }));
+  const Delete = { Objects: [kept!, free!] };
+  expect(await client.send(new DeleteObjectsCommand({ Bucket: locked.Bucket, Delete }))).toMatchObject({
+    Deleted: [free],
+    Errors: [{ ...kept, Code: 'AccessDenied' }],
+  });
 });
 
 test('lists no folder in which everything is deleted', async () => {

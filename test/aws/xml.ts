@@ -3,6 +3,12 @@ export function escapeXml(text: string): string {
   return text.replace(/[&<>"\p{Cc}]/gu, (c) => `&#${c.charCodeAt(0)};`);
 }
 
+/** The text of the first element of this name. */
+export function textOf(xml: string, name: string): string | undefined {
+  const text = new RegExp(`<${name}>(.*?)</${name}>`, 's').exec(xml)?.[1];
+  return text === undefined ? undefined : unescapeXml(text);
+}
+
 const named: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" };
 
 export function unescapeXml(text: string): string {

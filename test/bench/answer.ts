@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 import { type AccessKey, refuseAccess } from '../aws/accessKeys.ts';
-import { errorReply } from '../aws/awsError.ts';
+import { errorReply, wrongRegion } from '../aws/awsError.ts';
 import type { AwsRequest } from '../aws/request.ts';
 import { splitUrl } from '../aws/signature.ts';
 import { Bucket, type BucketContent } from './bucket.ts';
@@ -10,19 +10,35 @@ import { operations } from './operations.ts';
 import { notImplemented, S3Error } from './s3Error.ts';
 import type { Reply } from './send.ts';
 
+export interface StorageOptions {
+  /** Buckets by their names: `{ photos: { 'summer.png': bytes, 'notes.txt': 'text', 'many/': 1_000_000 } }`. */
+  buckets?: Record<string, BucketContent>;
+  /** Requests that are signed for another are refused. Left out, it is "us-east-1" and minds none. */
+  region?: string;
+  /** Operations that it answers with NotImplemented, as servers do that know less: `['ListObjectVersions']`. */
+  lacking?: string[];
+}
+
 export interface Storage {
   region: string;
+  servesAnyRegion: boolean;
+  lacking: string[];
   credentials: AccessKey;
   buckets: Map<string, Bucket>;
 }
 
-export function makeStorage(region: string, buckets: Record<string, BucketContent> = {}): Storage {
+export function makeStorage({ buckets = {}, region, lacking = [] }: StorageOptions): Storage {
   const credentials = {
     accessKeyId: 'CORVANEBENCHSERVER01',
     secretAccessKey: 'bench+secret/for+corvane/tests+only/0001',
   };
-  const filled = Object.entries(buckets).map(([name, content]) => [name, new Bucket(content)] as const);
-  return { region, credentials, buckets: new Map(filled) };
+  return {
+    region: region ?? 'us-east-1',
+    servesAnyRegion: !region,
+    lacking,
+    credentials,
+    buckets: new Map(Object.entries(buckets).map(([name, content]) => [name, new Bucket(content)])),
+  };
 }
 
 /** Does what a request asks for, or says in S3's words why not. */
@@ -32,7 +48,10 @@ export async function answer(
   message: IncomingMessage,
   body: Content,
 ): Promise<Reply> {
+  const { region } = request;
   try {
+    if (region && region !== storage.region && !storage.servesAnyRegion)
+      return await toReply(errorReply(request, wrongRegion(region, storage.region)));
     const refusal = refuseAccess(request, message, [storage.credentials], isKept(body) ? body : undefined);
     if (refusal) return await toReply(refusal);
     return perform(storage, request, message, body);
@@ -59,7 +78,7 @@ function perform(storage: Storage, request: AwsRequest, message: IncomingMessage
 
   const { operation = 'this request', bucket: bucketName = '', key = '' } = request;
   const perform = operations[operation];
-  if (!perform) throw notImplemented(operation);
+  if (!perform || storage.lacking.includes(operation)) throw notImplemented(operation);
   const query = Object.fromEntries(new URLSearchParams(splitUrl(message)[1]));
   const done = perform({ ...storage, bucketName, key, query, headers, body });
   const type = typeof done.body === 'string' && { 'content-type': 'application/xml' };

@@ -52,8 +52,10 @@ export class Bucket {
   readonly #sample: StoredObject = makeObject(Buffer.from('One of many.\n'), {
     'content-type': 'text/plain',
   });
-  /** Made anew after a key came or went. */
+  /** Made anew after a key came. */
   #runs: Run[] | undefined;
+  /** Whether keys have gone that still stand there. */
+  #hasGaps = false;
 
   constructor(content: BucketContent) {
     for (const [name, value] of Object.entries(content)) {
@@ -77,7 +79,7 @@ export class Bucket {
 
   delete(key: string): void {
     this.listings.clear();
-    if (this.#objects.delete(key)) this.#runs = undefined;
+    if (this.#objects.delete(key)) this.#hasGaps = true;
   }
 
   /** Whether a key lies in a computed folder, where nothing can be changed. */
@@ -114,19 +116,24 @@ export class Bucket {
   }
 
   #order(): Run[] {
-    if (this.#runs) return this.#runs;
-    const single = [...this.#objects.keys()].map((name) => ({ name, length: 1, isFolder: false, start: 0 }));
-    const runs = [...single, ...this.#folders]
-      .map((run) => ({ run, bytes: Buffer.from(run.name) }))
-      .sort((a, b) => Buffer.compare(a.bytes, b.bytes))
-      .map(({ run }) => run);
+    if (this.#runs && !this.#hasGaps) return this.#runs;
+    const runs = this.#runs?.filter((run) => run.isFolder || this.#objects.has(run.name)) ?? this.#sorted();
     let start = 0;
     for (const run of runs) {
       run.start = start;
       start += run.length;
     }
     this.#runs = runs;
+    this.#hasGaps = false;
     return runs;
+  }
+
+  #sorted(): Run[] {
+    const single = [...this.#objects.keys()].map((name) => ({ name, length: 1, isFolder: false, start: 0 }));
+    return [...single, ...this.#folders]
+      .map((run) => ({ run, bytes: Buffer.from(run.name) }))
+      .sort((a, b) => Buffer.compare(a.bytes, b.bytes))
+      .map(({ run }) => run);
   }
 
   #isComputed(key: string): boolean {

@@ -39,7 +39,16 @@ export function bucketToChange(call: Call): Bucket {
 }
 
 export function objectOf(call: Call): StoredObject {
+  refuseOtherVersion(call.query.versionId);
   const object = bucketOf(call).get(call.key);
   if (!object) throw noSuchKey();
   return object;
+}
+
+/** Refuses any version but the one that each object has. */
+export function refuseOtherVersion(versionId = 'null'): void {
+  if (versionId !== 'null')
+    throw new S3Error(404, 'NoSuchVersion', 'The specified version does not exist.', {
+      VersionId: versionId,
+    });
 }

@@ -1,5 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto';
-import { escapeXml, unescapeXml } from '../aws/xml.ts';
+import { escapeXml, textOf } from '../aws/xml.ts';
 import type { MultipartUpload } from './bucket.ts';
 import { bucketOf, bucketToChange, type Call, type Operations } from './call.ts';
 import { join, md5Of } from './content.ts';
@@ -114,9 +114,10 @@ function uploadOf(call: Call): MultipartUpload {
 /** The parts that a completion lists, if they are there and may be joined. */
 function chosenParts({ parts }: MultipartUpload, list: string) {
   const chosen = [...list.matchAll(/<Part>(.*?)<\/Part>/gs)].map(([, text = '']) => {
-    const field = (name: string) =>
-      unescapeXml(new RegExp(`<${name}>(.*?)</${name}>`, 's').exec(text)?.[1] ?? '');
-    return { number: Number(field('PartNumber')), etag: field('ETag').replaceAll('"', '') };
+    return {
+      number: Number(textOf(text, 'PartNumber')),
+      etag: (textOf(text, 'ETag') ?? '').replaceAll('"', ''),
+    };
   });
   if (!chosen.length)
     throw new S3Error(400, 'MalformedXML', 'The XML you provided was not well-formed or did not validate');

@@ -1,7 +1,7 @@
-import { escapeXml, unescapeXml } from '../aws/xml.ts';
+import { escapeXml, textOf } from '../aws/xml.ts';
 import { makeObject } from './bucket.ts';
-import { bucketOf, bucketToChange, type Operations, objectOf } from './call.ts';
-import { listObjects } from './listing.ts';
+import { bucketOperations } from './buckets.ts';
+import { bucketOf, bucketToChange, type Operations, objectOf, refuseOtherVersion } from './call.ts';
 import { multipartOperations } from './multipart.ts';
 import { checkConditions, describedObject, readObject, tagsIn } from './objects.ts';
 import { S3Error } from './s3Error.ts';
@@ -9,36 +9,7 @@ import { taggingOperations } from './tagging.ts';
 
 /** All that the server can do. */
 export const operations: Operations = {
-  ListBuckets({ buckets }) {
-    const list = [...buckets].map(([name, bucket]) => {
-      const created = bucket.created.toISOString();
-      return `<Bucket><Name>${name}</Name><CreationDate>${created}</CreationDate></Bucket>`;
-    });
-    return {
-      body: `<ListAllMyBucketsResult><Buckets>${list.join('')}</Buckets></ListAllMyBucketsResult>`,
-    };
-  },
-  HeadBucket(call) {
-    bucketOf(call);
-    return { headers: { 'x-amz-bucket-region': call.region } };
-  },
-  GetBucketLocation(call) {
-    bucketOf(call);
-    const region = call.region === 'us-east-1' ? '' : call.region;
-    return { body: `<LocationConstraint>${region}</LocationConstraint>` };
-  },
-  GetBucketVersioning(call) {
-    bucketOf(call);
-    return { body: '<VersioningConfiguration/>' };
-  },
-  ListObjectsV2(call) {
-    const bucket = bucketOf(call);
-    const asked = JSON.stringify(call.query);
-    const made = bucket.listings.get(asked);
-    const body = made ?? Buffer.from(listObjects(call.bucketName, bucket, call.query));
-    bucket.listings.set(asked, body);
-    return { headers: { 'content-type': 'application/xml' }, body };
-  },
+  ...bucketOperations,
   HeadObject: (call) => readObject(objectOf(call), call.headers, call.query),
   GetObject: (call) => readObject(objectOf(call), call.headers, call.query),
   PutObject(call) {
@@ -68,6 +39,7 @@ export const operations: Operations = {
     };
   },
   DeleteObject(call) {
+    refuseOtherVersion(call.query.versionId);
     const bucket = bucketToChange(call);
     checkConditions(call.headers, 'if-', bucket.get(call.key));
     bucket.delete(call.key);
@@ -77,10 +49,13 @@ export const operations: Operations = {
     bucketOf(call);
     if (!call.headers['content-md5'])
       throw new S3Error(400, 'InvalidRequest', 'Missing required header for this request: Content-MD5');
-    const results = [...call.body.toString().matchAll(/<Key>(.*?)<\/Key>/gs)].map(([, text = '']) => {
-      const named = `<Key>${text}</Key>`;
-      const key = unescapeXml(text);
+    const results = [...call.body.toString().matchAll(/<Object>.*?<\/Object>/gs)].map(([wanted]) => {
+      const key = textOf(wanted, 'Key') ?? '';
+      const versionId = textOf(wanted, 'VersionId');
+      const version = versionId ? `<VersionId>${escapeXml(versionId)}</VersionId>` : '';
+      const named = `<Key>${escapeXml(key)}</Key>${version}`;
       try {
+        refuseOtherVersion(versionId);
         bucketToChange({ ...call, key }).delete(key);
         return `<Deleted>${named}</Deleted>`;
       } catch (error) {

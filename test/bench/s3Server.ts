@@ -5,16 +5,12 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { S3Client, type S3ClientConfig } from '@aws-sdk/client-s3';
 import type { ServerAddress } from '../aws/environment.ts';
 import { type AwsRequest, type Match, matches, readRequest } from '../aws/request.ts';
-import { answer, makeStorage } from './answer.ts';
-import type { BucketContent } from './bucket.ts';
+import { answer, makeStorage, type StorageOptions } from './answer.ts';
 import { send } from './send.ts';
 
-export interface BenchServerOptions {
-  /** Buckets by their names: `{ photos: { 'summer.png': bytes, 'notes.txt': 'text', 'many/': 1_000_000 } }`. */
-  buckets?: Record<string, BucketContent>;
+export interface BenchServerOptions extends StorageOptions {
   /** Milliseconds before each answer, as the way to a Region takes, and once more for a new connection. */
   delay?: number;
-  region?: string;
 }
 
 /** A storage of the test's own that speaks S3 as compatible servers do, over real HTTP on this machine. */
@@ -32,13 +28,14 @@ export interface BenchServer extends ServerAddress, AsyncDisposable {
 
 /**
  * Starts one at once; declare it with `await using`. Sign in with its `endpoint`, `region` and `credentials`, path
- * style. The options make its buckets; objects come by them or by uploads, whole or in parts. It lists, reads, writes,
- * copies, tags and deletes objects, answers anything else with NotImplemented, and refuses checksum headers, as many
- * compatible servers do. It costs almost nothing, so `npm run bench` measures against it.
+ * style. The options or requests make its buckets; objects come by them or by uploads, whole or in parts. It lists,
+ * reads, writes, copies, tags and deletes objects, and lists each as the version "null", as it keeps no others. It
+ * answers anything else with NotImplemented, and refuses checksum headers, as many compatible servers do. It costs
+ * almost nothing, so `npm run bench` measures against it.
  */
 export async function startBenchServer(options: BenchServerOptions = {}): Promise<BenchServer> {
-  const { region = 'us-east-1' } = options;
-  const storage = makeStorage(region, options.buckets);
+  const storage = makeStorage(options);
+  const { region } = storage;
   let requests: AwsRequest[] = [];
 
   const exchange =

@@ -33,7 +33,7 @@ export async function startTransferServer(
   buckets: Record<string, BucketContent>,
   certificate?: Certificate,
 ): Promise<ServerAddress & AsyncDisposable> {
-  const storage = makeStorage('us-east-1', buckets);
+  const storage = makeStorage({ buckets });
   const threads: Worker[] = [];
   let port = 0;
   for (let count = 0; count < threadCount; count += 1) {

@@ -20,6 +20,7 @@ import {
   type SignIn,
 } from '../connections/index.ts';
 import { onWakeUp } from '../onWakeUp.ts';
+import { resourcesFolder } from '../resourcesFolder.ts';
 import {
   AwsCliLogins,
   createIdentityCenter,
@@ -59,8 +60,6 @@ export function createConnections(
   const getMainWindow = mainWindow.get;
   const session = emptySession();
   const network = new NetworkSettings(shell);
-  // What an installed program brings along lies beside its own files.
-  const resourcesFolder = join(import.meta.dirname, '..', '..', '..', 'resources');
   const awsCli = new AwsCli({ packaged: shell.packaged, resourcesFolder });
   const cliLogins = new AwsCliLogins({ shell, awsCli, network, getMainWindow });
   const identityCenter = createIdentityCenter({ shell, network });

@@ -1,17 +1,20 @@
 import type { Done } from '@corvane/bridge/failure.ts';
 import type { Shell } from '@corvane/shell';
 import { answer } from '../answer.ts';
+import { isWebsiteUrl } from '../websiteUrl.ts';
 
 /**
- * The address in its normal form when it may be opened outside the program: web pages over https, mail, and
- * servers on this computer. Fails when it is no address at all.
+ * The address in its normal form when it may be opened outside the program: web pages over https, mail, servers on this
+ * computer, and websites in buckets, which AWS shows over http only. Fails when it is no address at all.
  */
 function allowedExternalUrl(address: string): string | null {
-  const { protocol, hostname, href } = new URL(address);
+  const url = new URL(address);
+  const { protocol, hostname, href } = url;
   const allowed =
     protocol === 'https:' ||
     protocol === 'mailto:' ||
-    (protocol === 'http:' && (hostname === 'localhost' || hostname === '127.0.0.1'));
+    (protocol === 'http:' && (hostname === 'localhost' || hostname === '127.0.0.1')) ||
+    isWebsiteUrl(url);
   return allowed ? href : null;
 }
 

@@ -1,6 +1,7 @@
 import type { RequestRegistry } from '@corvane/shell';
 import { registerAnnotations } from './annotations/registerAnnotations.ts';
 import { registerArchive } from './archive/registerArchive.ts';
+import { registerBucketCost } from './cost/registerBucketCost.ts';
 import { registerEncryption } from './encryption/registerEncryption.ts';
 import { registerGovernance } from './governance/registerGovernance.ts';
 import { registerMetadataTables } from './metadata-tables/registerMetadataTables.ts';
@@ -25,4 +26,5 @@ export function registerBucketSettings(requests: RequestRegistry, services: Buck
   registerMultipartUploads(requests, services);
   registerRequestCharges(requests, services);
   registerWebsite(requests, services);
+  registerBucketCost(requests, services);
 }

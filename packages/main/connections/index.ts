@@ -14,7 +14,7 @@ export { environmentKeys } from './key-sign-in/environmentKeys.ts';
 export { listBucketNames } from './key-sign-in/listBucketNames.ts';
 export { registerKeySignIn } from './key-sign-in/registerKeySignIn.ts';
 export { type BackgroundOwner, BackgroundWork, type RunningWork } from './logout/backgroundWork.ts';
-export { endWithRequest, uninterrupted } from './logout/requestCalls.ts';
+export { endOfRequest, endWithRequest, uninterrupted } from './logout/requestCalls.ts';
 export { requestsUnderWay } from './logout/requestsUnderWay.ts';
 export { createSessionLogout } from './logout/sessionLogout.ts';
 export { SessionOperationBarrier } from './logout/sessionOperationBarrier.ts';

@@ -1,5 +1,7 @@
 import type { RequestRegistry, Shell, ShellWindow } from '@corvane/shell';
 import type { AccountClients, S3ClientManager, SavedConnections, SignedIn } from '../connections/index.ts';
+import { registerCreateBucket } from './create-bucket/registerCreateBucket.ts';
+import { registerEmptyBucket } from './empty-bucket/registerEmptyBucket.ts';
 
 /** What whole buckets need of the program. */
 export interface BucketServices extends SignedIn {
@@ -13,4 +15,7 @@ export interface BucketServices extends SignedIn {
 }
 
 /** Answers the window's requests to make, empty and delete buckets, and to look into those of all accounts. */
-export function registerBuckets(_requests: RequestRegistry, _services: BucketServices): void {}
+export function registerBuckets(requests: RequestRegistry, services: BucketServices): void {
+  registerCreateBucket(requests, services);
+  registerEmptyBucket(requests, services);
+}

@@ -3,8 +3,10 @@ import { FieldHint, Label } from '../ui/index.ts';
 
 interface Props {
   label: string;
+  /** Stands after the label, such as a button that tells more. */
+  info?: ReactNode;
   /** What is wrong with it. */
-  fault: string | undefined;
+  fault?: string | undefined;
   /** What there is to know in any case. */
   hint?: string;
   /** Draws the field itself with the attributes that bind it to the texts around it. */
@@ -12,11 +14,14 @@ interface Props {
 }
 
 /** A field under its label. The browser neither completes nor corrects it. */
-export function Field({ label, fault, hint, children }: Props) {
+export function Field({ label, info, fault, hint, children }: Props) {
   const id = useId();
   return (
     <div className="grid gap-1.5">
-      <Label htmlFor={id}>{label}</Label>
+      <div className="flex items-center gap-1">
+        <Label htmlFor={id}>{label}</Label>
+        {info}
+      </div>
       {children({
         id,
         'aria-invalid': fault !== undefined,

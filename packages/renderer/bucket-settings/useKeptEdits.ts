@@ -6,12 +6,12 @@ import { useConnectionKey } from '../connections/index.ts';
 const kept = new Map<string, unknown>();
 
 /**
- * What the user has changed in an object's dialog and not saved. It is there again when the dialog is closed and opened
- * anew for the same object on the same connection.
+ * What the user has changed in a dialog and not saved. It is there again when the dialog is closed and opened anew on the
+ * same connection, and for the same object if it is an object's.
  */
 export function useKeptEdits<Edits>(
   dialog: string,
-  { bucketName, key }: ObjectAddress,
+  { bucketName, key }: Partial<ObjectAddress> = {},
 ): [edits: Edits | undefined, setEdits: (edits: Edits | undefined) => void] {
   const { connection } = useConnectionKey();
   const [id] = useState(() => JSON.stringify([dialog, connection, bucketName, key]));

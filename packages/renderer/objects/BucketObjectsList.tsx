@@ -64,7 +64,16 @@ function NoBucket() {
           variant="empty"
           icon={<BucketIcon />}
           title="No buckets yet"
-          description="Buckets of this account appear here once there are any."
+          description="Create a bucket to get started."
+          action={
+            <Button
+              onClick={() =>
+                sendWindowEvent('mirelo:sidebar-action', { action: 'create-bucket', bucket: '' })
+              }
+            >
+              Create New Bucket
+            </Button>
+          }
           className="h-full"
         />
       );

@@ -1,11 +1,12 @@
+import type { ReactNode } from 'react';
 import { Button, type ButtonProps } from './Button.tsx';
 import { mergeClassNames } from './mergeClassNames.ts';
 import { Tooltip, TooltipContent, TooltipTrigger } from './Tooltip.tsx';
 
-interface IconButtonProps extends Omit<ButtonProps, 'size' | 'asChild' | 'loadingText'> {
+interface IconButtonProps extends Omit<ButtonProps, 'title' | 'size' | 'asChild' | 'loadingText'> {
   /** What the button does: its accessible name, and its tooltip unless `title` says more. */
   label: string;
-  title?: string;
+  title?: ReactNode;
   /** As high as the controls of dense places. */
   compact?: boolean;
 }

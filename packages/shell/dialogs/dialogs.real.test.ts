@@ -160,7 +160,7 @@ describe('a message box', () => {
     expect(await closed.answer).toEqual({ response: 0 });
   });
 
-  it('is answered once and by itself when its page dies, cannot be shown, or its parent goes', async () => {
+  it('is answered once and by itself when its page dies, cannot be shown, or nobody waits for it any more', async () => {
     const dead = await askQuestion();
     dead.user.window.page.session!.send('Page.crash').catch(() => {});
     expect(await dead.answer).toEqual({ response: 0 });
@@ -168,6 +168,14 @@ describe('a message box', () => {
     const broken = new Dialogs(shell.windows, folder);
     expect(await broken.showMessageBox(question)).toEqual({ response: 0 });
     expect(await broken.showOpenDialog({ select: 'file' })).toEqual({ canceled: true });
+
+    const waiting = new AbortController();
+    const forgotten = { ...question, parent: main, signal: waiting.signal };
+    const open = await ask(() => dialogs.showMessageBox(forgotten));
+    waiting.abort();
+    expect(await open.answer).toEqual({ response: 0 });
+    expect(await dialogs.showMessageBox(forgotten)).toEqual({ response: 0 });
+    await expect.poll(() => open.user.window.isDestroyed).toBe(true);
 
     const parent = await shell.open();
     const left = await ask(() => dialogs.showMessageBox({ ...question, parent }));

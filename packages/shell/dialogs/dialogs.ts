@@ -30,6 +30,8 @@ export interface MessageBoxOptions {
   defaultId?: number;
   /** What Escape and closing the window answer; the button "Cancel", else the last, unless given. */
   cancelId?: number;
+  /** Closes the box, as Escape does, once nobody waits for its answer any more. */
+  signal?: AbortSignal | undefined;
 }
 
 interface ChooserOptions {
@@ -59,6 +61,7 @@ export type SaveDialogResult = { canceled: true } | { canceled: false; path: str
 
 interface Frame {
   parent: ShellWindow | null | undefined;
+  signal?: AbortSignal | undefined;
   title: string;
   width: number;
   height: number;
@@ -104,10 +107,11 @@ export class Dialogs {
 
   /** Asks the user to press one of some buttons, and answers its index. */
   async showMessageBox(options: MessageBoxOptions): Promise<{ response: number }> {
-    const { parent, type, message, detail = '', title = titles[type], defaultId = 0 } = options;
+    const { parent, signal, type, message, detail = '', title = titles[type], defaultId = 0 } = options;
     const buttons = options.buttons?.length ? [...options.buttons] : ['OK'];
     const named = buttons.findIndex((button) => /^cancel$/i.test(button));
     const cancelId = options.cancelId ?? (named < 0 ? buttons.length - 1 : named);
+    if (signal?.aborted) return { response: cancelId };
     // A long detail is a report or a script, whose lines are long as well.
     const width = detail.length > 300 ? 640 : 460;
     const content: MessageBoxContent = {
@@ -121,7 +125,7 @@ export class Dialogs {
       defaultId,
       cancelId,
     };
-    const frame = { parent, title, width, height: boxHeight(message, detail, width) };
+    const frame = { parent, signal, title, width, height: boxHeight(message, detail, width) };
     const response = await this.#show(frame, content, cancelId, (answer) => ({ answer }));
     return { response };
   }
@@ -192,7 +196,7 @@ export class Dialogs {
 
   /** Opens a dialog and settles once: with what its page answers, or `otherwise` when it is closed or cannot work. */
   #show<Answer>(
-    { parent, ...frame }: Frame,
+    { parent, signal, ...frame }: Frame,
     content: MessageBoxContent | Promise<ChooserContent>,
     otherwise: Answer,
     requests: (answer: (value: Answer) => void) => MessageBoxRequests | ChooserRequests,
@@ -224,8 +228,10 @@ export class Dialogs {
         parent: owner,
       });
       owner?.once('closed', cancel);
+      signal?.addEventListener('abort', cancel);
       window.once('closed', () => {
         owner?.off('closed', cancel);
+        signal?.removeEventListener('abort', cancel);
         resolve(otherwise);
       });
       window.once('crashed', cancel);

@@ -1,5 +1,5 @@
 import { HeadBucketCommand, type S3Client } from '@aws-sdk/client-s3';
-import { errorReply } from '../awsError.ts';
+import { errorReply, wrongRegion } from '../awsError.ts';
 import { type AwsRequest, bucketInHost } from '../request.ts';
 
 /** The Regions of buckets: moto knows them, but serves every bucket to every Region. */
@@ -47,13 +47,7 @@ export class Regions {
         headers,
       });
     // A host name with the bucket in it leads to the right Region, which then refuses the signature.
-    return errorReply(request, {
-      status: 400,
-      code: 'AuthorizationHeaderMalformed',
-      message: `The authorization header is malformed; the region '${signed}' is wrong; expecting '${region}'`,
-      details: { Region: region },
-      headers,
-    });
+    return errorReply(request, { ...wrongRegion(signed, region), headers });
   }
 
   /** Adds to the reply of a ListBuckets with parameters the pages and Regions that it has at S3. */

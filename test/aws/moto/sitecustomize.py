@@ -72,4 +72,5 @@ DomainDispatcherApplication.get_backend_for_host = functools.cache(
 )
 
 import corrections  # noqa: E402, F401
+import deletions  # noqa: E402, F401
 import listings  # noqa: E402, F401

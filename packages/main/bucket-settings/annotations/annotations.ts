@@ -12,7 +12,7 @@ import { hasCode } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { isKey } from '../../inputs.ts';
 import { listAnnotationEntries } from '../../objects/index.ts';
-import { sendOrFind } from '../sendOrFind.ts';
+import { sendOrFind } from '../../sendOrFind.ts';
 import type { AnnotationTarget } from './inputs.ts';
 
 interface NamedTarget extends AnnotationTarget {

@@ -9,7 +9,7 @@ import {
 import type { RetentionMode } from '@corvane/bridge/bucket-settings/governance.ts';
 import { httpStatusOf } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
-import { sendOrFind } from '../sendOrFind.ts';
+import { sendOrFind } from '../../sendOrFind.ts';
 import type { LockedVersion } from './objectLocks.ts';
 
 /** Puts a version on hold, or takes its hold off. */

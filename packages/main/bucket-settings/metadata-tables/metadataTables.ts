@@ -8,7 +8,7 @@ import {
 import type { S3MetadataReport, S3MetadataStatus } from '@corvane/bridge/bucket-settings/metadataTables.ts';
 import { failureOf } from '../../answer.ts';
 import { hasCode, isMissing } from '../../awsErrors.ts';
-import { sendOrFind } from '../sendOrFind.ts';
+import { sendOrFind } from '../../sendOrFind.ts';
 import { metadataQueries } from './metadataQueries.ts';
 import { metadataStatus } from './metadataStatus.ts';
 

@@ -10,7 +10,7 @@ import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { hasCode, httpStatusOf } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { lookBeforeRepeating } from '../../objects/index.ts';
-import { sendOrFind } from '../sendOrFind.ts';
+import { sendOrFind } from '../../sendOrFind.ts';
 
 /** An object as it is now, and whose client asks for its tags. */
 export interface TaggedObject {

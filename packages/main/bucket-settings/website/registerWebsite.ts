@@ -1,5 +1,4 @@
 import { GetBucketWebsiteCommand } from '@aws-sdk/client-s3';
-import { partition } from '@aws-sdk/core/client';
 import { noWebsite, websiteRequests } from '@corvane/bridge/bucket-settings/website.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
@@ -8,6 +7,7 @@ import { registerHandlers } from '../../bridge.ts';
 import { codedError } from '../../codedError.ts';
 import { holdClient } from '../../connections/index.ts';
 import { logged } from '../../loggedHandlers.ts';
+import { websiteUrl } from '../../websiteUrl.ts';
 import type { BucketSettingsServices } from '../services.ts';
 
 /** Answers whether a bucket is a website, and where that is. */
@@ -29,10 +29,4 @@ export function registerWebsite(requests: RequestRegistry, services: BucketSetti
       }),
   });
   registerHandlers(requests, websiteRequests)(handlers);
-}
-
-/** AWS shows websites over plain HTTP only. */
-function websiteUrl(bucketName: string, region: string): string {
-  const sign = region === 'us-east-1' ? '-' : '.';
-  return `http://${bucketName}.s3-website${sign}${region}.${partition(region).dnsSuffix}`;
 }

@@ -15,11 +15,12 @@ export interface SignedIn {
  * Hands out the client of who is signed in now, for work with more than one request: ask for it before each. Once somebody
  * else is signed in, or nobody, that fails with `changed`, and so do the calls under way: nothing ends up under other keys,
  * or in a bucket of the same name elsewhere. Renewed keys of the same sign-in are taken up.
+ * Only what has no bucket yet needs to name a Region.
  */
 export function holdClient(
   { clients, identity }: SignedIn,
   changed = 'Connection changed during the operation. Retry with the current profile.',
-): () => S3Client {
+): (region?: string) => S3Client {
   const owner = identity.currentOwner();
   if (!owner) throw codedError('NotLoggedIn', 'Not logged in');
   const checkSignIn = () => {
@@ -27,10 +28,10 @@ export function holdClient(
   };
   const end = endOfRequest();
   if (end) end.checkSignIn = checkSignIn;
-  return () => {
+  return (region) => {
     // Not the one above: what is uninterrupted goes on.
     endOfRequest()?.signal.throwIfAborted();
     checkSignIn();
-    return clients.getClient();
+    return clients.getClient(region);
   };
 }

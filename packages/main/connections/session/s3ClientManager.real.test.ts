@@ -186,7 +186,8 @@ test('speaks to S3 and CloudWatch with the keys of an AWS CLI login', async () =
   const manager = newManager();
   manager.setCredentials(null, 'cli', 'CLI Login');
   await manager.getClient('us-east-1').send(new ListObjectsV2Command({ Bucket: 'home' }));
-  await manager.getCloudWatchClient('eu-west-1').send(new ListMetricsCommand());
+  const cloudWatch = await manager.getCloudWatchClient('eu-west-1');
+  await cloudWatch.send(new ListMetricsCommand());
   expect(aws.requests()).toMatchObject([
     { service: 's3', region: 'us-east-1', accessKeyId: ada.accessKeyId },
     { service: 'monitoring', region: 'eu-west-1', accessKeyId: ada.accessKeyId },

@@ -34,7 +34,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test('refuses what needs a session or a Region while there is none', () => {
+test('refuses what needs a session or a Region while there is none', async () => {
   const needsRegion = { code: 'NotLoggedIn', message: 'No region specified and no current region set.' };
   const needsKeys = (client: string) => ({
     code: 'NotLoggedIn',
@@ -42,9 +42,7 @@ test('refuses what needs a session or a Region while there is none', () => {
   });
   expect(() => manager.getClient()).toThrow(expect.objectContaining(needsRegion));
   expect(() => manager.getClient('eu-west-1')).toThrow(expect.objectContaining(needsKeys('S3')));
-  expect(() => manager.getCloudWatchClient('eu-west-1')).toThrow(
-    expect.objectContaining(needsKeys('CloudWatch')),
-  );
+  await expect(manager.getCloudWatchClient('eu-west-1')).rejects.toMatchObject(needsKeys('CloudWatch'));
 });
 
 test('shares one client for each Region until what it was built from changes', () => {

@@ -1,4 +1,4 @@
-import { CloudWatchClient } from '@aws-sdk/client-cloudwatch';
+import type { CloudWatchClient } from '@aws-sdk/client-cloudwatch';
 import { HeadBucketCommand, S3Client } from '@aws-sdk/client-s3';
 import type { AwsCredentialIdentity, AwsCredentialIdentityProvider } from '@aws-sdk/types';
 import type { EndpointConfig } from '@corvane/bridge/connections/compatibleEndpoints.ts';
@@ -47,9 +47,9 @@ const signedOut = (): SessionRecord => ({ credentials: null, authMode: null, pro
 export class S3ClientManager {
   readonly #options: S3ClientManagerOptions;
   readonly #clients = new RegionalClients((region) => this.createS3Client(region));
-  readonly #cloudWatchClients = new RegionalClients((region) => this.#createCloudWatchClient(region));
   readonly #requesterPaysBuckets = new Set<string>();
   readonly #refresh = new CredentialRefresh((reason) => this.notifyCredentialsExpiring(reason));
+  #cloudWatchClients: RegionalClients<CloudWatchClient> | undefined;
   #state = signedOut();
   /** That of one sign-in: late answers to an earlier one tell this one nothing. */
   #regions = new RegionMemory();
@@ -189,13 +189,20 @@ export class S3ClientManager {
 
   /** The same, but asks AWS when it has not told yet. */
   async findRegionOf(bucketName: string): Promise<string> {
+    const first = this.regionOf(bucketName);
+    return await this.locateBucket(bucketName).catch(() => first);
+  }
+
+  /** The same, but fails when AWS does not tell. Other servers have one Region. */
+  async locateBucket(bucketName: string): Promise<string> {
     const [regions, first] = [this.#regions, this.regionOf(bucketName)];
     if (this.#endpointConfig || regions.get(bucketName)) return first;
-    const head = new HeadBucketCommand({ Bucket: bucketName });
-    // A refusal tells it as well.
-    await this.getClient()
-      .send(head)
-      .catch(() => {});
+    try {
+      await this.getClient().send(new HeadBucketCommand({ Bucket: bucketName }));
+    } catch (error) {
+      // A refusal tells it as well.
+      if (!regions.get(bucketName)) throw error;
+    }
     return regions.get(bucketName) ?? first;
   }
 
@@ -239,8 +246,22 @@ export class S3ClientManager {
     return this.#clients.get(effective);
   }
 
-  /** The shared client of a Region. It always speaks to AWS. */
-  getCloudWatchClient(region: string): CloudWatchClient {
+  /** The shared client of a Region, for a session at AWS. */
+  async getCloudWatchClient(region: string): Promise<CloudWatchClient> {
+    // It takes long to load, and is of no use to the start of the program.
+    const { CloudWatchClient } = await import('@aws-sdk/client-cloudwatch');
+    if (this.#endpointConfig) {
+      throw codedError('UNSUPPORTED_ENDPOINT', 'CloudWatch is not available on S3-compatible endpoints.');
+    }
+    this.#cloudWatchClients ??= new RegionalClients((region) =>
+      endWithRequest(
+        new CloudWatchClient({
+          region,
+          credentials: this.#clientCredentials(region, 'CloudWatch'),
+          ...this.#options.network.awsClientNetworkConfig({ profileName: this.#state.profileName }),
+        }),
+      ),
+    );
     return this.#cloudWatchClients.get(region);
   }
 
@@ -265,7 +286,7 @@ export class S3ClientManager {
   /** Lets later calls get new clients, built from what holds then. Requests under way are not disturbed. */
   clearClients(): void {
     this.#clients.clear();
-    this.#cloudWatchClients.clear();
+    this.#cloudWatchClients?.clear();
   }
 
   /** Forgets the session and everything that the user has decided in it. */
@@ -280,16 +301,6 @@ export class S3ClientManager {
     this.#regions = new RegionMemory();
     this.#requesterPaysBuckets.clear();
     this.#credentialsExpiresAt = 0;
-  }
-
-  #createCloudWatchClient(region: string): CloudWatchClient {
-    return endWithRequest(
-      new CloudWatchClient({
-        region,
-        credentials: this.#clientCredentials(region, 'CloudWatch'),
-        ...this.#options.network.awsClientNetworkConfig({ profileName: this.#state.profileName }),
-      }),
-    );
   }
 
   #clientCredentials(region: string, service: string): AwsCredentialIdentity | AwsCredentialIdentityProvider {

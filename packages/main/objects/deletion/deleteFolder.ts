@@ -4,7 +4,7 @@ import type { SessionClients } from '../../connections/index.ts';
 import { isFilled } from '../../inputs.ts';
 import { listPage } from '../listing/listPage.ts';
 import { invalidAnswer } from '../listing/refuseListing.ts';
-import { deleteKeys, mostKeys } from './deleteKeys.ts';
+import { deleteKeys, MAX_KEYS_PER_DELETE } from './deleteKeys.ts';
 
 /** How many errors are told one by one: none of a folder's millions of objects may be the user's to delete. */
 const mostErrors = 1000;
@@ -34,11 +34,15 @@ export async function deleteFolder(
         Prefix: folderPrefix,
         ContinuationToken: next,
       });
-      const keys = (page.Contents ?? []).map(({ Key = '' }) => Key);
+      const objects = (page.Contents ?? []).map(({ Key }) => ({ Key }));
       // The pages of other servers may be longer than what is deleted at once.
-      for (let start = 0; start < keys.length; start += mostKeys) {
+      for (let start = 0; start < objects.length; start += MAX_KEYS_PER_DELETE) {
         try {
-          const deletion = await deleteKeys(client, bucketName, keys.slice(start, start + mostKeys));
+          const deletion = await deleteKeys(
+            client,
+            bucketName,
+            objects.slice(start, start + MAX_KEYS_PER_DELETE),
+          );
           deletedCount += deletion.deleted;
           note(deletion.errors);
         } catch (error) {

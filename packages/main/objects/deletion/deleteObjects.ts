@@ -3,7 +3,7 @@ import { failureOf, refuse } from '../../answer.ts';
 import type { SessionClients } from '../../connections/index.ts';
 import { isFilled } from '../../inputs.ts';
 import { versioningOf } from '../versioning.ts';
-import { deleteKeys, mostKeys } from './deleteKeys.ts';
+import { deleteKeys, MAX_KEYS_PER_DELETE } from './deleteKeys.ts';
 
 /** Deletes chosen objects. */
 export async function deleteObjects(
@@ -12,8 +12,8 @@ export async function deleteObjects(
 ): Promise<DeleteObjectsResult> {
   if (!isFilled(bucketName)) return refuse('bucketName is required.');
   if (!Array.isArray(keys) || keys.length === 0) return refuse('keys array must not be empty.');
-  if (keys.length > mostKeys) {
-    return refuse(`keys array exceeds AWS limit of ${mostKeys} objects per call.`);
+  if (keys.length > MAX_KEYS_PER_DELETE) {
+    return refuse(`keys array exceeds AWS limit of ${MAX_KEYS_PER_DELETE} objects per call.`);
   }
   try {
     const bucket = bucketName.trim();
@@ -21,7 +21,11 @@ export async function deleteObjects(
     const [versioning, { deleted, errors }] = await Promise.all([
       // It only decides about a hint.
       versioningOf(client, bucket).catch(() => undefined),
-      deleteKeys(client, bucket, keys),
+      deleteKeys(
+        client,
+        bucket,
+        keys.map((Key) => ({ Key })),
+      ),
     ]);
     const reply = {
       deleted,

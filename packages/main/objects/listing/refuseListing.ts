@@ -5,7 +5,7 @@ import { codedError } from '../../codedError.ts';
  * How many empty pages may come in a row. Servers send some where they pass over deleted objects, up to a thousand with
  * each: so many pass over a million.
  */
-const mostEmptyPages = 1000;
+export const mostEmptyPages = 1000;
 
 /** How many empty pages in a row have led to a page that is still to be asked for, for each client. */
 const emptyPages = new WeakMap<S3Client, Map<string, number>>();

@@ -1,7 +1,7 @@
 import { CircleAlert } from 'lucide-react';
 import { AuthMethodIcon, requestProfileAuthentication } from '../../connections/index.ts';
 import { BucketIcon, Button, Spinner } from '../../ui/index.ts';
-import { useTranslation } from '../../window/index.ts';
+import { sendWindowEvent, useTranslation } from '../../window/index.ts';
 import type { BucketList } from '../bucket-list/useBucketList.ts';
 import { SidebarNote } from './SidebarNote.tsx';
 
@@ -41,6 +41,14 @@ export function BucketListState({ list, isSidebarOpen }: Props) {
       isSidebarOpen={isSidebarOpen}
       icon={BucketIcon}
       title={t(state === 'empty' ? 'sidebar.noBuckets' : 'sidebar.loginToView')}
+      action={
+        <Button
+          variant="outline"
+          onClick={() => sendWindowEvent('mirelo:sidebar-action', { action: 'create-bucket', bucket: '' })}
+        >
+          {t('sidebar.createBucket')}
+        </Button>
+      }
     >
       {t('sidebar.createToStart')}
     </SidebarNote>

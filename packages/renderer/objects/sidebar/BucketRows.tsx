@@ -52,6 +52,18 @@ export function BucketRows({ names, selected, isSidebarOpen, onSelect }: Props) 
     setWalkedTo(undefined);
   }, [selected]);
 
+  const known = useRef(names);
+  const showNew = useEffectEvent(() => {
+    const before = new Set(known.current);
+    known.current = names;
+    const [name, ...others] = names.filter((each) => !before.has(each));
+    if (name === undefined || others.length > 0) return;
+    rows.scrollToIndex(names.indexOf(name));
+    setWalkedTo(name);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a bucket that was just made is not left out of sight
+  useEffect(() => showNew(), [names]);
+
   const typed = ({ key, timeStamp, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
     if (key.length !== 1 || key === ' ' || ctrlKey || metaKey || altKey) return undefined;
     const { text, at } = typing.current;

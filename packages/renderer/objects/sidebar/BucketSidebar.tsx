@@ -124,6 +124,7 @@ function Heading({ onRefresh, isAsked }: { onRefresh: () => void; isAsked: boole
           size="icon"
           className="size-compact text-muted"
           aria-label={t('sidebar.createBucket')}
+          data-create-bucket-trigger
           onClick={() => sendWindowEvent('mirelo:sidebar-action', { action: 'create-bucket', bucket: '' })}
         >
           <Plus aria-hidden />

@@ -9,11 +9,21 @@ interface Props {
   /** All that the collapsed sidebar says; the title unless given. */
   tooltip?: string;
   role?: 'alert';
+  /** A button that leads on. */
+  action?: ReactNode;
   children?: ReactNode;
 }
 
 /** What the sidebar says where it lists nothing. */
-export function SidebarNote({ isSidebarOpen, icon: Icon, title, tooltip = title, role, children }: Props) {
+export function SidebarNote({
+  isSidebarOpen,
+  icon: Icon,
+  title,
+  tooltip = title,
+  role,
+  action,
+  children,
+}: Props) {
   if (!isSidebarOpen)
     return (
       <WithTooltip text={tooltip} side="right">
@@ -27,6 +37,7 @@ export function SidebarNote({ isSidebarOpen, icon: Icon, title, tooltip = title,
       <Icon aria-hidden className="mb-2 size-6 text-muted" />
       {title && <h3 className="font-medium">{title}</h3>}
       {children && <p className="wrap-anywhere mt-1 select-text text-balance text-muted">{children}</p>}
+      {action && <div className="mt-3">{action}</div>}
     </section>
   );
 }

@@ -1,4 +1,4 @@
-import { attemptsOf, httpStatusOf, isPreconditionFailedError } from '../awsErrors.ts';
+import { attemptsOf, httpStatusOf, isPreconditionFailedError } from './awsErrors.ts';
 
 /**
  * Sends a change. One that fails may have been made all the same, as answers get lost: where it `isMade`, that is no

@@ -1,0 +1,10 @@
+export { BATCH_OPERATIONS_PRICING } from './batchOperationsPricing.ts';
+export { classifyMetricFreshness, pickLatestMs } from './metricFreshness.ts';
+export { ALL_STORAGE_TYPES, getPricePerGB, type StorageType } from './storagePrices.ts';
+export {
+  bytesPerSecondSamplesFromHistory,
+  COST_ESTIMATE_DISCLAIMER,
+  estimateUploadCost,
+  estimateUploadTimeSeconds,
+  type UploadCostEstimate,
+} from './uploadEstimate.ts';

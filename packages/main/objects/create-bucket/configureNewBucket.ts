@@ -1,0 +1,58 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { BucketStage } from '@corvane/bridge/objects/createBucket.ts';
+import { failureOf } from '../../answer.ts';
+import { hasCode } from '../../awsErrors.ts';
+import { websiteUrl } from '../../websiteUrl.ts';
+import { type NewBucket, NotTakenOver, type StageWork } from './newBucket.ts';
+import { setEncryption, setVersioning } from './protection.ts';
+import { setPublicAccessBlock } from './publicAccessBlock.ts';
+import { uploadSampleWebsite } from './sampleWebsite.ts';
+import { allowReading, configureWebsite, isWebsite } from './website.ts';
+
+/** In this order. */
+const stagesOfAll: readonly [BucketStage['name'], StageWork][] = [
+  ['versioning', setVersioning],
+  ['encryption', setEncryption],
+  ['publicAccessBlock', setPublicAccessBlock],
+  ['websiteConfiguration', configureWebsite],
+  ['publicReadPolicy', allowReading],
+  ['sampleWebsite', uploadSampleWebsite],
+];
+
+export type Configuration =
+  | { success: true; stages: BucketStage[]; websiteUrl?: string }
+  | { success: false; stages: BucketStage[]; error: string; code: string };
+
+/** Sets up a new bucket, up to the first stage that fails. What was done before stays. */
+export async function configureNewBucket(bucket: NewBucket): Promise<Configuration> {
+  const stages: BucketStage[] = [];
+  for (const [name, work] of stagesOfAll) {
+    try {
+      stages.push({ name, status: await runPatiently(() => work(bucket)) });
+    } catch (failure) {
+      const { error, code } = failureOf(failure, `Failed to configure ${name}`);
+      stages.push({ name, status: 'failed', error, code });
+      return { success: false, stages, error, code };
+    }
+  }
+  const { bucketName, region, options, isOnOwnServer } = bucket;
+  // Where other servers show websites, only their providers know.
+  const isShown = isWebsite(options) && !isOnOwnServer;
+  return { success: true, stages, ...(isShown && { websiteUrl: websiteUrl(bucketName, region) }) };
+}
+
+/** In milliseconds. S3 may need a moment until a new bucket, and what was set on it, is known everywhere. */
+const pauses = [200, 600, 1800];
+
+async function runPatiently<Result>(work: () => Promise<Result>): Promise<Result> {
+  for (const pause of pauses) {
+    try {
+      return await work();
+    } catch (error) {
+      const mayPass = error instanceof NotTakenOver || hasCode(error, 'NoSuchBucket', 'OperationAborted');
+      if (!mayPass) throw error;
+      await wait(pause);
+    }
+  }
+  return await work();
+}

@@ -1,0 +1,56 @@
+import {
+  GetPublicAccessBlockCommand,
+  type PublicAccessBlockConfiguration,
+  PutPublicAccessBlockCommand,
+} from '@aws-sdk/client-s3';
+import {
+  type NewBucketOptions,
+  type PublicAccessBlock,
+  publicAccessBlockFlags,
+} from '@corvane/bridge/objects/createBucket.ts';
+import { httpStatusOf, isDefiniteRefusal } from '../../awsErrors.ts';
+import { type NewBucket, requireTakenOver, type StageWork } from './newBucket.ts';
+
+/** Blocks public access as far as the user wants it blocked; not at all for a website. */
+export const setPublicAccessBlock: StageWork = async (bucket) => {
+  const chosen = chooseBlock(bucket.options);
+  const found = await writeBlock(bucket, chosen);
+  if (!found) return 'skipped';
+  for (const flag of publicAccessBlockFlags)
+    requireTakenOver(
+      found[flag] === chosen[flag],
+      `Public access block verification did not return ${flag}=${chosen[flag]}.`,
+    );
+  return 'success';
+};
+
+function chooseBlock({
+  staticWebsiteHosting,
+  publicAccessBlock,
+  blockPublicAccess,
+}: NewBucketOptions): PublicAccessBlock {
+  const choose = (flag: keyof PublicAccessBlock) => {
+    if (staticWebsiteHosting?.enabled === true) return false;
+    const own = publicAccessBlock?.[flag];
+    return typeof own === 'boolean' ? own : blockPublicAccess !== false;
+  };
+  return Object.fromEntries(publicAccessBlockFlags.map((flag) => [flag, choose(flag)])) as PublicAccessBlock;
+}
+
+/** Answers what S3 has then; nothing on a server of one's own that knows no such block. */
+async function writeBlock(
+  { client, bucketName: Bucket, isOnOwnServer }: NewBucket,
+  chosen: PublicAccessBlock,
+): Promise<PublicAccessBlockConfiguration | undefined> {
+  try {
+    await client().send(new PutPublicAccessBlockCommand({ Bucket, PublicAccessBlockConfiguration: chosen }));
+    const reply = await client().send(new GetPublicAccessBlockCommand({ Bucket }));
+    const found = reply.PublicAccessBlockConfiguration ?? {};
+    // It may take the requests for others, and answer with a list of objects.
+    const isKnown = publicAccessBlockFlags.some((flag) => found[flag] !== undefined);
+    return isKnown || !isOnOwnServer ? found : undefined;
+  } catch (error) {
+    if (isOnOwnServer && isDefiniteRefusal(error) && httpStatusOf(error) !== 403) return undefined;
+    throw error;
+  }
+}

@@ -1,0 +1,23 @@
+import { DeleteBucketCommand, HeadBucketCommand, type S3Client } from '@aws-sdk/client-s3';
+import { isDefiniteRefusal, isMissing } from '../../awsErrors.ts';
+import { sendOrFind } from '../../sendOrFind.ts';
+
+/** Deletes an empty bucket. One that is gone only counts as deleted when it was still there before. */
+export async function deleteBucket(client: () => S3Client, bucketName: string): Promise<void> {
+  const wasThere = await isThere(client(), bucketName);
+  await sendOrFind(
+    () => client().send(new DeleteBucketCommand({ Bucket: bucketName })),
+    async () => wasThere && !(await isThere(client(), bucketName)),
+  );
+}
+
+/** Fails where nobody can tell. */
+async function isThere(client: S3Client, bucketName: string): Promise<boolean> {
+  try {
+    await client.send(new HeadBucketCommand({ Bucket: bucketName }));
+    return true;
+  } catch (error) {
+    if (!isDefiniteRefusal(error)) throw error;
+    return !isMissing(error);
+  }
+}

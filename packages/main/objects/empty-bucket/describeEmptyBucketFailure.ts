@@ -1,0 +1,31 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { inThousands } from '../../inThousands.ts';
+import type { EmptiedObjects } from './emptyBucketObjects.ts';
+
+/** Says why a bucket is not empty. */
+export function describeEmptyBucketFailure({
+  deleted,
+  failed,
+  errors,
+  lockedVersions,
+}: EmptiedObjects): string {
+  const counts = `${inThousands(deleted)} object(s) were deleted but ${inThousands(failed)} could not be; the bucket is not empty.`;
+  const [first] = errors;
+  if (!first) return counts;
+  const { key, code, message } = first;
+  const name = key ? visibleName(key) : '(unknown key)';
+  const reason = `${code ? ` (${code})` : ''}${message ? `: ${message.replace(/\.$/, '')}` : ''}`;
+  return `${counts} First error: ${name}${reason}.${describeLocks(errors, lockedVersions)}`;
+}
+
+function describeLocks(errors: EmptiedObjects['errors'], lockedVersions: number): string {
+  const outlook = 'cannot be removed until the lock expires or is released.';
+  if (lockedVersions > 0) {
+    const remaining = lockedVersions === 1 ? 'version remains' : 'versions remain';
+    return ` ${inThousands(lockedVersions)} ${remaining} because of Object Lock retention or legal hold and ${outlook}`;
+  }
+  const mayBeLocked = errors.some(({ code, message }) =>
+    /AccessDenied|ObjectLock|retention|legal hold/i.test(`${code} ${message}`),
+  );
+  return mayBeLocked ? ` Objects under Object Lock retention or legal hold ${outlook}` : '';
+}

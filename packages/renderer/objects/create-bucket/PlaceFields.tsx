@@ -1,0 +1,70 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import type { Ref } from 'react';
+import { useStore } from 'zustand';
+import { Field } from '../../bucket-settings/index.ts';
+import { credentialsStore, useProviderCapabilities } from '../../connections/index.ts';
+import { Input, Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../../ui/index.ts';
+import { AVAILABLE_REGIONS_EX_CHINA } from './awsRegions.ts';
+import type { SettingsProps } from './bucketForm.ts';
+
+interface Props extends SettingsProps {
+  nameField: Ref<HTMLInputElement>;
+  /** What is wrong with the name. */
+  fault: string | undefined;
+}
+
+/** What the new bucket is called and where it is: all that has to be looked at. */
+export function PlaceFields({ form, onChange, nameField, fault }: Props) {
+  const { isCompatible } = useProviderCapabilities();
+  return (
+    <>
+      <Field
+        label="Bucket Name"
+        fault={fault}
+        hint="A unique name for your bucket. Adhere to S3 naming conventions."
+      >
+        {(attributes) => (
+          <Input
+            {...attributes}
+            ref={nameField}
+            placeholder="e.g., my-unique-bucket-name"
+            value={form.bucketName}
+            onChange={({ target }) => onChange({ bucketName: target.value })}
+          />
+        )}
+      </Field>
+      {isCompatible ? (
+        <ConnectionRegion />
+      ) : (
+        <Field label="Region" hint="The AWS region where your bucket will be created.">
+          {(attributes) => (
+            <Select value={form.region} onValueChange={(region) => onChange({ region })}>
+              <SelectTrigger {...attributes}>
+                <SelectValue placeholder="Select a region" />
+              </SelectTrigger>
+              <SelectContent>
+                {Object.entries(AVAILABLE_REGIONS_EX_CHINA).map(([code, label]) => (
+                  <SelectItem key={code} value={code}>
+                    {label} ({code})
+                  </SelectItem>
+                ))}
+              </SelectContent>
+            </Select>
+          )}
+        </Field>
+      )}
+    </>
+  );
+}
+
+/** A server of one's own knows none of the Regions of AWS. "auto" is no place at all. */
+function ConnectionRegion() {
+  const region = useStore(credentialsStore, (state) => state.region);
+  if (!region || region === 'auto') return null;
+  return (
+    <p className="wrap-anywhere text-muted">
+      The bucket will be created in this connection's Region,{' '}
+      <strong className="font-medium text-ink">{visibleName(region)}</strong>.
+    </p>
+  );
+}

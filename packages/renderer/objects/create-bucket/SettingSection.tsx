@@ -1,0 +1,35 @@
+import type { ReactNode } from 'react';
+import { CollapsibleSection } from '../../ui/index.ts';
+
+interface Props {
+  title: string;
+  /** How it is set, which shows also while the section is folded. */
+  value: string;
+  /** It makes something public, which nobody should overlook. */
+  isRisky?: boolean;
+  children: ReactNode;
+}
+
+/** Some settings of a new bucket, folded away: the usual ones are right for most. */
+export function SettingSection({ title, value, isRisky = false, children }: Props) {
+  return (
+    <CollapsibleSection
+      title={title}
+      badge={
+        <span className={`ml-auto text-right font-normal ${isRisky ? 'text-warning' : 'text-muted'}`}>
+          {value}
+        </span>
+      }
+      className="px-3 py-2"
+    >
+      <div ref={scrollToSection} className="grid gap-4 py-1 pl-4">
+        {children}
+      </div>
+    </CollapsibleSection>
+  );
+}
+
+/** What was just unfolded may lie below the dialog's edge. */
+function scrollToSection(content: Element | null): void {
+  content?.closest('[data-slot=collapsible-section]')?.scrollIntoView({ block: 'nearest' });
+}
