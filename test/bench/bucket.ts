@@ -52,10 +52,8 @@ export class Bucket {
   readonly #sample: StoredObject = makeObject(Buffer.from('One of many.\n'), {
     'content-type': 'text/plain',
   });
-  /** Made anew after a key came. */
+  /** Made anew after a key came. Those that have gone keep their places until then. */
   #runs: Run[] | undefined;
-  /** Whether keys have gone that still stand there. */
-  #hasGaps = false;
 
   constructor(content: BucketContent) {
     for (const [name, value] of Object.entries(content)) {
@@ -79,7 +77,7 @@ export class Bucket {
 
   delete(key: string): void {
     this.listings.clear();
-    if (this.#objects.delete(key)) this.#hasGaps = true;
+    this.#objects.delete(key);
   }
 
   /** Whether a key lies in a computed folder, where nothing can be changed. */
@@ -87,53 +85,66 @@ export class Bucket {
     return this.#folders.some(({ name }) => key.startsWith(name));
   }
 
-  get length(): number {
-    const last = this.#order().at(-1);
-    return last ? last.start + last.length : 0;
+  get isEmpty(): boolean {
+    return this.filledFrom(0) === this.#length;
   }
 
   /** The key at a place of the list, and its object. */
   at(index: number): [key: string, object: StoredObject] {
-    const runs = this.#order();
-    const run = runs[firstWhere(runs.length, (place) => runs[place]!.start > index) - 1]!;
+    const run = this.#order()[this.#runAt(index)]!;
     if (run.isFolder) return [computedKey(run.name, index - run.start), this.#sample];
     return [run.name, this.#objects.get(run.name)!];
+  }
+
+  /** This place of the list, or the next one whose key has not gone. */
+  filledFrom(index: number): number {
+    const runs = this.#order();
+    let place = this.#runAt(index);
+    let run = runs[place];
+    while (run && !run.isFolder && !this.#objects.has(run.name)) run = runs[++place];
+    return run ? Math.max(index, run.start) : this.#length;
   }
 
   /** The place of the first key that does not come before this one. */
   placeOf(key: string): number {
     const wanted = Buffer.from(key);
-    return firstWhere(this.length, (index) => Buffer.compare(Buffer.from(this.at(index)[0]), wanted) >= 0);
+    return firstWhere(this.#length, (index) => Buffer.compare(Buffer.from(this.at(index)[0]), wanted) >= 0);
   }
 
   /** The place of the first key behind all that begin with this text. */
   placeBehind(prefix: string): number {
     const wanted = Buffer.from(prefix);
     return firstWhere(
-      this.length,
+      this.#length,
       (index) => Buffer.compare(Buffer.from(this.at(index)[0]).subarray(0, wanted.length), wanted) > 0,
     );
   }
 
+  get #length(): number {
+    const last = this.#order().at(-1);
+    return last ? last.start + last.length : 0;
+  }
+
+  /** Which run has this place of the list. */
+  #runAt(index: number): number {
+    const runs = this.#order();
+    return firstWhere(runs.length, (place) => runs[place]!.start + runs[place]!.length > index);
+  }
+
   #order(): Run[] {
-    if (this.#runs && !this.#hasGaps) return this.#runs;
-    const runs = this.#runs?.filter((run) => run.isFolder || this.#objects.has(run.name)) ?? this.#sorted();
+    if (this.#runs) return this.#runs;
+    const single = [...this.#objects.keys()].map((name) => ({ name, length: 1, isFolder: false, start: 0 }));
+    const runs = [...single, ...this.#folders]
+      .map((run) => ({ run, bytes: Buffer.from(run.name) }))
+      .sort((a, b) => Buffer.compare(a.bytes, b.bytes))
+      .map(({ run }) => run);
     let start = 0;
     for (const run of runs) {
       run.start = start;
       start += run.length;
     }
     this.#runs = runs;
-    this.#hasGaps = false;
     return runs;
-  }
-
-  #sorted(): Run[] {
-    const single = [...this.#objects.keys()].map((name) => ({ name, length: 1, isFolder: false, start: 0 }));
-    return [...single, ...this.#folders]
-      .map((run) => ({ run, bytes: Buffer.from(run.name) }))
-      .sort((a, b) => Buffer.compare(a.bytes, b.bytes))
-      .map(({ run }) => run);
   }
 
   #isComputed(key: string): boolean {

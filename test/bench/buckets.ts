@@ -33,7 +33,7 @@ export const bucketOperations: Operations = {
     return { headers: { location: `/${bucketName}` } };
   },
   DeleteBucket(call) {
-    if (bucketOf(call).length)
+    if (!bucketOf(call).isEmpty)
       throw new S3Error(409, 'BucketNotEmpty', 'The bucket you tried to delete is not empty', {
         BucketName: call.bucketName,
       });

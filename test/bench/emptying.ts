@@ -7,6 +7,7 @@ import {
   ListObjectVersionsCommand,
 } from '@aws-sdk/client-s3';
 import { createCompatibleS3Client } from '../../packages/main/connections/compatible/client.ts';
+import { inThousands } from '../../packages/main/inThousands.ts';
 import type { ServerAddress } from '../aws/environment.ts';
 import { launchApp } from '../support/launchApp.ts';
 import { signInToServer } from '../support/signInToServer.ts';
@@ -14,25 +15,27 @@ import { median, printLoad, printTimes } from './figures.ts';
 import { watchLoad } from './programLoad.ts';
 
 const count = 100_000;
-const smallCount = 10_000;
+const fewer = 10_000;
 const delay = 30;
 const rounds = 3;
 
-// Measures the program beside the bare SDK, which sends the same requests.
+// Measures the program beside the bare SDK, which sends the same requests one after another.
 console.log(`
-Corvane and the AWS SDK's bare client take turns at emptying buckets of ${count.toLocaleString('en')} objects on a small S3 server, ${delay} ms away as a
-near Region is (the median of ${rounds} times). Other programs that run meanwhile spoil the figures.
+Corvane and the AWS SDK's bare client take turns at emptying buckets of ${inThousands(count)} objects on a small S3 server, ${delay} ms
+away as a near Region is (the median of ${rounds} times). Other programs that run meanwhile spoil the figures.
 `);
 const filled = (length: number) =>
   Object.fromEntries(Array.from({ length }, (_, index) => [`folder/${index}.txt`, 'text']));
-const names = Array.from({ length: rounds }, (_, round) => [`program-${round}`, `sdk-${round}`]).flat();
+const buckets = Object.fromEntries(
+  Array.from({ length: rounds }, (_, round) => [
+    [`program-${round}`, filled(count)],
+    [`sdk-${round}`, filled(count)],
+  ]).flat(),
+);
 const thread = new Worker(new URL('serverWorker.ts', import.meta.url), {
   workerData: {
     delay,
-    buckets: {
-      small: filled(smallCount),
-      ...Object.fromEntries(names.map((name) => [name, filled(count)])),
-    },
+    buckets: { ...buckets, 'program-first': filled(fewer), 'sdk-first': filled(fewer) },
   },
 });
 const [server] = (await once(thread, 'message')) as [ServerAddress];
@@ -43,49 +46,48 @@ const client = createCompatibleS3Client({
 try {
   await using app = await launchApp();
   await signInToServer(app.page, server);
-  const inProgram = (bucketName: string, expected: number) =>
+  const inProgram = (bucketName: string, objects: number) =>
     app.page.evaluate(
-      async ({ bucketName, expected }) => {
+      async ({ bucketName, objects }) => {
         const start = performance.now();
         const reply = await api.emptyBucket({ bucketName, abortMultipartUploads: true });
-        if (!reply.success || reply.deleted !== expected) throw new Error(JSON.stringify(reply));
+        if (!reply.success || reply.deleted !== objects) throw new Error(JSON.stringify(reply));
         return performance.now() - start;
       },
-      { bucketName, expected },
+      { bucketName, objects },
     );
   const withSdk = async (Bucket: string) => {
     const start = performance.now();
-    let deleted = 0;
-    for (let KeyMarker: string | undefined, isTruncated = true; isTruncated; ) {
+    let KeyMarker: string | undefined;
+    do {
       const page = await client.send(new ListObjectVersionsCommand({ Bucket, KeyMarker }));
-      const Objects = (page.Versions ?? []).map(({ Key, VersionId }) => ({ Key, VersionId }));
+      const Objects = page.Versions!.map(({ Key, VersionId }) => ({ Key, VersionId }));
       await client.send(new DeleteObjectsCommand({ Bucket, Delete: { Objects, Quiet: true } }));
-      deleted += Objects.length;
       KeyMarker = page.NextKeyMarker;
-      isTruncated = !!page.IsTruncated;
-    }
-    await client.send(new ListObjectsV2Command({ Bucket }));
+    } while (KeyMarker);
+    const { KeyCount } = await client.send(new ListObjectsV2Command({ Bucket }));
     await client.send(new ListMultipartUploadsCommand({ Bucket }));
-    if (deleted !== count) throw new Error(`Only ${deleted} objects were deleted.`);
+    if (KeyCount) throw new Error(`The SDK has left objects in ${Bucket}.`);
     return performance.now() - start;
   };
 
-  const smallLoad = await watchLoad(app);
-  await inProgram('small', smallCount);
-  const small = await smallLoad();
+  // Both are slower at first.
+  const loadOfFewer = await watchLoad(app);
+  await inProgram('program-first', fewer);
+  const loads = [await loadOfFewer()];
+  await withSdk('sdk-first');
   const program: number[] = [];
   const sdk: number[] = [];
-  const loads = [];
   for (let round = 0; round < rounds; round += 1) {
     const load = await watchLoad(app);
     program.push(await inProgram(`program-${round}`, count));
     loads.push(await load());
     sdk.push(await withSdk(`sdk-${round}`));
   }
-  printTimes(`Emptying a bucket`, median(program), median(sdk));
-  printLoad(loads);
-  console.log(`  The same with ${smallCount.toLocaleString('en')} objects`);
-  printLoad([small]);
+  printTimes('Emptying a bucket', median(program), median(sdk));
+  printLoad(loads.slice(1));
+  console.log(`  Emptying one with ${inThousands(fewer)} objects`);
+  printLoad(loads.slice(0, 1));
 } finally {
   client.destroy();
   await thread.terminate();

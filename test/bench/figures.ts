@@ -14,10 +14,11 @@ export function formatTime(time: number): string {
 
 /** Prints what was measured, and how the program compares with the bare SDK that did the same. */
 export function printTimes(what: string, program: number, sdk?: number): void {
-  const comparison =
-    sdk === undefined
-      ? ''
-      : `   SDK ${formatTime(sdk).padStart(8)}   ${(program / sdk).toFixed(2)} times, ${formatTime(program - sdk)} more`;
+  let comparison = '';
+  if (sdk !== undefined) {
+    const difference = `${formatTime(Math.abs(program - sdk))} ${program < sdk ? 'less' : 'more'}`;
+    comparison = `   SDK ${formatTime(sdk).padStart(8)}   ${(program / sdk).toFixed(2)} times, ${difference}`;
+  }
   console.log(`  ${what.padEnd(58)}${formatTime(program).padStart(9)}${comparison}`);
 }
 

@@ -70,7 +70,7 @@ function readPage(
   const maxKeys = Math.min(Number(wanted), 1000);
   const encode = encodeAs(query['encoding-type']);
   const behind = bucket.placeBehind(prefix);
-  let end = Math.max(start, bucket.placeOf(prefix));
+  let end = bucket.filledFrom(Math.max(start, bucket.placeOf(prefix)));
   let objects = '';
   let folders = '';
   let last = '';
@@ -81,11 +81,11 @@ function readPage(
     if (cut < 0) {
       last = key;
       objects += describe(key, listed);
-      end += 1;
+      end = bucket.filledFrom(end + 1);
     } else {
       last = key.slice(0, cut + delimiter.length);
       folders += `<CommonPrefixes><Prefix>${encode(last)}</Prefix></CommonPrefixes>`;
-      end = bucket.placeBehind(last);
+      end = bucket.filledFrom(bucket.placeBehind(last));
     }
   }
   return { entries: objects + folders, last, count, maxKeys, end, isTruncated: maxKeys > 0 && end < behind };

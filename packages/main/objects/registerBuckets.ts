@@ -1,5 +1,6 @@
 import type { RequestRegistry, Shell, ShellWindow } from '@corvane/shell';
 import type { AccountClients, S3ClientManager, SavedConnections, SignedIn } from '../connections/index.ts';
+import { registerAllAccounts } from './all-accounts/registerAllAccounts.ts';
 import { registerCreateBucket } from './create-bucket/registerCreateBucket.ts';
 import { registerEmptyBucket } from './empty-bucket/registerEmptyBucket.ts';
 
@@ -16,6 +17,7 @@ export interface BucketServices extends SignedIn {
 
 /** Answers the window's requests to make, empty and delete buckets, and to look into those of all accounts. */
 export function registerBuckets(requests: RequestRegistry, services: BucketServices): void {
+  registerAllAccounts(requests, services);
   registerCreateBucket(requests, services);
   registerEmptyBucket(requests, services);
 }

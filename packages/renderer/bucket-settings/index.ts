@@ -1,6 +1,7 @@
 export { InspectorAnnotations } from './annotations/InspectorAnnotations.tsx';
 export { RestoreStatusBanner } from './archive/RestoreStatusBanner.tsx';
 export { isReadable, useGlacierRestoreStatus } from './archive/useGlacierRestoreStatus.ts';
+export { useBucketCost } from './cost/useBucketCost.ts';
 export { Field } from './Field.tsx';
 export { useObjectMetadata } from './object-metadata/useObjectMetadata.ts';
 export { ReadOnlyReason } from './ReadOnlyReason.tsx';

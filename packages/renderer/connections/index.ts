@@ -11,6 +11,7 @@ export { useCapabilityObstacle, useProviderCapabilities } from './compatible/use
 export { NetworkSettingsHost } from './network/NetworkSettingsHost.tsx';
 export { ProfileAuthenticateHost } from './ProfileAuthenticateHost.tsx';
 export { AwsProfileSwitcher } from './profile-switcher/AwsProfileSwitcher.tsx';
+export { type ProfileSwitchHook, useProfileSwitch } from './profile-switcher/useProfileSwitch.ts';
 export { RegionChip } from './RegionChip.tsx';
 export {
   showActualSession,

@@ -9,7 +9,7 @@ it.each([
   // What arithmetic with binary fractions adds is no cent.
   [0.010000000001, '$0.01', '$0.01'],
   [0.014, '$0.01', '$0.02'],
-  [12.3, '$12.30', '$12.30'],
+  [1234.5, '$1,234.50', '$1,234.50'],
 ])('writes %d as %s, and as a limit %s', (amount, plain, limit) => {
   expect([formatUsd(amount), formatUsdCeiling(amount)]).toEqual([plain, limit]);
 });

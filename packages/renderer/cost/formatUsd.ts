@@ -2,7 +2,7 @@
 export function formatUsd(amount: number): string {
   if (amount === 0) return '$0.00';
   if (amount < 0.0001) return '<$0.0001';
-  return `$${amount.toFixed(amount < 0.01 ? 4 : 2)}`;
+  return inDollars(amount, amount < 0.01 ? 4 : 2);
 }
 
 /** An upper limit in dollars: rounded up, so that the text never promises less than it may cost. */
@@ -12,5 +12,10 @@ export function formatUsdCeiling(amount: number): string {
   const decimals = amount < 0.01 ? 4 : 2;
   const units = 10 ** decimals;
   // The little that is taken off is what binary fractions add by themselves.
-  return `$${(Math.ceil(amount * units - 1e-9) / units).toFixed(decimals)}`;
+  return inDollars(Math.ceil(amount * units - 1e-9) / units, decimals);
+}
+
+function inDollars(amount: number, decimals: number): string {
+  const digits = { minimumFractionDigits: decimals, maximumFractionDigits: decimals };
+  return `$${amount.toLocaleString('en-US', digits)}`;
 }

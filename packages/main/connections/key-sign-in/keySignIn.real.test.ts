@@ -410,5 +410,7 @@ it('keeps a token out of the log that the server repeats', async () => {
 
 it('gives up on a server that does not answer', async () => {
   aws.fault('ListBuckets', { delay: 1000 });
-  await expect(listBucketNames(aws.client({ endpoint: aws.endpoint }), 50)).rejects.toThrow('timed out');
+  await expect(
+    listBucketNames(aws.client({ endpoint: aws.endpoint }), AbortSignal.timeout(50)),
+  ).rejects.toThrow('timed out');
 });

@@ -6,11 +6,13 @@ import { messageOf } from '../../messageOf.ts';
 const largestPage = 10_000;
 
 /**
- * Lists the buckets of a connection. A server that never answers must not hold up later sign-ins and the logout,
- * which wait for this one.
+ * Lists the buckets of a connection until the signal comes. A server that never answers must not hold up later sign-ins and
+ * the logout, which wait for this one.
  */
-export async function listBucketNames(client: S3Client, timeoutMs = 30_000): Promise<string[]> {
-  const abortSignal = AbortSignal.timeout(timeoutMs);
+export async function listBucketNames(
+  client: S3Client,
+  abortSignal: AbortSignal = AbortSignal.timeout(30_000),
+): Promise<string[]> {
   try {
     // Asked for a page, AWS tells the Regions of the buckets too. Other servers may not know pages.
     const paging = client.config.isCustomEndpoint ? { client } : { client, pageSize: largestPage };

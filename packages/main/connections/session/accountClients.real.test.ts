@@ -150,6 +150,11 @@ test.each<[string, Partial<SavedAccount> | null, string]>([
     'Saved profile “Analysts” has no AWS CLI profile name.',
   ],
   [
+    'an account whose secret key cannot be read',
+    { authMethod: 'accessKey', accessKeyId: 'AKIAADA' },
+    'Saved account credentials are unavailable. Please authenticate again.',
+  ],
+  [
     'a blank profile name',
     { authMethod: 'cli', profileName: ' ', label: '' },
     'Saved profile “sso” has no AWS CLI profile name.',

@@ -108,6 +108,9 @@ export class AccountClients {
 
   #sharedProfile(account: SavedAccount): AwsCredentialIdentityProvider {
     const profileName = account.profileName?.trim();
+    // An account with keys of its own has lost the secret one, or the keyring stayed locked.
+    if (!profileName && account.accessKeyId)
+      throw new Error('Saved account credentials are unavailable. Please authenticate again.');
     if (!profileName) throw new Error(`Saved profile ${quotedName(account)} has no AWS CLI profile name.`);
     const clientConfig = this.#options.network.awsClientNetworkConfig({ profileName });
     return createSharedProfileCredentialProvider(profileName, { clientConfig });

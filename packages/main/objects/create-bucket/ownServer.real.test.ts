@@ -14,6 +14,13 @@ const aws = await startAwsForTests({
           '{"Statement":[{"Effect":"Allow","Principal":{"AWS":["*"]},"Action":["s3:GetObject"],"Resource":["arn:aws:s3:::other-words/*"]}]}',
         ),
     },
+    {
+      match: { operation: 'CreateBucket', bucket: 'placeless' },
+      reply: (_, body) =>
+        body
+          ? new Response('<Error><Code>InvalidLocationConstraint</Code></Error>', { status: 400 })
+          : new Response(),
+    },
   ],
 });
 let session: TestBuckets;
@@ -43,6 +50,10 @@ test.each(['garage', 'us-east-1', 'auto'])(
     });
   },
 );
+
+test('a bucket is also made where the connection’s Region is only a word to sign with', async () => {
+  expect(await create('placeless', {}, 'home')).toMatchObject({ success: true, bucketCreated: true });
+});
 
 test('a server that takes the block of public access for something else has none', async () => {
   for (const operation of ['PutPublicAccessBlock', 'GetPublicAccessBlock'])

@@ -22,6 +22,9 @@ export async function sendCreation(
   try {
     await client().send(creationOf(place));
   } catch (error) {
+    // Some servers let a connection sign for any Region, but know no place of that name.
+    if (place.region && hasCode(error, 'InvalidLocationConstraint') && client().config.isCustomEndpoint)
+      return await sendCreation(client, { ...place, region: '' }, wasFree);
     const isAnswered = httpStatusOf(error) !== undefined;
     if (isAnswered && attemptsOf(error) === 1) throw error;
     // So S3 answers to a second try when the first one has made the bucket.

@@ -17,6 +17,21 @@ test('every page comes once, and empty ones between them end nothing', async () 
   expect(await read((page) => pages[page]!, pages.length)).toEqual(pages);
 });
 
+test('the next page is asked for while one is deleted, and again where it brings the same', async () => {
+  const [left, asked, found] = [['a', 'b', 'c', 'd', 'e'], [] as string[], [] as string[]];
+  // It does not care where it is to go on.
+  const list = async (place = 'start') => {
+    asked.push(place);
+    const entries = left.slice(0, 2).map((Key) => ({ Key }));
+    return { entries, next: left.length > 2 ? `behind ${entries[1]?.Key}` : undefined };
+  };
+  for await (const entries of everyPage(list)) {
+    found.push(...entries.map(({ Key }) => Key), `(${asked.length} asked)`);
+    left.splice(0, entries.length);
+  }
+  expect(found).toEqual(['a', 'b', '(2 asked)', 'c', 'd', '(4 asked)', 'e', '(5 asked)']);
+});
+
 test.each([
   ['the same page', () => ['a', 'b']],
   ['a circle of pages', (page: number) => [page < 5 ? `start ${page}` : `again ${page % 7}`]],

@@ -8,19 +8,28 @@ interface ListedPage<Entry, Place> {
 }
 
 /**
- * Goes through a listing: each page is asked for once the one before has been dealt with. Fails where a server leads round and
- * round, for whoever deletes what is listed would never end.
+ * Goes through a listing whose entries are deleted on the way. While a page is dealt with, the next one is on its way already.
+ * Fails where a server leads round and round, as that would never end.
  */
 export async function* everyPage<Entry extends object, Place>(
   list: (place?: Place) => Promise<ListedPage<Entry, Place>>,
 ): AsyncGenerator<Entry[]> {
+  const ask = async (place?: Place) => {
+    const page = await list(place);
+    return { ...page, ids: new Set(page.entries.map((entry) => JSON.stringify(entry))) };
+  };
   let place: Place | undefined;
+  let coming = ask();
+  let before = new Set<string>();
   let emptyPages = 0;
-  // No entry comes twice, so one that is kept for ever longer finds a circle of any length.
+  // Each entry comes once, so one that is kept for longer and longer finds a circle of any length.
   let kept: string | undefined;
   for (let count = 1, keptUntil = 1; ; count += 1) {
-    const { entries, next } = await list(place);
-    const first = entries[0] && JSON.stringify(entries[0]);
+    let page = await coming;
+    // Some servers begin with what they have listed before, unless it is gone by then.
+    if (!page.ids.isDisjointFrom(before)) page = await ask(place);
+    const { entries, next, ids } = page;
+    const [first] = ids;
     if (first && first === kept)
       throw invalidAnswer('The listing does not end: the server sends the same page again and again.');
     if (count === keptUntil) {
@@ -32,8 +41,14 @@ export async function* everyPage<Entry extends object, Place>(
       throw invalidAnswer(
         `The listing does not end: the server sent ${inThousands(mostEmptyPages)} empty pages in a row.`,
       );
+    if (next) {
+      coming = ask(next);
+      // It may fail before anybody waits for it.
+      coming.catch(() => {});
+    }
     yield entries;
     if (!next) return;
     place = next;
+    before = ids;
   }
 }

@@ -150,6 +150,7 @@ function Shell() {
           selectedBucket={bucket}
           onSelectBucket={openFromSidebar}
           onViewModeChange={navigateWorkspace}
+          onProfileSwitchAttempt={prepareProfileSwitch}
         />
         <div className="flex min-w-0 flex-1 flex-col pr-2">
           <main

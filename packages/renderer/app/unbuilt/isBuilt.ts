@@ -21,7 +21,7 @@ export function isBuilt(target: CatalogTarget): boolean {
     case 'bucket':
       return isBrowserCommand(target.tool) || hasTool(target.tool);
     case 'sidebar':
-      return target.action === 'refresh-buckets' || hasTool(target.action);
+      return ['refresh-buckets', 'toggle-all-accounts'].includes(target.action) || hasTool(target.action);
     case 'inspector':
       return ['toggle', 'show', 'copy-uri', 'copy-arn'].includes(target.action);
     case 'topbar':

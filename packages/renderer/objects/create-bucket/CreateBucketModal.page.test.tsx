@@ -6,6 +6,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, readOnlyProfile } from '../../testing/index.ts';
+import { sendWindowEvent, type WorkspaceMode } from '../../window/index.ts';
 import { BucketSidebar } from '../index.ts';
 
 const dialog = page.getByRole('dialog');
@@ -36,8 +37,8 @@ beforeEach(async () => {
   });
 });
 
-async function open() {
-  const sidebar = { isOpen: true, viewMode: 'browse', selectedBucket: undefined } as const;
+async function open(viewMode: WorkspaceMode = 'browse') {
+  const sidebar = { isOpen: true, viewMode, selectedBucket: undefined };
   const ignore = () => {};
   await render(
     inWindow(
@@ -46,7 +47,8 @@ async function open() {
       </div>,
     ),
   );
-  await plus.click();
+  if (viewMode === 'browse') await plus.click();
+  else sendWindowEvent('mirelo:sidebar-action', { action: 'create-bucket', bucket: '' });
   await expect.element(dialog).toBeVisible();
 }
 
@@ -196,8 +198,13 @@ test('a website is public, and says what it still needs', async () => {
   await expect.element(button('Block Public Access')).toHaveTextContent('Off for the website');
   await button('Block Public Access').click();
   await expect.element(toggle('Block All Public Access')).toBeDisabled();
+  const error = 'Static website bucket creation canceled by the user.';
+  createBucket.mockResolvedValueOnce({ success: false, error, code: 'USER_CANCELED' });
   await button('Create Bucket').click();
+  await expect.element(alert('Bucket Creation Failed')).toHaveTextContent(error);
+  expect(dialog.getByRole('alert').query()).toBeNull();
 
+  await button('Create Bucket').click();
   await expect.element(page.getByText('Bucket Created with Static Website Hosting')).toBeVisible();
   expect(createBucket.mock.lastCall![0].s3Options).toEqual({
     ...safe,
@@ -255,6 +262,14 @@ test("on a server of one's own, the bucket is made as the server has it", async 
       staticWebsiteHosting: { enabled: true, indexDocument: 'index.html' },
     },
   });
+});
+
+test('where the buckets are not listed, it says that there is one more', async () => {
+  await open('home');
+  await userEvent.keyboard('photos{Enter}');
+  await expect
+    .element(page.getByRole('status').filter({ hasText: 'Bucket created' }))
+    .toHaveTextContent('photos');
 });
 
 test('a read-only profile makes none', async () => {

@@ -22,14 +22,18 @@ export function SettingSection({ title, value, isRisky = false, children }: Prop
       }
       className="px-3 py-2"
     >
-      <div ref={scrollToSection} className="grid gap-4 py-1 pl-4">
+      <div ref={keepInSight} className="grid gap-4 py-1 pl-4">
         {children}
       </div>
     </CollapsibleSection>
   );
 }
 
-/** What was just unfolded may lie below the dialog's edge. */
-function scrollToSection(content: Element | null): void {
-  content?.closest('[data-slot=collapsible-section]')?.scrollIntoView({ block: 'nearest' });
+/** What was just unfolded, or comes with a setting, may lie below the dialog's edge. */
+function keepInSight(content: HTMLElement | null) {
+  if (!content) return undefined;
+  const section = content.closest('[data-slot=collapsible-section]');
+  const observer = new ResizeObserver(() => section?.scrollIntoView({ block: 'nearest' }));
+  observer.observe(content);
+  return () => observer.disconnect();
 }

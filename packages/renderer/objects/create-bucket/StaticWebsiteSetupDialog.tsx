@@ -15,7 +15,7 @@ import {
   useCopyText,
 } from '../../ui/index.ts';
 import { openExternalLink } from '../../window/index.ts';
-import { focusCreateButton } from './focusCreateButton.ts';
+import { focusCreateButton } from './createButton.ts';
 
 interface Props {
   isOpen: boolean;

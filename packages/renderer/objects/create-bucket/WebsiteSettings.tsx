@@ -7,14 +7,14 @@ import { SwitchField } from './SwitchField.tsx';
 
 /** Whether the new bucket is a website, which everybody can read. */
 export function WebsiteSettings({ form, onChange }: SettingsProps) {
-  const { gate } = useProviderCapabilities();
+  const { isCompatible, gate } = useProviderCapabilities();
   const isWebsite = form.staticWebsiteHostingEnabled;
   return (
     <SettingSection title="Static Website" value={isWebsite ? 'On, public' : 'Off'} isRisky={isWebsite}>
       <SwitchField
         label="Enable Static Website Hosting"
         help="Host a static website from this bucket. Public access will be enabled."
-        info="Enables static website hosting for this bucket. This will automatically configure the bucket for web hosting, unblock public access, and apply a public-read bucket policy. You'll receive a website URL after creation."
+        info={`Enables static website hosting for this bucket. This will automatically configure the bucket for web hosting, unblock public access, and apply a public-read bucket policy.${isCompatible ? '' : " You'll receive a website URL after creation."}`}
         gate={gate('website')}
         checked={isWebsite}
         onChange={(checked) => onChange({ staticWebsiteHostingEnabled: checked })}

@@ -1,7 +1,7 @@
-import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { memo } from 'react';
 import { BucketIcon } from '../../ui/index.ts';
 import { useTranslation } from '../../window/index.ts';
+import { BucketButton } from './BucketButton.tsx';
 import { BucketMenu } from './BucketMenu.tsx';
 import { WithTooltip } from './WithTooltip.tsx';
 
@@ -23,38 +23,27 @@ export const BucketRow = memo(function BucketRow({
   onSelect,
 }: Props) {
   const { t } = useTranslation();
-  const button = {
-    type: 'button',
-    tabIndex: isTabStop ? 0 : -1,
-    'aria-label': t('sidebar.row.select', { name }),
-    'aria-current': isActive ? 'page' : undefined,
-    onClick: () => onSelect(name),
-  } as const;
-  const icon = (
-    <BucketIcon aria-hidden className="size-4 shrink-0 text-muted group-aria-[current]:text-accent" />
-  );
+  const label = t('sidebar.row.select', { name });
+  const select = () => onSelect(name);
 
   if (!isSidebarOpen)
     return (
       <WithTooltip text={name} side="right">
         <button
-          {...button}
+          type="button"
+          tabIndex={isTabStop ? 0 : -1}
+          aria-label={label}
+          aria-current={isActive ? 'page' : undefined}
+          onClick={select}
           className="group mx-auto grid size-9 place-items-center rounded-md outline-offset-0 hover:bg-hover aria-[current]:bg-selected"
         >
-          {icon}
+          <BucketIcon aria-hidden className="size-4 text-muted group-aria-[current]:text-accent" />
         </button>
       </WithTooltip>
     );
   return (
     <div className="group/bucket relative">
-      <button
-        {...button}
-        title={visibleName(name)}
-        className="group flex w-full items-start gap-2 rounded-md px-2 py-1 text-left -outline-offset-2 hover:bg-hover group-hover/bucket:bg-hover aria-[current]:bg-selected"
-      >
-        <span className="flex h-5 items-center">{icon}</span>
-        <span className="wrap-anywhere line-clamp-3 min-w-0">{visibleName(name)}</span>
-      </button>
+      <BucketButton name={name} label={label} isActive={isActive} isTabStop={isTabStop} onClick={select} />
       <BucketMenu bucket={name} isTabStop={isTabStop} />
     </div>
   );

@@ -3,9 +3,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
-import { answerApi, expectAccessible, untilStill } from '../../testing/index.ts';
+import { answerApi, expectAccessible, inWindow, untilStill } from '../../testing/index.ts';
 import { tools } from '../../tools.ts';
-import { ToastProvider } from '../../ui/index.ts';
 import {
   interfaceModeStore,
   sendWindowEvent,
@@ -19,8 +18,8 @@ import { BucketSidebar, type BucketSidebarProps } from '../index.ts';
 const names = Array.from({ length: 3000 }, (_, row) => `bucket-${row}`);
 names[2000] = `photos-${'of-a-very-long-journey-'.repeat(2)}2026`;
 
-const sidebar = (props: Partial<BucketSidebarProps> = {}, given: readonly Tool[] = tools) => (
-  <ToastProvider>
+const sidebar = (props: Partial<BucketSidebarProps> = {}, given: readonly Tool[] = tools) =>
+  inWindow(
     <ToolsContext value={given}>
       <div style={{ height: 700 }}>
         <BucketSidebar
@@ -32,9 +31,8 @@ const sidebar = (props: Partial<BucketSidebarProps> = {}, given: readonly Tool[]
           {...props}
         />
       </div>
-    </ToolsContext>
-  </ToastProvider>
-);
+    </ToolsContext>,
+  );
 const row = (name: string) => page.getByRole('button', { name: `Select bucket: ${name}`, exact: true });
 const focused = () => document.activeElement?.getAttribute('aria-label');
 const signIn = (buckets: string[]) => credentialsStore.setState({ accessKeyId: 'AKIA1', buckets });
@@ -76,6 +74,14 @@ test('the keys walk through thousands of buckets, of which few are mounted', asy
   expect(onSelectBucket).toHaveBeenLastCalledWith(names[2000]);
 });
 
+test('a bucket that was just made comes into sight', async () => {
+  signIn(names);
+  await render(sidebar());
+  await expect.element(row('bucket-0')).toBeInViewport();
+  signIn(names.toSpliced(2500, 0, 'new'));
+  await expect.element(row('new')).toBeInViewport();
+});
+
 test('anyone can use it, open and collapsed', async () => {
   signIn(['logs', 'photos']);
   const screen = await render(sidebar({ selectedBucket: 'photos' }));
@@ -86,13 +92,25 @@ test('anyone can use it, open and collapsed', async () => {
   expect(page.getByRole('heading').query()).toBeNull();
 });
 
+/** All tools, of which these have a dialog, whatever is built by now. */
+const toolsWithDialog = (isBuilt: (tool: Tool) => boolean) =>
+  tools.map(({ dialog: _, ...tool }): Tool => {
+    const dialog = async () => (props: ToolDialogProps) => <output>{props.bucketName}</output>;
+    return isBuilt(tool) ? { ...tool, dialog } : tool;
+  });
+
 test('a bucket has a menu of its own, which leaves the row alone', async () => {
   signIn(['logs', 'photos']);
   interfaceModeStore.getState().applySelection({ useCases: ['files'], showEverything: false });
   const asked = vi.fn();
   const end = subscribeWindowEvent('mirelo:sidebar-action', asked);
   const onSelectBucket = vi.fn();
-  await render(sidebar({ onSelectBucket }));
+  await render(
+    sidebar(
+      { onSelectBucket },
+      toolsWithDialog(() => true),
+    ),
+  );
   await page.getByRole('button', { name: 'Actions for bucket photos' }).click();
   const items = page.getByRole('menuitem');
   await expect.element(items.first()).toBeVisible();
@@ -115,9 +133,12 @@ test('a bucket has a menu of its own, which leaves the row alone', async () => {
 
 test('a tool opens for the bucket of its menu, and what is still to be built stands apart', async () => {
   signIn(['logs', 'photos']);
-  const dialog = async () => (props: ToolDialogProps) => <output>{props.bucketName}</output>;
-  const withDialog = (tool: Tool) => (tool.id === 'access-control' ? { ...tool, dialog } : tool);
-  await render(sidebar({}, tools.map(withDialog)));
+  await render(
+    sidebar(
+      {},
+      toolsWithDialog(({ id }) => id === 'access-control'),
+    ),
+  );
   await page.getByRole('button', { name: 'Actions for bucket photos' }).click();
   const menu = page.getByRole('menu');
   await expect.element(menu).toHaveTextContent(/^Access ControlNot here yet$/);

@@ -1,18 +1,13 @@
-import { FolderSync, Plus, RefreshCw } from 'lucide-react';
+import { FolderSync } from 'lucide-react';
 import { useLayoutEffect, useState } from 'react';
-import { useStore } from 'zustand';
+import type { ProfileSwitchHook } from '../../connections/index.ts';
 import { Button, mergeClassNames } from '../../ui/index.ts';
-import {
-  sendWindowEvent,
-  tellNotHereYet,
-  useAreaVisible,
-  useTranslation,
-  type WorkspaceMode,
-} from '../../window/index.ts';
-import { bucketListStore } from '../bucket-list/bucketListStore.ts';
+import { tellNotHereYet, useAreaVisible, useTranslation, type WorkspaceMode } from '../../window/index.ts';
+import { useAllAccountsView } from '../all-accounts/useAllAccountsView.ts';
 import { useBucketRefresh } from '../bucket-list/useBucketRefresh.ts';
 import { ResizeHandle } from './ResizeHandle.tsx';
 import { SidebarContent } from './SidebarContent.tsx';
+import { SidebarHeading } from './SidebarHeading.tsx';
 import { clampSidebarWidth, readSidebarWidth, storeSidebarWidth } from './sidebarWidth.ts';
 import { useSidebarActions } from './useSidebarActions.ts';
 import { WithTooltip } from './WithTooltip.tsx';
@@ -25,22 +20,24 @@ export interface BucketSidebarProps {
   selectedBucket: string | undefined;
   onSelectBucket: (bucket: string) => void;
   onViewModeChange: (mode: WorkspaceMode) => void;
+  /** Awaited with true before a bucket of another account is opened, which false prevents; told false afterwards. */
+  onProfileSwitchAttempt?: ProfileSwitchHook;
 }
 
-/** The column at the window's left edge: the workspaces, and the buckets of the connection. */
-export function BucketSidebar({
-  isOpen,
-  viewMode,
-  selectedBucket,
-  onSelectBucket,
-  onViewModeChange,
-}: BucketSidebarProps) {
+/** The column at the window's left edge: the workspaces, and the buckets of the connection or of all accounts. */
+export function BucketSidebar(props: BucketSidebarProps) {
+  const { isOpen, viewMode, selectedBucket, onSelectBucket, onViewModeChange } = props;
   const { t } = useTranslation();
   const [width, setWidth] = useState(readSidebarWidth);
   const [isDragged, setIsDragged] = useState(false);
   const { refresh, isAsked } = useBucketRefresh();
+  const allAccounts = useAllAccountsView({ ...props, refresh });
+  const refreshShown = allAccounts.isOn ? allAccounts.refetch : refresh;
   const syncsFolders = useAreaVisible('files');
-  const dialog = useSidebarActions(refresh);
+  const dialog = useSidebarActions({
+    'refresh-buckets': refreshShown,
+    'toggle-all-accounts': allAccounts.toggle,
+  });
 
   const resize = (wanted: number) => {
     const next = clampSidebarWidth(wanted);
@@ -69,12 +66,15 @@ export function BucketSidebar({
       <div className={isOpen ? 'px-2 pb-2' : 'mx-2 mb-2 border-line border-b pb-2'}>
         <WorkspaceSwitcher isOpen={isOpen} viewMode={viewMode} onViewModeChange={onViewModeChange} />
       </div>
-      {isOpen && hasBuckets && <Heading onRefresh={refresh} isAsked={isAsked} />}
+      {isOpen && hasBuckets && (
+        <SidebarHeading allAccounts={allAccounts} onRefresh={refreshShown} isAsked={isAsked} />
+      )}
       <div className="min-h-0 flex-1">
         <SidebarContent
           isSidebarOpen={isOpen}
           viewMode={viewMode}
           selectedBucket={selectedBucket}
+          allAccounts={allAccounts}
           onSelectBucket={onSelectBucket}
         />
       </div>
@@ -96,40 +96,5 @@ export function BucketSidebar({
       )}
       {dialog}
     </nav>
-  );
-}
-
-function Heading({ onRefresh, isAsked }: { onRefresh: () => void; isAsked: boolean }) {
-  const { t } = useTranslation();
-  const isRefreshing = useStore(bucketListStore, (state) => state.isRefreshing);
-  return (
-    <div className="flex h-8 items-center justify-between pr-2 pb-1 pl-4">
-      <h2 className="mr-auto font-semibold">{t('sidebar.buckets')}</h2>
-      <WithTooltip text={t(isRefreshing ? 'sidebar.refreshing' : 'sidebar.refreshBuckets')} side="bottom">
-        <Button
-          variant="ghost"
-          size="icon"
-          className="size-compact text-muted"
-          aria-label={t('sidebar.refreshBuckets')}
-          // Not `disabled`, which would take the focus away from it.
-          aria-disabled={isRefreshing}
-          onClick={() => isRefreshing || onRefresh()}
-        >
-          <RefreshCw aria-hidden className={isRefreshing || isAsked ? 'animate-spin' : undefined} />
-        </Button>
-      </WithTooltip>
-      <WithTooltip text={t('sidebar.createBucket')} side="bottom">
-        <Button
-          variant="ghost"
-          size="icon"
-          className="size-compact text-muted"
-          aria-label={t('sidebar.createBucket')}
-          data-create-bucket-trigger
-          onClick={() => sendWindowEvent('mirelo:sidebar-action', { action: 'create-bucket', bucket: '' })}
-        >
-          <Plus aria-hidden />
-        </Button>
-      </WithTooltip>
-    </div>
   );
 }

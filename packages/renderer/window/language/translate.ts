@@ -1,9 +1,10 @@
+import { costTexts } from './costTexts.ts';
 import { dialogTexts } from './dialogTexts.ts';
 import { homeTexts } from './homeTexts.ts';
 import type { Locale, Texts } from './locales.ts';
 import { sidebarTexts } from './sidebarTexts.ts';
 
-const texts = { ...dialogTexts, ...homeTexts, ...sidebarTexts };
+const texts = { ...costTexts, ...dialogTexts, ...homeTexts, ...sidebarTexts };
 
 export type TextKey = keyof typeof texts;
 

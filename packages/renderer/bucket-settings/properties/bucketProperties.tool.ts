@@ -1,11 +1,12 @@
 import { Info } from 'lucide-react';
-import type { Tool } from '../../../window/index.ts';
+import type { Tool } from '../../window/index.ts';
 
-/** What is known of the bucket. Its dialog is still to be built. */
+/** Shows what is known of the bucket. */
 export const bucketProperties: Tool = {
   id: 'bucket-properties',
   on: 'bucket',
   label: 'sidebar.row.properties',
   icon: Info,
   menu: [1, 1],
+  dialog: async () => (await import('./BucketPropertiesSheet.tsx')).BucketPropertiesSheet,
 };

@@ -1,0 +1,108 @@
+import type { BucketCost } from '@corvane/bridge/bucket-settings/cost.ts';
+import type { Answer } from '@corvane/bridge/failure.ts';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { credentialsStore } from '../../connections/index.ts';
+import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
+import { localeStore } from '../../window/index.ts';
+import { BucketCostDialog } from './BucketCostDialog.tsx';
+
+const getBucketCost = vi.fn<() => Promise<Answer<BucketCost>>>();
+beforeEach(() => {
+  getBucketCost.mockReset();
+  answerApi({ getBucketCost });
+  credentialsStore.setState({ ...credentialsStore.getInitialState(), accessKeyId: 'AKIA1' });
+});
+
+const line = (storageType: string, cost: number) => ({ storageType, cost, sizeBytes: 1, pricePerGB: 1 });
+const estimate: Answer<BucketCost> = {
+  success: true,
+  cost: 1234.5,
+  sizeBytes: 1024 ** 3,
+  currency: 'USD',
+  region: 'eu-west-1',
+  breakdown: [
+    line('IntelligentTieringFAStorage', 1200),
+    line('GlacierInstantRetrievalStorage', 30),
+    line('StandardIAStorage', 4.5),
+    line('StandardStorage', 0.00001),
+  ],
+  estimatedAt: '2026-12-31T12:00:00Z',
+  metricStatus: 'fresh',
+  metricLatestAt: '2026-12-29T12:24:00Z',
+  metricAgeHours: 47.6,
+};
+
+const dialog = page.getByRole('dialog', { name: 'Bucket cost estimate' });
+const screen = (isOpen = true) =>
+  inWindow(<BucketCostDialog isOpen={isOpen} onOpenChange={() => {}} bucketName="photos" />);
+
+test('names what a bucket costs and what of it costs most, and asks only while it is open', async () => {
+  getBucketCost.mockResolvedValue(estimate);
+  const { rerender } = await render(screen(false));
+  expect(getBucketCost).not.toHaveBeenCalled();
+  await rerender(screen());
+  await expect
+    .element(dialog)
+    .toHaveTextContent('photosMonthly Cost$1,234.50CloudWatch reading from 48h ago');
+  await expect
+    .element(dialog)
+    .toHaveTextContent('IT FA$1,200.00Glacier IR$30.00Standard-IA$4.50Total Size1.00 GBRegioneu-west-1');
+  await expectAccessible();
+});
+
+test.each([
+  [
+    { metricStatus: 'stale', metricAgeHours: 80 },
+    'Monthly Cost$1,234.50Estimate is based on CloudWatch data from 3d',
+  ],
+  [{ metricAgeHours: 0.4 }, 'CloudWatch reading from <1h ago'],
+  [
+    {
+      metricStatus: 'missing',
+      metricAgeHours: null,
+      metricLatestAt: null,
+      sizeBytes: 0,
+      cost: 0,
+      breakdown: [],
+    },
+    "Monthly Cost—AWS hasn't published storage metrics for this bucket yet.BucketSizeBytes is reported",
+  ],
+] as const)('says how old the figures are: %o', async (freshness, text) => {
+  getBucketCost.mockResolvedValue({ ...estimate, ...freshness } as Answer<BucketCost>);
+  await render(screen());
+  await expect.element(dialog).toHaveTextContent(text);
+  const isMissing = freshness.metricAgeHours === null;
+  await expect.element(dialog).toHaveTextContent(isMissing ? 'Total Size—' : 'AWS metric date');
+});
+
+test('a failure says why, and can be tried again', async () => {
+  getBucketCost.mockResolvedValueOnce({
+    success: false,
+    error: 'Ada may not read metrics.',
+    code: 'AccessDenied',
+  });
+  await render(screen());
+  const failure = 'Cost data is unavailable for this bucket.Ada may not read metrics.';
+  await expect.element(page.getByRole('alert')).toHaveTextContent(failure);
+  getBucketCost.mockResolvedValueOnce(estimate);
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect.element(dialog).toHaveTextContent('$1,234.50');
+});
+
+test('on a server of the user’s own nothing is asked', async () => {
+  credentialsStore.setState({ endpointUrl: 'https://storage.example' });
+  await render(screen());
+  await expect.element(dialog).toHaveTextContent('The estimate knows AWS only.');
+  expect(getBucketCost).not.toHaveBeenCalled();
+});
+
+test('speaks the language of the window', async () => {
+  onTestFinished(() => localeStore.getState().setLocale('en'));
+  localeStore.getState().setLocale('es');
+  getBucketCost.mockResolvedValue(estimate);
+  await render(screen());
+  const shown = page.getByRole('dialog', { name: 'Estimación de costes del bucket' });
+  await expect.element(shown).toHaveTextContent('Lectura de CloudWatch de hace 48 h');
+});

@@ -1,0 +1,21 @@
+import { useProviderCapabilities } from '../../connections/index.ts';
+import { useRead } from '../../requests/index.ts';
+
+const hour = 3_600_000;
+
+/** What a bucket's storage costs in a month. Only AWS tells: on another server nothing is asked, and nothing comes. */
+export function useBucketCost(bucketName: string, { enabled = true }: { enabled?: boolean } = {}) {
+  const { isCompatible } = useProviderCapabilities();
+  return useRead({
+    key: ['bucket-cost', bucketName],
+    request: () => api.getBucketCost({ bucketName }),
+    reason: 'Failed to fetch cost',
+    enabled: enabled && bucketName !== '' && !isCompatible,
+    isGlobal: true,
+    // New figures come once a day.
+    staleTime: hour,
+    gcTime: hour,
+    retries: 1,
+    refetchOnWindowFocus: false,
+  });
+}

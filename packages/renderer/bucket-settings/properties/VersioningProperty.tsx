@@ -1,0 +1,20 @@
+import { PropertyRow, StatusPill } from '../../ui/index.ts';
+import { useBucketVersioning } from '../versions/useBucketVersioning.ts';
+import { ReadValue } from './ReadValue.tsx';
+
+const tones = { Enabled: 'good', Suspended: 'warn', Disabled: 'neutral' } as const;
+
+/** Whether a bucket keeps the versions of its objects. */
+export function VersioningProperty({ bucketName }: { bucketName: string }) {
+  const reading = useBucketVersioning(bucketName);
+  return (
+    <PropertyRow
+      label="Versioning"
+      value={
+        <ReadValue what="versioning" permission="s3:GetBucketVersioning" reading={reading}>
+          {({ status }) => <StatusPill tone={tones[status]}>{status}</StatusPill>}
+        </ReadValue>
+      }
+    />
+  );
+}

@@ -1,0 +1,19 @@
+import { partition } from '@aws-sdk/core/client';
+
+/** A bucket's name in policies. */
+export function bucketArn(bucketName: string, region: string): string {
+  return `arn:${partition(region).name}:s3:::${bucketName}`;
+}
+
+/** The AWS Management Console of each part of AWS that has a public one. */
+const consoles: Partial<Record<string, string>> = {
+  aws: 'console.aws.amazon.com',
+  'aws-cn': 'console.amazonaws.cn',
+  'aws-us-gov': 'console.amazonaws-us-gov.com',
+};
+
+/** The bucket's page in the AWS Management Console, where that is known. */
+export function bucketConsoleUrl(bucketName: string, region: string): string | undefined {
+  const host = consoles[partition(region).name];
+  return host && `https://${host}/s3/buckets/${encodeURIComponent(bucketName)}?region=${region}`;
+}

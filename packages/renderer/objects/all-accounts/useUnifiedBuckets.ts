@@ -1,0 +1,101 @@
+import { hashKey, useQueries, useQueryClient } from '@tanstack/react-query';
+import { useEffect } from 'react';
+import { useStore } from 'zustand';
+import { answerOf } from '../../answerOf.ts';
+import { describeAccount, type SavedAccount, savedAccountsStore } from '../../connections/index.ts';
+import { useTranslation } from '../../window/index.ts';
+import { type BucketList, useBucketList } from '../bucket-list/useBucketList.ts';
+
+/** What is known of a saved account's buckets. */
+export interface AccountListing {
+  account: SavedAccount;
+  /** What the user calls it, with more where others are called the same. */
+  name: string;
+  isActive: boolean;
+  /** Undefined before they were read. */
+  buckets: string[] | undefined;
+  /** Why they could not be read the last time. */
+  failure: string | undefined;
+  readAgain: () => void;
+}
+
+/**
+ * The buckets of all saved accounts while they are shown. Each account is asked by itself, so that one that does not
+ * answer holds up no other. The answers stay when the user switches the account, as long as theirs is the same.
+ */
+export function useUnifiedBuckets(isShown: boolean, refreshConnection: () => void) {
+  const { t } = useTranslation();
+  const { accounts, activeAccountId } = useStore(savedAccountsStore);
+  const connection = useBucketList();
+  const queryClient = useQueryClient();
+  // The active one has a list already, which is kept up to date and says what can be opened.
+  const others = isShown ? accounts.filter(({ id }) => id !== activeAccountId) : [];
+  const readings = useQueries({
+    queries: others.map((account) => ({
+      queryKey: keyOf(account),
+      queryFn: () => listBuckets(account.id, t('sidebar.toast.accountNotFoundMessage')),
+      staleTime: 60_000,
+      // The section offers that, and the client has tried several times.
+      retry: false,
+    })),
+  });
+
+  useEffect(() => {
+    const kept = accounts.map((account) => hashKey(keyOf(account)));
+    queryClient.removeQueries({
+      queryKey: ['unifiedBuckets'],
+      predicate: ({ queryHash }) => !kept.includes(queryHash),
+    });
+  }, [accounts, queryClient]);
+
+  const listings = accounts.map((account): AccountListing => {
+    const reading = readings[others.indexOf(account)];
+    const name = nameAmong(accounts, account);
+    return reading
+      ? {
+          account,
+          name,
+          isActive: false,
+          buckets: reading.data,
+          failure: reading.error?.message,
+          readAgain: reading.refetch,
+        }
+      : { account, name, isActive: true, ...readingOf(connection), readAgain: refreshConnection };
+  });
+  return {
+    listings,
+    isFetching: readings.some(({ isFetching }) => isFetching),
+    refetch() {
+      refreshConnection();
+      for (const { refetch } of readings) void refetch({ cancelRefetch: false });
+    },
+  };
+}
+
+/** Names an answer by all that it depends on: a changed account has others. */
+function keyOf({ label, lastUsed, expiresAt, ...identity }: SavedAccount) {
+  return ['unifiedBuckets', identity];
+}
+
+function nameAmong(accounts: SavedAccount[], account: SavedAccount): string {
+  const { id, label } = account;
+  const hasNamesake = accounts.some((other) => other.label === label && other.id !== id);
+  return hasNamesake ? `${label} (${describeAccount(account)})` : label || id;
+}
+
+async function listBuckets(id: string, unknownAccount: string): Promise<string[]> {
+  const { results } = await answerOf(
+    api.unifiedBucketsList({ accounts: [{ id }] }),
+    'Failed to list unified buckets',
+  );
+  const [result] = results;
+  if (!result?.buckets) throw new Error(result ? result.error || 'Failed to list buckets' : unknownAccount);
+  return result.buckets;
+}
+
+function readingOf(list: BucketList): Pick<AccountListing, 'buckets' | 'failure'> {
+  return {
+    buckets: list.state === 'listed' ? list.buckets : list.state === 'empty' ? [] : undefined,
+    failure: list.state === 'failed' ? list.reason : undefined,
+  };
+}
