@@ -1,10 +1,11 @@
 import type { BucketCost } from '@corvane/bridge/bucket-settings/cost.ts';
 import type { Answer } from '@corvane/bridge/failure.ts';
+import { useState } from 'react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
-import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
+import { answerApi, expectAccessible, holdTime, inWindow } from '../../testing/index.ts';
 import { localeStore } from '../../window/index.ts';
 import { BucketCostDialog } from './BucketCostDialog.tsx';
 
@@ -89,6 +90,46 @@ test('a failure says why, and can be tried again', async () => {
   getBucketCost.mockResolvedValueOnce(estimate);
   await page.getByRole('button', { name: 'Try again' }).click();
   await expect.element(dialog).toHaveTextContent('$1,234.50');
+});
+
+function Reopened() {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <button type="button" onClick={() => setOpen(true)}>
+        Open
+      </button>
+      <BucketCostDialog isOpen={isOpen} onOpenChange={setOpen} bucketName="photos" />
+    </>
+  );
+}
+
+test('an estimate lasts for an hour, and stays when there is no newer one', async () => {
+  holdTime();
+  getBucketCost.mockResolvedValueOnce(estimate);
+  await render(inWindow(<Reopened />));
+  const open = async () => {
+    await page.getByRole('button', { name: 'Open' }).click();
+    await expect.element(dialog).toHaveTextContent('$1,234.50');
+  };
+  const closeFor = async (minutes: number) => {
+    await userEvent.keyboard('{Escape}');
+    await expect.element(dialog).not.toBeInTheDocument();
+    await vi.advanceTimersByTimeAsync(minutes * 60_000);
+  };
+  await open();
+  await closeFor(55);
+  await open();
+  expect(getBucketCost).toHaveBeenCalledOnce();
+  await closeFor(70);
+  getBucketCost.mockResolvedValue({
+    success: false,
+    error: 'Ada may not read metrics.',
+    code: 'AccessDenied',
+  });
+  await open();
+  const notice = 'The estimate could not be calculated again.Ada may not read metrics.';
+  await expect.element(dialog).toHaveTextContent(notice);
 });
 
 test('on a server of the user’s own nothing is asked', async () => {

@@ -1,11 +1,11 @@
 import type { BucketCost } from '@corvane/bridge/bucket-settings/cost.ts';
 import type { ReactNode } from 'react';
-import { formatUsd } from '../../cost/index.ts';
 import { formatDateTime } from '../../formatDateTime.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
 import { messageOf } from '../../messageOf.ts';
 import { InlineNotice, mergeClassNames, NoticeButton } from '../../ui/index.ts';
 import { useTranslation } from '../../window/index.ts';
+import { formatPropertiesUsd } from '../properties/formatProperties.ts';
 import type { LastReading } from '../ReadFailure.tsx';
 import { MetricNote } from './MetricNote.tsx';
 import { storageTypeLabel } from './storageTypeLabel.ts';
@@ -26,7 +26,7 @@ export function CostEstimate({ reading }: { reading: LastReading<BucketCost> }) 
         <div className="flex items-baseline justify-between gap-4">
           <span className="font-medium">{t('sidebar.cost.monthly')}</span>
           <span className={mergeClassNames('select-text font-semibold text-xl', amountColours[metricStatus])}>
-            {isKnown ? formatUsd(cost) : '—'}
+            {isKnown ? formatPropertiesUsd(cost) : '—'}
           </span>
         </div>
         {reading.isRefetchError && (
@@ -44,7 +44,7 @@ export function CostEstimate({ reading }: { reading: LastReading<BucketCost> }) 
         <Facts>
           {breakdown.slice(0, shownTypes).map((line) => (
             <Fact key={line.storageType} label={storageTypeLabel(line.storageType)}>
-              {formatUsd(line.cost)}
+              {formatPropertiesUsd(line.cost)}
             </Fact>
           ))}
         </Facts>

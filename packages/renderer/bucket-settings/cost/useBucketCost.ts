@@ -14,7 +14,8 @@ export function useBucketCost(bucketName: string, { enabled = true }: { enabled?
     isGlobal: true,
     // New figures come once a day.
     staleTime: hour,
-    gcTime: hour,
+    // Older ones stay until those have come.
+    gcTime: 24 * hour,
     retries: 1,
     refetchOnWindowFocus: false,
   });

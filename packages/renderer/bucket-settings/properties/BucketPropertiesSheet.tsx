@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import {
   BucketIcon,
   ExactName,
@@ -14,14 +15,15 @@ type Props = Pick<ToolDialogProps, 'bucketName' | 'isOpen' | 'onOpenChange'>;
 
 /** What is known of a bucket, at the window's right edge. Nothing is read until it opens. */
 export function BucketPropertiesSheet({ bucketName, isOpen, onOpenChange }: Props) {
+  const body = useRef<HTMLDivElement>(null);
   return (
     <Sheet open={isOpen} onOpenChange={onOpenChange}>
       <SheetContent
         className="w-full gap-0 overflow-hidden p-0 sm:max-w-md"
-        // It is for looking: the keyboard begins at the sheet itself, not at one of its buttons.
+        // It is for reading: the keyboard scrolls it before it comes to the first button.
         onOpenAutoFocus={(event) => {
           event.preventDefault();
-          (event.target as HTMLElement).focus();
+          body.current?.focus();
         }}
       >
         <SheetHeader className="border-line border-b px-5 pt-5 pb-4">
@@ -31,7 +33,7 @@ export function BucketPropertiesSheet({ bucketName, isOpen, onOpenChange }: Prop
           </SheetTitle>
           <SheetDescription>Bucket properties &amp; configuration</SheetDescription>
         </SheetHeader>
-        <div className="min-h-0 flex-1 overflow-y-auto px-5">
+        <div ref={body} tabIndex={-1} className="min-h-0 flex-1 overflow-y-auto px-5 outline-none">
           {bucketName && <BucketPropertiesContent bucketName={bucketName} />}
         </div>
       </SheetContent>

@@ -38,7 +38,9 @@ function TagBadge({ tag }: { tag: Tag }) {
             <span className="truncate">{value}</span>
           </Badge>
         </TooltipTrigger>
-        <TooltipContent className="wrap-anywhere whitespace-pre-wrap text-wrap">{`${key} = ${value}`}</TooltipContent>
+        <TooltipContent className="wrap-anywhere whitespace-pre-wrap text-wrap">
+          <bdi>{key}</bdi> = <bdi>{value}</bdi>
+        </TooltipContent>
       </Tooltip>
     </li>
   );

@@ -7,6 +7,7 @@ import { IconButton, Skeleton, StatusPill } from '../../ui/index.ts';
 
 interface Failed {
   error: Error;
+  isFetching: boolean;
   refetch: () => unknown;
 }
 
@@ -39,7 +40,7 @@ export function ReadValue<Data>({ reading, children, ...subject }: Props<Data>) 
   return reading.isError ? <Unread {...subject} {...reading} /> : children(reading.data);
 }
 
-function Unread({ what, permission, error, refetch }: Failed & Subject) {
+function Unread({ what, permission, error, isFetching, refetch }: Failed & Subject) {
   const message = messageOf(error, 'The server gave no reason.');
   const isDenied = permission && obstacleOf(error) === 'permission';
   const reason = isDenied ? `You lack the permission ${permission}.` : message;
@@ -47,7 +48,12 @@ function Unread({ what, permission, error, refetch }: Failed & Subject) {
     <>
       <span className="flex items-center gap-1">
         <Unknown />
-        <IconButton label={`Read ${what} again`} className="-my-0.5 size-6" onClick={() => refetch()}>
+        <IconButton
+          label={`Read ${what} again`}
+          className="-my-0.5 size-6"
+          loading={isFetching}
+          onClick={() => refetch()}
+        >
           <RotateCw className="size-3.5 text-muted" />
         </IconButton>
       </span>

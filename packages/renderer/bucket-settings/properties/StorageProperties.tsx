@@ -1,6 +1,6 @@
 import type { CostLine } from '@corvane/bridge/bucket-settings/cost.ts';
 import { useProviderCapabilities } from '../../connections/index.ts';
-import { PropertyRow } from '../../ui/index.ts';
+import { PropertyRow, Skeleton } from '../../ui/index.ts';
 import { useBucketCost } from '../cost/useBucketCost.ts';
 import { formatPropertiesBytes, formatPropertiesUsd } from './formatProperties.ts';
 import { ReadValue, Unknown } from './ReadValue.tsx';
@@ -46,6 +46,8 @@ function MeasuredStorage({ bucketName }: Props) {
           )
         }
       />
+      {/* Most buckets have one storage type. */}
+      {reading.isPending && <Skeleton className="mt-1 h-8 rounded-md" />}
       {reading.isSuccess && reading.data.breakdown.length > 0 && (
         <Breakdown lines={reading.data.breakdown.slice(0, 4)} />
       )}
