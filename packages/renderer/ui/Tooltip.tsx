@@ -24,8 +24,9 @@ export function Tooltip(props: ComponentProps<typeof Primitive.Root>) {
 export function TooltipTrigger({ onFocus, ...rest }: ComponentProps<typeof Primitive.Trigger>) {
   const focus = (event: FocusEvent<HTMLButtonElement>) => {
     onFocus?.(event);
-    // A menu or dialog that was closed with the mouse gives the focus back: no reason to explain its button.
-    if (!event.currentTarget.matches(':focus-visible')) event.preventDefault();
+    // A menu or dialog that has closed gives the focus back, and so does another program: no reason to explain the
+    // button, or to cover what is under it.
+    if (!event.relatedTarget || !event.currentTarget.matches(':focus-visible')) event.preventDefault();
   };
   return <Primitive.Trigger onFocus={focus} {...rest} />;
 }
