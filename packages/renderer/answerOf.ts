@@ -34,6 +34,6 @@ export async function answerOf<Reply>(
 ): Promise<Answer<Reply>> {
   const reply = await request;
   const { success, failed } = Object(reply);
-  if (success === false && !failed) throw new RequestFailure(reply as Refusal<Reply>, reason);
+  if (success === false && !Array.isArray(failed)) throw new RequestFailure(reply as Refusal<Reply>, reason);
   return reply as Answer<Reply>;
 }

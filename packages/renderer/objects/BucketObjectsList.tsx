@@ -3,6 +3,8 @@ import { BucketIcon, Button, PageState } from '../ui/index.ts';
 import { sendWindowEvent } from '../window/index.ts';
 import { ObjectBrowser, type ObjectBrowserProps } from './browser/ObjectBrowser.tsx';
 import { useBucketList } from './bucket-list/useBucketList.ts';
+import { EmptyingBucket } from './empty-bucket/EmptyingBucket.tsx';
+import { useBucketEmptying } from './empty-bucket/emptyingBucketsStore.ts';
 import { BrowserIdleState } from './frame/BrowserIdleState.tsx';
 
 export interface BucketObjectsListProps extends Omit<ObjectBrowserProps, 'bucketName'> {
@@ -12,7 +14,10 @@ export interface BucketObjectsListProps extends Omit<ObjectBrowserProps, 'bucket
 /** The Browse workspace: the selected bucket's objects, or what leads to a bucket. */
 export function BucketObjectsList({ selectedBucket, ...rest }: BucketObjectsListProps) {
   const { connection } = useConnectionKey();
+  const emptying = useBucketEmptying(selectedBucket);
   if (selectedBucket === undefined) return <NoBucket />;
+  if (emptying && emptying.state !== 'failed')
+    return <EmptyingBucket bucketName={selectedBucket} emptying={emptying} {...rest} />;
   return <ObjectBrowser key={connection} bucketName={selectedBucket} {...rest} />;
 }
 

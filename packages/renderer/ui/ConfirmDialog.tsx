@@ -13,7 +13,7 @@ import {
 
 export interface ConfirmDialogProps {
   open: boolean;
-  /** Asked to close by Cancel, Escape and a click outside; never while pending. */
+  /** Asked to close by Cancel, Escape and a click outside; while pending only with a `backgroundLabel`. */
   onOpenChange: (open: boolean) => void;
   title: ReactNode;
   description: ReactNode;
@@ -23,8 +23,10 @@ export interface ConfirmDialogProps {
   /** Takes the label's place while pending. */
   pendingLabel?: string;
   confirmAriaLabel?: string;
-  /** The action runs: the dialog stays and cannot be used. */
+  /** The action runs and cannot be confirmed again. The dialog stays. */
   isPending?: boolean;
+  /** Takes the place of "Cancel" while pending, for an action that goes on when the dialog is closed. */
+  backgroundLabel?: string;
   confirmDisabled?: boolean;
   initialFocus?: 'cancel' | 'confirm';
   /** Covers the window with this text while pending. */
@@ -44,6 +46,7 @@ export function ConfirmDialog({
   pendingLabel,
   confirmAriaLabel,
   isPending = false,
+  backgroundLabel,
   confirmDisabled = false,
   initialFocus = 'cancel',
   overlayMessage,
@@ -51,12 +54,13 @@ export function ConfirmDialog({
 }: ConfirmDialogProps) {
   const cancel = useRef<HTMLButtonElement>(null);
   const confirm = useRef<HTMLButtonElement>(null);
+  const isHeld = isPending && !backgroundLabel;
 
   return (
-    <Dialog open={open} onOpenChange={(next) => !isPending && onOpenChange(next)}>
+    <Dialog open={open} onOpenChange={(next) => !isHeld && onOpenChange(next)}>
       <DialogContent
         className="max-w-md gap-5"
-        hideClose={isPending}
+        hideClose={isHeld}
         onOpenAutoFocus={(event) => {
           event.preventDefault();
           (initialFocus === 'confirm' ? confirm : cancel).current?.focus();
@@ -73,8 +77,8 @@ export function ConfirmDialog({
         </DialogHeader>
         {children}
         <DialogFooter>
-          <Button ref={cancel} variant="outline" disabled={isPending} onClick={() => onOpenChange(false)}>
-            Cancel
+          <Button ref={cancel} variant="outline" disabled={isHeld} onClick={() => onOpenChange(false)}>
+            {(isPending && backgroundLabel) || 'Cancel'}
           </Button>
           <Button
             ref={confirm}

@@ -29,7 +29,7 @@ import { useFirstRunPicker } from '../interface-mode/useFirstRunPicker.ts';
 import { CommandPalette } from '../palette/CommandPalette.tsx';
 import { TopBar } from '../top-bar/TopBar.tsx';
 import { UnbuiltFeatures, UnbuiltWorkspace } from '../unbuilt/UnbuiltFeatures.tsx';
-import { busyStore, endBusy } from './busy.ts';
+import { busyStore, endBusy, untilIdle } from './busy.ts';
 import {
   currentProfileKey,
   forgetToolRequest,
@@ -119,9 +119,10 @@ function Shell() {
   };
   const openFromSidebar = async (name: string) => {
     const isByKeyboard = document.activeElement?.matches(':focus-visible');
+    if (!(await selectBucket(name)) || !isByKeyboard) return;
     // The keyboard goes on in the bucket's list.
-    if ((await selectBucket(name)) && isByKeyboard)
-      document.querySelector<HTMLElement>('[data-slot=object-list]')?.focus();
+    await untilIdle();
+    document.querySelector<HTMLElement>('[data-slot=object-list]')?.focus();
   };
   const openInBrowse = async (name: string, folder?: string) => {
     await navigateWorkspace('browse');

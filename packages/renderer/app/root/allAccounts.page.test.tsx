@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
 import { answerApi, inWindow } from '../../testing/index.ts';
@@ -38,6 +38,7 @@ beforeEach(async () => {
     }),
     secureStoreActivateAccount: signIn,
     cancelAllUploads: stopUploads,
+    listObjectsForBucket: async () => ({ success: true, isTruncated: false, objects: [] }),
   });
   await render(inWindow(<App />));
   await page.getByRole('button', { name: 'Toggle All Accounts view' }).click();
@@ -64,4 +65,11 @@ test('everything stays as it is when the account cannot be signed in', async () 
   await expect.element(page.getByRole('alert')).toHaveTextContent('Switch failedThe key was deleted.');
   await expect.element(bucket).toBeVisible();
   expect(place()).toEqual(before);
+});
+
+test('the keyboard goes on in the bucket that it has opened', async () => {
+  bucket.element().focus();
+  await userEvent.keyboard('{ArrowDown}{ArrowUp}{Enter}');
+  await expect.poll(() => document.activeElement?.getAttribute('data-slot')).toBe('object-list');
+  expect(place()).toEqual(['play', 'games']);
 });

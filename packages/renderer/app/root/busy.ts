@@ -10,3 +10,16 @@ export function showBusy(message: string): void {
 export function endBusy(): void {
   busyStore.setState({ message: undefined });
 }
+
+/** Settles once the window takes input again. */
+export function untilIdle(): Promise<void> {
+  return new Promise((resolve) => {
+    if (busyStore.getState().message === undefined) return resolve();
+    const end = busyStore.subscribe(({ message }) => {
+      if (message !== undefined) return;
+      end();
+      // By then the cover is gone, and has given the focus back.
+      setTimeout(resolve);
+    });
+  });
+}

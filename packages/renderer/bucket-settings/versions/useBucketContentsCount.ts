@@ -1,11 +1,11 @@
-import { useRead } from '../../requests/index.ts';
+import { type ReadOptions, useRead } from '../../requests/index.ts';
 
 /** It counts no further. */
 export const VERSION_COUNT_LIMIT = 1_000;
 const VERSION_COUNT_GC_MS = 30_000;
 
 /** Counts the versions and delete markers that a bucket holds, anew for each look at it. */
-export function useBucketContentsCount(bucketName: string) {
+export function useBucketContentsCount(bucketName: string, options?: ReadOptions) {
   return useRead({
     key: ['bucketContentsCount', bucketName],
     request: () => api.listObjectVersions({ bucketName, maxKeys: VERSION_COUNT_LIMIT }),
@@ -18,5 +18,6 @@ export function useBucketContentsCount(bucketName: string) {
     staleTime: 0,
     gcTime: VERSION_COUNT_GC_MS,
     retries: 0,
+    ...options,
   });
 }

@@ -1,4 +1,4 @@
-import { hasExpired, requestProfileAuthentication } from '../../connections/index.ts';
+import { requestProfileAuthentication, type SavedAccount } from '../../connections/index.ts';
 import { InlineNotice, NoticeButton } from '../../ui/index.ts';
 import { useTranslation } from '../../window/index.ts';
 import type { AccountListing } from './useUnifiedBuckets.ts';
@@ -11,13 +11,19 @@ export function AccountNote({ listing: { account, failure, readAgain } }: { list
   return (
     <InlineNotice variant="danger" className="mb-1">
       {failure}
-      {hasExpired(account) ? (
-        <NoticeButton onClick={() => requestProfileAuthentication(account.authMethod, account)}>
-          {t('sidebar.unified.signInAgain')}
-        </NoticeButton>
-      ) : (
+      <div className="flex flex-wrap gap-x-2">
         <NoticeButton onClick={readAgain}>{t('sidebar.unified.tryAgain')}</NoticeButton>
-      )}
+        {canBeRenewed(account) && (
+          <NoticeButton onClick={() => requestProfileAuthentication(account.authMethod, account)}>
+            {t('sidebar.unified.signInAgain')}
+          </NoticeButton>
+        )}
+      </div>
     </InlineNotice>
   );
+}
+
+/** Whether a new sign-in can help: to a session that may have ended, or to a server whose secret is not stored. */
+function canBeRenewed({ authMethod, endpointUrl, hasSecret }: SavedAccount): boolean {
+  return authMethod !== 'accessKey' || (endpointUrl !== undefined && hasSecret === false);
 }

@@ -1,18 +1,20 @@
+import type { EmptyingCounts } from '@corvane/bridge/objects/emptyBucket.ts';
 import { type ReactNode, useEffect, useState } from 'react';
 import { PageState, Skeleton } from '../../ui/index.ts';
+import { describeEmptied } from '../empty-bucket/describeEmptied.ts';
 import { ColumnHead, columnClasses, ObjectTable } from '../rows/ObjectTable.tsx';
 import { ObjectTableFrame } from './ObjectTableFrame.tsx';
 
 interface Props {
   bucketName: string;
-  /** The bucket is being emptied. */
-  emptying?: boolean;
+  /** What is gone already of a bucket that is being emptied. */
+  emptying?: EmptyingCounts;
   /** What the list will look like, unless it is a table. */
   children?: ReactNode;
 }
 
 /** Stands for the list while its first objects are on their way, or while all of the bucket's are being deleted. */
-export function BrowserLoadingState({ bucketName, emptying = false, children }: Props) {
+export function BrowserLoadingState({ bucketName, emptying, children }: Props) {
   // Most folders are there sooner, and drawing this first would only hold them up.
   const [isLate, setLate] = useState(false);
   useEffect(() => {
@@ -26,7 +28,11 @@ export function BrowserLoadingState({ bucketName, emptying = false, children }: 
         <PageState
           variant="loading"
           title={`Emptying bucket “${bucketName}”`}
-          description="This may take a moment depending on the number of objects."
+          description={
+            emptying.deleted > 0
+              ? `${describeEmptied(emptying)} so far.`
+              : 'This may take a moment depending on the number of objects.'
+          }
           className="h-full"
         />
       </section>

@@ -23,7 +23,12 @@ export function BucketRows({ names, selected, isSidebarOpen, onSelect }: Props) 
   useNewBucket(names, show);
 
   return (
-    <div ref={box} className="h-full overflow-y-auto pl-2 [scrollbar-gutter:stable]">
+    // The keyboard stays here when the row that has the focus is deleted.
+    <div
+      ref={box}
+      tabIndex={-1}
+      className="h-full overflow-y-auto pl-2 -outline-offset-2 [scrollbar-gutter:stable]"
+    >
       <ul
         aria-label={t('sidebar.buckets')}
         onKeyDown={walk}

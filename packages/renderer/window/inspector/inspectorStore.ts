@@ -40,6 +40,8 @@ interface InspectorState {
   recentObjects: readonly RecentObject[];
   pushRecent(bucket: string, key: string): void;
   clearRecents(): void;
+  /** For a bucket that has nothing left. */
+  forgetRecents(bucket: string): void;
 }
 
 /** The panel beside the object list, and the command palette; part of it is kept on this device. */
@@ -92,6 +94,10 @@ export const inspectorStore = createStore<InspectorState>()(
           set({ recentObjects: [{ bucket, key, at: Date.now() }, ...others].slice(0, recentLimit) });
         },
         clearRecents: () => set({ recentObjects: [] }),
+        forgetRecents: (bucket) =>
+          set(({ recentObjects }) => ({
+            recentObjects: recentObjects.filter((recent) => recent.bucket !== bucket),
+          })),
       };
     },
     {

@@ -1,7 +1,7 @@
 import { Eraser } from 'lucide-react';
-import type { Tool } from '../../../window/index.ts';
+import type { Tool } from '../../window/index.ts';
 
-/** Deletes everything in the bucket. Its dialog is still to be built. */
+/** Deletes everything in the bucket. */
 export const emptyBucket: Tool = {
   id: 'empty-bucket',
   on: 'bucket',
@@ -9,4 +9,5 @@ export const emptyBucket: Tool = {
   icon: Eraser,
   menu: [3, 1],
   isDestructive: true,
+  dialog: async () => (await import('./EmptyBucketDialog.tsx')).EmptyBucketDialog,
 };

@@ -1,0 +1,136 @@
+import type { Api } from '@corvane/bridge/api.ts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { credentialsStore } from '../../connections/index.ts';
+import { answerApi, expectAccessible, inWindow, readOnlyProfile } from '../../testing/index.ts';
+import { inspectorStore } from '../../window/index.ts';
+import { BucketSidebar } from '../index.ts';
+
+const deleteBucket = vi.fn<Api['deleteBucket']>();
+const refreshBuckets = vi.fn<Api['refreshBuckets']>();
+const listObjectVersions = vi.fn<Api['listObjectVersions']>();
+
+const holding = (versions: number, deleteMarkers: number, isTruncated = false) =>
+  ({
+    success: true,
+    versions: Array(versions).fill({}),
+    deleteMarkers: Array(deleteMarkers).fill({}),
+    isTruncated,
+  }) as const;
+const buckets = () => credentialsStore.getState().buckets;
+const dialog = page.getByRole('dialog');
+const confirm = page.getByRole('button', { name: 'Delete', exact: true });
+
+beforeEach(() => {
+  deleteBucket.mockReset().mockResolvedValue({ success: true });
+  refreshBuckets.mockReset().mockResolvedValue({ success: true, buckets: ['logs'] });
+  listObjectVersions.mockReset().mockResolvedValue(holding(0, 0));
+  answerApi({ deleteBucket, refreshBuckets, listObjectVersions });
+  credentialsStore.setState({
+    ...credentialsStore.getInitialState(),
+    accessKeyId: 'AKIA1',
+    buckets: ['logs', 'photos'],
+  });
+});
+
+async function ask() {
+  await render(
+    inWindow(
+      <div style={{ height: 600 }}>
+        <BucketSidebar
+          isOpen
+          viewMode="browse"
+          selectedBucket={undefined}
+          onSelectBucket={() => {}}
+          onViewModeChange={() => {}}
+        />
+      </div>,
+    ),
+  );
+  await page.getByRole('button', { name: 'Actions for bucket photos' }).click();
+  await page.getByRole('menuitem', { name: 'Delete Bucket' }).click();
+  await expect.element(dialog).toHaveAccessibleName('Delete "photos"?');
+}
+
+test.each([
+  ['nothing', holding(0, 0), 'This will permanently remove the bucket.', true],
+  ['one version', holding(1, 0), 'it still holds 1 stored object version.', false],
+  ['both', holding(3, 1), 'it still holds 3 stored object versions and 1 delete marker.', false],
+  [
+    'more than is counted',
+    holding(900, 100, true),
+    'it still holds more than 1,000 stored object versions and delete markers.',
+    false,
+  ],
+  [
+    'what nobody may see',
+    { success: false, error: 'Access Denied', code: 'AccessDenied' } as const,
+    "Corvane couldn't check whether this bucket is empty.",
+    true,
+  ],
+])('a bucket that holds %s', async (_, contents, text, canBeDeleted) => {
+  const look = Promise.withResolvers<typeof contents>();
+  listObjectVersions.mockReturnValue(look.promise);
+  await ask();
+  await expect.element(dialog).toHaveTextContent('Checking whether the bucket is empty…');
+  await expect.element(confirm).toBeDisabled();
+  look.resolve(contents);
+  await expect.element(dialog).toHaveTextContent(text);
+  expect((confirm.element() as HTMLButtonElement).disabled).toBe(!canBeDeleted);
+  await expectAccessible(dialog.element());
+});
+
+test('a deleted bucket leaves the list at once, and stays away while S3 still lists it', async () => {
+  const answer = Promise.withResolvers<Awaited<ReturnType<Api['refreshBuckets']>>>();
+  refreshBuckets.mockReturnValue(answer.promise);
+  inspectorStore.setState({
+    recentObjects: ['logs', 'photos'].map((bucket) => ({ bucket, key: 'a', at: 1 })),
+  });
+  await ask();
+  await confirm.dblClick();
+  await expect.poll(buckets).toEqual(['logs']);
+  answer.resolve({ success: true, buckets: ['logs', 'new', 'photos'] });
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(buckets()).toEqual(['logs', 'new']);
+  // Its own button is gone, so the list has the keyboard.
+  const list = page.getByRole('list', { name: 'Buckets' }).element();
+  await expect.poll(() => document.activeElement === list.parentElement).toBe(true);
+  expect(deleteBucket).toHaveBeenCalledExactlyOnceWith({ bucketName: 'photos' });
+  expect(inspectorStore.getState().recentObjects.map(({ bucket }) => bucket)).toEqual(['logs']);
+});
+
+test('an answer that comes after a switch leaves the buckets of the new connection alone', async () => {
+  const answer = Promise.withResolvers<{ success: true }>();
+  deleteBucket.mockReturnValue(answer.promise);
+  await ask();
+  await confirm.click();
+  await expect.poll(() => deleteBucket.mock.calls).toHaveLength(1);
+  credentialsStore.setState({ profileName: 'other', buckets: ['photos', 'theirs'] });
+  answer.resolve({ success: true });
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(buckets()).toEqual(['photos', 'theirs']);
+});
+
+test('one that others have filled meanwhile is refused, and leads to its emptying with the keyboard', async () => {
+  await ask();
+  await expect.element(dialog).toHaveTextContent('This will permanently remove the bucket.');
+  listObjectVersions.mockResolvedValue(holding(2, 0));
+  deleteBucket.mockResolvedValue({ success: false, code: 'BucketNotEmpty', error: 'Not empty' });
+  await confirm.click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Bucket Not Empty');
+  await expect.element(dialog).toHaveTextContent('it still holds 2 stored object versions.');
+  expect(buckets()).toContain('photos');
+
+  (page.getByRole('button', { name: 'Empty first…' }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(dialog).toHaveAccessibleName('Empty "photos"?');
+  await expect.element(page.getByRole('button', { name: 'Cancel' })).toHaveFocus();
+});
+
+test('nothing can be deleted on a read-only profile', async () => {
+  answerApi(readOnlyProfile);
+  await ask();
+  await expect.element(dialog).toHaveTextContent('Read-only profile: deleting buckets is disabled.');
+  await expect.element(confirm).toBeDisabled();
+});
