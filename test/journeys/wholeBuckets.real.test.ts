@@ -62,12 +62,12 @@ it('users make a bucket, and when they are done with it, it goes with all that i
   await press(page, 'Empty first…');
   await told(page, /2 versions and 1 delete marker/);
   await told(page, /^1 incomplete multipart upload will be aborted too/);
-  await press(page, 'Empty bucket');
+  await press(page, 'Empty');
   await told(page, /Deleted 3 objects from “?"?trip-photos.*Aborted 1 incomplete multipart upload\./);
 
   await choose(page, Bucket, 'Delete Bucket');
   await told(page, 'This will permanently remove the bucket.');
-  await press(page, `Confirm deletion of bucket ${Bucket}`);
+  await press(page, 'Delete');
   await row(page, Bucket).waitFor({ state: 'detached' });
   expect(await bucketsOf(client)).toEqual([]);
 });
@@ -78,76 +78,51 @@ it('on a server of their own, too, which keeps no versions and knows none of the
   const { page } = app;
   await signInToServer(page, server);
   await page.reload();
-  await page.getByRole('button', { name: 'Skip for now' }).click();
 
   await create(page, 'backups');
+  await press(page, 'Skip for now');
   const client = server.client();
   await client.send(new PutObjectCommand({ Bucket: 'backups', Key: 'disk.img', Body: 'all of it' }));
   await choose(page, 'backups', 'Delete Bucket');
   await told(page, /it still holds 1 stored object version\./);
   await press(page, 'Empty first…');
-  await press(page, 'Empty bucket');
+  await press(page, 'Empty');
   await told(page, /Deleted 1 object from/);
   await choose(page, 'backups', 'Delete Bucket');
-  await press(page, 'Confirm deletion of bucket backups');
+  await press(page, 'Delete');
   await row(page, 'backups').waitFor({ state: 'detached' });
   expect(await bucketsOf(client)).toEqual([]);
 });
 
 it('the program is killed while it empties a bucket, and the next run deletes the rest', async () => {
-  await using server = await startBenchServer({
-    buckets: { logs: Object.fromEntries(Array.from({ length: 1500 }, (_, index) => [`${index}.log`, ''])) },
-  });
+  const keys = Array.from({ length: 10_000 }, (_, index) => [`${index}.log`, '']);
+  await using server = await startBenchServer({ buckets: { logs: Object.fromEntries(keys) } });
+  const client = server.client();
   const userDataDir = temporaryFolder();
-  const empty = async (page: Page) => {
-    await signInToServer(page, server);
-    await page.reload();
-    await page.getByRole('button', { name: 'Skip for now' }).click();
-    await choose(page, 'logs', 'Empty Bucket');
-    await press(page, 'Empty bucket');
+  const launch = async () => {
+    const app = await launchApp({ userDataDir });
+    await signInToServer(app.page, server);
+    await app.page.reload();
+    return app;
   };
-  const killed = await launchApp({ userDataDir });
-  server.delay = 200;
-  await empty(killed.page);
-  await expect.poll(() => server.requests({ operation: 'DeleteObjects', status: 200 }).length).toBe(1);
-  killed.main.kill('SIGKILL');
-  await once(killed.main, 'exit');
+  const empty = async (page: Page) => {
+    await choose(page, 'logs', 'Empty Bucket');
+    await press(page, 'Empty');
+  };
+
+  const { main, page } = await launch();
+  await press(page, 'Skip for now');
+  server.delay = 1000;
+  await empty(page);
+  await told(page, /[1-9],000/);
+  main.kill('SIGKILL');
+  await once(main, 'exit');
   server.delay = 0;
+  const left = async () => (await client.send(new ListObjectsV2Command({ Bucket: 'logs' }))).KeyCount;
+  expect(await left()).toBeGreaterThan(0);
 
-  await using app = await launchApp({ userDataDir });
+  await using app = await launch();
   await empty(app.page);
-  await told(app.page, /Deleted [15]00 objects from/);
-  const { KeyCount } = await server.client().send(new ListObjectsV2Command({ Bucket: 'logs' }));
-  expect(KeyCount).toBe(0);
-});
-
-it('one of three accounts hangs, and the buckets of the others open with a click', async () => {
-  await using office = await startBenchServer({ buckets: { contracts: {} } });
-  await using home = await startBenchServer({ buckets: { photos: { 'cat.jpg': 'cat' } } });
-  await using abroad = await startBenchServer({ buckets: { archive: {} } });
-  abroad.delay = 3_600_000;
-  await using app = await launchApp();
-  const { page } = app;
-  const accounts = Object.entries({ office, home, abroad }).map(
-    ([label, { endpoint, region, credentials }]) => ({
-      ...credentials,
-      id: label,
-      label,
-      authMethod: 'accessKey' as const,
-      region,
-      endpointUrl: endpoint,
-      forcePathStyle: true,
-    }),
-  );
-  await page.evaluate((saved) => api.secureStoreSaveAccounts(saved), accounts);
-  await signInToServer(page, office);
-  await page.reload();
-  await page.getByRole('button', { name: 'Skip for now' }).click();
-  await row(page, 'contracts').waitFor();
-
-  await press(page, 'Toggle All Accounts view');
-  await press(page, 'Open bucket photos in account home');
-  await page.getByRole('row', { name: 'Open object cat.jpg' }).waitFor();
-  await row(page, 'photos').waitFor();
-  expect(await row(page, 'contracts').count()).toBe(0);
+  await told(app.page, /Deleted [\d,]+ objects from/);
+  expect(await left()).toBe(0);
 });

@@ -96,7 +96,7 @@ test.each([
       </>,
     );
     const tooltip = page.getByRole('tooltip');
-    await userEvent.keyboard('{Tab}{Tab}');
+    await userEvent.keyboard('{Tab}');
     await expect.element(tooltip).toHaveTextContent('Add a tag (Ctrl+T)');
     await expectAccessible();
     await userEvent.keyboard('{Enter}');
