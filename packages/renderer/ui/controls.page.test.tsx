@@ -89,12 +89,7 @@ test.each([
 ])(
   "an icon's button names itself to the keyboard, but not when a %s gives the focus back",
   async (_, close) => {
-    await render(
-      <>
-        <input aria-label="Before" />
-        <Adder />
-      </>,
-    );
+    await render(<Adder />);
     const tooltip = page.getByRole('tooltip');
     await userEvent.keyboard('{Tab}');
     await expect.element(tooltip).toHaveTextContent('Add a tag (Ctrl+T)');
