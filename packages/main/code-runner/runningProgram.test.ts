@@ -75,7 +75,7 @@ testOnUnix('neither it nor its children outlive this process', { timeout: 30_000
   });
   const pids = output.trim().split(' ');
   expect(pids).toHaveLength(2);
-  await vi.waitFor(() => expect(pids.filter(isRunning)).toEqual([]), 10_000);
+  await expect.poll(() => pids.filter(isRunning)).toEqual([]);
 });
 
 testOnUnix('too many open files only keep it from starting', { timeout: 30_000 }, () => {

@@ -9,7 +9,7 @@ import {
   S3Client,
 } from '@aws-sdk/client-s3';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
 import { type LocalAws, startLocalAws } from '../../../test/aws/index.ts';
 import { getUploadKey } from './cancelledUploads.ts';
 import { ResumeJournal } from './resume-journal/resumeJournal.ts';
@@ -139,7 +139,7 @@ it('holds up nobody else while a server does not answer, and gives up in time', 
   const answer = Promise.withResolvers<void>();
   aws.fault({ operation: 'AbortMultipartUpload' }, { delay: answer.promise });
   const cancelled = manager.cancelAll(ada).catch((error) => error.message);
-  await vi.waitFor(() => expect(aws.requests('AbortMultipartUpload')).toHaveLength(1));
+  await expect.poll(() => aws.requests('AbortMultipartUpload')).toHaveLength(1);
   // Already now nothing would go on with it after a restart.
   expect(await new ResumeJournal(folder).getUploadState()).toMatchObject({ row: { canceled: true } });
   const next = { ...row, uploadId: 'next' };

@@ -111,7 +111,7 @@ describe('when the worker dies', () => {
     const manager = newManager();
     manager.updateCredentials(credentials);
     const uploads = ['hang', 'wait'].map((s3Key) => start(manager, s3Key));
-    await vi.waitFor(() => expect(manager.getActiveUploadCount()).toBe(2));
+    await expect.poll(() => manager.getActiveUploadCount()).toBe(2);
     const cancel = manager.cancelUpload(keyOf('hang'), 'hang', ada);
     const cancelled = expect(cancel).rejects.toThrow(reason);
     uploads.push(start(manager, way));

@@ -55,10 +55,10 @@ it('asks once whether to close, and ends when everything has stopped, though som
   const { steps, close } = program(0, 1);
   expect(close()).toBe('held');
   expect(close()).toBe('held');
-  await vi.waitFor(() => expect(steps).toEqual([asked]));
+  await expect.poll(() => steps).toEqual([asked]);
   await new Promise(setImmediate);
   expect(close()).toBe('held');
-  await vi.waitFor(() => expect(steps).toEqual([asked, asked, 'upload stopped', 'ended']));
+  await expect.poll(() => steps).toEqual([asked, asked, 'upload stopped', 'ended']);
   expect(close()).toBe('closed');
 });
 
@@ -71,7 +71,7 @@ it('asks nobody when nothing runs, on a signal, and when the question itself fai
   await signalled.app.quit({ bySignal: true });
   const mute = program(new Error('no browser'));
   await mute.app.quit();
-  await vi.waitFor(() => expect(mute.steps).toEqual([asked, 'upload stopped', 'ended']));
+  await expect.poll(() => mute.steps).toEqual([asked, 'upload stopped', 'ended']);
   expect(signalled.steps).toEqual(['upload stopped', 'ended']);
 });
 
@@ -87,5 +87,5 @@ it('asks nobody about what ends by itself in a moment', async () => {
   expect(close()).toBe('held');
   isDeleting = false;
   deletion.resolve();
-  await vi.waitFor(() => expect(steps).toEqual(['upload stopped', 'ended']));
+  await expect.poll(() => steps).toEqual(['upload stopped', 'ended']);
 });

@@ -1,5 +1,5 @@
 import { CloudWatchClient, type MetricDatum, PutMetricDataCommand } from '@aws-sdk/client-cloudwatch';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestBucketSettings } from '../testBucketSettings.ts';
 
@@ -13,6 +13,10 @@ const CreateBucketConfiguration = { LocationConstraint: 'us-west-1' } as const;
 const aws = await startAwsForTests({
   bucket: { Bucket: 'film', CreateBucketConfiguration },
   answers: [
+    {
+      match: { operation: 'HeadBucket', bucket: 'closed' },
+      reply: () => new Response(null, { status: 403, headers: { 'x-amz-bucket-region': 'us-west-1' } }),
+    },
     {
       match: ({ operation }) => figures !== undefined && operation === 'GetMetricStatistics',
       reply: () => {
@@ -84,7 +88,9 @@ test('tells a bucket that is empty from one of which CloudWatch knows nothing ye
 });
 
 test('asks CloudWatch in no Region at all when nobody tells where the bucket is', async () => {
-  expect(await session.api.getBucketRegion(film)).toEqual({ success: true, region: 'us-west-1' });
+  // S3 also tells it to those who may not open the bucket.
+  for (const bucketName of ['film', 'closed'])
+    expect(await session.api.getBucketRegion({ bucketName })).toEqual({ success: true, region: 'us-west-1' });
   const missing = { success: false, error: 'There is no bucket of this name.', code: 'NotFound' };
   expect(await session.api.getBucketCost({ bucketName: 'music' })).toEqual(missing);
   session.signIn(aws.credentials);
@@ -100,7 +106,7 @@ test('a size that may not be read is no size of 0', async () => {
   aws.fault({ service: 'monitoring' }, { after: 5, times: 1, status: 403, code, message });
   expect(await session.api.getBucketCost(film)).toEqual({ success: false, error: message, code });
   // The others still run.
-  await vi.waitFor(() => expect(metricRequests()).toHaveLength(11));
+  await expect.poll(metricRequests).toHaveLength(11);
 });
 
 test('the keys of another server never come to AWS', async () => {

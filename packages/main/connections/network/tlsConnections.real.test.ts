@@ -15,7 +15,7 @@ import {
 } from '@aws-sdk/client-s3';
 import type { Shell } from '@corvane/shell';
 import { openSettingsStore } from '@corvane/shell/storage/settingsStore.ts';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { type LocalAws, startLocalAws } from '../../../../test/aws/index.ts';
 import { type Certificate, makeCertificate } from '../../../../test/support/certificates.ts';
 import { type ConnectProxy, startConnectProxy } from '../../../../test/support/connectProxy.ts';
@@ -125,7 +125,7 @@ describe.each([
     // A server that was refused has seen nothing of the request, and no connection stays.
     expect(storage.requests).toBe(outcomes.filter((outcome) => outcome === 'photos').length);
     expect(proxy.tunnels).toEqual(route === 'directly' ? [] : Array(3).fill(`${host}:${storage.port}`));
-    await vi.waitFor(() => expect([storage.connections, proxy.connections]).toEqual([0, 0]));
+    await expect.poll(() => [storage.connections, proxy.connections]).toEqual([0, 0]);
   });
 });
 
@@ -185,7 +185,7 @@ it('reaches AWS through a proxy that asks for a password and shows certificates 
   const refused = await list('me:wrong', { AWS_CA_BUNDLE: caBundlePath });
   expect(refused).toMatch(/^ERR_PROXY_TUNNEL: .* 407 Proxy Authentication Required$/);
   expect(refused).not.toContain('wrong');
-  await vi.waitFor(() => expect(guarded.connections).toBe(0));
+  await expect.poll(() => guarded.connections).toBe(0);
 });
 
 it.each([
@@ -222,7 +222,7 @@ it('closes the connections of a shared handler when the settings change', async 
   expect(await list()).toBe('photos');
   expect([storage.connections, proxy.connections]).toEqual([2, 2]);
   network.setProxySettings({ mode: 'environment' });
-  await vi.waitFor(() => expect([storage.connections, proxy.connections]).toEqual([0, 0]));
+  await expect.poll(() => [storage.connections, proxy.connections]).toEqual([0, 0]);
   expect(await list()).toBe('photos');
   network.setProxySettings({ mode: 'off' });
 });
@@ -237,5 +237,5 @@ it('gives up waiting for a proxy that never answers when its handler is closed',
   await expect.poll(() => silent.tunnels).toEqual(['storage:443']);
   client.destroy();
   expect(await listing).toBe('ECONNRESET: socket hang up');
-  await vi.waitFor(() => expect(silent.connections).toBe(0));
+  await expect.poll(() => silent.connections).toBe(0);
 });

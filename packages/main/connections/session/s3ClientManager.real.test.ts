@@ -11,7 +11,7 @@ import {
   PutObjectCommand,
   type S3Client,
 } from '@aws-sdk/client-s3';
-import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { listBucketNames } from '../key-sign-in/listBucketNames.ts';
 import { S3ClientManager } from './s3ClientManager.ts';
@@ -229,7 +229,7 @@ describe('clients that are cleared', () => {
     await manager.getClient().send(new HeadBucketCommand({ Bucket: 'home' }));
     expect(open()).toHaveLength(1);
     manager.clearClients();
-    await vi.waitFor(() => expect(open()).toEqual([]));
+    await expect.poll(open).toEqual([]);
   });
 
   test('first end what runs on them', async () => {
@@ -246,6 +246,6 @@ describe('clients that are cleared', () => {
     await listing;
     expect(body.equals(await download.Body!.transformToByteArray())).toBe(true);
     expect(aws.requests('ListObjectsV2')).toHaveLength(1);
-    await vi.waitFor(() => expect(open()).toEqual([]));
+    await expect.poll(open).toEqual([]);
   });
 });

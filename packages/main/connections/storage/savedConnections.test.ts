@@ -99,7 +99,7 @@ describe('the current credentials', () => {
 
     keyring.open();
     await saved.unlock();
-    await vi.waitFor(() => expect(startProgram().saved.getStoredCredentials()).toEqual(CREDENTIALS));
+    await expect.poll(() => startProgram().saved.getStoredCredentials()).toEqual(CREDENTIALS);
   });
 
   test('cleared while the keyring is locked do not come back', async () => {
@@ -210,7 +210,7 @@ describe('the saved accounts', () => {
     keyring.open();
     await saved.unlock();
     const all = { kept: 'kept-secret', replaced: 'newer', added: 'added-secret' };
-    await vi.waitFor(() => expect(secretsOf(startProgram().saved)).toEqual(all));
+    await expect.poll(() => secretsOf(startProgram().saved)).toEqual(all);
     expect(Object.keys(onDisk('aws-account-secrets-v2'))).toEqual(['version', 'updatedAt', 'ciphertext']);
   });
 

@@ -42,7 +42,7 @@ export function isOwnVersion(versionId: string | undefined): boolean {
 }
 
 /** Whether a refusal names Object Lock as its reason. */
-function speaksOfLock({ code, message }: EmptyingRefusal): boolean {
+export function speaksOfLock({ code, message }: EmptyingRefusal): boolean {
   return /object ?lock|retention|legal ?hold/i.test(`${code} ${message}`);
 }
 

@@ -104,7 +104,7 @@ function startProgram(env: NodeJS.ProcessEnv = {}) {
   const logIn = async (keys: CliLoginKeys | 'refuse', profileName = 'work') => {
     const reply = await api.startCLILogin({ region: 'eu-west-1', profileName });
     await answerCliLogin((reply as { url: string }).url, keys);
-    await vi.waitFor(() => expect(logins.browser.get(profileName)?.state).not.toBe('pending'), 10_000);
+    await expect.poll(() => logins.browser.get(profileName)?.state).not.toBe('pending');
   };
   const signIn = (profileName = 'work') => api.getCLICredentials({ region: 'eu-west-1', profileName });
   return { api, logins, opened, pushed, sessions, state, surroundings, logIn, signIn };

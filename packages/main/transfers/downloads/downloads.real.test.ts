@@ -47,7 +47,7 @@ const rows = () => program.journal.listTransfers();
 const states = () => readdirSync(join(program.folder, 'download-resume'));
 /** Lets a download run into this, and waits until some of it is there. */
 async function untilPartial(): Promise<void> {
-  await vi.waitFor(() => expect(statSync(`${filePath}.mirelo-part`).size).toBeGreaterThan(0), 30_000);
+  await expect.poll(() => statSync(`${filePath}.mirelo-part`).size).toBeGreaterThan(0);
 }
 
 test('saves an object where the user wants it', async () => {
@@ -127,7 +127,7 @@ test('another try goes on with its row, and can be cancelled before the first an
   const answered = Promise.withResolvers<void>();
   aws.fault('HeadObject', { delay: answered.promise });
   const again = program.api.downloadObject({ ...request, destPath: filePath });
-  await vi.waitFor(() => expect(rows()).toMatchObject([{ id: row!.id, status: 'active' }]));
+  await expect.poll(rows).toMatchObject([{ id: row!.id, status: 'active' }]);
   expect(program.downloads.cancelDownloadByTag(row!.id)).toBe(true);
   expect(await again).toMatchObject({ success: false, code: 'AbortError' });
   answered.resolve();
@@ -218,7 +218,7 @@ test('goes on with renewed keys after a sleep in which the old ones expired', as
   const sleep = Promise.withResolvers<void>();
   aws.fault('GetObject', { delay: sleep.promise });
   const reply = program.api.downloadObject(request);
-  await vi.waitFor(() => expect(aws.requests('GetObject')).not.toEqual([]), 30_000);
+  await expect.poll(() => aws.requests('GetObject')).not.toEqual([]);
   shortLived.expiration = new Date();
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + hour });
   onTestFinished(() => void vi.useRealTimers());

@@ -329,7 +329,7 @@ it('waits for the network, and can be stopped meanwhile', async () => {
   const file = fileWith('hello');
   const upload = worker.upload(file);
   const waiting = { type: 'progress', statusMessage: 'Waiting for the network…' };
-  await vi.waitFor(() => expect(worker.heard).toContainEqual(expect.objectContaining(waiting)), 10_000);
+  await expect.poll(() => worker.heard).toContainEqual(expect.objectContaining(waiting));
   worker.pause(file);
   expect(await upload).toMatchObject({ paused: true });
 });
@@ -351,7 +351,7 @@ it('says that a file is missing, and that one was changed during its upload', as
   const file = fileWith('hello');
   aws.fault('PutObject', { delay: 500 });
   const upload = worker.upload(file);
-  await vi.waitFor(() => expect(operations()).toContain('PutObject'));
+  await expect.poll(operations).toContain('PutObject');
   writeFileSync(file.filePath, 'other words');
   expect(await upload).toMatchObject({
     success: true,

@@ -1,11 +1,11 @@
 import type { BucketCost } from '@corvane/bridge/bucket-settings/cost.ts';
 import type { ReactNode } from 'react';
+import { formatPropertiesUsd } from '../../cost/index.ts';
 import { formatDateTime } from '../../formatDateTime.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
 import { messageOf } from '../../messageOf.ts';
 import { InlineNotice, mergeClassNames, NoticeButton } from '../../ui/index.ts';
 import { useTranslation } from '../../window/index.ts';
-import { formatPropertiesUsd } from '../properties/formatProperties.ts';
 import type { LastReading } from '../ReadFailure.tsx';
 import { MetricNote } from './MetricNote.tsx';
 import { storageTypeLabel } from './storageTypeLabel.ts';
@@ -33,7 +33,7 @@ export function CostEstimate({ reading }: { reading: LastReading<BucketCost> }) 
           <InlineNotice variant="warning" title={t('sidebar.cost.notRenewed')}>
             {messageOf(reading.error, '')}
             <NoticeButton loading={reading.isFetching} onClick={reading.refetch}>
-              {t('sidebar.cost.tryAgain')}
+              {t('sidebar.tryAgain')}
             </NoticeButton>
           </InlineNotice>
         )}

@@ -7,7 +7,8 @@ import { connectionKey, credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, readOnlyProfile } from '../../testing/index.ts';
 import { sendWindowEvent } from '../../window/index.ts';
 import { listingOf } from '../browser/fakeBucket.ts';
-import { BucketObjectsList, BucketSidebar } from '../index.ts';
+import { BucketObjectsList } from '../index.ts';
+import { TestSidebar } from '../sidebar/TestSidebar.tsx';
 import { emptyingBucketsStore, placeOf } from './emptyingBucketsStore.ts';
 
 let keys: string[];
@@ -47,13 +48,7 @@ const showWindow = () =>
   render(
     inWindow(
       <div style={{ height: 600, display: 'flex' }}>
-        <BucketSidebar
-          isOpen
-          viewMode="browse"
-          selectedBucket="photos"
-          onSelectBucket={() => {}}
-          onViewModeChange={() => {}}
-        />
+        <TestSidebar selectedBucket="photos" />
         <div style={{ flex: 1, minWidth: 0 }}>
           <BucketObjectsList
             selectedBucket="photos"

@@ -31,7 +31,7 @@ function setUp(options: { concurrency?: number } = {}) {
       const fetching = fetches.get(name)!;
       if (result instanceof Error) fetching.reject(result);
       else fetching.resolve(result);
-      await vi.waitFor(() => expect(states(name)).not.toBe('loading'));
+      await expect.poll(() => states(name)).not.toBe('loading');
     },
   };
 }
