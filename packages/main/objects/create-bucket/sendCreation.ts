@@ -2,7 +2,7 @@ import { CreateBucketCommand, type CreateBucketCommandInput, type S3Client } fro
 import { attemptsOf, extractAwsErrorCode, hasCode, httpStatusOf } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { messageOf } from '../../messageOf.ts';
-import { findBucket, type Taken } from './findBucket.ts';
+import { findBucket, type Taken } from '../findBucket.ts';
 
 export interface NewBucketPlace {
   bucketName: string;
