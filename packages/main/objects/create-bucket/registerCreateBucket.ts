@@ -14,7 +14,7 @@ import { logged } from '../../loggedHandlers.ts';
 import type { BucketServices } from '../registerBuckets.ts';
 import { checkNewName } from './checkNewName.ts';
 import { configureNewBucket } from './configureNewBucket.ts';
-import { refuseTaken } from './findBucket.ts';
+import { refuseTaken } from './refuseTaken.ts';
 import { reviewWebsite } from './reviewWebsite.ts';
 import { sendCreation } from './sendCreation.ts';
 import { isWebsite, pagesOf } from './website.ts';
