@@ -7,7 +7,7 @@ import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, readOnlyProfile } from '../../testing/index.ts';
 import { sendWindowEvent, type WorkspaceMode } from '../../window/index.ts';
-import { BucketSidebar } from '../index.ts';
+import { TestSidebar } from '../sidebar/TestSidebar.tsx';
 
 const dialog = page.getByRole('dialog');
 const name = page.getByLabelText('Bucket Name');
@@ -38,15 +38,7 @@ beforeEach(async () => {
 });
 
 async function open(viewMode: WorkspaceMode = 'browse') {
-  const sidebar = { isOpen: true, viewMode, selectedBucket: undefined };
-  const ignore = () => {};
-  await render(
-    inWindow(
-      <div style={{ height: 500 }}>
-        <BucketSidebar {...sidebar} onSelectBucket={ignore} onViewModeChange={ignore} />
-      </div>,
-    ),
-  );
+  await render(inWindow(<TestSidebar viewMode={viewMode} />));
   if (viewMode === 'browse') await plus.click();
   else sendWindowEvent('mirelo:sidebar-action', { action: 'create-bucket' });
   await expect.element(dialog).toBeVisible();
