@@ -28,7 +28,8 @@ async function choose(page: Page, bucket: string, action: string): Promise<void>
 }
 
 async function create(page: Page, name: string): Promise<void> {
-  await press(page, 'Create New Bucket');
+  // A list without buckets offers it once more.
+  await page.getByRole('button', { name: 'Create New Bucket' }).first().click();
   await page.getByLabel('Bucket Name').fill(name);
   await page.keyboard.press('Enter');
   await row(page, name).waitFor();
