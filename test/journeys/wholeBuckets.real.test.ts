@@ -62,7 +62,7 @@ it('users make a bucket, and when they are done with it, it goes with all that i
   await press(page, 'Empty first…');
   await told(page, /2 versions and 1 delete marker/);
   await told(page, /^1 incomplete multipart upload will be aborted too/);
-  await press(page, 'Empty');
+  await press(page, 'Empty bucket');
   await told(page, /Deleted 3 objects from “?"?trip-photos.*Aborted 1 incomplete multipart upload\./);
 
   await choose(page, Bucket, 'Delete Bucket');
@@ -86,7 +86,7 @@ it('on a server of their own, too, which keeps no versions and knows none of the
   await choose(page, 'backups', 'Delete Bucket');
   await told(page, /it still holds 1 stored object version\./);
   await press(page, 'Empty first…');
-  await press(page, 'Empty');
+  await press(page, 'Empty bucket');
   await told(page, /Deleted 1 object from/);
   await choose(page, 'backups', 'Delete Bucket');
   await press(page, 'Delete');
@@ -107,7 +107,7 @@ it('the program is killed while it empties a bucket, and the next run deletes th
   };
   const empty = async (page: Page) => {
     await choose(page, 'logs', 'Empty Bucket');
-    await press(page, 'Empty');
+    await press(page, 'Empty bucket');
   };
 
   const { main, page } = await launch();

@@ -4,7 +4,7 @@ import { codedError } from '../../codedError.ts';
 import { messageOf } from '../../messageOf.ts';
 import { findBucket, type Taken } from '../findBucket.ts';
 
-export interface NewBucketPlace {
+interface NewBucketPlace {
   bucketName: string;
   /** Empty on a server that has none. */
   region: string;
