@@ -109,7 +109,10 @@ test('what S3 refuses can be read where it is changed, and is there again after 
   await expect.element(name).toHaveAccessibleDescription(expect.stringContaining(error));
   await expect.element(name).toHaveFocus();
 
-  createBucket.mockRejectedValueOnce(new Error('The reply was lost.'));
+  createBucket.mockImplementationOnce(async () => {
+    buckets = ['logs', 'photos'];
+    throw new Error('The reply was lost.');
+  });
   await name.fill('photos');
   await userEvent.keyboard('{Enter}');
   await expect.element(alert('Bucket Creation Error')).toBeVisible();
@@ -117,6 +120,7 @@ test('what S3 refuses can be read where it is changed, and is there again after 
 
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog).not.toBeInTheDocument();
+  await expect.element(bucket('photos')).toBeVisible();
   await plus.click();
   await expect.element(name).toHaveValue('photos');
   await expect.element(dialog.getByRole('alert')).not.toBeInTheDocument();
