@@ -1,7 +1,6 @@
 export { InspectorAnnotations } from './annotations/InspectorAnnotations.tsx';
 export { RestoreStatusBanner } from './archive/RestoreStatusBanner.tsx';
 export { isReadable, useGlacierRestoreStatus } from './archive/useGlacierRestoreStatus.ts';
-export { useBucketCost } from './cost/useBucketCost.ts';
 export { useObjectMetadata } from './object-metadata/useObjectMetadata.ts';
 export { BucketTagsSection } from './tags/BucketTagsSection.tsx';
 export { InlineTagEditor } from './tags/InlineTagEditor.tsx';

@@ -84,10 +84,10 @@ test('a search field offers to clear what is typed, and its keys while nothing i
 });
 
 test.each([
-  ['a click', () => page.getByRole('button', { name: 'Done' }).click()],
-  ['a key', () => userEvent.keyboard('{Tab}{Enter}')],
+  ['click', () => page.getByRole('button', { name: 'Done' }).click()],
+  ['key', () => userEvent.keyboard('{Enter}')],
 ])(
-  "an icon's button names itself to the keyboard, but not when %s gives the focus back",
+  "an icon's button names itself to the keyboard, but not when a %s gives the focus back",
   async (_, close) => {
     await render(<Adder />);
     const tooltip = page.getByRole('tooltip');
@@ -96,6 +96,7 @@ test.each([
     await expectAccessible();
     await userEvent.keyboard('{Enter}');
     await expect.element(tooltip).not.toBeInTheDocument();
+    await expect.element(page.getByRole('button', { name: 'Done' })).toHaveFocus();
     await close();
     await expect.element(page.getByRole('button', { name: 'Add tag' })).toHaveFocus();
     await new Promise((resolve) => setTimeout(resolve, 400));
@@ -272,6 +273,7 @@ function Adder() {
       </IconButton>
       {isOpen && (
         <Button
+          autoFocus
           onClick={() => {
             (page.getByRole('button', { name: 'Add tag' }).element() as HTMLElement).focus();
             setIsOpen(false);

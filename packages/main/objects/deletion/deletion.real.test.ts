@@ -98,16 +98,16 @@ test('tells which objects could not be deleted, and that others are kept as vers
   });
 });
 
-test.each([
-  [3, { success: true, deleted: 3 }],
-  [4, { success: false, deleted: 3, errors: [{ key: 'photos/3', code: 'SlowDown' }] }],
-])(
-  'a server that is busy is asked again for what it has left, but not for ever: %i objects',
-  async (count, reply) => {
-    await aws.client().send(new CreateBucketCommand({ Bucket: 'busy' }));
-    expect(await session.api.deleteObjects({ bucketName: 'busy', keys: many(count) })).toEqual(reply);
-  },
-);
+test('a server that is busy is asked again for what it has left, but not for ever', async () => {
+  await aws.client().send(new CreateBucketCommand({ Bucket: 'busy' }));
+  const deleteMany = (count: number) => session.api.deleteObjects({ bucketName: 'busy', keys: many(count) });
+  const slowDown = (key: string) => ({ key, code: 'SlowDown' });
+  expect(await deleteMany(3)).toEqual({ success: true, deleted: 3 });
+  expect(await deleteMany(4)).toEqual({ success: false, deleted: 3, errors: [slowDown('photos/3')] });
+  aws.fault('DeleteObjects', { after: 1, status: 403, code: 'AccessDenied' });
+  const errors = ['photos/1', 'photos/2'].map(slowDown);
+  expect(await deleteMany(3)).toEqual({ success: false, deleted: 1, errors });
+});
 
 test('deletes a folder and not its neighbours', async () => {
   const neighbours = [' photos/a', 'photos', 'photos-old/a', 'photos.txt', 'Photos/a'];

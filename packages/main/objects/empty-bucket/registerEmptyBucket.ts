@@ -31,13 +31,20 @@ export function registerEmptyBucket(requests: RequestRegistry, services: Service
   };
 
   const handlers = logged<typeof emptyBucketRequests>({
-    async emptyBucket({ bucketName: name, abortMultipartUploads }) {
+    async emptyBucket({ bucketName: name, abortMultipartUploads }, { frame }) {
       if (!isFilled(name)) return refuse('bucketName is required.');
       const bucketName = name.trim();
       const report = reportOn(bucketName);
       let counts: EmptyingCounts = { deleted: 0, abortedUploads: 0 };
       try {
-        const reply = await runEmptyBucket(holdClient(services), bucketName, {
+        // The connection in use now may have a bucket of that name, too: nobody is told to try again there.
+        const held = holdClient(services, 'You have switched to another connection meanwhile.');
+        const client = () => {
+          // The new page does not know of the run, and would let the user upload what this then deletes.
+          if (frame?.detached) throw codedError('WindowReloaded', 'The window was loaded again.');
+          return held();
+        };
+        const reply = await runEmptyBucket(client, bucketName, {
           abortMultipartUploads: abortMultipartUploads === true,
           onProgress(now) {
             counts = now;

@@ -5,7 +5,8 @@ import { render } from 'vitest-browser-react';
 import { credentialsStore, type SavedAccount, savedAccountsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
 import { sendWindowEvent, subscribeWindowEvent } from '../../window/index.ts';
-import { BucketSidebar, type BucketSidebarProps } from '../index.ts';
+import type { BucketSidebarProps } from '../index.ts';
+import { TestSidebar } from '../sidebar/TestSidebar.tsx';
 
 const account = (id: string, more: Partial<SavedAccount> = {}): SavedAccount => ({
   id,
@@ -22,18 +23,7 @@ let asked: string[];
 const selected = vi.fn();
 
 const sidebar = (props: Partial<BucketSidebarProps> = {}) =>
-  inWindow(
-    <div style={{ height: 700 }}>
-      <BucketSidebar
-        isOpen
-        viewMode="browse"
-        selectedBucket={undefined}
-        onSelectBucket={selected}
-        onViewModeChange={() => {}}
-        {...props}
-      />
-    </div>,
-  );
+  inWindow(<TestSidebar onSelectBucket={selected} {...props} />);
 const toggle = page.getByRole('button', { name: 'Toggle All Accounts view' });
 const section = (name: string) => page.getByRole('region', { name: `Account ${name}`, exact: true });
 const bucket = (name: string, label: string) =>

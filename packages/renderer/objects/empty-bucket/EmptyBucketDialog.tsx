@@ -57,6 +57,7 @@ export function EmptyBucketDialog({
         )
       }
       confirmLabel="Empty"
+      confirmAriaLabel="Empty bucket"
       pendingLabel="Emptying..."
       backgroundLabel="Continue in background"
       isPending={isRunning}

@@ -6,7 +6,7 @@ import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, readOnlyProfile } from '../../testing/index.ts';
 import { inspectorStore } from '../../window/index.ts';
-import { BucketSidebar } from '../index.ts';
+import { TestSidebar } from '../sidebar/TestSidebar.tsx';
 
 const deleteBucket = vi.fn<Api['deleteBucket']>();
 const refreshBuckets = vi.fn<Api['refreshBuckets']>();
@@ -39,15 +39,7 @@ async function ask(queryClient = new QueryClient()) {
   await render(
     inWindow(
       <QueryClientProvider client={queryClient}>
-        <div style={{ height: 600 }}>
-          <BucketSidebar
-            isOpen
-            viewMode="browse"
-            selectedBucket={undefined}
-            onSelectBucket={() => {}}
-            onViewModeChange={() => {}}
-          />
-        </div>
+        <TestSidebar />
       </QueryClientProvider>,
     ),
   );

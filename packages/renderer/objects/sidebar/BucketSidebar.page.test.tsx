@@ -13,7 +13,8 @@ import {
   type ToolDialogProps,
   ToolsContext,
 } from '../../window/index.ts';
-import { BucketSidebar, type BucketSidebarProps, refreshBucketList } from '../index.ts';
+import { type BucketSidebarProps, refreshBucketList } from '../index.ts';
+import { TestSidebar } from './TestSidebar.tsx';
 
 const names = Array.from({ length: 3000 }, (_, row) => `bucket-${row}`);
 names[2000] = `photos-${'of-a-very-long-journey-'.repeat(2)}2026`;
@@ -21,16 +22,7 @@ names[2000] = `photos-${'of-a-very-long-journey-'.repeat(2)}2026`;
 const sidebar = (props: Partial<BucketSidebarProps> = {}, given: readonly Tool[] = tools) =>
   inWindow(
     <ToolsContext value={given}>
-      <div style={{ height: 700 }}>
-        <BucketSidebar
-          isOpen
-          viewMode="browse"
-          selectedBucket={undefined}
-          onSelectBucket={() => {}}
-          onViewModeChange={() => {}}
-          {...props}
-        />
-      </div>
+      <TestSidebar {...props} />
     </ToolsContext>,
   );
 const row = (name: string) => page.getByRole('button', { name: `Select bucket: ${name}`, exact: true });
