@@ -11,7 +11,7 @@ export function textOf(xml: string, name: string): string | undefined {
 
 const named: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" };
 
-export function unescapeXml(text: string): string {
+function unescapeXml(text: string): string {
   return text.replace(/&(#x?)?(\w+);/gi, (_all, kind: string | undefined, code: string) =>
     kind ? String.fromCodePoint(Number.parseInt(code, kind === '#' ? 10 : 16)) : (named[code] ?? ''),
   );

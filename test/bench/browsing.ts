@@ -1,8 +1,5 @@
-import { once } from 'node:events';
-import { Worker } from 'node:worker_threads';
 import { S3Client } from '@aws-sdk/client-s3';
 import type { Page } from 'playwright-core';
-import type { ServerAddress } from '../aws/environment.ts';
 import { launchApp } from '../support/launchApp.ts';
 import { openBucket, signInToServer } from '../support/signInToServer.ts';
 import type { BucketContent } from './bucket.ts';
@@ -10,6 +7,7 @@ import { median, printFrames, printTimes } from './figures.ts';
 import { openFolder, openFolderByHand } from './folderOpening.ts';
 import { atStartOf, listInProgram, listWithSdk } from './paging.ts';
 import { scrollBy } from './scrolling.ts';
+import { startServerThread } from './serverThread.ts';
 
 const bucketName = 'bench';
 const folders = Array.from({ length: 10 }, (_, index) => `${index}/`);
@@ -31,10 +29,7 @@ from the click to the frame that shows its first files (the median of 10 to 30),
 1,000 keys. A screen draws a frame every 16.7 ms. Other programs that run meanwhile spoil the figures.`);
 for (const delay of [0, 30]) {
   console.log(delay ? `\nA server ${delay} ms away, as a near Region is` : '\nA server that answers at once');
-  const thread = new Worker(new URL('serverWorker.ts', import.meta.url), {
-    workerData: { delay, buckets: { [bucketName]: content } },
-  });
-  const [server] = (await once(thread, 'message')) as [ServerAddress];
+  await using server = await startServerThread({ delay, buckets: { [bucketName]: content } });
   const client = new S3Client({ ...server, forcePathStyle: true });
   try {
     await using app = await launchApp();
@@ -44,7 +39,6 @@ for (const delay of [0, 30]) {
     await measureMillions(app.page, client);
   } finally {
     client.destroy();
-    await thread.terminate();
   }
 }
 

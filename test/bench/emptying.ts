@@ -1,5 +1,3 @@
-import { once } from 'node:events';
-import { Worker } from 'node:worker_threads';
 import {
   DeleteObjectsCommand,
   ListMultipartUploadsCommand,
@@ -8,11 +6,11 @@ import {
 } from '@aws-sdk/client-s3';
 import { createCompatibleS3Client } from '../../packages/main/connections/compatible/client.ts';
 import { inThousands } from '../../packages/main/inThousands.ts';
-import type { ServerAddress } from '../aws/environment.ts';
 import { launchApp } from '../support/launchApp.ts';
 import { signInToServer } from '../support/signInToServer.ts';
 import { median, printLoad, printTimes } from './figures.ts';
 import { watchLoad } from './programLoad.ts';
+import { startServerThread } from './serverThread.ts';
 
 const count = 100_000;
 const fewer = 10_000;
@@ -32,13 +30,10 @@ const buckets = Object.fromEntries(
     [`sdk-${round}`, filled(count)],
   ]).flat(),
 );
-const thread = new Worker(new URL('serverWorker.ts', import.meta.url), {
-  workerData: {
-    delay,
-    buckets: { ...buckets, 'program-first': filled(fewer), 'sdk-first': filled(fewer) },
-  },
+await using server = await startServerThread({
+  delay,
+  buckets: { ...buckets, 'program-first': filled(fewer), 'sdk-first': filled(fewer) },
 });
-const [server] = (await once(thread, 'message')) as [ServerAddress];
 const client = createCompatibleS3Client({
   ...server,
   endpoint: { endpoint: server.endpoint, forcePathStyle: true },
@@ -90,5 +85,4 @@ try {
   printLoad(loads.slice(0, 1));
 } finally {
   client.destroy();
-  await thread.terminate();
 }

@@ -1,11 +1,9 @@
-import { once } from 'node:events';
-import { Worker } from 'node:worker_threads';
 import { HeadObjectCommand, S3Client } from '@aws-sdk/client-s3';
 import type { Page } from 'playwright-core';
-import type { ServerAddress } from '../aws/environment.ts';
 import { launchApp } from '../support/launchApp.ts';
 import { openBucket, signInToServer } from '../support/signInToServer.ts';
 import { median, printTimes } from './figures.ts';
+import { startServerThread } from './serverThread.ts';
 
 const bucketName = 'bench';
 const delay = 100;
@@ -18,13 +16,10 @@ console.log(`
 Corvane's Inspector and the AWS SDK's bare client take turns at reading the metadata of an object, on a small S3 server
 ${delay} ms away. The Inspector is timed from the click to the frame that shows it (the median of ${keys.length}).
 `);
-const thread = new Worker(new URL('serverWorker.ts', import.meta.url), {
-  workerData: {
-    delay,
-    buckets: { [bucketName]: Object.fromEntries(allKeys.map((key) => [key, `Text ${key}`])) },
-  },
+await using server = await startServerThread({
+  delay,
+  buckets: { [bucketName]: Object.fromEntries(allKeys.map((key) => [key, `Text ${key}`])) },
 });
-const [server] = (await once(thread, 'message')) as [ServerAddress];
 const client = new S3Client({ ...server, forcePathStyle: true });
 try {
   await using app = await launchApp();
@@ -59,7 +54,6 @@ try {
   printTimes('The same when only the list was read before', median(first), median(sdk));
 } finally {
   client.destroy();
-  await thread.terminate();
 }
 
 /** Clicks an object and answers how many milliseconds later the first frame with its ETag was painted. */

@@ -1,12 +1,10 @@
-import { once } from 'node:events';
-import { Worker } from 'node:worker_threads';
 import { GetObjectTaggingCommand, PutObjectTaggingCommand } from '@aws-sdk/client-s3';
 import { createCompatibleS3Client } from '../../packages/main/connections/compatible/client.ts';
 import { inLanes } from '../../packages/main/inLanes.ts';
-import type { ServerAddress } from '../aws/environment.ts';
 import { launchApp } from '../support/launchApp.ts';
 import { signInToServer } from '../support/signInToServer.ts';
 import { median, printTimes } from './figures.ts';
+import { startServerThread } from './serverThread.ts';
 
 const bucketName = 'bench';
 const keys = Array.from({ length: 2000 }, (_, index) => `${index}.txt`);
@@ -20,10 +18,10 @@ console.log(`
 Corvane and the AWS SDK's bare client take turns at tagging ${keys.length.toLocaleString('en')} objects on a small S3 server, ${delay} ms away as a near
 Region is, ${lanes} at a time (the median of ${rounds} times). Other programs that run meanwhile spoil the figures.
 `);
-const thread = new Worker(new URL('serverWorker.ts', import.meta.url), {
-  workerData: { delay, buckets: { [bucketName]: Object.fromEntries(keys.map((key) => [key, 'text'])) } },
+await using server = await startServerThread({
+  delay,
+  buckets: { [bucketName]: Object.fromEntries(keys.map((key) => [key, 'text'])) },
 });
-const [server] = (await once(thread, 'message')) as [ServerAddress];
 const client = createCompatibleS3Client({
   ...server,
   endpoint: { endpoint: server.endpoint, forcePathStyle: true },
@@ -68,5 +66,4 @@ try {
   }
 } finally {
   client.destroy();
-  await thread.terminate();
 }

@@ -93,3 +93,28 @@ it.runIf(process.platform === 'linux')(
     });
   },
 );
+
+it('one of three accounts hangs, and the buckets of the others can be used meanwhile', async () => {
+  await using office = await startBenchServer({ buckets: { contracts: {} } });
+  await using abroad = await startBenchServer({ buckets: { archive: {} } });
+  await using nas = await startBenchServer({ buckets: { photos: { 'cat.jpg': 'a cat' } } });
+  await using app = await launchApp();
+  const { page } = app;
+  await connect(page, nas);
+  await page.getByRole('button', { name: 'Skip for now' }).click();
+  await connect(page, abroad);
+  await connect(page, office);
+  await bucket(page, 'contracts').waitFor();
+  // Until the end of the test.
+  abroad.delay = 3_600_000;
+
+  await page.getByRole('button', { name: 'Toggle All Accounts view' }).click();
+  const account = (server: BenchServer) => page.getByRole('region', { name: new URL(server.endpoint).host });
+  await account(nas)
+    .getByRole('button', { name: /^Open bucket photos/ })
+    .click();
+  await page.getByRole('row', { name: 'Open object cat.jpg' }).waitFor();
+  await bucket(page, 'photos').waitFor();
+  expect(await bucket(page, 'contracts').count()).toBe(0);
+  expect(abroad.requests('ListBuckets').at(-1)?.status).toBeUndefined();
+});

@@ -1,12 +1,10 @@
 import { event, request } from '../declare.ts';
 import type { Answer, CodedFailure } from '../failure.ts';
+import type { DeleteError } from './browsing.ts';
 
 /** Something in a bucket that the server refused to delete. */
-export interface EmptyingRefusal {
-  key?: string | undefined;
+export interface EmptyingRefusal extends DeleteError {
   versionId?: string | undefined;
-  code?: string | undefined;
-  message?: string | undefined;
 }
 
 /** How much of a bucket's content is gone. */

@@ -8,7 +8,7 @@ import {
 import type { Page, RequestRegistry } from '@corvane/shell';
 import { refuse } from '../answer.ts';
 import { type Handlers, push, registerHandlers } from '../bridge.ts';
-import type { S3ClientManager, Session } from '../connections/index.ts';
+import type { S3ClientManager, Session, SignedIn } from '../connections/index.ts';
 import { logged } from '../loggedHandlers.ts';
 import { copyS3Object } from './copying/copyObject.ts';
 import { isComplete } from './copying/copyTask.ts';
@@ -23,6 +23,7 @@ import { previewObject } from './preview/previewObject.ts';
 import { generatePresignedUrl, type SharingOptions } from './sharing/presignObject.ts';
 
 interface ObjectsOptions extends SharingOptions {
+  identity: SharingOptions['identity'] & SignedIn['identity'];
   session: Readonly<Pick<Session, 's3'>>;
   clients: Pick<S3ClientManager, 'findRegionOf' | 'followBucket' | 'getClient' | 'regionOf'>;
   /** The window that hears how far a copy is. */
@@ -75,8 +76,8 @@ export function registerObjects(requests: RequestRegistry, options: ObjectsOptio
     createFolder: async (input) => signedOut() ?? (await createFolder(clients, input)),
     copyObject,
     renameObject: (input) => renameObject(clients, input, { onProgress }),
-    deleteObjects: (input) => deleteObjects(clients, input),
-    deleteFolder: async (input) => signedOut() ?? (await deleteFolder(clients, input)),
+    deleteObjects: (input) => deleteObjects(options, input),
+    deleteFolder: async (input) => signedOut() ?? (await deleteFolder(options, input)),
   };
   registerHandlers(requests, browsingRequests)(logged(handlers));
 }

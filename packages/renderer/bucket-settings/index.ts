@@ -1,14 +1,10 @@
 export { InspectorAnnotations } from './annotations/InspectorAnnotations.tsx';
 export { RestoreStatusBanner } from './archive/RestoreStatusBanner.tsx';
 export { isReadable, useGlacierRestoreStatus } from './archive/useGlacierRestoreStatus.ts';
-export { useBucketCost } from './cost/useBucketCost.ts';
-export { Field } from './Field.tsx';
 export { useObjectMetadata } from './object-metadata/useObjectMetadata.ts';
-export { ReadOnlyReason } from './ReadOnlyReason.tsx';
 export { BucketTagsSection } from './tags/BucketTagsSection.tsx';
 export { InlineTagEditor } from './tags/InlineTagEditor.tsx';
 export { useObjectTagging } from './tags/useObjectTagging.ts';
-export { useKeptEdits } from './useKeptEdits.ts';
 export { useBucketContentsCount, VERSION_COUNT_LIMIT } from './versions/useBucketContentsCount.ts';
 export { useBucketVersioning } from './versions/useBucketVersioning.ts';
 export { useObjectVersions } from './versions/useObjectVersions.ts';

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { formatUsd, formatUsdCeiling } from './formatUsd.ts';
+import { formatPropertiesUsd, formatUsd, formatUsdCeiling } from './formatUsd.ts';
 
 it.each([
   [0, '$0.00', '$0.00'],
@@ -13,3 +13,10 @@ it.each([
 ])('writes %d as %s, and as a limit %s', (amount, plain, limit) => {
   expect([formatUsd(amount), formatUsdCeiling(amount)]).toEqual([plain, limit]);
 });
+
+it.each([
+  [0, '$0.00'],
+  [0.004, '$0.0040'],
+  [0.000123456, '$0.000123'],
+  [1234.5, '$1,234.50'],
+])('writes %d in full as %s', (amount, text) => expect(formatPropertiesUsd(amount)).toBe(text));

@@ -15,7 +15,12 @@ export function formatUsdCeiling(amount: number): string {
   return inDollars(Math.ceil(amount * units - 1e-9) / units, decimals);
 }
 
-function inDollars(amount: number, decimals: number): string {
-  const digits = { minimumFractionDigits: decimals, maximumFractionDigits: decimals };
+/** An amount in dollars, in full: four to six decimals where cents would say nothing. */
+export function formatPropertiesUsd(amount: number): string {
+  return amount > 0 && amount < 0.01 ? inDollars(amount, 4, 6) : inDollars(amount, 2);
+}
+
+function inDollars(amount: number, least: number, most = least): string {
+  const digits = { minimumFractionDigits: least, maximumFractionDigits: most };
   return `$${amount.toLocaleString('en-US', digits)}`;
 }

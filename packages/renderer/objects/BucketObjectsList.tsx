@@ -53,9 +53,7 @@ function NoBucket() {
           action={
             <Button
               variant="outline"
-              onClick={() =>
-                sendWindowEvent('mirelo:sidebar-action', { action: 'refresh-buckets', bucket: '' })
-              }
+              onClick={() => sendWindowEvent('mirelo:sidebar-action', { action: 'refresh-buckets' })}
             >
               Try again
             </Button>
@@ -71,11 +69,7 @@ function NoBucket() {
           title="No buckets yet"
           description="Create a bucket to get started."
           action={
-            <Button
-              onClick={() =>
-                sendWindowEvent('mirelo:sidebar-action', { action: 'create-bucket', bucket: '' })
-              }
-            >
+            <Button onClick={() => sendWindowEvent('mirelo:sidebar-action', { action: 'create-bucket' })}>
               Create New Bucket
             </Button>
           }

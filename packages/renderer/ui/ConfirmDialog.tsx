@@ -22,6 +22,7 @@ export interface ConfirmDialogProps {
   confirmLabel: string;
   /** Takes the label's place while pending. */
   pendingLabel?: string;
+  /** Says what it does to those who hear only the button, until it runs. */
   confirmAriaLabel?: string;
   /** The action runs and cannot be confirmed again. The dialog stays. */
   isPending?: boolean;
@@ -83,7 +84,7 @@ export function ConfirmDialog({
           <Button
             ref={confirm}
             variant="destructive"
-            aria-label={confirmAriaLabel}
+            aria-label={isPending ? undefined : confirmAriaLabel}
             disabled={confirmDisabled}
             loading={isPending}
             {...(pendingLabel && { loadingText: pendingLabel })}

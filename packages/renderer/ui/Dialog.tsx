@@ -11,8 +11,8 @@ export const Dialog = Primitive.Root;
 
 /** How a dialog lies in the middle of the window, comes and goes. Toasts move it only as far as they must. */
 export const dialogFrame = [
-  'fixed inset-0 z-50 m-auto h-fit max-h-[calc(var(--spacing-window)-3rem)] w-[calc(100%-3rem)] outline-none',
-  'translate-y-[min(0px,var(--spacing-window)-50dvh-50%-1.5rem)]',
+  'dialog-frame fixed inset-0 z-50 m-auto h-fit max-h-[calc(var(--room)-3rem)] w-[calc(100%-3rem)] outline-none',
+  'translate-y-[min(0px,var(--room)-50dvh-50%-1.5rem)]',
   'rounded-lg border border-line bg-floating text-ink text-sm shadow-dialog',
   'animate-dialog-in data-[state=closed]:animate-dialog-out',
 ].join(' ');
@@ -34,7 +34,7 @@ export function DialogContent({ hideClose = false, className, children, ...rest 
           className={mergeClassNames(
             dialogFrame,
             'grid gap-4 overflow-y-auto p-5',
-            !className?.includes('max-w-') && 'sm:max-w-lg',
+            !className?.includes('max-w-') && 'max-w-lg',
             className,
           )}
           {...rest}

@@ -120,7 +120,12 @@ export function DropdownMenuSeparator({ className, ...rest }: ComponentProps<typ
   return (
     <Primitive.Separator
       data-slot="dropdown-menu-separator"
-      className={mergeClassNames(floatingSeparator, className)}
+      // What it parts may not be offered now.
+      className={mergeClassNames(
+        floatingSeparator,
+        'first:hidden last:hidden has-[+[role=separator]]:hidden',
+        className,
+      )}
       {...rest}
     />
   );

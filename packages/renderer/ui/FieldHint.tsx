@@ -16,7 +16,7 @@ export function FieldHint({ variant = 'description', className, children, ...res
       data-slot="field-hint"
       data-variant={variant}
       role={variant === 'error' ? 'alert' : undefined}
-      className={mergeClassNames('text-xs', tones[variant], className)}
+      className={mergeClassNames('text-pretty text-xs', tones[variant], className)}
       {...rest}
     >
       {visibleNode(children)}

@@ -83,19 +83,26 @@ test('a search field offers to clear what is typed, and its keys while nothing i
   await expect.element(field).toHaveFocus();
 });
 
-test("an icon's button names itself to the keyboard, but not when a click gives the focus back", async () => {
-  await render(<Adder />);
-  const tooltip = page.getByRole('tooltip');
-  await userEvent.keyboard('{Tab}');
-  await expect.element(tooltip).toHaveTextContent('Add a tag (Ctrl+T)');
-  await expectAccessible();
-  await userEvent.keyboard('{Enter}');
-  await expect.element(tooltip).not.toBeInTheDocument();
-  await page.getByRole('button', { name: 'Done' }).click();
-  await expect.element(page.getByRole('button', { name: 'Add tag' })).toHaveFocus();
-  await new Promise((resolve) => setTimeout(resolve, 400));
-  await expect.element(tooltip).not.toBeInTheDocument();
-});
+test.each([
+  ['click', () => page.getByRole('button', { name: 'Done' }).click()],
+  ['key', () => userEvent.keyboard('{Enter}')],
+])(
+  "an icon's button names itself to the keyboard, but not when a %s gives the focus back",
+  async (_, close) => {
+    await render(<Adder />);
+    const tooltip = page.getByRole('tooltip');
+    await userEvent.keyboard('{Tab}');
+    await expect.element(tooltip).toHaveTextContent('Add a tag (Ctrl+T)');
+    await expectAccessible();
+    await userEvent.keyboard('{Enter}');
+    await expect.element(tooltip).not.toBeInTheDocument();
+    await expect.element(page.getByRole('button', { name: 'Done' })).toHaveFocus();
+    await close();
+    await expect.element(page.getByRole('button', { name: 'Add tag' })).toHaveFocus();
+    await new Promise((resolve) => setTimeout(resolve, 400));
+    await expect.element(tooltip).not.toBeInTheDocument();
+  },
+);
 
 test('a list is chosen from with the keyboard', async () => {
   const choose = vi.fn();
@@ -266,6 +273,7 @@ function Adder() {
       </IconButton>
       {isOpen && (
         <Button
+          autoFocus
           onClick={() => {
             (page.getByRole('button', { name: 'Add tag' }).element() as HTMLElement).focus();
             setIsOpen(false);

@@ -45,6 +45,7 @@ export {
   DropdownMenuTrigger,
 } from './DropdownMenu.tsx';
 export { ExactName } from './ExactName.tsx';
+export { Field } from './Field.tsx';
 export { FieldHint } from './FieldHint.tsx';
 export {
   Form,

@@ -4,7 +4,7 @@ import { extendTailwindMerge } from 'tailwind-merge';
 const merge = extendTailwindMerge({
   extend: {
     theme: {
-      spacing: ['compact', 'control', 'comfortable', 'row', 'row-dense', 'toasts', 'window'],
+      spacing: ['compact', 'control', 'comfortable', 'row', 'row-dense', 'toasts'],
       container: ['dialog'],
       text: ['2xs', 'code'],
       shadow: ['sheet', 'raised', 'destructive', 'menu', 'dialog'],

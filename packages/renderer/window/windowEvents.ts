@@ -21,7 +21,7 @@ export interface WindowEvents {
   /** The workbench shows and scrolls to this section. */
   'mirelo:open-powerhouse': string | { section: string; tableBucketArn: string };
   'mirelo:set-theme': string;
-  'mirelo:sidebar-action': { action: string; bucket: string; tab?: string };
+  'mirelo:sidebar-action': { action: string; bucket?: string; tab?: string };
   'mirelo:topbar-action': { action: string; command?: string };
 }
 

@@ -1,2 +1,3 @@
 export { isReadOnlyGuard } from '@corvane/bridge/workbench/profileGuard.ts';
+export { ReadOnlyReason } from './ReadOnlyReason.tsx';
 export { useReadOnlyProfileGuard } from './useReadOnlyProfileGuard.ts';

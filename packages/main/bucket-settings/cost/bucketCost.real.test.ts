@@ -14,6 +14,10 @@ const aws = await startAwsForTests({
   bucket: { Bucket: 'film', CreateBucketConfiguration },
   answers: [
     {
+      match: { operation: 'HeadBucket', bucket: 'closed' },
+      reply: () => new Response(null, { status: 403, headers: { 'x-amz-bucket-region': 'us-west-1' } }),
+    },
+    {
       match: ({ operation }) => figures !== undefined && operation === 'GetMetricStatistics',
       reply: () => {
         const at = (hoursAgo: number) => (Date.now() - hoursAgo * hour) / 1000;
@@ -84,7 +88,9 @@ test('tells a bucket that is empty from one of which CloudWatch knows nothing ye
 });
 
 test('asks CloudWatch in no Region at all when nobody tells where the bucket is', async () => {
-  expect(await session.api.getBucketRegion(film)).toEqual({ success: true, region: 'us-west-1' });
+  // S3 also tells it to those who may not open the bucket.
+  for (const bucketName of ['film', 'closed'])
+    expect(await session.api.getBucketRegion({ bucketName })).toEqual({ success: true, region: 'us-west-1' });
   const missing = { success: false, error: 'There is no bucket of this name.', code: 'NotFound' };
   expect(await session.api.getBucketCost({ bucketName: 'music' })).toEqual(missing);
   session.signIn(aws.credentials);

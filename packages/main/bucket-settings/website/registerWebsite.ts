@@ -17,9 +17,12 @@ export function registerWebsite(requests: RequestRegistry, services: BucketSetti
       answerCoded('Unknown error getting website config.', async () => {
         const client = holdClient(services)();
         const read = client.send(new GetBucketWebsiteCommand({ Bucket: bucketName }));
-        const { IndexDocument, ErrorDocument } = await read.catch((error) => {
+        const { IndexDocument, ErrorDocument, RedirectAllRequestsTo } = await read.catch((error) => {
           throw hasCode(error, noWebsite) ? codedError(noWebsite, 'Website hosting not enabled') : error;
         });
+        // It may take the question for another, and answer with a list of objects.
+        if (!IndexDocument && !RedirectAllRequestsTo)
+          throw codedError('NotImplemented', 'The server does not tell whether a bucket is a website.');
         const config = { indexDocument: IndexDocument?.Suffix, errorDocument: ErrorDocument?.Key };
         if (client.config.isCustomEndpoint) return { config };
         return {

@@ -45,4 +45,8 @@ test('a bucket that is no website says so, and where another server has its webs
   await host('shop');
   session.clients.setEndpointConfig(aws.endpoint);
   expect(await session.api.getBucketWebsite({ bucketName: 'shop' })).toEqual({ success: true, config });
+  aws.fault('GetBucketWebsite', { ignoreQuery: true });
+  expect(await session.api.getBucketWebsite({ bucketName: 'shop' })).toMatchObject({
+    code: 'NotImplemented',
+  });
 });

@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { type AddressInfo, createServer, type Server, type Socket } from 'node:net';
-import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
+import { CreateBucketCommand, PutObjectCommand, S3Client } from '@aws-sdk/client-s3';
 import type { SavedAccount } from '@corvane/bridge/connections/savedCredentials.ts';
 import { allAccountsRequests } from '@corvane/bridge/objects/allAccounts.ts';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
@@ -128,11 +128,13 @@ test('lists the buckets of saved accounts of all kinds, and says for each why it
   expect(session.clients.getClient()).toBe(client);
 });
 
-test('leaves out none of many accounts', async () => {
+test('leaves out none of many accounts, and closes the client of each', async () => {
+  using closed = vi.spyOn(S3Client.prototype, 'destroy');
   const many = named(...Array.from({ length: 30 }, () => 'nas'));
   expect(await session.api.unifiedBucketsList({ accounts: many })).toMatchObject({
     results: Array.from({ length: 30 }, () => ({ buckets: ['near', 'all', 'more'] })),
   });
+  await expect.poll(() => closed.mock.calls.length).toBe(30);
   for (const nothing of [[], undefined, [null, 'ada', { id: 7 }]])
     expect(await session.api.unifiedBucketsList({ accounts: nothing as [] })).toEqual({
       success: true,

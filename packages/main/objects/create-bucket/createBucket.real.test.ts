@@ -382,16 +382,17 @@ describe('when the answer gets lost', () => {
 });
 
 test('a bucket that cannot be set up as asked is told as such, and later stages are left alone', async () => {
-  aws.fault('PutPublicAccessBlock', { status: 403, code: 'AccessDenied', message: 'Not for you.' });
+  // On a server of one's own this would do.
+  aws.fault('PutPublicAccessBlock', { status: 501, code: 'NotImplemented', message: 'Not here.' });
   expect(await create('shop', { ...website, versioningEnabled: true })).toEqual({
     success: false,
     partial: true,
     bucketCreated: true,
-    code: 'AccessDenied',
-    error: 'Bucket “shop” was created, but its requested configuration is incomplete: Not for you.',
+    code: 'NotImplemented',
+    error: 'Bucket “shop” was created, but its requested configuration is incomplete: Not here.',
     stages: [
       ...stages('createBucket', 'versioning').slice(0, 3),
-      { name: 'publicAccessBlock', status: 'failed', error: 'Not for you.', code: 'AccessDenied' },
+      { name: 'publicAccessBlock', status: 'failed', error: 'Not here.', code: 'NotImplemented' },
     ],
   });
   expect(await exists('shop')).toBe(true);

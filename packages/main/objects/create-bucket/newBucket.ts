@@ -10,8 +10,6 @@ export interface NewBucket {
   /** And not at AWS, which does all that it is asked for, or says so. */
   isOnOwnServer: boolean;
   options: NewBucketOptions;
-  /** Holds the pages that a new website begins with. */
-  sampleWebsiteDirectory?: string | undefined;
 }
 
 /** Sets something up and looks whether S3 has taken it over. Fails if not. */

@@ -55,6 +55,16 @@ test('a bucket is also made where the connection’s Region is only a word to si
   expect(await create('placeless', {}, 'home')).toMatchObject({ success: true, bucketCreated: true });
 });
 
+test.each([403, 400])(
+  'a bucket that the user has and cannot open is left as it is: status %i',
+  async (status) => {
+    aws.fault('HeadBucket', { status });
+    const website = { staticWebsiteHosting: { enabled: true } };
+    expect(await create('photos', website)).toMatchObject({ success: false, code: 'BucketAlreadyExists' });
+    expect(aws.requests('PutBucketPolicy')).toEqual([]);
+  },
+);
+
 test('a server that takes the block of public access for something else has none', async () => {
   for (const operation of ['PutPublicAccessBlock', 'GetPublicAccessBlock'])
     aws.fault(operation, { ignoreQuery: true });

@@ -1,4 +1,3 @@
-import { join } from 'node:path';
 import {
   type BucketCreation,
   type BucketStage,
@@ -12,11 +11,10 @@ import { checkAwsRegionName, holdClient, uninterrupted } from '../../connections
 import { requireInput } from '../../inputs.ts';
 import { isRecord } from '../../isRecord.ts';
 import { logged } from '../../loggedHandlers.ts';
-import { resourcesFolder } from '../../resourcesFolder.ts';
 import type { BucketServices } from '../registerBuckets.ts';
 import { checkNewName } from './checkNewName.ts';
 import { configureNewBucket } from './configureNewBucket.ts';
-import { refuseTaken } from './findBucket.ts';
+import { refuseTaken } from './refuseTaken.ts';
 import { reviewWebsite } from './reviewWebsite.ts';
 import { sendCreation } from './sendCreation.ts';
 import { isWebsite, pagesOf } from './website.ts';
@@ -74,14 +72,7 @@ async function createBucket(
 
   // A bucket that exists is also brought to what was asked for when the user signs out or closes the program.
   const configuration = await uninterrupted(() =>
-    configureNewBucket({
-      client,
-      bucketName,
-      region,
-      isOnOwnServer,
-      options,
-      sampleWebsiteDirectory: join(resourcesFolder, 'sample-website'),
-    }),
+    configureNewBucket({ client, bucketName, region, isOnOwnServer, options }),
   );
   const stages = [created, ...configuration.stages];
   if (configuration.success) return { ...configuration, partial: false, bucketCreated: true, stages };

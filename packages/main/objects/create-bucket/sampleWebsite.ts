@@ -2,28 +2,29 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { HeadObjectCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import { isFailedCondition } from '../../awsErrors.ts';
+import { resourcesFolder } from '../../resourcesFolder.ts';
 import { writeIfFree } from '../writeIfFree.ts';
 import type { NewBucket, StageWork } from './newBucket.ts';
 import { isWebsite, pagesOf } from './website.ts';
 
 /** Gives a new website pages to begin with. Never replaces an object. */
 export const uploadSampleWebsite: StageWork = async (bucket) => {
-  const { options, sampleWebsiteDirectory } = bucket;
-  if (!isWebsite(options) || !sampleWebsiteDirectory) return 'skipped';
+  const { options } = bucket;
+  if (!isWebsite(options)) return 'skipped';
   const { index, error } = pagesOf(options);
-  const read = (name: string) => readIfThere(join(sampleWebsiteDirectory, name));
-  const indexPage = await read('index.html');
+  const indexPage = await readSample('index.html');
   if (!indexPage) return 'skipped';
   await uploadPage(bucket, index, indexPage, 'index');
   // Websites that find their pages by themselves have one page for both.
-  const errorPage = error && error !== index ? await read('error.html') : undefined;
+  const errorPage = error && error !== index ? await readSample('error.html') : undefined;
   if (errorPage) await uploadPage(bucket, error, errorPage, 'error-page');
   return 'success';
 };
 
-async function readIfThere(path: string): Promise<Buffer | undefined> {
+/** Nothing where the program was installed without its sample pages. */
+async function readSample(name: string): Promise<Buffer | undefined> {
   try {
-    return await readFile(path);
+    return await readFile(join(resourcesFolder, 'sample-website', name));
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
     throw error;

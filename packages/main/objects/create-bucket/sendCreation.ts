@@ -2,9 +2,9 @@ import { CreateBucketCommand, type CreateBucketCommandInput, type S3Client } fro
 import { attemptsOf, extractAwsErrorCode, hasCode, httpStatusOf } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { messageOf } from '../../messageOf.ts';
-import { findBucket, type Taken } from './findBucket.ts';
+import { findBucket, type Taken } from '../findBucket.ts';
 
-export interface NewBucketPlace {
+interface NewBucketPlace {
   bucketName: string;
   /** Empty on a server that has none. */
   region: string;

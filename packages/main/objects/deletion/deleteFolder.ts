@@ -1,7 +1,8 @@
 import type { DeleteError, DeleteFolderResult } from '@corvane/bridge/objects/browsing.ts';
 import { failureOf, refuse } from '../../answer.ts';
-import type { SessionClients } from '../../connections/index.ts';
+import { holdClient, type SignedIn } from '../../connections/index.ts';
 import { isFilled } from '../../inputs.ts';
+import { everyPage } from '../listing/everyPage.ts';
 import { listPage } from '../listing/listPage.ts';
 import { invalidAnswer } from '../listing/refuseListing.ts';
 import { deleteKeys, MAX_KEYS_PER_DELETE } from './deleteKeys.ts';
@@ -11,7 +12,7 @@ const mostErrors = 1000;
 
 /** Deletes all objects whose keys begin with a prefix, page by page. What was deleted before a failure stays so. */
 export async function deleteFolder(
-  clients: SessionClients,
+  signedIn: SignedIn,
   { bucketName, folderPrefix }: { bucketName: string; folderPrefix: string },
 ): Promise<DeleteFolderResult> {
   if (!isFilled(bucketName)) return refuse('Bucket name is required.', 'InvalidParameter_BucketName');
@@ -26,33 +27,29 @@ export async function deleteFolder(
     errors.push(...found.slice(0, mostErrors - errors.length));
   };
   try {
-    const client = clients.getClient();
-    let next: string | undefined;
-    do {
-      const page = await listPage(client, {
-        Bucket: bucketName,
-        Prefix: folderPrefix,
-        ContinuationToken: next,
-      });
-      const objects = (page.Contents ?? []).map(({ Key }) => ({ Key }));
+    const client = holdClient(signedIn);
+    let isCutShort = false;
+    const pages = everyPage(async (ContinuationToken?: string) => {
+      const page = await listPage(client(), { Bucket: bucketName, Prefix: folderPrefix, ContinuationToken });
+      const next = page.NextContinuationToken;
+      isCutShort = page.IsTruncated === true && !next;
+      return { entries: (page.Contents ?? []).map(({ Key }) => ({ Key })), next };
+    });
+    for await (const objects of pages) {
       // The pages of other servers may be longer than what is deleted at once.
       for (let start = 0; start < objects.length; start += MAX_KEYS_PER_DELETE) {
         try {
-          const deletion = await deleteKeys(
-            client,
-            bucketName,
-            objects.slice(start, start + MAX_KEYS_PER_DELETE),
-          );
+          const batch = objects.slice(start, start + MAX_KEYS_PER_DELETE);
+          const deletion = await deleteKeys(client, bucketName, batch);
           deletedCount += deletion.deleted;
           note(deletion.errors);
         } catch (error) {
           note([{ message: failureOf(error, 'Batch delete request failed').error }]);
         }
       }
-      next = page.NextContinuationToken;
-      if (page.IsTruncated && !next)
-        throw invalidAnswer('The server listed only a part of the folder. Delete it again for the rest.');
-    } while (next);
+    }
+    if (isCutShort)
+      throw invalidAnswer('The server listed only a part of the folder. Delete it again for the rest.');
   } catch (error) {
     return { ...failureOf(error, 'Unknown error deleting folder.'), errors, deletedCount };
   }

@@ -1,13 +1,13 @@
 import type { DeleteObjectsResult } from '@corvane/bridge/objects/browsing.ts';
 import { failureOf, refuse } from '../../answer.ts';
-import type { SessionClients } from '../../connections/index.ts';
+import { holdClient, type SignedIn } from '../../connections/index.ts';
 import { isFilled } from '../../inputs.ts';
 import { versioningOf } from '../versioning.ts';
 import { deleteKeys, MAX_KEYS_PER_DELETE } from './deleteKeys.ts';
 
 /** Deletes chosen objects. */
 export async function deleteObjects(
-  clients: SessionClients,
+  signedIn: SignedIn,
   { bucketName, keys }: { bucketName: string; keys: string[] },
 ): Promise<DeleteObjectsResult> {
   if (!isFilled(bucketName)) return refuse('bucketName is required.');
@@ -17,10 +17,10 @@ export async function deleteObjects(
   }
   try {
     const bucket = bucketName.trim();
-    const client = clients.getClient();
+    const client = holdClient(signedIn);
     const [versioning, { deleted, errors }] = await Promise.all([
       // It only decides about a hint.
-      versioningOf(client, bucket).catch(() => undefined),
+      versioningOf(client(), bucket).catch(() => undefined),
       deleteKeys(
         client,
         bucket,

@@ -12,10 +12,13 @@ import { TestObjects } from '../testObjects.ts';
 const bucketName = 'photos';
 const listing = (key: string, more: string) =>
   new Response(`<ListBucketResult><Contents><Key>${key}</Key></Contents>${more}</ListBucketResult>`);
+const further = () => `<NextContinuationToken>${randomUUID()}</NextContinuationToken>`;
+const renewed = { accessKeyId: 'AKIARENEWED', secretAccessKey: 'secret' };
 let session: TestObjects;
 
 const aws = await startAwsForTests({
   bucket: { Bucket: bucketName },
+  accessKeys: [renewed],
   answers: [
     {
       match: { bucket: 'guarded', operation: 'DeleteObjects' },
@@ -25,8 +28,21 @@ const aws = await startAwsForTests({
         ),
     },
     {
+      match: { bucket: 'busy', operation: 'DeleteObjects' },
+      reply(_, body) {
+        // It deletes one object each time.
+        const [, ...later] = [...body.matchAll(/<Key>(.*?)<\/Key>/g)].map(([, key]) => key);
+        const errors = later.map((key) => `<Error><Key>${key}</Key><Code>SlowDown</Code></Error>`);
+        return new Response(`<DeleteResult>${errors.join('')}</DeleteResult>`);
+      },
+    },
+    {
       match: { bucket: 'endless', operation: 'ListObjectsV2' },
-      reply: () => listing('photos/a', `<NextContinuationToken>${randomUUID()}</NextContinuationToken>`),
+      reply: () => listing(`photos/${randomUUID()}`, further()),
+    },
+    {
+      match: { bucket: 'repeating', operation: 'ListObjectsV2' },
+      reply: () => listing('photos/a', further()),
     },
     // These forget what they were asked for, on the second page or how to go on.
     {
@@ -82,6 +98,17 @@ test('tells which objects could not be deleted, and that others are kept as vers
   });
 });
 
+test('a server that is busy is asked again for what it has left, but not for ever', async () => {
+  await aws.client().send(new CreateBucketCommand({ Bucket: 'busy' }));
+  const deleteMany = (count: number) => session.api.deleteObjects({ bucketName: 'busy', keys: many(count) });
+  const slowDown = (key: string) => ({ key, code: 'SlowDown' });
+  expect(await deleteMany(3)).toEqual({ success: true, deleted: 3 });
+  expect(await deleteMany(4)).toEqual({ success: false, deleted: 3, errors: [slowDown('photos/3')] });
+  aws.fault('DeleteObjects', { after: 1, status: 403, code: 'AccessDenied' });
+  const errors = ['photos/1', 'photos/2'].map(slowDown);
+  expect(await deleteMany(3)).toEqual({ success: false, deleted: 1, errors });
+});
+
 test('deletes a folder and not its neighbours', async () => {
   const neighbours = [' photos/a', 'photos', 'photos-old/a', 'photos.txt', 'Photos/a'];
   await put([...neighbours, 'photos/', 'photos/a', 'photos/b/c', 'photos//', 'photos/\r\x01']);
@@ -116,6 +143,28 @@ test('goes on with a folder after a refused page, and stops where it can list no
     deletedCount: 1000,
   });
   expect(await left()).toHaveLength(1);
+});
+
+test('a folder ends where the server lists the same again and again', async () => {
+  await aws.client().send(new CreateBucketCommand({ Bucket: 'repeating' }));
+  expect(await session.api.deleteFolder({ bucketName: 'repeating', folderPrefix: 'photos/' })).toMatchObject({
+    success: false,
+    code: 'InvalidResponse',
+    error: expect.stringContaining('The listing does not end'),
+    deletedCount: 1,
+  });
+});
+
+test('goes on with a folder under renewed keys, but not once somebody else is signed in', async () => {
+  await aws.client().send(new CreateBucketCommand({ Bucket: 'endless' }));
+  aws.fault('DeleteObjects', { times: 1, meanwhile: () => session.renew(renewed) });
+  aws.fault('DeleteObjects', { times: 1, meanwhile: () => session.signIn(renewed) });
+  expect(await session.api.deleteFolder({ bucketName: 'endless', folderPrefix: 'photos/' })).toMatchObject({
+    code: 'ConnectionChanged',
+    deletedCount: 2,
+  });
+  const keys = aws.requests('DeleteObjects').map(({ accessKeyId }) => accessKeyId);
+  expect(keys).toEqual([aws.credentials.accessKeyId, renewed.accessKeyId]);
 });
 
 test.each([

@@ -1,7 +1,7 @@
 import { AbortMultipartUploadCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { EmptyingRefusal } from '@corvane/bridge/objects/emptyBucket.ts';
 import { failureOf } from '../../answer.ts';
-import { hasCode } from '../../awsErrors.ts';
+import { hasCode, httpStatusOf } from '../../awsErrors.ts';
 import { everyPage } from '../listing/everyPage.ts';
 import { listUploadPage } from '../listing/listByMarkers.ts';
 import { MAX_EMPTY_BUCKET_ERRORS_KEPT } from './refusedItems.ts';
@@ -79,5 +79,7 @@ async function abort(
     result.failed += 1;
     if (result.errors.length < MAX_EMPTY_BUCKET_ERRORS_KEPT)
       result.errors.push({ key: upload.Key, code, message });
+    // Where no server answers, each of thousands would take as long to fail.
+    if (httpStatusOf(error) === undefined) throw error;
   }
 }

@@ -1,6 +1,6 @@
-import { DeleteBucketCommand, HeadBucketCommand, type S3Client } from '@aws-sdk/client-s3';
-import { isDefiniteRefusal, isMissing } from '../../awsErrors.ts';
+import { DeleteBucketCommand, type S3Client } from '@aws-sdk/client-s3';
 import { sendOrFind } from '../../sendOrFind.ts';
+import { findBucket } from '../findBucket.ts';
 
 /** Deletes an empty bucket. One that is gone only counts as deleted when it was still there before. */
 export async function deleteBucket(client: () => S3Client, bucketName: string): Promise<void> {
@@ -13,11 +13,5 @@ export async function deleteBucket(client: () => S3Client, bucketName: string): 
 
 /** Fails where nobody can tell. */
 async function isThere(client: S3Client, bucketName: string): Promise<boolean> {
-  try {
-    await client.send(new HeadBucketCommand({ Bucket: bucketName }));
-    return true;
-  } catch (error) {
-    if (!isDefiniteRefusal(error)) throw error;
-    return !isMissing(error);
-  }
+  return (await findBucket(client, bucketName)) !== 'free';
 }

@@ -1,6 +1,7 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { inThousands } from '../../inThousands.ts';
 import type { EmptiedObjects } from './emptyBucketObjects.ts';
+import { speaksOfLock } from './refusedItems.ts';
 
 /** Says why a bucket is not empty. */
 export function describeEmptyBucketFailure({
@@ -24,8 +25,6 @@ function describeLocks(errors: EmptiedObjects['errors'], lockedVersions: number)
     const remaining = lockedVersions === 1 ? 'version remains' : 'versions remain';
     return ` ${inThousands(lockedVersions)} ${remaining} because of Object Lock retention or legal hold and ${outlook}`;
   }
-  const mayBeLocked = errors.some(({ code, message }) =>
-    /AccessDenied|ObjectLock|retention|legal hold/i.test(`${code} ${message}`),
-  );
+  const mayBeLocked = errors.some((refusal) => refusal.code === 'AccessDenied' || speaksOfLock(refusal));
   return mayBeLocked ? ` Objects under Object Lock retention or legal hold ${outlook}` : '';
 }

@@ -189,6 +189,18 @@ test('uploads that remain are told, and those that nobody could look for', async
   }
 });
 
+test('no upload after another is tried while the server cannot be reached', async () => {
+  for (const key of ['film', 'song']) await beginUpload(key);
+  aws.fault('AbortMultipartUpload', { cutRequestAfter: 0 });
+  expect(await session.api.emptyBucket({ bucketName, abortMultipartUploads: true })).toMatchObject({
+    success: false,
+    abortedUploads: 0,
+    failedUploads: 1,
+    errors: [{ key: 'film' }],
+  });
+  expect(new Set(aws.requests('AbortMultipartUpload').map(({ key }) => key))).toEqual(new Set(['film']));
+});
+
 test('a bucket whose deletion was answered to nobody counts as deleted, one that never was does not', async () => {
   aws.fault('DeleteBucket', { times: 1, cutReplyAfter: 0 });
   expect(await session.api.deleteBucket({ bucketName })).toEqual({ success: true });

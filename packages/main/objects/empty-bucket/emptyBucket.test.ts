@@ -1,5 +1,7 @@
+import { emptyBucketRequests } from '@corvane/bridge/objects/emptyBucket.ts';
 import { expect, test } from 'vitest';
 import { type BenchServerOptions, startBenchServer } from '../../../../test/bench/s3Server.ts';
+import { clientOf } from '../../testClient.ts';
 import { TestBuckets } from '../testBuckets.ts';
 
 const bucketName = 'photos';
@@ -71,4 +73,28 @@ test('a sign-out ends the run behind its batch with what is gone, and the next r
   session.barrier.end();
   server.delay = 0;
   expect(await session.api.emptyBucket({ bucketName })).toEqual({ success: true, deleted: 10_000 - deleted });
+});
+
+test('a run ends with the page that shows it', async () => {
+  await using running = await start(filled(5000), { delay: 50 });
+  const { server, session } = running;
+  const frame = { parent: null, detached: false };
+  const page = clientOf(session.registry, emptyBucketRequests, undefined, frame);
+  const emptied = page.emptyBucket({ bucketName });
+  await expect.poll(() => server.requests('DeleteObjects').length).toBe(1);
+  frame.detached = true;
+  expect(await emptied).toMatchObject({ success: false, code: 'WindowReloaded', deleted: 1000 });
+  expect(server.requests('DeleteObjects')).toHaveLength(1);
+});
+
+test('a late batch is not counted to a bucket of the same name elsewhere', async () => {
+  await using running = await start(filled(2500), { delay: 50 });
+  await using other = await start({});
+  const { server, session } = running;
+  const emptied = session.api.emptyBucket({ bucketName });
+  await expect.poll(() => server.requests('DeleteObjects').length).toBe(1);
+  session.signIn(other.server.credentials, other.server.endpoint);
+  expect(await emptied).toMatchObject({ success: false, code: 'ConnectionChanged', deleted: 1000 });
+  expect(session.events).toEqual([]);
+  expect(other.server.requests()).toEqual([]);
 });

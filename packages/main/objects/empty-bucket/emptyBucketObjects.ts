@@ -93,7 +93,7 @@ class ObjectPass {
     // The pages of other servers may be longer than what is deleted at once.
     do {
       const batch = objects.slice(start, start + MAX_KEYS_PER_DELETE);
-      const { deleted, errors, hidden } = await deleteKeys(this.#client(), this.#bucketName, batch, options);
+      const { deleted, errors, hidden } = await deleteKeys(this.#client, this.#bucketName, batch, options);
       this.deleted += deleted - hidden.length;
       this.refused.add(errors);
       this.refused.add(hidden.map(versionsRemain));

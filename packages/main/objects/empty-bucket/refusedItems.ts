@@ -1,3 +1,4 @@
+import { hash } from 'node:crypto';
 import type { ObjectIdentifier } from '@aws-sdk/client-s3';
 import type { EmptyingRefusal } from '@corvane/bridge/objects/emptyBucket.ts';
 
@@ -10,8 +11,8 @@ export class RefusedItems {
   /** Versions that a lock holds. */
   lockedVersions = 0;
   readonly errors: EmptyingRefusal[] = [];
-  readonly #ids = new Set<string>();
-  readonly #keys = new Set<string>();
+  readonly #ids = new Set<number>();
+  readonly #keys = new Set<number>();
 
   has({ Key, VersionId }: ObjectIdentifier): boolean {
     return this.#ids.has(refusalId(Key, VersionId));
@@ -19,7 +20,7 @@ export class RefusedItems {
 
   /** Whether anything of this key was refused. */
   hasKey(key: string): boolean {
-    return this.#keys.has(key);
+    return this.#keys.has(numberOf(key));
   }
 
   add(refusals: readonly EmptyingRefusal[]): void {
@@ -28,7 +29,7 @@ export class RefusedItems {
       const id = refusalId(key, versionId);
       if (this.#ids.has(id)) continue;
       this.#ids.add(id);
-      this.#keys.add(key);
+      this.#keys.add(numberOf(key));
       this.failed += 1;
       if (isOwnVersion(versionId) && speaksOfLock(refusal)) this.lockedVersions += 1;
       if (this.errors.length < MAX_EMPTY_BUCKET_ERRORS_KEPT) this.errors.push(refusal);
@@ -42,8 +43,11 @@ export function isOwnVersion(versionId: string | undefined): boolean {
 }
 
 /** Whether a refusal names Object Lock as its reason. */
-function speaksOfLock({ code, message }: EmptyingRefusal): boolean {
+export function speaksOfLock({ code, message }: EmptyingRefusal): boolean {
   return /object ?lock|retention|legal ?hold/i.test(`${code} ${message}`);
 }
 
-const refusalId = (key = '', versionId = 'null') => `${key}\0${versionId}`;
+const refusalId = (key = '', versionId = 'null') => numberOf(`${key}\0${versionId}`);
+
+/** Stands for a text. A lock may hold millions of versions, whose names would fill the memory. */
+const numberOf = (text: string) => Number.parseInt(hash('sha1', text).slice(0, 12), 16);

@@ -7,7 +7,7 @@ import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded, failureOf, refuse } from '../../answer.ts';
 import { push, registerHandlers } from '../../bridge.ts';
 import { codedError } from '../../codedError.ts';
-import { holdClient } from '../../connections/index.ts';
+import { holdClient, isSameOwner } from '../../connections/index.ts';
 import { isFilled } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import type { BucketServices } from '../registerBuckets.ts';
@@ -20,20 +20,35 @@ type Services = Pick<BucketServices, 'clients' | 'identity' | 'getMainWindow'>;
 
 /** Answers the window's requests to empty and to delete buckets. */
 export function registerEmptyBucket(requests: RequestRegistry, services: Services): void {
-  const report = (bucketName: string, counts: EmptyingCounts) =>
-    push(services.getMainWindow()?.page, emptyBucketEvents.onEmptyBucketProgress, { bucketName, ...counts });
+  /** Tells the window how far the bucket is, until somebody else signs in, who may have another of its name. */
+  const reportOn = (bucketName: string) => {
+    const owner = services.identity.currentOwner();
+    return (counts: EmptyingCounts) => {
+      if (!owner || !isSameOwner(owner, services.identity.currentOwner())) return;
+      const page = services.getMainWindow()?.page;
+      push(page, emptyBucketEvents.onEmptyBucketProgress, { bucketName, ...counts });
+    };
+  };
 
   const handlers = logged<typeof emptyBucketRequests>({
-    async emptyBucket({ bucketName: name, abortMultipartUploads }) {
+    async emptyBucket({ bucketName: name, abortMultipartUploads }, { frame }) {
       if (!isFilled(name)) return refuse('bucketName is required.');
       const bucketName = name.trim();
+      const report = reportOn(bucketName);
       let counts: EmptyingCounts = { deleted: 0, abortedUploads: 0 };
       try {
-        const reply = await runEmptyBucket(holdClient(services), bucketName, {
+        // The connection in use now may have a bucket of that name, too: nobody is told to try again there.
+        const held = holdClient(services, 'You have switched to another connection meanwhile.');
+        const client = () => {
+          // The new page does not know of the run, and would let the user upload what this then deletes.
+          if (frame?.detached) throw codedError('WindowReloaded', 'The window was loaded again.');
+          return held();
+        };
+        const reply = await runEmptyBucket(client, bucketName, {
           abortMultipartUploads: abortMultipartUploads === true,
           onProgress(now) {
             counts = now;
-            report(bucketName, counts);
+            report(counts);
           },
         });
         const { deleted, abortedUploads } = counts;
@@ -52,8 +67,9 @@ export function registerEmptyBucket(requests: RequestRegistry, services: Service
       return await answerCoded('Unknown error deleting bucket.', async () => {
         const client = holdClient(services);
         if (forceEmpty === true) {
+          const report = reportOn(bucketName);
           const emptied = await emptyBucketObjects(client, bucketName, (deleted) =>
-            report(bucketName, { deleted, abortedUploads: 0 }),
+            report({ deleted, abortedUploads: 0 }),
           );
           if (emptied.failed)
             throw codedError(

@@ -88,6 +88,7 @@ beforeEach(() => {
 
 test.each([
   [900, 600],
+  [1280, 800],
   [1920, 1080],
 ])('in a window of %i × %i, toasts cover no button', async (width, height) => {
   await page.viewport(width, height);
@@ -128,7 +129,7 @@ test.each([
     // No click on a file or an upload hits its neighbour because a toast has come.
     expect(workspaceHeight()).toBe(height);
     // Where there is room beside a dialog, it need not move.
-    if (width > 1900) expect(dialogPlace()).toEqual(dialog);
+    if (dialog && dialog.left > 320) expect(dialogPlace()).toEqual(dialog);
     for (const close of document.querySelectorAll<HTMLElement>('[data-slot=toast-viewport] > * > button'))
       close.click();
     await expect.element(page.getByText('Delete Failed')).not.toBeInTheDocument();

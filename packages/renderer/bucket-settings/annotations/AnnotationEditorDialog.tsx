@@ -17,7 +17,7 @@ import {
   shortenName,
   useToast,
 } from '../../ui/index.ts';
-import { useKeptEdits } from '../useKeptEdits.ts';
+import { useKeptEdits } from '../../useKeptEdits.ts';
 import {
   type AnnotationDraft,
   checkPayload,

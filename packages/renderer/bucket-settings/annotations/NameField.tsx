@@ -1,5 +1,4 @@
-import { Input } from '../../ui/index.ts';
-import { Field } from '../Field.tsx';
+import { Field, Input } from '../../ui/index.ts';
 
 interface Props {
   name: string;

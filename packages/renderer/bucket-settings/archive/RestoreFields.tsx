@@ -1,7 +1,14 @@
 import type { RestoreMode, RestoreTier } from '@corvane/bridge/bucket-settings/archive.ts';
 import { Gauge, type LucideIcon, PiggyBank, Zap } from 'lucide-react';
-import { Badge, type BadgeProps, InlineNotice, Input, RadioGroup, RadioGroupOption } from '../../ui/index.ts';
-import { Field } from '../Field.tsx';
+import {
+  Badge,
+  type BadgeProps,
+  Field,
+  InlineNotice,
+  Input,
+  RadioGroup,
+  RadioGroupOption,
+} from '../../ui/index.ts';
 import { MismatchNotice } from './MismatchNotice.tsx';
 import { findMismatches, isComplete, type Mismatch, type RestoreForm } from './restoreForm.ts';
 import type { RestoreOrder } from './useRestore.ts';

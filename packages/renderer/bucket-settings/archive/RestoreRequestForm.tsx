@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react';
 import { Button, DialogBody, FramedDialogFooter, InlineNotice } from '../../ui/index.ts';
-import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
-import { ReadOnlyReason } from '../ReadOnlyReason.tsx';
+import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { RestoreFields } from './RestoreFields.tsx';
 import { isComplete, type RestoreForm } from './restoreForm.ts';
 import type { RestoreOrder } from './useRestore.ts';

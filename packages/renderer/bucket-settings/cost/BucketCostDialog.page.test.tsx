@@ -49,7 +49,9 @@ test('names what a bucket costs and what of it costs most, and asks only while i
     .toHaveTextContent('photosMonthly Cost$1,234.50CloudWatch reading from 48h ago');
   await expect
     .element(dialog)
-    .toHaveTextContent('IT FA$1,200.00Glacier IR$30.00Standard-IA$4.50Total Size1.00 GBRegioneu-west-1');
+    .toHaveTextContent(
+      'IT FAIntelligent-Tiering, Frequent Access$1,200.00Glacier IRInstant Retrieval$30.00Standard-IA$4.50Total Size1.00 GBRegioneu-west-1',
+    );
   await expectAccessible();
 });
 

@@ -66,7 +66,7 @@ function Estimate({ bucketName, isOpen }: Pick<Props, 'bucketName' | 'isOpen'>) 
       description={reading.error.message}
       action={
         <Button variant="outline" loading={reading.isFetching} onClick={() => reading.refetch()}>
-          {t('sidebar.cost.tryAgain')}
+          {t('sidebar.tryAgain')}
         </Button>
       }
     />

@@ -1,14 +1,14 @@
 import type { BucketCost } from '@corvane/bridge/bucket-settings/cost.ts';
 import type { ReactNode } from 'react';
+import { formatPropertiesUsd } from '../../cost/index.ts';
 import { formatDateTime } from '../../formatDateTime.ts';
-import { formatObjectSize } from '../../formatObjectSize.ts';
 import { messageOf } from '../../messageOf.ts';
 import { InlineNotice, mergeClassNames, NoticeButton } from '../../ui/index.ts';
 import { useTranslation } from '../../window/index.ts';
-import { formatPropertiesUsd } from '../properties/formatProperties.ts';
+import { formatPropertiesBytes } from '../properties/formatPropertiesBytes.ts';
 import type { LastReading } from '../ReadFailure.tsx';
 import { MetricNote } from './MetricNote.tsx';
-import { storageTypeLabel } from './storageTypeLabel.ts';
+import { storageTypeLabel, storageTypeName } from './storageTypeLabel.ts';
 
 /** How many storage types are named. */
 const shownTypes = 3;
@@ -22,7 +22,7 @@ export function CostEstimate({ reading }: { reading: LastReading<BucketCost> }) 
   const isKnown = metricStatus !== 'missing';
   return (
     <div className="divide-y divide-line">
-      <div className="flex flex-col gap-2 px-4 py-3">
+      <div className="flex flex-col gap-2 px-3 py-3">
         <div className="flex items-baseline justify-between gap-4">
           <span className="font-medium">{t('sidebar.cost.monthly')}</span>
           <span className={mergeClassNames('select-text font-semibold text-xl', amountColours[metricStatus])}>
@@ -33,7 +33,7 @@ export function CostEstimate({ reading }: { reading: LastReading<BucketCost> }) 
           <InlineNotice variant="warning" title={t('sidebar.cost.notRenewed')}>
             {messageOf(reading.error, '')}
             <NoticeButton loading={reading.isFetching} onClick={reading.refetch}>
-              {t('sidebar.cost.tryAgain')}
+              {t('sidebar.tryAgain')}
             </NoticeButton>
           </InlineNotice>
         )}
@@ -43,14 +43,18 @@ export function CostEstimate({ reading }: { reading: LastReading<BucketCost> }) 
       {breakdown.length > 0 && (
         <Facts>
           {breakdown.slice(0, shownTypes).map((line) => (
-            <Fact key={line.storageType} label={storageTypeLabel(line.storageType)}>
+            <Fact
+              key={line.storageType}
+              label={storageTypeLabel(line.storageType)}
+              fullName={storageTypeName(line.storageType)}
+            >
               {formatPropertiesUsd(line.cost)}
             </Fact>
           ))}
         </Facts>
       )}
       <Facts>
-        <Fact label={t('sidebar.cost.totalSize')}>{formatObjectSize(isKnown ? sizeBytes : undefined)}</Fact>
+        <Fact label={t('sidebar.cost.totalSize')}>{isKnown ? formatPropertiesBytes(sizeBytes) : '—'}</Fact>
         <Fact label={t('sidebar.cost.region')}>{region}</Fact>
         {metricLatestAt && <Fact label={t('sidebar.cost.metricDate')}>{formatDateTime(metricLatestAt)}</Fact>}
         <Fact label={t('sidebar.cost.calculated')}>{formatDateTime(estimatedAt)}</Fact>
@@ -60,13 +64,24 @@ export function CostEstimate({ reading }: { reading: LastReading<BucketCost> }) 
 }
 
 function Facts({ children }: { children: ReactNode }) {
-  return <dl className="grid grid-cols-[auto_1fr] gap-x-4 gap-y-1.5 px-4 py-3">{children}</dl>;
+  return <dl className="grid grid-cols-[auto_1fr] gap-x-4 gap-y-1.5 px-3 py-3">{children}</dl>;
 }
 
-function Fact({ label, children }: { label: string; children: string }) {
+function Fact({
+  label,
+  fullName,
+  children,
+}: {
+  label: string;
+  fullName?: string | undefined;
+  children: string;
+}) {
   return (
     <>
-      <dt className="text-muted">{label}</dt>
+      <dt className="text-muted">
+        {label}
+        {fullName && <span className="ml-2 text-xs">{fullName}</span>}
+      </dt>
       <dd className="select-text text-right tabular-nums">{children}</dd>
     </>
   );

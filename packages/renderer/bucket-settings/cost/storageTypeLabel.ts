@@ -12,3 +12,17 @@ const abbreviations = [
 export function storageTypeLabel(storageType: string): string {
   return abbreviations.reduce((label, [long, short]) => label.replace(long, short), storageType);
 }
+
+const fullNames: Partial<Record<string, string>> = {
+  IntelligentTieringFAStorage: 'Intelligent-Tiering, Frequent Access',
+  IntelligentTieringIAStorage: 'Intelligent-Tiering, Infrequent Access',
+  IntelligentTieringAAStorage: 'Intelligent-Tiering, Archive Access',
+  IntelligentTieringAIAStorage: 'Intelligent-Tiering, Archive Instant Access',
+  GlacierInstantRetrievalStorage: 'Instant Retrieval',
+  ReducedRedundancyStorage: 'Reduced Redundancy',
+};
+
+/** What AWS calls a storage type whose short name few would understand. */
+export function storageTypeName(storageType: string): string | undefined {
+  return fullNames[storageType];
+}

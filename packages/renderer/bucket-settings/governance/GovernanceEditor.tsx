@@ -13,8 +13,7 @@ import {
   TabsList,
 } from '../../ui/index.ts';
 import type { ObjectListItem } from '../../window/index.ts';
-import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
-import { ReadOnlyReason } from '../ReadOnlyReason.tsx';
+import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { FinalReview } from './FinalReview.tsx';
 import { type GovernanceForm, readForm } from './governanceForm.ts';
 import { InspectionNotices } from './InspectionNotices.tsx';

@@ -1,5 +1,4 @@
-import { Input, Textarea } from '../../ui/index.ts';
-import { Field } from '../Field.tsx';
+import { Field, Input, Textarea } from '../../ui/index.ts';
 import { ChoiceField } from './ChoiceField.tsx';
 import type { PanelProps } from './governanceForm.ts';
 

@@ -1,5 +1,4 @@
-import { Checkbox, Input, Label } from '../../ui/index.ts';
-import { Field } from '../Field.tsx';
+import { Checkbox, Field, Input, Label } from '../../ui/index.ts';
 import { ChoiceField } from './ChoiceField.tsx';
 import type { PanelProps } from './governanceForm.ts';
 

@@ -12,9 +12,9 @@ import {
   shortenName,
   useToast,
 } from '../../ui/index.ts';
+import { useKeptEdits } from '../../useKeptEdits.ts';
 import { folderOf, type ToolDialogProps } from '../../window/index.ts';
 import { ReadFailure } from '../ReadFailure.tsx';
-import { useKeptEdits } from '../useKeptEdits.ts';
 import { MetadataEditor } from './MetadataEditor.tsx';
 import { changeOf, type MetadataEdits } from './metadataForm.ts';
 import { useObjectMetadata } from './useObjectMetadata.ts';

@@ -1,8 +1,9 @@
 import type { CostLine } from '@corvane/bridge/bucket-settings/cost.ts';
 import { useProviderCapabilities } from '../../connections/index.ts';
+import { formatPropertiesUsd } from '../../cost/index.ts';
 import { PropertyRow, Skeleton } from '../../ui/index.ts';
 import { useBucketCost } from '../cost/useBucketCost.ts';
-import { formatPropertiesBytes, formatPropertiesUsd } from './formatProperties.ts';
+import { formatPropertiesBytes } from './formatPropertiesBytes.ts';
 import { ReadValue, Unknown } from './ReadValue.tsx';
 
 interface Props {

@@ -5,7 +5,7 @@ import { useCapabilityObstacle } from '../../connections/index.ts';
 import { pluralizeCount } from '../../formatNumbers.ts';
 import { obstacleOf } from '../../requests/index.ts';
 import { IconButton, InlineNotice, mergeClassNames, NoticeButton, Section } from '../../ui/index.ts';
-import { useKeptEdits } from '../useKeptEdits.ts';
+import { useKeptEdits } from '../../useKeptEdits.ts';
 import { InlineTagForm } from './InlineTagForm.tsx';
 import { TagList } from './TagList.tsx';
 import { useObjectTagging } from './useObjectTagging.ts';

@@ -14,9 +14,9 @@ import {
   FramedDialogHeader,
   PageState,
 } from '../../ui/index.ts';
+import { useKeptEdits } from '../../useKeptEdits.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { type LastReading, ReadFailure } from '../ReadFailure.tsx';
-import { useKeptEdits } from '../useKeptEdits.ts';
 import { TagFields } from './TagFields.tsx';
 import { useObjectTagging } from './useObjectTagging.ts';
 import { useSaveObjectTags } from './useSaveObjectTags.ts';

@@ -2,9 +2,9 @@ import { carryOverPairs } from '@corvane/bridge/bucket-settings/pairs.ts';
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import type { ReactNode } from 'react';
 import { InlineNotice, NoticeButton } from '../../ui/index.ts';
+import { ReadOnlyReason } from '../../workbench/index.ts';
 import { PairFields } from '../PairFields.tsx';
 import { type LastReading, RereadFailure } from '../ReadFailure.tsx';
-import { ReadOnlyReason } from '../ReadOnlyReason.tsx';
 import type { TagDraft, TagSaving } from './useSaveTags.ts';
 
 interface Props {

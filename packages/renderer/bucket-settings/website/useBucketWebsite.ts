@@ -13,6 +13,7 @@ export function useBucketWebsite(bucketName: string, { enabled = true }: ReadOpt
   return useRead({
     key: ['bucketWebsite', bucketName],
     request: () => readBucketWebsite(bucketName),
+    reason: 'Failed to fetch website configuration',
     enabled: enabled && bucketName !== '',
     staleTime: 5 * 60_000,
   });

@@ -12,7 +12,7 @@ export function AccountNote({ listing: { account, failure, readAgain } }: { list
     <InlineNotice variant="danger" className="mb-1">
       {failure}
       <div className="flex flex-wrap gap-x-2">
-        <NoticeButton onClick={readAgain}>{t('sidebar.unified.tryAgain')}</NoticeButton>
+        <NoticeButton onClick={readAgain}>{t('sidebar.tryAgain')}</NoticeButton>
         {canBeRenewed(account) && (
           <NoticeButton onClick={() => requestProfileAuthentication(account.authMethod, account)}>
             {t('sidebar.unified.signInAgain')}

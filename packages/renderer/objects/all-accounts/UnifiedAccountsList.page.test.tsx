@@ -5,7 +5,8 @@ import { render } from 'vitest-browser-react';
 import { credentialsStore, type SavedAccount, savedAccountsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
 import { sendWindowEvent, subscribeWindowEvent } from '../../window/index.ts';
-import { BucketSidebar, type BucketSidebarProps } from '../index.ts';
+import type { BucketSidebarProps } from '../index.ts';
+import { TestSidebar } from '../sidebar/TestSidebar.tsx';
 
 const account = (id: string, more: Partial<SavedAccount> = {}): SavedAccount => ({
   id,
@@ -22,18 +23,7 @@ let asked: string[];
 const selected = vi.fn();
 
 const sidebar = (props: Partial<BucketSidebarProps> = {}) =>
-  inWindow(
-    <div style={{ height: 700 }}>
-      <BucketSidebar
-        isOpen
-        viewMode="browse"
-        selectedBucket={undefined}
-        onSelectBucket={selected}
-        onViewModeChange={() => {}}
-        {...props}
-      />
-    </div>,
-  );
+  inWindow(<TestSidebar onSelectBucket={selected} {...props} />);
 const toggle = page.getByRole('button', { name: 'Toggle All Accounts view' });
 const section = (name: string) => page.getByRole('region', { name: `Account ${name}`, exact: true });
 const bucket = (name: string, label: string) =>
@@ -104,6 +94,11 @@ test('answers stay as long as their account does, whoever is signed in', async (
   await expect.element(bucket('new', 'play')).toBeVisible();
   await expect.element(section('work')).not.toHaveTextContent('reports');
   expect(asked).toEqual(['play', 'slow', 'work']);
+  // Whoever has worked in one may have made and deleted buckets.
+  answers.play = ['new'];
+  savedAccountsStore.getState().setActiveAccount('work');
+  await expect.element(bucket('new', 'play')).toBeVisible();
+  await expect.element(bucket('games', 'play')).not.toBeInTheDocument();
 
   answers.slow = ['moved'];
   savedAccountsStore.getState().updateAccount('slow', { endpointUrl: 'https://s3.example.com' });
@@ -123,7 +118,7 @@ test('a refresh asks all accounts again, and keeps what one had when that fails'
   await toggle.click();
   await expect.element(bucket('archive', 'slow')).toBeVisible();
   answers = { play: ['games-2'], slow: new Error('The network is down.') };
-  sendWindowEvent('mirelo:sidebar-action', { action: 'refresh-buckets', bucket: '' });
+  sendWindowEvent('mirelo:sidebar-action', { action: 'refresh-buckets' });
   await expect.element(bucket('games-2', 'play')).toBeVisible();
   await expect.element(bucket('fresh', 'work')).toBeVisible();
   await expect.element(section('slow').getByRole('alert')).toHaveTextContent('The network is down.');
@@ -170,7 +165,7 @@ test('accounts of one name can be told apart, and what is wrong with one is said
 });
 
 test('it takes two accounts, and Browse', async () => {
-  const ask = () => sendWindowEvent('mirelo:sidebar-action', { action: 'toggle-all-accounts', bucket: '' });
+  const ask = () => sendWindowEvent('mirelo:sidebar-action', { action: 'toggle-all-accounts' });
   const onViewModeChange = vi.fn();
   const screen = await render(sidebar({ viewMode: 'home', onViewModeChange }));
   ask();

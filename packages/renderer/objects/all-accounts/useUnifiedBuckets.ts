@@ -41,12 +41,15 @@ export function useUnifiedBuckets(isShown: boolean, refreshConnection: () => voi
   });
 
   useEffect(() => {
-    const kept = accounts.map((account) => hashKey(keyOf(account)));
+    // What was read of the active one is old once it has been worked in.
+    const kept = accounts
+      .filter(({ id }) => id !== activeAccountId)
+      .map((account) => hashKey(keyOf(account)));
     queryClient.removeQueries({
       queryKey: ['unifiedBuckets'],
       predicate: ({ queryHash }) => !kept.includes(queryHash),
     });
-  }, [accounts, queryClient]);
+  }, [accounts, activeAccountId, queryClient]);
 
   const listings = accounts.map((account): AccountListing => {
     const reading = readings[others.indexOf(account)];

@@ -1,27 +1,49 @@
-import { createStore } from 'zustand';
-import { credentialsStore } from '../../connections/index.ts';
+import { createStore, useStore } from 'zustand';
+import { credentialsStore, untilSessionSettles } from '../../connections/index.ts';
 
 interface BucketListState {
-  isRefreshing: boolean;
+  /** The list that is being read again. After a switch that is not the connection's any more. */
+  refreshed: string[] | undefined;
   /** Why the last refresh failed, and which list it was to replace. */
   failure: { reason: string; buckets: string[] } | undefined;
 }
 
 /** What happens to the connection's list of buckets; the list itself is in `credentialsStore`. */
 export const bucketListStore = createStore<BucketListState>()(() => ({
-  isRefreshing: false,
+  refreshed: undefined,
   failure: undefined,
 }));
 
-/** Reads the connection's buckets again. Answers why that failed, if it did; the list stays as it was then. */
-export async function refreshBucketList(): Promise<string | undefined> {
+/** Whether the connection's buckets are being read again. */
+export function useRefreshing(): boolean {
+  const buckets = useStore(credentialsStore, (state) => state.buckets);
+  return useStore(bucketListStore, ({ refreshed }) => refreshed === buckets);
+}
+
+let refreshes = 0;
+let latest: Promise<string | undefined>;
+
+/**
+ * Reads the connection's buckets again. Answers why that failed, if it did; the list stays as it was then. Of several
+ * refreshes at once the one that began last counts, whichever answers first: only that knows of the latest change.
+ */
+export function refreshBucketList(): Promise<string | undefined> {
+  refreshes += 1;
+  latest = refresh(refreshes);
+  return latest;
+}
+
+async function refresh(turn: number): Promise<string | undefined> {
+  // Meanwhile these would be the buckets of somebody whom the window does not show yet.
+  await untilSessionSettles();
   const { buckets, setBuckets } = credentialsStore.getState();
-  bucketListStore.setState({ isRefreshing: true });
+  bucketListStore.setState({ refreshed: buckets });
   const reply = await api
     .refreshBuckets()
     .catch((error: Error) => ({ success: false as const, error: error.message }));
+  if (turn !== refreshes) return latest;
   const reason = reply.success ? undefined : reply.error || 'Unknown error';
-  bucketListStore.setState({ isRefreshing: false, failure: reason ? { reason, buckets } : undefined });
+  bucketListStore.setState({ refreshed: undefined, failure: reason ? { reason, buckets } : undefined });
 
   // Someone signed in meanwhile and brought another list: this reply is of the connection before.
   if (credentialsStore.getState().buckets !== buckets) return undefined;

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { useStore } from 'zustand';
 import { authMethodStore, credentialsStore } from '../../connections/index.ts';
-import { bucketListStore } from './bucketListStore.ts';
+import { bucketListStore, useRefreshing } from './bucketListStore.ts';
 
 /** What there is to show of the connection's buckets. */
 export type BucketList =
@@ -13,7 +13,8 @@ export type BucketList =
 export function useBucketList(): BucketList {
   const { buckets, accessKeyId, hasStoredSecret } = useStore(credentialsStore);
   const wasSignedIn = useStore(authMethodStore, (state) => state.currentMethod !== null);
-  const { isRefreshing, failure } = useStore(bucketListStore);
+  const isRefreshing = useRefreshing();
+  const failure = useStore(bucketListStore, (state) => state.failure);
   const { onFinishHydration, hasHydrated } = credentialsStore.persist;
   const isKnown = useSyncExternalStore(onFinishHydration, hasHydrated);
 

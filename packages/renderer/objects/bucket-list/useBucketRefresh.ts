@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useToast } from '../../ui/index.ts';
 import { freshToken, useTranslation } from '../../window/index.ts';
-import { bucketListStore, refreshBucketList } from './bucketListStore.ts';
+import { refreshBucketList, useRefreshing } from './bucketListStore.ts';
 
 const delay = 500;
 
@@ -16,11 +16,12 @@ interface BucketRefresh {
 export function useBucketRefresh(): BucketRefresh {
   const { push } = useToast();
   const { t } = useTranslation();
+  const isRefreshing = useRefreshing();
   const [asked, setAsked] = useState<number>();
 
   const run = useEffectEvent(async () => {
     setAsked(undefined);
-    if (bucketListStore.getState().isRefreshing) return;
+    if (isRefreshing) return;
     const message = await refreshBucketList();
     if (message) push({ variant: 'error', title: t('sidebar.toast.refreshFailed'), message });
   });

@@ -7,7 +7,7 @@ import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, readOnlyProfile } from '../../testing/index.ts';
 import { sendWindowEvent, type WorkspaceMode } from '../../window/index.ts';
-import { BucketSidebar } from '../index.ts';
+import { TestSidebar } from '../sidebar/TestSidebar.tsx';
 
 const dialog = page.getByRole('dialog');
 const name = page.getByLabelText('Bucket Name');
@@ -38,17 +38,9 @@ beforeEach(async () => {
 });
 
 async function open(viewMode: WorkspaceMode = 'browse') {
-  const sidebar = { isOpen: true, viewMode, selectedBucket: undefined };
-  const ignore = () => {};
-  await render(
-    inWindow(
-      <div style={{ height: 500 }}>
-        <BucketSidebar {...sidebar} onSelectBucket={ignore} onViewModeChange={ignore} />
-      </div>,
-    ),
-  );
+  await render(inWindow(<TestSidebar viewMode={viewMode} />));
   if (viewMode === 'browse') await plus.click();
-  else sendWindowEvent('mirelo:sidebar-action', { action: 'create-bucket', bucket: '' });
+  else sendWindowEvent('mirelo:sidebar-action', { action: 'create-bucket' });
   await expect.element(dialog).toBeVisible();
 }
 
@@ -117,7 +109,10 @@ test('what S3 refuses can be read where it is changed, and is there again after 
   await expect.element(name).toHaveAccessibleDescription(expect.stringContaining(error));
   await expect.element(name).toHaveFocus();
 
-  createBucket.mockRejectedValueOnce(new Error('The reply was lost.'));
+  createBucket.mockImplementationOnce(async () => {
+    buckets = ['logs', 'photos'];
+    throw new Error('The reply was lost.');
+  });
   await name.fill('photos');
   await userEvent.keyboard('{Enter}');
   await expect.element(alert('Bucket Creation Error')).toBeVisible();
@@ -125,6 +120,7 @@ test('what S3 refuses can be read where it is changed, and is there again after 
 
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog).not.toBeInTheDocument();
+  await expect.element(bucket('photos')).toBeVisible();
   await plus.click();
   await expect.element(name).toHaveValue('photos');
   await expect.element(dialog.getByRole('alert')).not.toBeInTheDocument();

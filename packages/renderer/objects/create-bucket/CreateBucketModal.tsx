@@ -1,5 +1,4 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react';
-import { ReadOnlyReason, useKeptEdits } from '../../bucket-settings/index.ts';
 import { useProviderCapabilities } from '../../connections/index.ts';
 import {
   Button,
@@ -12,8 +11,9 @@ import {
   FramedDialogHeader,
   InlineNotice,
 } from '../../ui/index.ts';
+import { useKeptEdits } from '../../useKeptEdits.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
-import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
+import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { type BucketForm, usualBucket, withoutBlocked } from './bucketForm.ts';
 import { createBucketSchema } from './createBucketSchema.ts';
 import { focusCreateButton } from './createButton.ts';

@@ -1,6 +1,13 @@
-import { Field } from '../../bucket-settings/index.ts';
 import { useProviderCapabilities } from '../../connections/index.ts';
-import { Input, Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../../ui/index.ts';
+import {
+  Field,
+  Input,
+  Select,
+  SelectContent,
+  SelectItem,
+  SelectTrigger,
+  SelectValue,
+} from '../../ui/index.ts';
 import type { BucketForm, SettingsProps } from './bucketForm.ts';
 import { SettingSection } from './SettingSection.tsx';
 import { InfoButton } from './SwitchField.tsx';

@@ -1,9 +1,16 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { Ref } from 'react';
 import { useStore } from 'zustand';
-import { Field } from '../../bucket-settings/index.ts';
 import { credentialsStore, useProviderCapabilities } from '../../connections/index.ts';
-import { Input, Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../../ui/index.ts';
+import {
+  Field,
+  Input,
+  Select,
+  SelectContent,
+  SelectItem,
+  SelectTrigger,
+  SelectValue,
+} from '../../ui/index.ts';
 import { AVAILABLE_REGIONS_EX_CHINA } from './awsRegions.ts';
 import type { SettingsProps } from './bucketForm.ts';
 

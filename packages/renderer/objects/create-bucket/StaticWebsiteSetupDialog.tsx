@@ -94,7 +94,8 @@ export function StaticWebsiteSetupDialog({ isOpen, onClose, websiteUrl, bucketNa
               </IconButton>
             </div>
             <p className="mt-1.5 text-muted text-xs">
-              Note: Your website will be available once you upload your files.
+              Note: Your website will be available once you upload your files. Until then, it shows a sample
+              page.
             </p>
           </section>
           <section>

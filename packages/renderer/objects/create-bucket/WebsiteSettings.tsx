@@ -1,6 +1,5 @@
-import { Field } from '../../bucket-settings/index.ts';
 import { useProviderCapabilities } from '../../connections/index.ts';
-import { Input } from '../../ui/index.ts';
+import { Field, Input } from '../../ui/index.ts';
 import type { SettingsProps } from './bucketForm.ts';
 import { SettingSection } from './SettingSection.tsx';
 import { SwitchField } from './SwitchField.tsx';

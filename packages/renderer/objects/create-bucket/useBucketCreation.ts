@@ -56,7 +56,11 @@ export function useBucketCreation({ onMade, onClose }: Handlers) {
     const code = isRefused ? error.code : undefined;
     if (code && nameRefusals.includes(code)) setRefusal({ bucketName, reason: message });
     // Who has declined knows it.
-    else if (code !== 'USER_CANCELED') setProblem(message);
+    else if (code !== 'USER_CANCELED') {
+      setProblem(message);
+      // It may be there all the same.
+      void refreshBucketList();
+    }
   };
 
   const { run: create, isPending } = useSingleFlight(async (form: BucketForm) => {

@@ -1,5 +1,7 @@
 import type { NewBucketOptions } from '@corvane/bridge/objects/createBucket.ts';
+import { useQueryClient } from '@tanstack/react-query';
 import { useChange } from '../../requests/index.ts';
+import { forgetBucket } from '../bucket-list/forgetBucket.ts';
 import { listingsOf } from '../listing/cachedListings.ts';
 
 interface NewBucket {
@@ -11,10 +13,14 @@ interface NewBucket {
 
 /** Makes a bucket. The reply of a `RequestFailure` tells whether there is one all the same. */
 export function useCreateBucket() {
+  const queryClient = useQueryClient();
   return useChange({
-    request: (bucket: NewBucket) => api.createBucket(bucket),
+    request(bucket: NewBucket) {
+      // There may have been another one of that name, which was deleted elsewhere.
+      forgetBucket(queryClient, bucket.bucketName);
+      return api.createBucket(bucket);
+    },
     reason: ({ error, code }) => `${error || 'Unknown error'}${code ? ` (Code: ${code})` : ''}`,
-    // There may have been another one of that name.
     touches: ({ bucketName }) => listingsOf(bucketName),
   });
 }

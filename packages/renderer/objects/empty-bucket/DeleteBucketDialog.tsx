@@ -1,13 +1,13 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useState } from 'react';
 import { RequestFailure } from '../../answerOf.ts';
-import { ReadOnlyReason, useBucketContentsCount, VERSION_COUNT_LIMIT } from '../../bucket-settings/index.ts';
+import { useBucketContentsCount, VERSION_COUNT_LIMIT } from '../../bucket-settings/index.ts';
 import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
 import { useSingleFlight } from '../../requests/index.ts';
 import { ConfirmDialog, InlineNotice, NoticeButton, useToast } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
-import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
+import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { refreshBucketList } from '../bucket-list/bucketListStore.ts';
 import { useDeleteBucket } from './useDeleteBucket.ts';
 

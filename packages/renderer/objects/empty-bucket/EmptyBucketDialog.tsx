@@ -1,9 +1,8 @@
 import { useEffect, useEffectEvent } from 'react';
-import { ReadOnlyReason } from '../../bucket-settings/index.ts';
 import { useConnectionKey } from '../../connections/index.ts';
 import { ConfirmDialog, InlineNotice, Progress } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
-import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
+import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { describeEmptied } from './describeEmptied.ts';
 import { EmptyingConsequences } from './EmptyingConsequences.tsx';
 import {
@@ -58,6 +57,7 @@ export function EmptyBucketDialog({
         )
       }
       confirmLabel="Empty"
+      confirmAriaLabel="Empty bucket"
       pendingLabel="Emptying..."
       backgroundLabel="Continue in background"
       isPending={isRunning}

@@ -1,11 +1,12 @@
 import type { Api } from '@corvane/bridge/api.ts';
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, readOnlyProfile } from '../../testing/index.ts';
 import { inspectorStore } from '../../window/index.ts';
-import { BucketSidebar } from '../index.ts';
+import { TestSidebar } from '../sidebar/TestSidebar.tsx';
 
 const deleteBucket = vi.fn<Api['deleteBucket']>();
 const refreshBuckets = vi.fn<Api['refreshBuckets']>();
@@ -34,18 +35,12 @@ beforeEach(() => {
   });
 });
 
-async function ask() {
+async function ask(queryClient = new QueryClient()) {
   await render(
     inWindow(
-      <div style={{ height: 600 }}>
-        <BucketSidebar
-          isOpen
-          viewMode="browse"
-          selectedBucket={undefined}
-          onSelectBucket={() => {}}
-          onViewModeChange={() => {}}
-        />
-      </div>,
+      <QueryClientProvider client={queryClient}>
+        <TestSidebar />
+      </QueryClientProvider>,
     ),
   );
   await page.getByRole('button', { name: 'Actions for bucket photos' }).click();
@@ -93,11 +88,20 @@ test('a deleted bucket leaves the list at once, and stays away while S3 still li
   answer.resolve({ success: true, buckets: ['logs', 'new', 'photos'] });
   await expect.element(dialog).not.toBeInTheDocument();
   expect(buckets()).toEqual(['logs', 'new']);
-  // Its own button is gone, so the list has the keyboard.
-  const list = page.getByRole('list', { name: 'Buckets' }).element();
-  await expect.poll(() => document.activeElement === list.parentElement).toBe(true);
+  // Its own button is gone, so its neighbour has the keyboard.
+  await expect.element(page.getByRole('button', { name: 'Select bucket: logs' })).toHaveFocus();
   expect(deleteBucket).toHaveBeenCalledExactlyOnceWith({ bucketName: 'photos' });
   expect(inspectorStore.getState().recentObjects.map(({ bucket }) => bucket)).toEqual(['logs']);
+});
+
+test('nothing that was read of it is shown of another bucket with its name', async () => {
+  const queryClient = new QueryClient({ defaultOptions: { queries: { staleTime: Infinity } } });
+  for (const bucket of ['photos', 'logs']) queryClient.setQueryData(['bucketRegion', bucket], 'eu-west-1');
+  await ask(queryClient);
+  await confirm.click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  const known = queryClient.getQueryCache().findAll({ queryKey: ['bucketRegion'] });
+  expect(known.map(({ queryKey }) => queryKey[1])).toEqual(['logs']);
 });
 
 test('an answer that comes after a switch leaves the buckets of the new connection alone', async () => {

@@ -7,7 +7,8 @@ import { connectionKey, credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, readOnlyProfile } from '../../testing/index.ts';
 import { sendWindowEvent } from '../../window/index.ts';
 import { listingOf } from '../browser/fakeBucket.ts';
-import { BucketObjectsList, BucketSidebar } from '../index.ts';
+import { BucketObjectsList } from '../index.ts';
+import { TestSidebar } from '../sidebar/TestSidebar.tsx';
 import { emptyingBucketsStore, placeOf } from './emptyingBucketsStore.ts';
 
 let keys: string[];
@@ -47,13 +48,7 @@ const showWindow = () =>
   render(
     inWindow(
       <div style={{ height: 600, display: 'flex' }}>
-        <BucketSidebar
-          isOpen
-          viewMode="browse"
-          selectedBucket="photos"
-          onSelectBucket={() => {}}
-          onViewModeChange={() => {}}
-        />
+        <TestSidebar selectedBucket="photos" />
         <div style={{ flex: 1, minWidth: 0 }}>
           <BucketObjectsList
             selectedBucket="photos"
@@ -114,7 +109,7 @@ test('a run goes on without its dialog, shows how far it is, and is sent once', 
   await showWindow();
   await expect.element(row('a.jpg')).toBeVisible();
   open();
-  await button('Empty').dblClick();
+  await button('Empty bucket').dblClick();
   await expect.element(dialog).toHaveAccessibleName('Emptying "photos"');
   tellProgress({ bucketName: 'logs', deleted: 7, abortedUploads: 0 });
   tellProgress({ bucketName: 'photos', deleted: 1_000, abortedUploads: 1 });
@@ -155,7 +150,7 @@ const locked = {
 test('what remains is told in the open dialog, or else by a toast and when it is opened again', async () => {
   await showWindow();
   open();
-  await button('Empty').click();
+  await button('Empty bucket').click();
   run.resolve(locked);
   const notice = dialog.getByRole('alert');
   await expect.element(notice).toHaveTextContent(`Failed to empty bucket${locked.error}`);
@@ -163,7 +158,7 @@ test('what remains is told in the open dialog, or else by a toast and when it is
   await expect.element(button('Cancel')).toBeEnabled();
 
   run = Promise.withResolvers();
-  await button('Empty').click();
+  await button('Empty bucket').click();
   await expect.element(notice).not.toBeInTheDocument();
   await button('Continue in background').click();
   await expect.element(being).toBeVisible();
@@ -204,7 +199,7 @@ test('a tool that is asked for meanwhile does not open later', async () => {
 test('a bucket of the same name on another connection is not taken for the one that is being emptied', async () => {
   await showWindow();
   open();
-  await button('Empty').click();
+  await button('Empty bucket').click();
   await expect.element(being).toBeInTheDocument();
   credentialsStore.setState({ profileName: 'other' });
   await expect.element(being).not.toBeInTheDocument();
@@ -219,5 +214,5 @@ test('nothing can be emptied on a read-only profile', async () => {
   await showWindow();
   open();
   await expect.element(dialog).toHaveTextContent('Read-only profile: emptying buckets is disabled.');
-  await expect.element(button('Empty')).toBeDisabled();
+  await expect.element(button('Empty bucket')).toBeDisabled();
 });

@@ -5,7 +5,7 @@ import { useChange } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
 import { inspectorStore } from '../../window/index.ts';
 import { refreshBucketList } from '../bucket-list/bucketListStore.ts';
-import { listingsOf } from '../listing/cachedListings.ts';
+import { forgetBucket } from '../bucket-list/forgetBucket.ts';
 
 /** Deletes an empty bucket. It leaves the connection's list at once, and that is read again then. */
 export function useDeleteBucket() {
@@ -34,9 +34,7 @@ export function useDeleteBucket() {
     reason: 'Failed to delete bucket.',
     touches: (bucketName) => [['bucketContentsCount', bucketName]],
     async show(_, bucketName) {
-      // There is nothing to read again, unless a bucket of this name is made anew.
-      for (const queryKey of listingsOf(bucketName))
-        void queryClient.invalidateQueries({ queryKey, refetchType: 'none' });
+      forgetBucket(queryClient, bucketName);
       inspectorStore.getState().forgetRecents(bucketName);
       push({
         variant: 'success',

@@ -118,7 +118,7 @@ function remedyFor(obstacle: Obstacle, endpointUrl: string | undefined): Remedy 
     case 'bucket':
       return {
         label: 'Refresh the bucket list',
-        run: () => sendWindowEvent('mirelo:sidebar-action', { action: 'refresh-buckets', bucket: '' }),
+        run: () => sendWindowEvent('mirelo:sidebar-action', { action: 'refresh-buckets' }),
         isBest: true,
       };
     default:

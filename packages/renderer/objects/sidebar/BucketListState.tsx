@@ -44,7 +44,7 @@ export function BucketListState({ list, isSidebarOpen }: Props) {
       action={
         <Button
           variant="outline"
-          onClick={() => sendWindowEvent('mirelo:sidebar-action', { action: 'create-bucket', bucket: '' })}
+          onClick={() => sendWindowEvent('mirelo:sidebar-action', { action: 'create-bucket' })}
         >
           {t('sidebar.createBucket')}
         </Button>

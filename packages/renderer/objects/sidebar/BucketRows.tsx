@@ -23,11 +23,15 @@ export function BucketRows({ names, selected, isSidebarOpen, onSelect }: Props) 
   useNewBucket(names, show);
 
   return (
-    // The keyboard stays here when the row that has the focus is deleted.
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only hands the focus on
     <div
       ref={box}
       tabIndex={-1}
-      className="h-full overflow-y-auto pl-2 -outline-offset-2 [scrollbar-gutter:stable]"
+      // When the row that has the keyboard is deleted, the list gets it, and gives it to the next one.
+      onFocus={({ target, currentTarget }) => {
+        if (target === currentTarget) currentTarget.querySelector<HTMLElement>('[tabindex="0"]')?.focus();
+      }}
+      className="h-full overflow-y-auto pl-2 outline-none [scrollbar-gutter:stable]"
     >
       <ul
         aria-label={t('sidebar.buckets')}

@@ -13,7 +13,8 @@ import {
   type ToolDialogProps,
   ToolsContext,
 } from '../../window/index.ts';
-import { BucketSidebar, type BucketSidebarProps } from '../index.ts';
+import { type BucketSidebarProps, refreshBucketList } from '../index.ts';
+import { TestSidebar } from './TestSidebar.tsx';
 
 const names = Array.from({ length: 3000 }, (_, row) => `bucket-${row}`);
 names[2000] = `photos-${'of-a-very-long-journey-'.repeat(2)}2026`;
@@ -21,16 +22,7 @@ names[2000] = `photos-${'of-a-very-long-journey-'.repeat(2)}2026`;
 const sidebar = (props: Partial<BucketSidebarProps> = {}, given: readonly Tool[] = tools) =>
   inWindow(
     <ToolsContext value={given}>
-      <div style={{ height: 700 }}>
-        <BucketSidebar
-          isOpen
-          viewMode="browse"
-          selectedBucket={undefined}
-          onSelectBucket={() => {}}
-          onViewModeChange={() => {}}
-          {...props}
-        />
-      </div>
+      <TestSidebar {...props} />
     </ToolsContext>,
   );
 const row = (name: string) => page.getByRole('button', { name: `Select bucket: ${name}`, exact: true });
@@ -153,7 +145,7 @@ test('several refreshes soon after each other send one request, and a failed one
   await render(sidebar());
   const button = page.getByRole('button', { name: 'Refresh Bucket List' });
   const press = () => (button.element() as HTMLElement).click();
-  const ask = () => sendWindowEvent('mirelo:sidebar-action', { action: 'refresh-buckets', bucket: '' });
+  const ask = () => sendWindowEvent('mirelo:sidebar-action', { action: 'refresh-buckets' });
   // From within the page, as a busy machine takes its time between two clicks of the mouse.
   for (const way of [press, press, ask]) flushSync(way);
   await expect.element(row('new')).toBeVisible();
@@ -179,6 +171,29 @@ test('a reply of the connection before does not replace the buckets of a new one
     .element(page.getByRole('button', { name: 'Refresh Bucket List' }))
     .toHaveAttribute('aria-disabled', 'false');
   expect(credentialsStore.getState().buckets).toEqual(['second']);
+});
+
+test('of several refreshes the last counts, and one that hangs holds up no other account', async () => {
+  signIn(['old']);
+  const replies = [1, 2, 3].map(() => Promise.withResolvers<{ success: true; buckets: string[] }>());
+  const refreshBuckets = vi.fn(() => replies[refreshBuckets.mock.calls.length - 1]!.promise);
+  answerApi({ refreshBuckets });
+  await render(sidebar());
+  const ends = [refreshBucketList(), refreshBucketList()];
+  await expect.poll(() => refreshBuckets.mock.calls.length).toBe(2);
+  // It was asked before the new bucket was made.
+  replies[0]!.resolve({ success: true, buckets: ['old'] });
+  replies[1]!.resolve({ success: true, buckets: ['new', 'old'] });
+  await Promise.all(ends);
+  await expect.element(row('new')).toBeVisible();
+
+  void refreshBucketList();
+  await expect.poll(() => refreshBuckets.mock.calls.length).toBe(3);
+  signIn([]);
+  await expect.element(page.getByRole('heading', { name: 'No buckets found' })).toBeVisible();
+  await expect
+    .element(page.getByRole('button', { name: 'Refresh Bucket List' }))
+    .toHaveAttribute('aria-disabled', 'false');
 });
 
 test('it says why there are no buckets, and offers to sign in', async () => {

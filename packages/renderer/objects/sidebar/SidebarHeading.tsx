@@ -1,9 +1,8 @@
 import { Layers, Plus, RefreshCw } from 'lucide-react';
-import { useStore } from 'zustand';
 import { Button, type ButtonProps } from '../../ui/index.ts';
 import { sendWindowEvent, useTranslation } from '../../window/index.ts';
 import type { AllAccountsView } from '../all-accounts/useAllAccountsView.ts';
-import { bucketListStore } from '../bucket-list/bucketListStore.ts';
+import { useRefreshing } from '../bucket-list/bucketListStore.ts';
 import { WithTooltip } from './WithTooltip.tsx';
 
 interface Props {
@@ -17,7 +16,7 @@ interface Props {
 export function SidebarHeading({ allAccounts, onRefresh, isAsked }: Props) {
   const { t } = useTranslation();
   const { isOn, isOffered, isFetching, toggle } = allAccounts;
-  const isRefreshing = useStore(bucketListStore, (state) => state.isRefreshing) || isFetching;
+  const isRefreshing = useRefreshing() || isFetching;
   return (
     <div className="flex h-8 items-center justify-between pr-2 pb-1 pl-4">
       <h2 className="mr-auto truncate font-semibold">
@@ -45,7 +44,7 @@ export function SidebarHeading({ allAccounts, onRefresh, isAsked }: Props) {
       <HeadingButton
         label={t('sidebar.createBucket')}
         data-create-bucket-trigger
-        onClick={() => sendWindowEvent('mirelo:sidebar-action', { action: 'create-bucket', bucket: '' })}
+        onClick={() => sendWindowEvent('mirelo:sidebar-action', { action: 'create-bucket' })}
       >
         <Plus aria-hidden />
       </HeadingButton>

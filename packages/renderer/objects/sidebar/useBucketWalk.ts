@@ -25,9 +25,14 @@ const typingPause = 1000;
 export function useBucketWalk({ keys, names, selected, rowHeight, headingHeight = 0 }: Rows) {
   const box = useRef<HTMLDivElement>(null);
   const typing = useRef({ text: '', at: 0 });
-  const [walkedTo, setWalkedTo] = useState<string>();
+  const [walkedTo, setWalkedTo] = useState<{ key: string; row: number }>();
+  /** Where the row is, or the bucket that stands in its place when it is gone. */
+  const rowOrNeighbour = ({ key, row }: { key: string; row: number }) =>
+    keys.includes(key)
+      ? keys.indexOf(key)
+      : names.findLastIndex((name, index) => index <= row && name !== undefined);
   const selectedRow = selected === undefined ? -1 : keys.indexOf(selected);
-  const walkedRow = walkedTo === undefined ? -1 : keys.indexOf(walkedTo);
+  const walkedRow = walkedTo ? rowOrNeighbour(walkedTo) : -1;
   const firstRow = names.findIndex((name) => name !== undefined);
   /** The one row that the Tab key stops at. */
   const tabStop = walkedRow >= 0 ? walkedRow : selectedRow >= 0 ? selectedRow : firstRow;
@@ -60,8 +65,9 @@ export function useBucketWalk({ keys, names, selected, rowHeight, headingHeight 
   }, [selected]);
 
   const show = (key: string) => {
-    rows.scrollToIndex(keys.indexOf(key));
-    setWalkedTo(key);
+    const row = keys.indexOf(key);
+    rows.scrollToIndex(row);
+    setWalkedTo({ key, row });
   };
 
   const rowAfterLetter = (
@@ -86,7 +92,7 @@ export function useBucketWalk({ keys, names, selected, rowHeight, headingHeight 
     if (next === undefined) return;
     event.preventDefault();
     const { row } = stops[next]!;
-    flushSync(() => setWalkedTo(keys[row]));
+    flushSync(() => setWalkedTo({ key: keys[row]!, row }));
     rows.scrollToIndex(row);
     box.current?.querySelector<HTMLElement>(`[data-index="${row}"] button`)?.focus({ preventScroll: true });
   };

@@ -8,7 +8,7 @@ export function useSidebarActions(actions: Record<string, () => void>): ReactNod
     offers: ({ on }) => on === 'bucket',
     subjectFor: (_, given) => ({ bucketName: '', currentPath: '', items: [], ...given }),
   });
-  const run = useEffectEvent(({ action, bucket, tab }: WindowEvents['mirelo:sidebar-action']) => {
+  const run = useEffectEvent(({ action, bucket = '', tab }: WindowEvents['mirelo:sidebar-action']) => {
     const act = actions[action];
     if (act) act();
     else openTool(action, { bucketName: bucket, tab });

@@ -121,8 +121,9 @@ test('a dialog ends with its connection, also when the user comes back to that',
   await show([folderTool('rename', {})]);
   openTool('rename');
   await expect.element(dialog).toBeVisible();
-  credentialsStore.setState({ profileName: 'other' });
-  await expect.element(dialog).not.toBeInTheDocument();
+  // It does not even fade: what it reads would be asked of the other connection.
+  flushSync(() => credentialsStore.setState({ profileName: 'other' }));
+  expect(dialog.query()).toBeNull();
   flushSync(() => credentialsStore.setState({ profileName: '' }));
   expect(dialog.query()).toBeNull();
 });

@@ -74,8 +74,9 @@ export function useTools({ bucketName, offers, subjectFor, onGone, clearSelectio
     tellGone: (subject: ToolSubject, newKey: string | undefined) => onGone?.(subject, newKey),
     tellDone: (subject: ToolSubject) => clearSelection?.(subject),
   });
-  // What was asked for on one connection is not done on another, and does not come back with its own.
-  if (opened?.isOpen && opened.connection !== connection) setOpened({ ...opened, isOpen: false });
+  // What was asked for on one connection is not done on another, and does not come back with its own. A dialog that
+  // only faded would ask the other one about its bucket.
+  if (opened && opened.connection !== connection) setOpened(undefined);
   if (!opened) return { openTool, dialog: null };
 
   const { Dialog, subject, tab, requestedAt, opening } = opened;

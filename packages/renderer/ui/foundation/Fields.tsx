@@ -1,6 +1,6 @@
-import { type ReactNode, useId } from 'react';
+import type { ReactNode } from 'react';
 import { Checkbox } from '../Checkbox.tsx';
-import { FieldHint } from '../FieldHint.tsx';
+import { Field } from '../Field.tsx';
 import { Input } from '../Input.tsx';
 import { Label } from '../Label.tsx';
 import { SearchField } from '../SearchField.tsx';
@@ -18,8 +18,7 @@ export function Fields() {
         <TextField
           label="Invalid field"
           value="Invalid Bucket"
-          hint="Use lowercase letters, numbers, periods, and hyphens."
-          invalid
+          fault="Use lowercase letters, numbers, periods, and hyphens."
         />
         <Textarea aria-label="Description" defaultValue="Lifecycle rule description" />
         <SearchField label="Search objects" placeholder="Search objects" shortcut="⌘K" />
@@ -46,22 +45,8 @@ export function Fields() {
   );
 }
 
-function TextField(props: { label: string; value: string; hint: string; invalid?: boolean }) {
-  const id = useId();
-  return (
-    <div className="grid gap-1.5">
-      <Label htmlFor={id}>{props.label}</Label>
-      <Input
-        id={id}
-        defaultValue={props.value}
-        aria-invalid={props.invalid}
-        aria-describedby={`${id}-hint`}
-      />
-      <FieldHint id={`${id}-hint`} variant={props.invalid ? 'error' : 'description'}>
-        {props.hint}
-      </FieldHint>
-    </div>
-  );
+function TextField({ value, ...rest }: { label: string; value: string; hint?: string; fault?: string }) {
+  return <Field {...rest}>{(attributes) => <Input {...attributes} defaultValue={value} />}</Field>;
 }
 
 function Choice({ label, children }: { label: string; children: ReactNode }) {

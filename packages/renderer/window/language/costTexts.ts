@@ -20,12 +20,6 @@ export const costTexts = {
     es: 'No se pudo volver a calcular la estimación.',
     ja: '見積もりを再計算できませんでした。',
   },
-  'sidebar.cost.tryAgain': {
-    en: 'Try again',
-    hi: 'फिर से कोशिश करें',
-    es: 'Reintentar',
-    ja: '再試行',
-  },
   'sidebar.cost.awsOnly': {
     en: 'The estimate knows AWS only.',
     hi: 'यह अनुमान केवल AWS के लिए है।',

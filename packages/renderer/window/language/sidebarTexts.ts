@@ -63,6 +63,7 @@ export const sidebarTexts = {
     es: 'Actualizando...',
     ja: '更新中...',
   },
+  'sidebar.tryAgain': { en: 'Try again', hi: 'फिर से कोशिश करें', es: 'Reintentar', ja: '再試行' },
   'sidebar.toast.refreshFailed': {
     en: 'Refresh Failed',
     hi: 'रीफ़्रेश नहीं हो सका',
@@ -177,7 +178,6 @@ export const sidebarTexts = {
     es: 'Cuenta activa',
     ja: '使用中のアカウント',
   },
-  'sidebar.unified.tryAgain': { en: 'Try again', hi: 'फिर से कोशिश करें', es: 'Reintentar', ja: '再試行' },
   'sidebar.unified.signInAgain': {
     en: 'Sign in again',
     hi: 'फिर से साइन इन करें',

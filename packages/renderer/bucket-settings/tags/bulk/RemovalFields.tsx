@@ -1,8 +1,7 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { X } from 'lucide-react';
 import { useRef } from 'react';
-import { Badge, Button, InlineNotice, SuggestingInput } from '../../../ui/index.ts';
-import { Field } from '../../Field.tsx';
+import { Badge, Button, Field, InlineNotice, SuggestingInput } from '../../../ui/index.ts';
 import { changeOf, type TagForm } from './tagChange.ts';
 
 interface Props {

@@ -1,5 +1,6 @@
 import { type ReactNode, useId } from 'react';
-import { FieldHint, Label } from '../ui/index.ts';
+import { FieldHint } from './FieldHint.tsx';
+import { Label } from './Label.tsx';
 
 interface Props {
   label: string;
