@@ -6,6 +6,7 @@ import { BaseSequencer, type TestSpecification } from 'vitest/node';
 import { findBrowser } from './packages/shell/browser/findBrowser.ts';
 import { browserCache } from './test/support/browserCache.ts';
 import { importedPackages } from './test/support/importedPackages.ts';
+import { packagesWithoutMaps } from './test/support/packagesWithoutMaps.ts';
 
 /** These need a browser, the local AWS or a keyring: `npm test` has them ready. */
 const real = ['**/*.real.test.{ts,tsx}', 'test/**/*.test.{ts,tsx}'];
@@ -48,7 +49,7 @@ export default defineConfig({
         },
       },
       {
-        plugins: [react(), tailwindcss(), browserCache],
+        plugins: [react(), tailwindcss(), browserCache, packagesWithoutMaps],
         optimizeDeps: { include: importedPackages(), noDiscovery: true },
         test: {
           name: 'page',
@@ -60,6 +61,8 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
+            // Until all pages are open. While several such runs start at once, that takes a minute.
+            connectTimeout: 240_000,
             // A click misses what is only about to slide in; without motion everything stands in its place at once.
             provider: playwright({
               launchOptions: { executablePath: browser },

@@ -12,12 +12,12 @@ import { cache, root } from './lib/project.ts';
  * runner, to run some tests only: `npm test -- uploads`; then the code is not checked.
  */
 const args = process.argv.slice(2);
-const countsFile = join(cache, 'test-counts.json');
+/** Of this run alone: another may go on at the same time. */
+const countsFile = join(cache, `test-counts-${process.pid}.json`);
 const counts: Counts = { passed: 0, failed: 0, skipped: 0 };
 
 try {
   mkdirSync(cache, { recursive: true });
-  rmSync(countsFile, { force: true });
   process.env.CORVANE_TEST_COUNTS = countsFile;
 
   provide(browser, keyring, openssl, unzip);
@@ -36,6 +36,8 @@ try {
 } catch (error) {
   console.error((error as Error).message);
   counts.failed += 1;
+} finally {
+  rmSync(countsFile, { force: true });
 }
 
 const { passed, failed, skipped } = counts;

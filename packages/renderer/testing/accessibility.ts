@@ -9,17 +9,19 @@ import { untilStill } from './untilStill.ts';
 export async function expectAccessible(part: Element = document.body): Promise<void> {
   const root = document.documentElement;
   const before = root.className;
+  // The themes differ in nothing but colours, so the rest is looked at once.
   for (const theme of ['light', 'dark']) {
     root.className = theme;
     await untilStill();
-    expect({ theme, faults: await faultsOf(part) }).toEqual({ theme, faults: [] });
+    expect({ theme, faults: await faultsOf(part, theme === 'dark') }).toEqual({ theme, faults: [] });
   }
   root.className = before;
 }
 
-async function faultsOf(part: Element): Promise<object[]> {
+async function faultsOf(part: Element, onlyColors: boolean): Promise<object[]> {
   const { violations } = await axe.run(part, {
     resultTypes: ['violations'],
+    ...(onlyColors && { runOnly: ['color-contrast', 'link-in-text-block'] }),
     rules: {
       // A part of the window is no whole page.
       region: { enabled: false },
