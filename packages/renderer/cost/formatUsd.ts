@@ -17,6 +17,7 @@ export function formatUsdCeiling(amount: number): string {
 
 /** An amount in dollars, in full: four to six decimals where cents would say nothing. */
 export function formatPropertiesUsd(amount: number): string {
+  if (amount > 0 && amount < 0.000001) return '<$0.000001';
   return amount > 0 && amount < 0.01 ? inDollars(amount, 4, 6) : inDollars(amount, 2);
 }
 
