@@ -17,7 +17,9 @@ import { launchApp } from '../support/launchApp.ts';
 import { signInToServer } from '../support/signInToServer.ts';
 import { temporaryFolder } from '../support/temporaryFolder.ts';
 
-const row = (page: Page, name: string) => page.getByRole('button', { name: `Select bucket: ${name}` });
+/** Also finds it behind an open dialog: one that is only hidden is not gone. */
+const row = (page: Page, name: string) =>
+  page.getByRole('button', { name: `Select bucket: ${name}`, includeHidden: true });
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const told = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
 

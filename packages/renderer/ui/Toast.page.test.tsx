@@ -46,7 +46,7 @@ test('without motion it stands in its place as soon as it comes, and is out of s
   const observer = new MutationObserver(() => {
     const toast = document.querySelector('[data-slot=toast-viewport] > *');
     if (!toast) return;
-    const isInside = toast.getBoundingClientRect().bottom <= innerHeight;
+    const isInside = toast.getBoundingClientRect().left >= 0;
     looks.push({ isInside, opacity: getComputedStyle(toast).opacity });
   });
   observer.observe(document.body, { subtree: true, childList: true, attributeFilter: ['data-leaving'] });

@@ -46,7 +46,7 @@ function Window() {
 const find = (selector: string) => document.querySelector<HTMLElement>(selector);
 /** There is much to look at. */
 const often = { interval: 20 };
-const look = () => document.documentElement.outerHTML;
+const look = () => document.documentElement.outerHTML + document.activeElement?.outerHTML;
 
 /** Whether the window has said that it does not have something yet. */
 const isMissing = () => hasTold || !!find('main')?.textContent.includes('is not here yet');

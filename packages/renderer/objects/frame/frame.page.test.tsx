@@ -47,12 +47,7 @@ test.each([
   ['PermanentRedirect', '', 'Sign in again', ['aws-profile-authenticate', { method: 'accessKey' }]],
   ['ECONNREFUSED', server, 'TLS and proxy settings', ['mirelo:open-network-settings', { endpoint: server }]],
   ['CERT_HAS_EXPIRED', '', 'TLS and proxy settings', ['mirelo:open-network-settings', {}]],
-  [
-    'NoSuchBucket',
-    '',
-    'Refresh the bucket list',
-    ['mirelo:sidebar-action', { action: 'refresh-buckets', bucket: '' }],
-  ],
+  ['NoSuchBucket', '', 'Refresh the bucket list', ['mirelo:sidebar-action', { action: 'refresh-buckets' }]],
 ])('%s at "%s" has a way on: %s', async (code, endpointUrl, label, event) => {
   using events = watchEvents();
   credentialsStore.setState({ region: 'eu-west-1', endpointUrl: endpointUrl || undefined });
