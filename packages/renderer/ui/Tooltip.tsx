@@ -1,49 +1,41 @@
 import { Tooltip as Primitive } from 'radix-ui';
-import {
-  type ComponentProps,
-  createContext,
-  type FocusEvent,
-  type RefObject,
-  useContext,
-  useEffect,
-  useRef,
-} from 'react';
+import { type ComponentProps, createContext, type FocusEvent, useContext } from 'react';
 import { mergeClassNames } from './mergeClassNames.ts';
 import { visibleNode } from './visibleNode.ts';
 
-/** The last key that was pressed; nothing outside a provider. */
-const LastKey = createContext<RefObject<string> | undefined>(undefined);
+const InsideProvider = createContext(false);
+
+/** The last key that was pressed anywhere in the window. Most tooltips have a provider of their own, so it is noted here. */
+let lastKey = '';
+globalThis.addEventListener?.(
+  'keydown',
+  ({ key }) => {
+    lastKey = key;
+  },
+  true,
+);
 
 /** Lets the tooltips within it follow each other at once, after the first has waited for `delayDuration`. */
 export function TooltipProvider({ delayDuration = 300, ...rest }: ComponentProps<typeof Primitive.Provider>) {
-  const lastKey = useRef('');
-  useEffect(() => {
-    const note = ({ key }: KeyboardEvent) => {
-      lastKey.current = key;
-    };
-    addEventListener('keydown', note, true);
-    return () => removeEventListener('keydown', note, true);
-  }, []);
   return (
-    <LastKey value={lastKey}>
+    <InsideProvider value={true}>
       <Primitive.Provider delayDuration={delayDuration} {...rest} />
-    </LastKey>
+    </InsideProvider>
   );
 }
 
 /** A short text about a control, shown while it is pointed at or has the keyboard's focus. */
 export function Tooltip(props: ComponentProps<typeof Primitive.Root>) {
   const tooltip = <Primitive.Root {...props} />;
-  return useContext(LastKey) ? tooltip : <TooltipProvider>{tooltip}</TooltipProvider>;
+  return useContext(InsideProvider) ? tooltip : <TooltipProvider>{tooltip}</TooltipProvider>;
 }
 
 /** The control that the text is about; with `asChild`, the caller's own. */
 export function TooltipTrigger({ onFocus, ...rest }: ComponentProps<typeof Primitive.Trigger>) {
-  const lastKey = useContext(LastKey);
   const focus = (event: FocusEvent<HTMLButtonElement>) => {
     onFocus?.(event);
     // A menu or dialog that has closed gives the focus back: no reason to explain its button, or to cover what is below.
-    const isWalkedTo = /^(Tab|Arrow|Home|End|Page)/.test(lastKey?.current ?? '');
+    const isWalkedTo = /^(Tab|Arrow|Home|End|Page)/.test(lastKey);
     if (!isWalkedTo || !event.currentTarget.matches(':focus-visible')) event.preventDefault();
   };
   return <Primitive.Trigger onFocus={focus} {...rest} />;

@@ -16,6 +16,7 @@ export { BucketIcon } from './BucketIcon.tsx';
 export { BusyOverlay } from './BusyOverlay.tsx';
 export { Button, type ButtonProps, buttonVariants } from './Button.tsx';
 export { Checkbox } from './Checkbox.tsx';
+export { ChoiceField } from './ChoiceField.tsx';
 export { CollapsibleSection } from './CollapsibleSection.tsx';
 export { ConfirmDialog, type ConfirmDialogProps } from './ConfirmDialog.tsx';
 export { CopyButton } from './CopyButton.tsx';

@@ -10,6 +10,7 @@ import {
 } from '@corvane/bridge/objects/createBucket.ts';
 import { httpStatusOf, isDefiniteRefusal } from '../../awsErrors.ts';
 import { type NewBucket, requireTakenOver, type StageWork } from './newBucket.ts';
+import { isWebsite } from './website.ts';
 
 /** Blocks public access as far as the user wants it blocked; not at all for a website. */
 export const setPublicAccessBlock: StageWork = async (bucket) => {
@@ -24,13 +25,10 @@ export const setPublicAccessBlock: StageWork = async (bucket) => {
   return 'success';
 };
 
-function chooseBlock({
-  staticWebsiteHosting,
-  publicAccessBlock,
-  blockPublicAccess,
-}: NewBucketOptions): PublicAccessBlock {
+function chooseBlock(options: NewBucketOptions): PublicAccessBlock {
+  const { publicAccessBlock, blockPublicAccess } = options;
   const choose = (flag: keyof PublicAccessBlock) => {
-    if (staticWebsiteHosting?.enabled === true) return false;
+    if (isWebsite(options)) return false;
     const own = publicAccessBlock?.[flag];
     return typeof own === 'boolean' ? own : blockPublicAccess !== false;
   };

@@ -5,7 +5,7 @@ import { isFilled } from '../../inputs.ts';
 import { everyPage } from '../listing/everyPage.ts';
 import { listPage } from '../listing/listPage.ts';
 import { invalidAnswer } from '../listing/refuseListing.ts';
-import { deleteKeys, MAX_KEYS_PER_DELETE } from './deleteKeys.ts';
+import { deleteKeys } from './deleteKeys.ts';
 
 /** How many errors are told one by one: none of a folder's millions of objects may be the user's to delete. */
 const mostErrors = 1000;
@@ -36,16 +36,12 @@ export async function deleteFolder(
       return { entries: (page.Contents ?? []).map(({ Key }) => ({ Key })), next };
     });
     for await (const objects of pages) {
-      // The pages of other servers may be longer than what is deleted at once.
-      for (let start = 0; start < objects.length; start += MAX_KEYS_PER_DELETE) {
-        try {
-          const batch = objects.slice(start, start + MAX_KEYS_PER_DELETE);
-          const deletion = await deleteKeys(client, bucketName, batch);
-          deletedCount += deletion.deleted;
-          note(deletion.errors);
-        } catch (error) {
-          note([{ message: failureOf(error, 'Batch delete request failed').error }]);
-        }
+      try {
+        const deletion = await deleteKeys(client, bucketName, objects);
+        deletedCount += deletion.deleted;
+        note(deletion.errors);
+      } catch (error) {
+        note([{ message: failureOf(error, 'Batch delete request failed').error }]);
       }
     }
     if (isCutShort)

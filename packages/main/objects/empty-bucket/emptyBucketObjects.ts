@@ -2,7 +2,7 @@ import type { ObjectIdentifier, S3Client } from '@aws-sdk/client-s3';
 import type { EmptyingRefusal } from '@corvane/bridge/objects/emptyBucket.ts';
 import { isNotImplemented } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
-import { deleteKeys, MAX_KEYS_PER_DELETE } from '../deletion/deleteKeys.ts';
+import { deleteKeys } from '../deletion/deleteKeys.ts';
 import { everyPage } from '../listing/everyPage.ts';
 import { listVersionPage } from '../listing/listByMarkers.ts';
 import { listPage } from '../listing/listPage.ts';
@@ -89,17 +89,11 @@ class ObjectPass {
   }
 
   async #delete(objects: readonly ObjectIdentifier[], options?: { Quiet: boolean }): Promise<void> {
-    let start = 0;
-    // The pages of other servers may be longer than what is deleted at once.
-    do {
-      const batch = objects.slice(start, start + MAX_KEYS_PER_DELETE);
-      const { deleted, errors, hidden } = await deleteKeys(this.#client, this.#bucketName, batch, options);
-      this.deleted += deleted - hidden.length;
-      this.refused.add(errors);
-      this.refused.add(hidden.map(versionsRemain));
-      this.#onDeleted?.(this.deleted);
-      start += MAX_KEYS_PER_DELETE;
-    } while (start < objects.length);
+    const { deleted, errors, hidden } = await deleteKeys(this.#client, this.#bucketName, objects, options);
+    this.deleted += deleted - hidden.length;
+    this.refused.add(errors);
+    this.refused.add(hidden.map(versionsRemain));
+    this.#onDeleted?.(this.deleted);
   }
 
   async #listVersions(place?: VersionPlace) {

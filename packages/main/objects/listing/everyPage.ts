@@ -1,5 +1,5 @@
-import { inThousands } from '../../inThousands.ts';
-import { invalidAnswer, mostEmptyPages } from './refuseListing.ts';
+import { MAX_KEYS_PER_DELETE } from '../deletion/deleteKeys.ts';
+import { invalidAnswer, refuseEmptyPages } from './refuseListing.ts';
 
 interface ListedPage<Entry, Place> {
   entries: Entry[];
@@ -8,7 +8,8 @@ interface ListedPage<Entry, Place> {
 }
 
 /**
- * Goes through a listing whose entries are deleted on the way. While a page is dealt with, the next one is on its way already.
+ * Goes through a listing whose entries are deleted on the way, and hands out at most as many at once as one request deletes:
+ * the pages of other servers may be longer. While a page is dealt with, the next one is on its way already.
  * Fails where a server leads round and round, as that would never end.
  */
 export async function* everyPage<Entry extends object, Place>(
@@ -37,16 +38,15 @@ export async function* everyPage<Entry extends object, Place>(
       keptUntil *= 2;
     }
     emptyPages = first ? 0 : emptyPages + 1;
-    if (next && emptyPages > mostEmptyPages)
-      throw invalidAnswer(
-        `The listing does not end: the server sent ${inThousands(mostEmptyPages)} empty pages in a row.`,
-      );
     if (next) {
+      refuseEmptyPages(emptyPages);
       coming = ask(next);
       // It may fail before anybody waits for it.
       coming.catch(() => {});
     }
-    yield entries;
+    // Also of an empty page: whoever deletes hears that the listing goes on.
+    for (let start = 0; start === 0 || start < entries.length; start += MAX_KEYS_PER_DELETE)
+      yield entries.slice(start, start + MAX_KEYS_PER_DELETE);
     if (!next) return;
     place = next;
     before = ids;

@@ -1,11 +1,12 @@
 import type { ListObjectsV2CommandInput, ListObjectsV2CommandOutput, S3Client } from '@aws-sdk/client-s3';
 import { codedError } from '../../codedError.ts';
+import { inThousands } from '../../inThousands.ts';
 
 /**
  * How many empty pages may come in a row. Servers send some where they pass over deleted objects, up to a thousand with
  * each: so many pass over a million.
  */
-export const mostEmptyPages = 1000;
+const mostEmptyPages = 1000;
 
 /** How many empty pages in a row have led to a page that is still to be asked for, for each client. */
 const emptyPages = new WeakMap<S3Client, Map<string, number>>();
@@ -36,6 +37,13 @@ export function refuseOtherKeys(prefix = '', names: string[]): void {
   );
 }
 
+/** Refuses one more page when so many empty ones have come in a row. */
+export function refuseEmptyPages(count: number): void {
+  if (count <= mostEmptyPages) return;
+  const most = inThousands(mostEmptyPages);
+  throw invalidAnswer(`The listing does not end: the server sent ${most} empty pages in a row.`);
+}
+
 /** Refuses a page of a listing that goes on and on without bringing anything. */
 export function refuseEndless(
   client: S3Client,
@@ -51,10 +59,7 @@ export function refuseEndless(
   const placeOf = (page: string | undefined) => JSON.stringify([input.Bucket, Prefix, page]);
   const before = counts.get(placeOf(token)) ?? 0;
   const isEmpty = !CommonPrefixes.length && Contents.every(({ Key }) => Key === Prefix);
-  if (next && isEmpty && before >= mostEmptyPages) {
-    const count = mostEmptyPages.toLocaleString('en-US');
-    throw invalidAnswer(`The listing does not end: the server sent ${count} empty pages in a row.`);
-  }
+  if (next && isEmpty) refuseEmptyPages(before + 1);
   // A refused page stays refused, as it may be asked for again at once.
   counts.delete(placeOf(token));
   if (next && isEmpty) counts.set(placeOf(next), before + 1);

@@ -1,18 +1,13 @@
 import { Languages } from 'lucide-react';
 import {
   Button,
+  ChoiceField,
   Dialog,
   DialogContent,
   DialogDescription,
   DialogFooter,
   DialogHeader,
   DialogTitle,
-  Label,
-  Select,
-  SelectContent,
-  SelectItem,
-  SelectTrigger,
-  SelectValue,
 } from '../../ui/index.ts';
 import { type Locale, localeStore, supportedLocales, useTranslation } from '../../window/index.ts';
 
@@ -20,6 +15,10 @@ interface LanguageDialogProps {
   open: boolean;
   onOpenChange(open: boolean): void;
 }
+
+const languageNames = Object.fromEntries(
+  supportedLocales.map(({ id, label, nativeLabel }) => [id, `${nativeLabel} · ${label}`]),
+) as Record<Locale, string>;
 
 /** Chooses the interface's language; the window follows at once. */
 export function LanguageDialog({ open, onOpenChange }: LanguageDialogProps) {
@@ -34,25 +33,13 @@ export function LanguageDialog({ open, onOpenChange }: LanguageDialogProps) {
           </DialogTitle>
           <DialogDescription>{t('locale.description')}</DialogDescription>
         </DialogHeader>
-        <div className="grid gap-1.5">
-          <Label htmlFor="interface-language">{t('locale.interface')}</Label>
-          <Select
-            value={locale}
-            onValueChange={(chosen) => localeStore.getState().setLocale(chosen as Locale)}
-          >
-            <SelectTrigger id="interface-language" aria-label={t('locale.interface')}>
-              <SelectValue />
-            </SelectTrigger>
-            <SelectContent>
-              {supportedLocales.map(({ id, label, nativeLabel }) => (
-                <SelectItem key={id} value={id}>
-                  {nativeLabel} · {label}
-                </SelectItem>
-              ))}
-            </SelectContent>
-          </Select>
-          <p className="text-muted text-xs">{t('locale.saved')}</p>
-        </div>
+        <ChoiceField
+          label={t('locale.interface')}
+          hint={t('locale.saved')}
+          choices={languageNames}
+          value={locale}
+          onChange={localeStore.getState().setLocale}
+        />
         <DialogFooter>
           <Button variant="outline" onClick={() => onOpenChange(false)}>
             {t('locale.close')}

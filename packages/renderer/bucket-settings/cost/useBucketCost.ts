@@ -1,10 +1,10 @@
 import { useProviderCapabilities } from '../../connections/index.ts';
-import { useRead } from '../../requests/index.ts';
+import { type ReadOptions, useRead } from '../../requests/index.ts';
 
 const hour = 3_600_000;
 
 /** What a bucket's storage costs in a month. Only AWS tells: on another server nothing is asked, and nothing comes. */
-export function useBucketCost(bucketName: string, { enabled = true }: { enabled?: boolean } = {}) {
+export function useBucketCost(bucketName: string, { enabled = true }: Pick<ReadOptions, 'enabled'> = {}) {
   const { isCompatible } = useProviderCapabilities();
   return useRead({
     key: ['bucket-cost', bucketName],

@@ -1,4 +1,4 @@
-import { ChoiceField } from './ChoiceField.tsx';
+import { ChoiceField } from '../../ui/index.ts';
 import type { PanelProps } from './governanceForm.ts';
 
 /** Whether the objects are on hold. */

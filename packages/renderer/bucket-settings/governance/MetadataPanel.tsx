@@ -1,5 +1,4 @@
-import { Field, Input, Textarea } from '../../ui/index.ts';
-import { ChoiceField } from './ChoiceField.tsx';
+import { ChoiceField, Field, Input, Textarea } from '../../ui/index.ts';
 import type { PanelProps } from './governanceForm.ts';
 
 const overrides = { contentType: 'Content-Type override', cacheControl: 'Cache-Control override' } as const;

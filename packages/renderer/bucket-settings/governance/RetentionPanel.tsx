@@ -1,5 +1,4 @@
-import { Checkbox, Field, Input, Label } from '../../ui/index.ts';
-import { ChoiceField } from './ChoiceField.tsx';
+import { Checkbox, ChoiceField, Field, Input, Label } from '../../ui/index.ts';
 import type { PanelProps } from './governanceForm.ts';
 
 /** Until when the objects cannot be deleted, and how strictly. */

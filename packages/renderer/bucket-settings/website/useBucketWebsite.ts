@@ -9,7 +9,7 @@ export async function readBucketWebsite(bucketName: string): Promise<Answer<Part
 }
 
 /** Whether a bucket is a website, and where: the answer of `readBucketWebsite`, kept for some minutes. */
-export function useBucketWebsite(bucketName: string, { enabled = true }: ReadOptions = {}) {
+export function useBucketWebsite(bucketName: string, { enabled = true }: Pick<ReadOptions, 'enabled'> = {}) {
   return useRead({
     key: ['bucketWebsite', bucketName],
     request: () => readBucketWebsite(bucketName),

@@ -1,13 +1,5 @@
 import { useProviderCapabilities } from '../../connections/index.ts';
-import {
-  Field,
-  Input,
-  Select,
-  SelectContent,
-  SelectItem,
-  SelectTrigger,
-  SelectValue,
-} from '../../ui/index.ts';
+import { ChoiceField, Field, Input } from '../../ui/index.ts';
 import type { BucketForm, SettingsProps } from './bucketForm.ts';
 import { SettingSection } from './SettingSection.tsx';
 import { InfoButton } from './SwitchField.tsx';
@@ -34,32 +26,18 @@ export function EncryptionSettings({ form, onChange }: SettingsProps) {
   const labels = choices[isCompatible ? 'compatible' : 'aws'];
   return (
     <SettingSection title="Encryption" value={type === 'NONE' ? (isCompatible ? labels.NONE : 'None') : type}>
-      <Field
+      <ChoiceField
         label="Default Server-Side Encryption"
         hint={
           isCompatible
             ? 'This connection is an S3-compatible endpoint. Corvane does not set default encryption unless you choose it; some servers (for example SeaweedFS without configured keys) accept SSE-S3 and then reject uploads.'
             : 'Automatically encrypt new objects stored in this bucket.'
         }
-      >
-        {(attributes) => (
-          <Select
-            value={type}
-            onValueChange={(chosen) => onChange({ defaultEncryptionType: chosen as EncryptionType })}
-          >
-            <SelectTrigger {...attributes}>
-              <SelectValue placeholder="Select encryption type" />
-            </SelectTrigger>
-            <SelectContent>
-              {Object.entries(labels).map(([value, label]) => (
-                <SelectItem key={value} value={value} disabled={isCompatible && value === 'SSE-KMS'}>
-                  {label}
-                </SelectItem>
-              ))}
-            </SelectContent>
-          </Select>
-        )}
-      </Field>
+        choices={labels}
+        unavailable={isCompatible ? 'SSE-KMS' : undefined}
+        value={type}
+        onChange={(defaultEncryptionType) => onChange({ defaultEncryptionType })}
+      />
       {type === 'SSE-KMS' && (
         <Field
           label="AWS KMS Key ARN (Optional)"

@@ -2,15 +2,7 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { Ref } from 'react';
 import { useStore } from 'zustand';
 import { credentialsStore, useProviderCapabilities } from '../../connections/index.ts';
-import {
-  Field,
-  Input,
-  Select,
-  SelectContent,
-  SelectItem,
-  SelectTrigger,
-  SelectValue,
-} from '../../ui/index.ts';
+import { ChoiceField, Field, Input } from '../../ui/index.ts';
 import { AVAILABLE_REGIONS_EX_CHINA } from './awsRegions.ts';
 import type { SettingsProps } from './bucketForm.ts';
 
@@ -19,6 +11,10 @@ interface Props extends SettingsProps {
   /** What is wrong with the name. */
   fault: string | undefined;
 }
+
+const regionNames = Object.fromEntries(
+  Object.entries(AVAILABLE_REGIONS_EX_CHINA).map(([code, label]) => [code, `${label} (${code})`]),
+);
 
 /** What the new bucket is called and where it is: all that has to be looked at. */
 export function PlaceFields({ form, onChange, nameField, fault }: Props) {
@@ -43,22 +39,13 @@ export function PlaceFields({ form, onChange, nameField, fault }: Props) {
       {isCompatible ? (
         <ConnectionRegion />
       ) : (
-        <Field label="Region" hint="The AWS region where your bucket will be created.">
-          {(attributes) => (
-            <Select value={form.region} onValueChange={(region) => onChange({ region })}>
-              <SelectTrigger {...attributes}>
-                <SelectValue placeholder="Select a region" />
-              </SelectTrigger>
-              <SelectContent>
-                {Object.entries(AVAILABLE_REGIONS_EX_CHINA).map(([code, label]) => (
-                  <SelectItem key={code} value={code}>
-                    {label} ({code})
-                  </SelectItem>
-                ))}
-              </SelectContent>
-            </Select>
-          )}
-        </Field>
+        <ChoiceField
+          label="Region"
+          hint="The AWS region where your bucket will be created."
+          choices={regionNames}
+          value={form.region}
+          onChange={(region) => onChange({ region })}
+        />
       )}
     </>
   );

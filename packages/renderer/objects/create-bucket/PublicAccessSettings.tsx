@@ -1,5 +1,5 @@
 import { useProviderCapabilities } from '../../connections/index.ts';
-import { allPublicAccess, blocksAllPublicAccess, type SettingsProps } from './bucketForm.ts';
+import { allPublicAccess, type BucketForm, blocksAllPublicAccess, type SettingsProps } from './bucketForm.ts';
 import { SettingSection } from './SettingSection.tsx';
 import { SwitchField } from './SwitchField.tsx';
 
@@ -32,22 +32,11 @@ export function PublicAccessSettings({ form, onChange }: SettingsProps) {
   const access = gate('publicAccessBlock');
   const isWebsite = form.staticWebsiteHostingEnabled;
   const blocksAll = blocksAllPublicAccess(form);
-  const blocksSome = publicAccessBlockSettings.some(({ flag }) => form[flag]);
   const isBlocked = access.state === 'blocked';
   return (
     <SettingSection
       title="Block Public Access"
-      value={
-        isBlocked
-          ? 'Not supported'
-          : isWebsite
-            ? 'Off for the website'
-            : blocksAll
-              ? 'On'
-              : blocksSome
-                ? 'Partly on'
-                : 'Off'
-      }
+      value={isBlocked ? 'Not supported' : describe(form)}
       isRisky={!isBlocked && (isWebsite || !blocksAll)}
     >
       <SwitchField
@@ -83,4 +72,10 @@ export function PublicAccessSettings({ form, onChange }: SettingsProps) {
       </fieldset>
     </SettingSection>
   );
+}
+
+function describe(form: BucketForm): string {
+  if (form.staticWebsiteHostingEnabled) return 'Off for the website';
+  if (blocksAllPublicAccess(form)) return 'On';
+  return publicAccessBlockSettings.some(({ flag }) => form[flag]) ? 'Partly on' : 'Off';
 }

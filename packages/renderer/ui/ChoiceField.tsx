@@ -1,0 +1,43 @@
+import type { ComponentProps } from 'react';
+import { Field } from './Field.tsx';
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './Select.tsx';
+
+interface Props<Value extends string> extends Pick<ComponentProps<typeof Field>, 'label' | 'hint'> {
+  /** The accessible name, where it says more than the label. */
+  name?: string;
+  /** What each value is called. */
+  choices: Readonly<Record<Value, string>>;
+  /** One of them that cannot be chosen now. */
+  unavailable?: Value | undefined;
+  value: Value;
+  onChange: (value: Value) => void;
+}
+
+/** One of a few values, chosen from a list under its label. */
+export function ChoiceField<Value extends string>({
+  name,
+  choices,
+  unavailable,
+  value,
+  onChange,
+  ...texts
+}: Props<Value>) {
+  return (
+    <Field {...texts}>
+      {(attributes) => (
+        <Select value={value} onValueChange={(next) => onChange(next as Value)}>
+          <SelectTrigger {...attributes} aria-label={name}>
+            <SelectValue />
+          </SelectTrigger>
+          <SelectContent>
+            {Object.entries<string>(choices).map(([each, text]) => (
+              <SelectItem key={each} value={each} disabled={each === unavailable}>
+                {text}
+              </SelectItem>
+            ))}
+          </SelectContent>
+        </Select>
+      )}
+    </Field>
+  );
+}
