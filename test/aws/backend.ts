@@ -144,6 +144,7 @@ export class Backend {
       this.#regions.forget();
       this.#settings.forget(bucket);
     }
+    this.#settings.keep(request);
     if (operation === 'CopyObject') await this.#annotations.endCopy(request);
     const hasKey = /^(AssumeRole|Get(Session|Federation)Token|CreateAccessKey)/.test(operation);
     const isList = operation === 'ListBuckets' && Object.keys(query).some((name) => name !== 'x-id');

@@ -10,6 +10,7 @@ import {
   DeleteBucketMetricsConfigurationCommand,
   DeleteObjectCommand,
   DeleteObjectsCommand,
+  GetBucketLifecycleConfigurationCommand,
   GetBucketLocationCommand,
   GetObjectCommand,
   GetObjectTaggingCommand,
@@ -20,6 +21,7 @@ import {
   ListBucketsCommand,
   ListObjectsV2Command,
   ListObjectVersionsCommand,
+  PutBucketLifecycleConfigurationCommand,
   PutBucketMetricsConfigurationCommand,
   PutBucketVersioningCommand,
   PutObjectCommand,
@@ -242,6 +244,29 @@ test('keeps settings that moto does not know, and refuses what it would mistake'
   expect(await list()).toBeUndefined();
   expect(await failureOf(client.send(new GetObjectTorrentCommand({ Bucket, Key: 'a' })))).toMatchObject({
     name: 'NotImplemented',
+  });
+});
+
+test('keeps every part of the settings that moto half forgets, and names rules that come without a name', async () => {
+  const settings = new PutBucketLifecycleConfigurationCommand({
+    Bucket,
+    TransitionDefaultMinimumObjectSize: 'varies_by_storage_class',
+    LifecycleConfiguration: {
+      Rules: [
+        {
+          Status: 'Enabled',
+          Filter: { ObjectSizeGreaterThan: 1024 },
+          NoncurrentVersionExpiration: { NoncurrentDays: 30, NewerNoncurrentVersions: 5 },
+        },
+      ],
+    },
+  });
+  await client.send(settings);
+  const { LifecycleConfiguration, ...wanted } = settings.input;
+  const kept = await client.send(new GetBucketLifecycleConfigurationCommand({ Bucket }));
+  expect(kept).toMatchObject({
+    TransitionDefaultMinimumObjectSize: wanted.TransitionDefaultMinimumObjectSize,
+    Rules: [{ ...LifecycleConfiguration?.Rules?.[0], ID: expect.any(String) }],
   });
 });
 

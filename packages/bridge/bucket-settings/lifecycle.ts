@@ -1,15 +1,112 @@
 import { request } from '../declare.ts';
+import type { Answer } from '../failure.ts';
+import type { Tag } from './tags.ts';
 
-/** What happens to objects as they grow old. */
+/** What of a bucket's objects a rule is for. Several conditions at once stand in `and`. Sizes are in bytes. */
+export interface LifecycleFilter {
+  prefix?: string | undefined;
+  tag?: Tag | undefined;
+  objectSizeGreaterThan?: number | undefined;
+  objectSizeLessThan?: number | undefined;
+  and?:
+    | {
+        prefix?: string | undefined;
+        tags?: Tag[] | undefined;
+        objectSizeGreaterThan?: number | undefined;
+        objectSizeLessThan?: number | undefined;
+      }
+    | undefined;
+}
+
+/** What happens to objects as they grow old. Dates are ISO texts in UTC. */
+export interface LifecycleRule {
+  id?: string | undefined;
+  status?: 'Enabled' | 'Disabled' | undefined;
+  /** In place of a filter, as old rules have it. */
+  prefix?: string | undefined;
+  filter?: LifecycleFilter | undefined;
+  transitions?:
+    | { days?: number | undefined; date?: string | undefined; storageClass?: string | undefined }[]
+    | undefined;
+  noncurrentVersionTransitions?:
+    | {
+        noncurrentDays?: number | undefined;
+        storageClass?: string | undefined;
+        newerNoncurrentVersions?: number | undefined;
+      }[]
+    | undefined;
+  expiration?:
+    | {
+        days?: number | undefined;
+        date?: string | undefined;
+        expiredObjectDeleteMarker?: boolean | undefined;
+      }
+    | undefined;
+  noncurrentVersionExpiration?:
+    | { noncurrentDays?: number | undefined; newerNoncurrentVersions?: number | undefined }
+    | undefined;
+  abortIncompleteMultipartUpload?: { daysAfterInitiation?: number | undefined } | undefined;
+}
+
+/** AWS allows no more in a bucket. */
+export const MAX_LIFECYCLE_RULES = 1000;
+
+/** What one action of a rule would do to the objects that a bucket has. Amounts are US dollars, those of storage a month. */
+export interface LifecycleCostAction {
+  ruleId: string;
+  action: 'transition' | 'noncurrent-transition' | 'expiration' | 'noncurrent-expiration' | 'abort-multipart';
+  afterDays: number;
+  targetStorageClass?: string | undefined;
+  objectCount?: number | undefined;
+  sourceBytes?: number | undefined;
+  /** Once. */
+  transitionRequestCostUsd?: number | undefined;
+  monthlyStorageBeforeUsd?: number | undefined;
+  monthlyStorageAfterUsd?: number | undefined;
+  /** Below 0 where it costs more afterwards. */
+  monthlySavingsUsd?: number | undefined;
+  /** After how many months a transition has paid for itself; `null` for never. */
+  breakEvenMonths?: number | null | undefined;
+  minimumStorageDurationDays?: number | undefined;
+  maximumEarlyDeletionExposureUsd?: number | undefined;
+  warnings: string[];
+}
+
+/** What a list of rules would cost and save. */
+export interface LifecycleCostPlan {
+  /** "unavailable" while the bucket has no local index. */
+  source: 'inventory' | 'unavailable';
+  /** ISO text in UTC. */
+  inventoryAsOf?: string | undefined;
+  indexedObjects?: number | undefined;
+  indexedBytes?: number | undefined;
+  /** Whether the counts are exact, and no upper bound. */
+  complete: boolean;
+  actions: LifecycleCostAction[];
+  warnings: string[];
+  /** The day of the prices. */
+  priceCapturedAt: string;
+}
+
+/**
+ * A change names the rules that it began with, as `seen`. Where the bucket has others by now, nothing is changed, and the
+ * answer has the code "SettingsChanged".
+ */
 export const lifecycleRequests = {
-  getBucketLifecycleConfiguration: request('getBucketLifecycleConfiguration', 'reads'),
-  previewLifecycleCost: request('previewLifecycleCost', 'reads'),
-  putBucketLifecycleConfiguration: request('putBucketLifecycleConfiguration', 'changes'),
-  deleteBucketLifecycle: request('deleteBucketLifecycle', 'changes'),
-  listBucketIntelligentTieringConfigurations: request('listBucketIntelligentTieringConfigurations', 'reads'),
-  putBucketIntelligentTieringConfiguration: request('putBucketIntelligentTieringConfiguration', 'changes'),
-  deleteBucketIntelligentTieringConfiguration: request(
-    'deleteBucketIntelligentTieringConfiguration',
+  getBucketLifecycleConfiguration: request<{ bucketName: string }, Answer<{ rules: LifecycleRule[] }>>(
+    'getBucketLifecycleConfiguration',
+    'reads',
+  ),
+  previewLifecycleCost: request<
+    { bucketName: string; rules: readonly LifecycleRule[] },
+    Answer<{ plan: LifecycleCostPlan }>
+  >('previewLifecycleCost', 'reads'),
+  putBucketLifecycleConfiguration: request<
+    { bucketName: string; seen: readonly LifecycleRule[]; rules: readonly LifecycleRule[] },
+    Answer
+  >('putBucketLifecycleConfiguration', 'changes'),
+  deleteBucketLifecycle: request<{ bucketName: string; seen: readonly LifecycleRule[] }, Answer>(
+    'deleteBucketLifecycle',
     'changes',
   ),
 };

@@ -1,11 +1,60 @@
 import { request } from '../declare.ts';
+import type { Answer } from '../failure.ts';
+import type { ObjectAddress } from '../objects/browsing.ts';
+import type { RetentionMode } from './governance.ts';
 
-/** What keeps versions of objects from being deleted. */
+/** For how long a new object is kept from being deleted: for days or years. */
+export interface DefaultRetention {
+  mode: RetentionMode;
+  days?: number | undefined;
+  years?: number | undefined;
+}
+
+export interface ObjectLockConfiguration {
+  objectLockEnabled?: 'Enabled' | undefined;
+  /** Missing when new objects are not locked by themselves. */
+  rule?: { defaultRetention: DefaultRetention } | undefined;
+}
+
+/** The object as it is now, unless a version is named. */
+type VersionedObject = ObjectAddress & { versionId?: string | undefined };
+
+export interface ObjectRetention {
+  mode: RetentionMode;
+  /** ISO text in UTC. */
+  retainUntilDate: string;
+}
+
 export const objectLockRequests = {
-  getObjectLockConfiguration: request('getObjectLockConfiguration', 'reads'),
-  putObjectLockConfiguration: request('putObjectLockConfiguration', 'changes'),
-  getObjectRetention: request('getObjectRetention', 'reads'),
-  putObjectRetention: request('putObjectRetention', 'changes'),
-  getObjectLegalHold: request('getObjectLegalHold', 'reads'),
-  putObjectLegalHold: request('putObjectLegalHold', 'changes'),
+  /** `null` when the bucket has no Object Lock. */
+  getObjectLockConfiguration: request<
+    { bucketName: string },
+    Answer<{ configuration: ObjectLockConfiguration | null }>
+  >('getObjectLockConfiguration', 'reads'),
+  /** Switches Object Lock on, for good. */
+  putObjectLockConfiguration: request<
+    { bucketName: string; configuration: Pick<ObjectLockConfiguration, 'rule'> },
+    Answer
+  >('putObjectLockConfiguration', 'changes'),
+  getObjectRetention: request<VersionedObject, Answer<{ retention: ObjectRetention | null }>>(
+    'getObjectRetention',
+    'reads',
+  ),
+  putObjectRetention: request<
+    VersionedObject & {
+      mode: RetentionMode;
+      /** A date as text, or milliseconds since 1970. */
+      retainUntilDate: string | number;
+      bypassGovernanceRetention?: boolean | undefined;
+    },
+    Answer
+  >('putObjectRetention', 'changes'),
+  getObjectLegalHold: request<VersionedObject, Answer<{ legalHold: { status: 'ON' | 'OFF' } | null }>>(
+    'getObjectLegalHold',
+    'reads',
+  ),
+  putObjectLegalHold: request<VersionedObject & { status: 'ON' | 'OFF' }, Answer>(
+    'putObjectLegalHold',
+    'changes',
+  ),
 };

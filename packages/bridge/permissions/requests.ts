@@ -1,23 +1,19 @@
 import { request } from '../declare.ts';
+import { aclRequests } from './acl.ts';
+import { bucketPolicyRequests } from './bucketPolicy.ts';
+import { corsRequests } from './cors.ts';
 import { diagnosisRequests } from './diagnosis.ts';
+import { objectOwnershipRequests } from './objectOwnership.ts';
+import { publicAccessBlockRequests } from './publicAccessBlock.ts';
 
 /** Who may do what with a bucket. */
 export const permissionRequests = {
   ...diagnosisRequests,
-  getBucketOwnershipControls: request('getBucketOwnershipControls', 'reads'),
-  enableBucketAcls: request('enableBucketAcls', 'changes'),
-  getBucketAcl: request('getBucketAcl', 'reads'),
-  putBucketAcl: request('putBucketAcl', 'changes'),
-  getBucketPolicy: request('getBucketPolicy', 'reads'),
-  getBucketPolicyStatus: request('getBucketPolicyStatus', 'reads'),
-  putBucketPolicy: request('putBucketPolicy', 'changes'),
-  deleteBucketPolicy: request('deleteBucketPolicy', 'changes'),
-  getPublicAccessBlock: request('getPublicAccessBlock', 'reads'),
-  putPublicAccessBlock: request('putPublicAccessBlock', 'changes'),
-  deletePublicAccessBlock: request('deletePublicAccessBlock', 'changes'),
-  getBucketCors: request('getBucketCors', 'reads'),
-  putBucketCors: request('putBucketCors', 'changes'),
-  deleteBucketCors: request('deleteBucketCors', 'changes'),
+  ...objectOwnershipRequests,
+  ...aclRequests,
+  ...bucketPolicyRequests,
+  ...publicAccessBlockRequests,
+  ...corsRequests,
   zavuAccessGrantsList: request('zavu:accessGrants:list', 'reads'),
   zavuAccessGrantsCreate: request('zavu:accessGrants:create', 'checked'),
   zavuAccessGrantsDelete: request('zavu:accessGrants:delete', 'checked'),

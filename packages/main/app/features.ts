@@ -118,8 +118,12 @@ const features: readonly Feature[] = [
   },
   {
     name: 'Bucket settings',
-    register: ({ shell, transferJournal, connections: { clients, signIn } }) =>
-      registerBucketSettings(shell.requests, { clients, identity: signIn.identity, transferJournal }),
+    register: ({ shell, transferJournal, connections }) =>
+      registerBucketSettings(shell.requests, {
+        ...connections,
+        identity: connections.signIn.identity,
+        transferJournal,
+      }),
   },
   {
     name: 'Permissions',

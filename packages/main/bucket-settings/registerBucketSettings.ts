@@ -4,9 +4,16 @@ import { registerArchive } from './archive/registerArchive.ts';
 import { registerBucketCost } from './cost/registerBucketCost.ts';
 import { registerEncryption } from './encryption/registerEncryption.ts';
 import { registerGovernance } from './governance/registerGovernance.ts';
+import { registerIntelligentTiering } from './intelligent-tiering/registerIntelligentTiering.ts';
+import { registerInventory } from './inventory/registerInventory.ts';
+import { registerLifecycle } from './lifecycle/registerLifecycle.ts';
+import { registerLogging } from './logging/registerLogging.ts';
 import { registerMetadataTables } from './metadata-tables/registerMetadataTables.ts';
 import { registerMultipartUploads } from './multipart-uploads/registerMultipartUploads.ts';
+import { registerNotifications } from './notifications/registerNotifications.ts';
+import { registerObjectLock } from './object-lock/registerObjectLock.ts';
 import { registerObjectMetadata } from './object-metadata/registerObjectMetadata.ts';
+import { registerReplication } from './replication/registerReplication.ts';
 import { registerRequestCharges } from './request-charges/registerRequestCharges.ts';
 import type { BucketSettingsServices } from './services.ts';
 import { registerTags } from './tags/registerTags.ts';
@@ -27,4 +34,11 @@ export function registerBucketSettings(requests: RequestRegistry, services: Buck
   registerRequestCharges(requests, services);
   registerWebsite(requests, services);
   registerBucketCost(requests, services);
+  registerLifecycle(requests, services);
+  registerIntelligentTiering(requests, services);
+  registerObjectLock(requests, services);
+  registerNotifications(requests, services);
+  registerReplication(requests, services);
+  registerInventory(requests, services);
+  registerLogging(requests, services);
 }

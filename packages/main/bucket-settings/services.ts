@@ -1,8 +1,8 @@
-import type { S3ClientManager, SignedIn } from '../connections/index.ts';
+import type { AwsServices, S3ClientManager } from '../connections/index.ts';
 import type { TransferJournal } from '../transfers/index.ts';
 
 /** What the settings of buckets and objects need of the program. */
-export interface BucketSettingsServices extends SignedIn {
+export interface BucketSettingsServices extends AwsServices {
   clients: S3ClientManager;
   transferJournal: Pick<TransferJournal, 'recordRestoreQueue'>;
 }

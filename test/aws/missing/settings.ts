@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { GetBucketPolicyCommand, type S3Client } from '@aws-sdk/client-s3';
 import { errorReply } from '../awsError.ts';
 import type { AwsRequest } from '../request.ts';
@@ -6,7 +7,10 @@ import type { AwsRequest } from '../request.ts';
 const words = ['analytics', 'intelligent-tiering', 'inventory', 'metrics', 'requestPayment'];
 
 /** Settings that moto takes, but of which it forgets parts. */
-const halfKept = ['encryption'];
+const halfKept = ['encryption', 'lifecycle', 'logging', 'notification', 'object-lock', 'replication'];
+
+/** From which size on objects are moved to other storage classes. It comes and goes as a header. */
+const smallestObjects = 'x-amz-transition-default-minimum-object-size';
 
 /** Operations that moto would take for others, such as listing or deleting the bucket. */
 const unknown = /Abac|CreateSession|DefaultStorageClass|GetPart|Metadata|RenameObject|Torrent|UpdateObject/;
@@ -15,6 +19,8 @@ const unknown = /Abac|CreateSession|DefaultStorageClass|GetPart|Metadata|RenameO
 export class Settings {
   #moto: S3Client;
   #kept = new Map<string, string>();
+  /** What has come in, until moto has taken it. */
+  #offered = new WeakMap<AwsRequest, string>();
 
   constructor(moto: S3Client) {
     this.#moto = moto;
@@ -38,17 +44,35 @@ export class Settings {
       });
     if (key) return undefined;
     const half = halfKept.find((known) => known in request.query);
-    if (half) return this.#keepWhole(request, `${bucket}?${half}`, body);
+    if (half) return this.#answerHalfKept(request, `${bucket}?${half}`, body);
     const word = words.find((known) => known in request.query);
     return word ? this.#setting(request, `${bucket}?${word}=`, body) : undefined;
   }
 
-  /** Moto gets the setting too, for what follows from it. */
-  #keepWhole({ method }: AwsRequest, name: string, body?: Buffer): Response | undefined {
-    if (method === 'PUT') this.#kept.set(name, String(body));
-    if (method === 'DELETE') this.#kept.delete(name);
-    const found = method === 'GET' && this.#kept.get(name);
-    return found ? xml(found) : undefined;
+  /** Moto gets the setting too: it looks whether it is right, and does what follows from it. */
+  #answerHalfKept(request: AwsRequest, name: string, body?: Buffer): Response | undefined {
+    if (request.method === 'PUT')
+      this.#offered.set(request, name.endsWith('encryption') ? String(body) : withIds(String(body)));
+    const found = request.method === 'GET' && this.#kept.get(name);
+    if (!found) return undefined;
+    const smallest = this.#kept.get(`${name} ${smallestObjects}`);
+    return new Response(found, {
+      headers: { 'content-type': 'application/xml', ...(smallest && { [smallestObjects]: smallest }) },
+    });
+  }
+
+  /** Keeps a setting as it came, once moto has taken it. */
+  keep(request: AwsRequest): void {
+    const half = halfKept.find((known) => known in request.query);
+    if (!request.bucket || request.key || !half) return;
+    const name = `${request.bucket}?${half}`;
+    if (request.method === 'DELETE') this.#kept.delete(name);
+    const offered = this.#offered.get(request);
+    if (!offered) return;
+    this.#kept.set(name, offered);
+    if (half !== 'lifecycle') return;
+    const smallest = request.headers[smallestObjects] ?? 'all_storage_classes_128K';
+    this.#kept.set(`${name} ${smallestObjects}`, String(smallest));
   }
 
   #setting(request: AwsRequest, kind: string, body?: Buffer): Response {
@@ -91,3 +115,16 @@ export class Settings {
 }
 
 const xml = (text: string) => new Response(text, { headers: { 'content-type': 'application/xml' } });
+
+/** S3 gives a name to each rule that has come without one. */
+function withIds(setting: string): string {
+  return setting.replace(
+    /<(Rule|(?:CloudFunction|Queue|Topic)Configuration)>(.*?)<\/\1>/gs,
+    (whole, kind: string, content: string) => {
+      const name = kind === 'Rule' ? 'ID' : 'Id';
+      return content.includes(`<${name}>`)
+        ? whole
+        : whole.replace('>', `><${name}>${randomUUID()}</${name}>`);
+    },
+  );
+}

@@ -2,10 +2,10 @@ import { diagnosisRequests } from '@corvane/bridge/permissions/diagnosis.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
+import { partitionOfBucket, toBucketArn } from '../../bucketArn.ts';
 import { holdClient } from '../../connections/index.ts';
 import { isFilled, isKey, requireBucketName } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
-import { partitionOf } from '../../partitionOf.ts';
 import { analyzePermissionFailure, inferS3Action } from '../../sign-in/index.ts';
 import type { PermissionsServices } from '../services.ts';
 import { probeBucket } from './probeBucket.ts';
@@ -22,8 +22,8 @@ export function registerDiagnosis(requests: RequestRegistry, services: Permissio
         const probes = await probeBucket(getClient, bucketName);
         const action = isFilled(given) ? given : inferS3Action(isFilled(operation) ? operation : '');
         // S3 has told by now where the bucket is.
-        const partition = clients.getEndpointConfig() ? 'aws' : partitionOf(clients.regionOf(bucketName));
-        const resource = `arn:${partition}:s3:::${bucketName}${pathFor(action, key)}`;
+        const bucketArn = toBucketArn(bucketName, partitionOfBucket(clients, bucketName));
+        const resource = `${bucketArn}${pathFor(action, key)}`;
         // The client of IAM is large, and of no use to the start of the program.
         const { examineIdentity } = await import('./examineIdentity.ts');
         const { probe, ...identity } = await examineIdentity(services, getClient, { action, resource });

@@ -1,0 +1,40 @@
+import { request } from '../declare.ts';
+import type { Answer } from '../failure.ts';
+import type { Tag } from './tags.ts';
+
+/** After how many days without access an Intelligent-Tiering object is archived. */
+export interface ArchiveTier {
+  accessTier: 'ARCHIVE_ACCESS' | 'DEEP_ARCHIVE_ACCESS';
+  days: number;
+}
+
+export interface IntelligentTieringChoice {
+  /** "Enabled" unless said otherwise. */
+  status?: 'Enabled' | 'Disabled' | undefined;
+  filter?:
+    | {
+        prefix?: string | undefined;
+        tag?: Tag | undefined;
+        and?: { prefix?: string | undefined; tags?: Tag[] | undefined } | undefined;
+      }
+    | undefined;
+  tierings: ArchiveTier[];
+}
+
+export type IntelligentTieringConfiguration = IntelligentTieringChoice & { id: string };
+
+export const intelligentTieringRequests = {
+  /** All of them. */
+  listBucketIntelligentTieringConfigurations: request<
+    { bucketName: string },
+    Answer<{ configurations: IntelligentTieringConfiguration[] }>
+  >('listBucketIntelligentTieringConfigurations', 'reads'),
+  putBucketIntelligentTieringConfiguration: request<
+    { bucketName: string; id: string; configuration: IntelligentTieringChoice },
+    Answer
+  >('putBucketIntelligentTieringConfiguration', 'changes'),
+  deleteBucketIntelligentTieringConfiguration: request<
+    { bucketName: string; id: string; confirm: boolean },
+    Answer
+  >('deleteBucketIntelligentTieringConfiguration', 'changes'),
+};

@@ -1,0 +1,45 @@
+import { request } from '../declare.ts';
+import type { Answer } from '../failure.ts';
+
+/** Which events S3 tells of, and for which keys. */
+interface Notification {
+  /** S3 gives a new one its own. */
+  id?: string | undefined;
+  /** Such as "s3:ObjectCreated:*". */
+  events: string[];
+  /** Each rule has the name "prefix" or "suffix". */
+  filter?: { name: string; value: string }[] | undefined;
+}
+
+export type LambdaNotification = Notification & { lambdaFunctionArn: string };
+export type QueueNotification = Notification & { queueArn: string };
+export type TopicNotification = Notification & { topicArn: string };
+
+export interface NotificationConfiguration {
+  lambdaConfigurations: LambdaNotification[];
+  queueConfigurations: QueueNotification[];
+  topicConfigurations: TopicNotification[];
+  eventBridgeConfiguration: { enabled: boolean };
+}
+
+type NotificationLists = Omit<NotificationConfiguration, 'eventBridgeConfiguration'>;
+
+export const notificationRequests = {
+  getBucketNotificationConfiguration: request<{ bucketName: string }, Answer<NotificationConfiguration>>(
+    'getBucketNotificationConfiguration',
+    'reads',
+  ),
+  /**
+   * Replaces the lists that are given, and keeps the others. EventBridge can be switched on, but not off. `seen` are the
+   * lists that the change began with: where the bucket has others in place of those that are to be replaced, nothing is
+   * changed, and the answer has the code "SettingsChanged".
+   */
+  putBucketNotificationConfiguration: request<
+    {
+      bucketName: string;
+      seen: Readonly<Partial<NotificationLists>>;
+      configuration: Readonly<Partial<NotificationConfiguration>>;
+    },
+    Answer
+  >('putBucketNotificationConfiguration', 'changes'),
+};

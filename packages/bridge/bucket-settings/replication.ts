@@ -1,0 +1,61 @@
+import { request } from '../declare.ts';
+import type { Answer } from '../failure.ts';
+import type { Tag } from './tags.ts';
+
+export interface NewReplicationRule {
+  id?: string | undefined;
+  /** "Enabled" unless said otherwise. */
+  status?: 'Enabled' | 'Disabled' | undefined;
+  /** Of two rules for the same object, the one with the higher number counts. Without one, a rule ranks below all others. */
+  priority?: number | undefined;
+  /** In place of a filter, as old rules have it. */
+  prefix?: string | undefined;
+  filter?:
+    | {
+        prefix?: string | undefined;
+        tag?: Tag | undefined;
+        and?: { prefix?: string | undefined; tags?: Tag[] | undefined } | undefined;
+      }
+    | undefined;
+  destination: {
+    /** Its name or its ARN. */
+    bucket: string;
+    account?: string | undefined;
+    storageClass?: string | undefined;
+  };
+  deleteMarkerReplication?: { status?: 'Enabled' | 'Disabled' | undefined } | undefined;
+}
+
+/** A rule that a bucket has. Sent back, only its `status` counts beside what is in `raw`. */
+export type ReplicationRule = NewReplicationRule & {
+  sourceSelectionCriteria?:
+    | { sseKmsEncryptedObjects?: { status?: string | undefined } | undefined }
+    | undefined;
+  /** The whole rule as S3 has it, with what this program does not know. */
+  raw: object;
+};
+
+/**
+ * A change names the rules that it began with, as `seen`. Where the bucket has others by now, nothing is changed, and the
+ * answer has the code "SettingsChanged".
+ */
+export const replicationRequests = {
+  getBucketReplication: request<
+    { bucketName: string },
+    /** The role is an ARN; `null` without any rules. */
+    Answer<{ role: string | null; rules: ReplicationRule[] }>
+  >('getBucketReplication', 'reads'),
+  putBucketReplication: request<
+    {
+      bucketName: string;
+      role: string;
+      seen: readonly ReplicationRule[];
+      rules: readonly (ReplicationRule | NewReplicationRule)[];
+    },
+    Answer
+  >('putBucketReplication', 'changes'),
+  deleteBucketReplication: request<{ bucketName: string; seen: readonly ReplicationRule[] }, Answer>(
+    'deleteBucketReplication',
+    'changes',
+  ),
+};

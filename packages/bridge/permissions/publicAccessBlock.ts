@@ -1,0 +1,26 @@
+import { request } from '../declare.ts';
+import type { Answer } from '../failure.ts';
+
+/** What a bucket refuses of rights for everybody, by the names that S3 gives it. */
+export interface PublicAccessBlock {
+  BlockPublicAcls?: boolean | undefined;
+  IgnorePublicAcls?: boolean | undefined;
+  BlockPublicPolicy?: boolean | undefined;
+  RestrictPublicBuckets?: boolean | undefined;
+}
+
+export const publicAccessBlockRequests = {
+  /** `null` when the bucket has no such setting. Its account may have one all the same. */
+  getPublicAccessBlock: request<{ bucketName: string }, Answer<{ config: PublicAccessBlock | null }>>(
+    'getPublicAccessBlock',
+    'reads',
+  ),
+  putPublicAccessBlock: request<{ bucketName: string; config: PublicAccessBlock }, Answer>(
+    'putPublicAccessBlock',
+    'changes',
+  ),
+  deletePublicAccessBlock: request<{ bucketName: string; confirm: boolean }, Answer>(
+    'deletePublicAccessBlock',
+    'changes',
+  ),
+};

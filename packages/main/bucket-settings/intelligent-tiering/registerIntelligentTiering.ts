@@ -1,0 +1,7 @@
+import type { RequestRegistry } from '@corvane/shell';
+import type { BucketSettingsServices } from '../services.ts';
+
+export function registerIntelligentTiering(
+  _requests: RequestRegistry,
+  _services: BucketSettingsServices,
+): void {}

@@ -1,0 +1,4 @@
+import type { RequestRegistry } from '@corvane/shell';
+import type { BucketSettingsServices } from '../services.ts';
+
+export function registerInventory(_requests: RequestRegistry, _services: BucketSettingsServices): void {}
