@@ -1,21 +1,9 @@
 import { CreateRoleCommand, IAMClient } from '@aws-sdk/client-iam';
 import { CreateBucketCommand, PutBucketRequestPaymentCommand } from '@aws-sdk/client-s3';
-import { diagnosisRequests } from '@corvane/bridge/permissions/diagnosis.ts';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { Answer } from '../../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { clientOf } from '../../testClient.ts';
-import { TestSession } from '../../testSession.ts';
-import { registerPermissions } from '../registerPermissions.ts';
-
-class TestPermissions extends TestSession {
-  readonly api = clientOf(this.registry, diagnosisRequests);
-
-  constructor(...signIn: ConstructorParameters<typeof TestSession>) {
-    super(...signIn);
-    registerPermissions(this.registry, this);
-  }
-}
+import { TestPermissions } from '../testPermissions.ts';
 
 const ada = 'arn:aws:iam::123456789012:user/staff/ada';
 /** Where IAM Identity Center keeps its roles. */
