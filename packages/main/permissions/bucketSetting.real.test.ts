@@ -6,25 +6,40 @@ import { TestPermissions } from './testPermissions.ts';
 const photos = { bucketName: 'photos' };
 const webPage = '<!doctype html><html><body>Sign in<br></body></html>';
 
-/** How each setting is named by S3, is asked for, reads when a bucket has none, and looks. */
-const settings = [
-  [
-    'BucketPolicy',
-    'policy',
-    null,
-    '{ "Version": "2012-10-17",\n "Statement": [{"Effect":"Deny","Principal":"*","Action":"s3:*","Resource":"arn:aws:s3:::photos/*"}] }',
-  ],
-  [
-    'PublicAccessBlock',
-    'config',
-    null,
-    { BlockPublicAcls: true, IgnorePublicAcls: false, BlockPublicPolicy: true, RestrictPublicBuckets: false },
-  ],
-  [
-    'BucketCors',
-    'rules',
-    [],
-    [
+interface Setting {
+  /** As S3 calls it in its requests. */
+  name: 'BucketPolicy' | 'PublicAccessBlock' | 'BucketCors';
+  /** Where the window finds it in a reply. */
+  field: string;
+  /** What it finds there when a bucket has none. */
+  none: null | [];
+  value: unknown;
+}
+
+const settings: Setting[] = [
+  {
+    name: 'BucketPolicy',
+    field: 'policy',
+    none: null,
+    value:
+      '{ "Version": "2012-10-17",\n "Statement": [{"Effect":"Deny","Principal":"*","Action":"s3:*","Resource":"arn:aws:s3:::photos/*"}] }',
+  },
+  {
+    name: 'PublicAccessBlock',
+    field: 'config',
+    none: null,
+    value: {
+      BlockPublicAcls: true,
+      IgnorePublicAcls: false,
+      BlockPublicPolicy: true,
+      RestrictPublicBuckets: false,
+    },
+  },
+  {
+    name: 'BucketCors',
+    field: 'rules',
+    none: [],
+    value: [
       { AllowedMethods: ['GET', 'PUT'], AllowedOrigins: ['https://a.example'], MaxAgeSeconds: 600 },
       {
         ID: 'all',
@@ -34,8 +49,8 @@ const settings = [
         ExposeHeaders: ['etag'],
       },
     ],
-  ],
-] as const;
+  },
+];
 
 const aws = await startAwsForTests({
   bucket: { Bucket: 'photos' },
@@ -45,7 +60,7 @@ let session: TestPermissions;
 afterEach(() => session[Symbol.dispose]());
 
 /** Signed in to AWS, or to the same as a server of one's own. */
-function open([name, field, none, value]: (typeof settings)[number], endpoint?: typeof aws.endpoint) {
+function open({ name, field, none, value }: Setting, endpoint?: typeof aws.endpoint) {
   session = new TestPermissions(aws.credentials, endpoint);
   const { api } = session;
   return {
@@ -58,7 +73,7 @@ function open([name, field, none, value]: (typeof settings)[number], endpoint?: 
 }
 const changes = () => aws.requests({ method: /PUT|DELETE/ });
 
-test.each(settings)('%s comes and goes, here and on other servers', async (...setting) => {
+test.each(settings)('$name comes and goes, here and on other servers', async (setting) => {
   for (const endpoint of [undefined, aws.endpoint]) {
     const { read, write, remove, none, found } = open(setting, endpoint);
     expect(await read()).toEqual(none);
@@ -71,11 +86,11 @@ test.each(settings)('%s comes and goes, here and on other servers', async (...se
   }
 });
 
-test.each(settings)('a server that does not know %s loses no bucket over it', async (...setting) => {
+test.each(settings)('a server that does not know $name loses no bucket over it', async (setting) => {
   const { read, write, remove } = open(setting, aws.endpoint);
-  const asked = `Get${setting[0]}`;
+  const asked = `Get${setting.name}`;
   const notKnown = { success: false, code: 'InvalidResponse' };
-  aws.fault({ operation: new RegExp(setting[0]) }, { ignoreQuery: true });
+  aws.fault({ operation: new RegExp(setting.name) }, { ignoreQuery: true });
   for (const bucket of [photos, { bucketName: 'behind-a-proxy' }])
     for (const ask of [read, write, remove]) expect(await ask(bucket)).toMatchObject(notKnown);
   expect(aws.requests(asked)).toHaveLength(6);
@@ -83,7 +98,7 @@ test.each(settings)('a server that does not know %s loses no bucket over it', as
   await aws.client().send(new HeadBucketCommand({ Bucket: 'photos' }));
 });
 
-test.each(settings)('a change of %s whose answer is lost is found', async (...setting) => {
+test.each(settings)('a change of $name whose answer is lost is found', async (setting) => {
   const { read, write, remove, none, found } = open(setting);
   aws.fault({ method: /PUT|DELETE/ }, { cutReplyAfter: 0 });
   expect(await write()).toEqual({ success: true });
@@ -96,7 +111,7 @@ test.each(settings)('a change of %s whose answer is lost is found', async (...se
   expect(await write()).toMatchObject({ success: false });
 });
 
-test.each(settings)('%s is not changed without a bucket, a right or a sign-in', async (...setting) => {
+test.each(settings)('$name is not changed without a bucket, a right or a sign-in', async (setting) => {
   const { read, write, remove } = open(setting, aws.endpoint);
   const isRefused = async (code: string, bucket = photos) => {
     for (const ask of [read, write, remove])
