@@ -12,6 +12,15 @@ export interface AclGrantee {
   displayName?: string | undefined;
 }
 
+const groups = 'http://acs.amazonaws.com/groups/global/';
+
+/** The groups of S3 that hold people whom the owner does not know. */
+export const publicGroups = { all: `${groups}AllUsers`, signedIn: `${groups}AuthenticatedUsers` };
+
+export function isPublicGroup(uri: string | undefined): boolean {
+  return !!uri?.startsWith(groups);
+}
+
 export interface AclGrant {
   grantee: AclGrantee;
   /** "READ", "WRITE", "READ_ACP", "WRITE_ACP", "FULL_CONTROL", or what S3 has added since. */

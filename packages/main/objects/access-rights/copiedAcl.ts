@@ -1,4 +1,5 @@
 import type { CopyObjectCommandInput, Grant, Owner, Permission } from '@aws-sdk/client-s3';
+import { isPublicGroup, publicGroups } from '@corvane/bridge/permissions/acl.ts';
 
 /** What gives a copy the rights that others have to its source. */
 export type CopiedAcl = Pick<
@@ -6,11 +7,9 @@ export type CopiedAcl = Pick<
   'ACL' | 'GrantFullControl' | 'GrantRead' | 'GrantReadACP' | 'GrantWriteACP'
 >;
 
-const groups = 'http://acs.amazonaws.com/groups/global/';
-
 /** Whether a right is one of people that the owner does not know. */
 export function isPublic({ Grantee }: Grant): boolean {
-  return !!Grantee?.URI?.startsWith(groups);
+  return isPublicGroup(Grantee?.URI);
 }
 
 /** The shortest way to give the same rights to a copy: nothing where only the owner has any. */
@@ -26,8 +25,8 @@ export function toCopiedAcl(owner: Owner | undefined, given: Grant[]): CopiedAcl
   if (!only) return {};
   if (others.length === 1 && grants.length === 2 && only.Permission === 'READ') {
     // Servers other than AWS may know no rights but these.
-    if (only.Grantee?.URI === `${groups}AllUsers`) return { ACL: 'public-read' };
-    if (only.Grantee?.URI === `${groups}AuthenticatedUsers`) return { ACL: 'authenticated-read' };
+    if (only.Grantee?.URI === publicGroups.all) return { ACL: 'public-read' };
+    if (only.Grantee?.URI === publicGroups.signedIn) return { ACL: 'authenticated-read' };
   }
   const granteesOf = (permission: Permission) =>
     grants

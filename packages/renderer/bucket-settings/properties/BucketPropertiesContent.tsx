@@ -1,7 +1,9 @@
 import { Section } from '../../ui/index.ts';
-import { AwaitedProperties } from './AwaitedProperties.tsx';
+import { AccessProperties } from './AccessProperties.tsx';
 import { BucketTagBadges } from './BucketTagBadges.tsx';
+import { CorsProperty } from './CorsProperty.tsx';
 import { IdentityProperties } from './IdentityProperties.tsx';
+import { RuleProperties } from './RuleProperties.tsx';
 import { StorageProperties } from './StorageProperties.tsx';
 import { VersioningProperty } from './VersioningProperty.tsx';
 import { WebsiteProperty } from './WebsiteProperty.tsx';
@@ -18,14 +20,14 @@ export function BucketPropertiesContent({ bucketName }: { bucketName: string }) 
       </Section>
       <Section title="Security">
         <VersioningProperty bucketName={bucketName} />
-        <AwaitedProperties names={['Public access', 'Bucket policy', 'ACL grants']} />
+        <AccessProperties bucketName={bucketName} />
       </Section>
       <Section title="Lifecycle & Replication">
-        <AwaitedProperties names={['Lifecycle', 'Replication', 'Notifications']} />
+        <RuleProperties bucketName={bucketName} />
       </Section>
       <Section title="Access & Hosting">
+        <CorsProperty bucketName={bucketName} />
         <WebsiteProperty bucketName={bucketName} />
-        <AwaitedProperties names={['CORS']} />
       </Section>
       <Section title="Tags">
         <BucketTagBadges bucketName={bucketName} />

@@ -1,4 +1,5 @@
 import type { BucketCost } from '@corvane/bridge/bucket-settings/cost.ts';
+import { publicGroups } from '@corvane/bridge/permissions/acl.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -36,7 +37,32 @@ const main = {
   getBucketVersioning: vi.fn<typeof api.getBucketVersioning>(),
   getBucketWebsite: vi.fn<typeof api.getBucketWebsite>(),
   getBucketTagging: vi.fn<typeof api.getBucketTagging>(),
+  getPublicAccessBlock: vi.fn<typeof api.getPublicAccessBlock>(),
+  getBucketPolicy: vi.fn<typeof api.getBucketPolicy>(),
+  getBucketAcl: vi.fn<typeof api.getBucketAcl>(),
+  getBucketLifecycleConfiguration: vi.fn<typeof api.getBucketLifecycleConfiguration>(),
+  getBucketReplication: vi.fn<typeof api.getBucketReplication>(),
+  getBucketNotificationConfiguration: vi.fn<typeof api.getBucketNotificationConfiguration>(),
+  getBucketCors: vi.fn<typeof api.getBucketCors>(),
 };
+const block = {
+  BlockPublicAcls: true,
+  IgnorePublicAcls: true,
+  BlockPublicPolicy: true,
+  RestrictPublicBuckets: true,
+};
+const owner = { grantee: { type: 'CanonicalUser', id: 'ada' }, permission: 'FULL_CONTROL' } as const;
+const everybody = { grantee: { type: 'Group', uri: publicGroups.all }, permission: 'READ' } as const;
+const events = ['s3:ObjectCreated:*'];
+const settings = [
+  'Public access',
+  'Bucket policy',
+  'ACL grants',
+  'Lifecycle',
+  'Replication',
+  'Notifications',
+  'CORS',
+];
 const openExternalLink = vi.fn<typeof api.openExternalLink>(async () => ({ success: true }));
 
 beforeEach(() => {
@@ -49,6 +75,34 @@ beforeEach(() => {
     .mockResolvedValue({ success: true, status: 'Suspended', mfaDelete: 'Disabled' });
   main.getBucketWebsite.mockReset().mockResolvedValue({ success: true, config: {}, websiteUrl });
   main.getBucketTagging.mockReset().mockResolvedValue({ success: true, tags });
+  main.getPublicAccessBlock.mockReset().mockResolvedValue({ success: true, config: block });
+  main.getBucketPolicy.mockReset().mockResolvedValue({ success: true, policy: '{}' });
+  main.getBucketAcl
+    .mockReset()
+    .mockResolvedValue({ success: true, acl: { owner: { id: 'ada' }, grants: [owner, everybody] } });
+  main.getBucketLifecycleConfiguration.mockReset().mockResolvedValue({ success: true, rules: [{}] });
+  main.getBucketReplication.mockReset().mockResolvedValue({
+    success: true,
+    role: 'arn:aws:iam::123456789012:role/copies',
+    rules: [{ destination: { bucket: 'copies' }, raw: {} }],
+  });
+  main.getBucketNotificationConfiguration.mockReset().mockResolvedValue({
+    success: true,
+    lambdaConfigurations: [{ lambdaFunctionArn: 'a', events }],
+    queueConfigurations: [
+      { queueArn: 'b', events },
+      { queueArn: 'c', events },
+    ],
+    topicConfigurations: [],
+    eventBridgeConfiguration: { enabled: true },
+  });
+  main.getBucketCors.mockReset().mockResolvedValue({
+    success: true,
+    rules: [
+      { AllowedMethods: ['GET'], AllowedOrigins: ['*'] },
+      { AllowedMethods: ['PUT'], AllowedOrigins: ['*'] },
+    ],
+  });
   openExternalLink.mockClear();
 });
 
@@ -76,6 +130,15 @@ test('tells what a bucket is, holds and costs', async () => {
     'Est. cost / mo': '$12.50',
     Versioning: 'Suspended',
     'Static website': 'Enabled',
+  });
+  expect(textsBeside(...settings)).toEqual({
+    'Public access': 'Fully blocked',
+    'Bucket policy': 'Attached',
+    'ACL grants': '2 grants Public grantee',
+    Lifecycle: '1 rule',
+    Replication: '1 rule',
+    Notifications: '4 targets',
+    CORS: '2 rules',
   });
   const texts = (role: 'listitem') =>
     page
@@ -112,7 +175,29 @@ test('a bucket without settings has none, and one that AWS has not measured yet 
   main.getBucketVersioning.mockResolvedValue({ success: true, status: 'Disabled', mfaDelete: 'Disabled' });
   main.getBucketWebsite.mockResolvedValue({ success: false, error: '', code: 'NoSuchWebsiteConfiguration' });
   main.getBucketTagging.mockResolvedValue({ success: true, tags: [] });
+  main.getPublicAccessBlock.mockResolvedValue({ success: true, config: null });
+  main.getBucketPolicy.mockResolvedValue({ success: true, policy: null });
+  main.getBucketAcl.mockResolvedValue({ success: true, acl: { owner: { id: 'ada' }, grants: [owner] } });
+  main.getBucketLifecycleConfiguration.mockResolvedValue({ success: true, rules: [] });
+  main.getBucketReplication.mockResolvedValue({ success: true, role: null, rules: [] });
+  main.getBucketNotificationConfiguration.mockResolvedValue({
+    success: true,
+    lambdaConfigurations: [],
+    queueConfigurations: [],
+    topicConfigurations: [],
+    eventBridgeConfiguration: { enabled: false },
+  });
+  main.getBucketCors.mockResolvedValue({ success: true, rules: [] });
   await open();
+  expect(textsBeside(...settings)).toEqual({
+    'Public access': 'Partial / open',
+    'Bucket policy': 'None',
+    'ACL grants': '1 grant ',
+    Lifecycle: 'No rules',
+    Replication: 'Not configured',
+    Notifications: 'None',
+    CORS: 'Not configured',
+  });
   expect(textsBeside('Size', 'Est. cost / mo', 'Versioning', 'Static website')).toEqual({
     Size: '—',
     'Est. cost / mo': '— (AWS metric unpublished)',
@@ -135,6 +220,15 @@ test('what may not be read is unknown, with the reason, until it can be read aga
     'Est. cost / mo': 'Unknown',
     Versioning: denied('s3:GetBucketVersioning'),
     'Static website': denied('s3:GetBucketWebsite'),
+  });
+  expect(textsBeside(...settings)).toEqual({
+    'Public access': denied('s3:GetBucketPublicAccessBlock'),
+    'Bucket policy': denied('s3:GetBucketPolicy'),
+    'ACL grants': denied('s3:GetBucketAcl'),
+    Lifecycle: denied('s3:GetLifecycleConfiguration'),
+    Replication: denied('s3:GetReplicationConfiguration'),
+    Notifications: denied('s3:GetBucketNotification'),
+    CORS: denied('s3:GetBucketCORS'),
   });
   await expect
     .element(page.getByRole('region', { name: 'Tags' }))

@@ -3,7 +3,7 @@ import { RotateCw } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { messageOf } from '../../messageOf.ts';
 import { obstacleOf } from '../../requests/index.ts';
-import { IconButton, Skeleton, StatusPill } from '../../ui/index.ts';
+import { IconButton, PropertyRow, Skeleton, StatusPill } from '../../ui/index.ts';
 
 interface Failed {
   error: Error;
@@ -38,6 +38,11 @@ export function ReadValue<Data>({ reading, children, ...subject }: Props<Data>) 
       </>
     );
   return reading.isError ? <Unread {...subject} {...reading} /> : children(reading.data);
+}
+
+/** The same with its label, for a setting of the bucket. */
+export function ReadProperty<Data>({ label, ...value }: Props<Data> & { label: string }) {
+  return <PropertyRow label={label} value={<ReadValue {...value} />} />;
 }
 
 function Unread({ what, permission, error, isFetching, refetch }: Failed & Subject) {

@@ -1,6 +1,6 @@
-import { PropertyRow, StatusPill } from '../../ui/index.ts';
+import { StatusPill } from '../../ui/index.ts';
 import { useBucketVersioning } from '../versions/useBucketVersioning.ts';
-import { ReadValue } from './ReadValue.tsx';
+import { ReadProperty } from './ReadValue.tsx';
 
 const tones = { Enabled: 'good', Suspended: 'warn', Disabled: 'neutral' } as const;
 
@@ -8,13 +8,8 @@ const tones = { Enabled: 'good', Suspended: 'warn', Disabled: 'neutral' } as con
 export function VersioningProperty({ bucketName }: { bucketName: string }) {
   const reading = useBucketVersioning(bucketName);
   return (
-    <PropertyRow
-      label="Versioning"
-      value={
-        <ReadValue what="versioning" permission="s3:GetBucketVersioning" reading={reading}>
-          {({ status }) => <StatusPill tone={tones[status]}>{status}</StatusPill>}
-        </ReadValue>
-      }
-    />
+    <ReadProperty label="Versioning" what="versioning" permission="s3:GetBucketVersioning" reading={reading}>
+      {({ status }) => <StatusPill tone={tones[status]}>{status}</StatusPill>}
+    </ReadProperty>
   );
 }

@@ -1,23 +1,23 @@
-import { PropertyRow, StatusPill } from '../../ui/index.ts';
+import { StatusPill } from '../../ui/index.ts';
 import { useBucketWebsite } from '../website/useBucketWebsite.ts';
 import { ExternalLink } from './ExternalLink.tsx';
-import { ReadValue } from './ReadValue.tsx';
+import { ReadProperty } from './ReadValue.tsx';
 
 /** Whether a bucket is a website, and where. */
 export function WebsiteProperty({ bucketName }: { bucketName: string }) {
   const reading = useBucketWebsite(bucketName);
   return (
-    <PropertyRow
+    <ReadProperty
       label="Static website"
-      value={
-        <ReadValue what="the website" permission="s3:GetBucketWebsite" reading={reading}>
-          {({ config, websiteUrl }) => {
-            if (!config) return <StatusPill>Disabled</StatusPill>;
-            if (!websiteUrl) return <StatusPill tone="good">Enabled</StatusPill>;
-            return <ExternalLink address={websiteUrl}>Enabled</ExternalLink>;
-          }}
-        </ReadValue>
-      }
-    />
+      what="the website"
+      permission="s3:GetBucketWebsite"
+      reading={reading}
+    >
+      {({ config, websiteUrl }) => {
+        if (!config) return <StatusPill>Disabled</StatusPill>;
+        if (!websiteUrl) return <StatusPill tone="good">Enabled</StatusPill>;
+        return <ExternalLink address={websiteUrl}>Enabled</ExternalLink>;
+      }}
+    </ReadProperty>
   );
 }

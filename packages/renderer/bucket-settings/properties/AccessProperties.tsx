@@ -1,0 +1,58 @@
+import { isPublicGroup } from '@corvane/bridge/permissions/acl.ts';
+import type { PublicAccessBlock } from '@corvane/bridge/permissions/publicAccessBlock.ts';
+import { pluralizeCount } from '../../formatNumbers.ts';
+import { useGetBucketAcl, useGetBucketPolicy, useGetPublicAccessBlock } from '../../permissions/index.ts';
+import { StatusPill } from '../../ui/index.ts';
+import { ReadProperty } from './ReadValue.tsx';
+
+/** Who can reach a bucket beside its owner. */
+export function AccessProperties({ bucketName }: { bucketName: string }) {
+  const block = useGetPublicAccessBlock(bucketName);
+  const policy = useGetBucketPolicy(bucketName);
+  const acl = useGetBucketAcl(bucketName);
+  return (
+    <>
+      <ReadProperty
+        label="Public access"
+        what="Block Public Access"
+        permission="s3:GetBucketPublicAccessBlock"
+        reading={block}
+      >
+        {({ config }) =>
+          isFullyBlocked(config) ? (
+            <StatusPill tone="good">Fully blocked</StatusPill>
+          ) : (
+            <StatusPill tone="bad">Partial / open</StatusPill>
+          )
+        }
+      </ReadProperty>
+      <ReadProperty
+        label="Bucket policy"
+        what="the bucket policy"
+        permission="s3:GetBucketPolicy"
+        reading={policy}
+      >
+        {({ policy }) => <StatusPill>{policy ? 'Attached' : 'None'}</StatusPill>}
+      </ReadProperty>
+      <ReadProperty label="ACL grants" what="the ACL" permission="s3:GetBucketAcl" reading={acl}>
+        {({ acl: { grants } }) => (
+          <>
+            {pluralizeCount(grants.length, 'grant')}{' '}
+            {grants.some(({ grantee }) => isPublicGroup(grantee.uri)) && (
+              <StatusPill tone="bad">Public grantee</StatusPill>
+            )}
+          </>
+        )}
+      </ReadProperty>
+    </>
+  );
+}
+
+function isFullyBlocked(block: PublicAccessBlock | null): boolean {
+  return (
+    !!block?.BlockPublicAcls &&
+    !!block.IgnorePublicAcls &&
+    !!block.BlockPublicPolicy &&
+    !!block.RestrictPublicBuckets
+  );
+}

@@ -1,0 +1,13 @@
+import { useBucketCors } from '../../permissions/index.ts';
+import { ReadProperty } from './ReadValue.tsx';
+import { countOr } from './RuleProperties.tsx';
+
+/** Whether web pages may use a bucket from a browser. */
+export function CorsProperty({ bucketName }: { bucketName: string }) {
+  const reading = useBucketCors(bucketName);
+  return (
+    <ReadProperty label="CORS" what="the CORS rules" permission="s3:GetBucketCORS" reading={reading}>
+      {({ rules }) => countOr('Not configured', rules.length, 'rule')}
+    </ReadProperty>
+  );
+}

@@ -1,0 +1,46 @@
+import { pluralizeCount } from '../../formatNumbers.ts';
+import { useLifecycleRules } from '../lifecycle/useLifecycleRules.ts';
+import { useEventNotifications } from '../notifications/useEventNotifications.ts';
+import { useReplicationRules } from '../replication/useReplicationRules.ts';
+import { ReadProperty } from './ReadValue.tsx';
+
+/** What S3 does by itself with a bucket's objects. */
+export function RuleProperties({ bucketName }: { bucketName: string }) {
+  const lifecycle = useLifecycleRules(bucketName);
+  const replication = useReplicationRules(bucketName);
+  const notifications = useEventNotifications(bucketName);
+  return (
+    <>
+      <ReadProperty
+        label="Lifecycle"
+        what="the lifecycle rules"
+        permission="s3:GetLifecycleConfiguration"
+        reading={lifecycle}
+      >
+        {({ rules }) => countOr('No rules', rules.length, 'rule')}
+      </ReadProperty>
+      <ReadProperty
+        label="Replication"
+        what="the replication rules"
+        permission="s3:GetReplicationConfiguration"
+        reading={replication}
+      >
+        {({ rules }) => countOr('Not configured', rules.length, 'rule')}
+      </ReadProperty>
+      <ReadProperty
+        label="Notifications"
+        what="the event notifications"
+        permission="s3:GetBucketNotification"
+        reading={notifications}
+      >
+        {({ lambdaConfigurations, queueConfigurations, topicConfigurations, eventBridgeConfiguration }) => {
+          const lists = [lambdaConfigurations, queueConfigurations, topicConfigurations];
+          return countOr('None', lists.flat().length + Number(eventBridgeConfiguration.enabled), 'target');
+        }}
+      </ReadProperty>
+    </>
+  );
+}
+
+export const countOr = (none: string, count: number, noun: string) =>
+  count === 0 ? none : pluralizeCount(count, noun);
