@@ -1,0 +1,33 @@
+import type { LifecycleRule } from '@aws-sdk/client-s3';
+import type { LifecycleFix, LifecycleFixPreview } from '@corvane/bridge/bucket-settings/lifecycleFixes.ts';
+import { canonicalForm, formatLifecycleConfiguration, lifecycleFingerprint } from './canonicalForm.ts';
+import { diffLines } from './diffLines.ts';
+import { mergeLifecycleFix } from './mergeLifecycleFix.ts';
+
+/**
+ * What a fix would change in a bucket whose rules have just been read. `minimumSize` is the configuration's own
+ * `TransitionDefaultMinimumObjectSize`.
+ */
+export function buildLifecycleFixPreview(
+  existing: LifecycleRule[],
+  minimumSize: string | undefined,
+  fix: LifecycleFix,
+): LifecycleFixPreview {
+  const { rules, added, noop, ruleId, idCollision, warnings } = mergeLifecycleFix(existing, fix);
+  const before = existing.length ? formatLifecycleConfiguration(existing, minimumSize) : '';
+  const after = noop ? before : formatLifecycleConfiguration(rules, minimumSize);
+  return {
+    fix,
+    noop,
+    ruleId,
+    idCollision,
+    existingRuleCount: existing.length,
+    resultingRuleCount: rules.length,
+    beforeJson: before || '(no lifecycle configuration)',
+    afterJson: after,
+    addedRuleJson: added ? JSON.stringify(canonicalForm(added), null, 2) : null,
+    diff: noop ? [] : diffLines(before, after),
+    fingerprint: lifecycleFingerprint(existing, minimumSize),
+    warnings,
+  };
+}
