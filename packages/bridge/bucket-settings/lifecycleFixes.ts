@@ -17,7 +17,7 @@ export type LifecycleFix =
       noncurrentDays?: number | undefined;
     };
 
-export interface DiffLine {
+export interface LifecycleDiffLine {
   type: 'same' | 'remove' | 'add';
   text: string;
 }
@@ -37,7 +37,7 @@ export interface LifecycleFixPreview {
   afterJson: string;
   addedRuleJson: string | null;
   /** Empty when nothing would change. */
-  diff: DiffLine[];
+  diff: LifecycleDiffLine[];
   /** Of the configuration that was read. With another one, the user has to look again. */
   fingerprint: string;
   warnings: string[];

@@ -1,4 +1,4 @@
-import { HeadBucketCommand } from '@aws-sdk/client-s3';
+import { HeadBucketCommand, PutBucketPolicyCommand } from '@aws-sdk/client-s3';
 import { afterEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../test/support/awsForTests.ts';
 import { TestPermissions } from './testPermissions.ts';
@@ -109,6 +109,21 @@ test.each(settings)('a change of $name whose answer is lost is found', async (se
   aws.reset();
   aws.fault({ method: 'PUT' }, { cutRequestAfter: 0 });
   expect(await write()).toMatchObject({ success: false });
+});
+
+test('a policy whose answer is lost is found although S3 writes it in a way of its own', async () => {
+  session = new TestPermissions(aws.credentials);
+  const rewrite = (Policy: string) =>
+    aws.client().send(new PutBucketPolicyCommand({ Bucket: 'photos', Policy }));
+  const Statement = [{ Effect: 'Deny', Principal: '*', Action: 's3:*', Resource: 'arn:aws:s3:::photos/*' }];
+  const policy = JSON.stringify({ Version: '2012-10-17', Statement }, null, 2);
+  aws.fault({ method: 'PUT' }, { cutReplyAfter: 0 });
+  const found = { Statement, Version: '2012-10-17' };
+  aws.fault('GetBucketPolicy', { times: 1, meanwhile: () => rewrite(JSON.stringify(found)) });
+  expect(await session.api.putBucketPolicy({ ...photos, policy })).toEqual({ success: true });
+  const theirs = { ...found, Id: 'theirs' };
+  aws.fault('GetBucketPolicy', { meanwhile: () => rewrite(JSON.stringify(theirs)) });
+  expect(await session.api.putBucketPolicy({ ...photos, policy })).toMatchObject({ success: false });
 });
 
 test.each(settings)('$name is not changed without a bucket, a right or a sign-in', async (setting) => {

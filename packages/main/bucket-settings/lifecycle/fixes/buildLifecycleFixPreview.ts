@@ -4,18 +4,17 @@ import { canonicalForm, formatLifecycleConfiguration, lifecycleFingerprint } fro
 import { diffLines } from './diffLines.ts';
 import { mergeLifecycleFix } from './mergeLifecycleFix.ts';
 
-/**
- * What a fix would change in a bucket whose rules have just been read. `minimumSize` is the configuration's own
- * `TransitionDefaultMinimumObjectSize`.
- */
+/** What a fix would change in a bucket whose lifecycle configuration has just been read. */
 export function buildLifecycleFixPreview(
   existing: LifecycleRule[],
-  minimumSize: string | undefined,
+  transitionDefaultMinimumObjectSize: string | undefined,
   fix: LifecycleFix,
 ): LifecycleFixPreview {
   const { rules, added, noop, ruleId, idCollision, warnings } = mergeLifecycleFix(existing, fix);
-  const before = existing.length ? formatLifecycleConfiguration(existing, minimumSize) : '';
-  const after = noop ? before : formatLifecycleConfiguration(rules, minimumSize);
+  const before = existing.length
+    ? formatLifecycleConfiguration(existing, transitionDefaultMinimumObjectSize)
+    : '';
+  const after = noop ? before : formatLifecycleConfiguration(rules, transitionDefaultMinimumObjectSize);
   return {
     fix,
     noop,
@@ -27,7 +26,7 @@ export function buildLifecycleFixPreview(
     afterJson: after,
     addedRuleJson: added ? JSON.stringify(canonicalForm(added), null, 2) : null,
     diff: noop ? [] : diffLines(before, after),
-    fingerprint: lifecycleFingerprint(existing, minimumSize),
+    fingerprint: lifecycleFingerprint(existing, transitionDefaultMinimumObjectSize),
     warnings,
   };
 }

@@ -27,13 +27,24 @@ export function canonicalForm(value: unknown): unknown {
 }
 
 /** A lifecycle configuration as the user reads it. */
-export function formatLifecycleConfiguration(rules: readonly LifecycleRule[], minimumSize?: string): string {
-  const configuration = { TransitionDefaultMinimumObjectSize: minimumSize || undefined, Rules: rules };
+export function formatLifecycleConfiguration(
+  rules: readonly LifecycleRule[],
+  transitionDefaultMinimumObjectSize?: string,
+): string {
+  const configuration = {
+    TransitionDefaultMinimumObjectSize: transitionDefaultMinimumObjectSize || undefined,
+    Rules: rules,
+  };
   return JSON.stringify(canonicalForm(configuration), null, 2);
 }
 
 /** Tells whether a lifecycle configuration is still the one that the user has seen. */
-export function lifecycleFingerprint(rules: readonly LifecycleRule[], minimumSize?: string): string {
-  const configuration = JSON.stringify(canonicalForm({ r: rules, t: minimumSize ?? null }));
+export function lifecycleFingerprint(
+  rules: readonly LifecycleRule[],
+  transitionDefaultMinimumObjectSize?: string,
+): string {
+  const configuration = JSON.stringify(
+    canonicalForm({ r: rules, t: transitionDefaultMinimumObjectSize ?? null }),
+  );
   return createHash('sha256').update(configuration).digest('hex');
 }

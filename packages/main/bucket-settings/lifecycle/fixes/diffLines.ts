@@ -1,10 +1,10 @@
-import type { DiffLine } from '@corvane/bridge/bucket-settings/lifecycleFixes.ts';
+import type { LifecycleDiffLine } from '@corvane/bridge/bucket-settings/lifecycleFixes.ts';
 
 /** With more pairs of lines than these, looking for what they have in common would hold up the program. */
 const MAX_PAIRS = 4_000_000;
 
 /** The lines that one text has lost and another has gained. */
-export function diffLines(before: string, after: string): DiffLine[] {
+export function diffLines(before: string, after: string): LifecycleDiffLine[] {
   const old = linesOf(before);
   const now = linesOf(after);
   const shorter = Math.min(old.length, now.length);
@@ -23,15 +23,15 @@ function linesOf(text: string): string[] {
   return text ? text.split('\n') : [];
 }
 
-function as(type: DiffLine['type'], lines: readonly string[]): DiffLine[] {
+function as(type: LifecycleDiffLine['type'], lines: readonly string[]): LifecycleDiffLine[] {
   return lines.map((text) => ({ type, text }));
 }
 
-function diffMiddles(old: readonly string[], now: readonly string[]): DiffLine[] {
+function diffMiddles(old: readonly string[], now: readonly string[]): LifecycleDiffLine[] {
   if (old.length * now.length > MAX_PAIRS) return [...as('remove', old), ...as('add', now)];
   const common = countCommon(old, now);
   const width = now.length + 1;
-  const lines: DiffLine[] = [];
+  const lines: LifecycleDiffLine[] = [];
   let i = 0;
   let j = 0;
   while (i < old.length && j < now.length) {
