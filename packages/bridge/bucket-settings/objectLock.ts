@@ -17,7 +17,7 @@ export interface ObjectLockConfiguration {
 }
 
 /** The object as it is now, unless a version is named. */
-type VersionedObject = ObjectAddress & { versionId?: string | undefined };
+export type VersionedObject = ObjectAddress & { versionId?: string | undefined };
 
 export interface ObjectRetention {
   mode: RetentionMode;

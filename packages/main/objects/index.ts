@@ -1,3 +1,4 @@
+export { readObjectOwnership } from './access-rights/objectOwnership.ts';
 export { s3PartLimits } from './copying/copyParts.ts';
 export type { ContentDescription } from './copying/copyTask.ts';
 export { copyVersion } from './copying/copyVersion.ts';

@@ -127,3 +127,19 @@ def begin_restore(self, bucket_name, key_name, *others):
 
 
 S3Backend.restore_object = begin_restore
+
+
+put_object_lock = S3Backend.put_object_lock_configuration
+
+
+def change_object_lock(self, bucket_name, *others):
+    """Changes the Object Lock settings of a bucket that holds objects too, which moto refuses."""
+    bucket = self.get_bucket(bucket_name)
+    keys, bucket.keys = bucket.keys, type(bucket.keys)()
+    try:
+        put_object_lock(self, bucket_name, *others)
+    finally:
+        bucket.keys = keys
+
+
+S3Backend.put_object_lock_configuration = change_object_lock

@@ -1,16 +1,15 @@
 import { isDeepStrictEqual } from 'node:util';
-import {
-  GetObjectLegalHoldCommand,
-  GetObjectRetentionCommand,
-  PutObjectLegalHoldCommand,
-  PutObjectRetentionCommand,
-  type S3Client,
-} from '@aws-sdk/client-s3';
+import { PutObjectLegalHoldCommand, PutObjectRetentionCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { RetentionMode } from '@corvane/bridge/bucket-settings/governance.ts';
 import { httpStatusOf } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
-import type { LockedVersion } from './objectLocks.ts';
+import {
+  expectLock,
+  type LockedVersion,
+  type ReadLock,
+  readLegalHold,
+  readRetention,
+} from './objectLocks.ts';
 
 /** Puts a version on hold, or takes its hold off. */
 export async function setLegalHold(
@@ -18,11 +17,10 @@ export async function setLegalHold(
   version: LockedVersion,
   Status: 'ON' | 'OFF',
 ): Promise<void> {
-  const read = async () => (await client().send(new GetObjectLegalHoldCommand(version))).LegalHold?.Status;
-  await expectLocks(client, read);
+  await expectLocks(client, version, readLegalHold);
   await sendOrFind<unknown>(
     () => client().send(new PutObjectLegalHoldCommand({ ...version, LegalHold: { Status } })),
-    async () => (await read()) === Status,
+    async () => (await readLegalHold(client(), version)) === Status,
   );
 }
 
@@ -30,34 +28,31 @@ export async function setLegalHold(
 export async function setRetention(
   client: () => S3Client,
   version: LockedVersion,
-  wanted: { Mode: RetentionMode; RetainUntilDate: Date },
+  { mode, until }: { mode: RetentionMode; until: Date },
   BypassGovernanceRetention: boolean,
 ): Promise<void> {
-  const put = { ...version, BypassGovernanceRetention, Retention: wanted };
-  const read = async () => (await client().send(new GetObjectRetentionCommand(version))).Retention;
-  await expectLocks(client, async () => (await read())?.Mode);
+  const Retention = { Mode: mode, RetainUntilDate: until };
+  await expectLocks(client, version, readRetention);
   await sendOrFind<unknown>(
-    () => client().send(new PutObjectRetentionCommand(put)),
-    async () => isDeepStrictEqual(await read(), wanted),
+    () => client().send(new PutObjectRetentionCommand({ ...version, BypassGovernanceRetention, Retention })),
+    async () => {
+      const found = await readRetention(client(), version);
+      return isDeepStrictEqual(found, { mode, retainUntilDate: until.toISOString() });
+    },
   );
 }
 
-/**
- * Fails where a server answers with something else when it is asked for a lock. One that does not know them may take a new
- * one for the object's content.
- */
-async function expectLocks(client: () => S3Client, read: () => Promise<string | undefined>): Promise<void> {
+/** Fails where a server may take a new lock for the object's content. */
+async function expectLocks(
+  client: () => S3Client,
+  version: LockedVersion,
+  read: ReadLock<unknown>,
+): Promise<void> {
   if (!client().config.isCustomEndpoint) return;
   try {
-    if (await read()) return;
+    await expectLock(client(), version, read);
   } catch (error) {
-    const status = httpStatusOf(error);
-    if (!status) throw error;
     // Of an object without a lock it says so.
-    if (status !== 200) return;
+    if (!httpStatusOf(error)) throw error;
   }
-  throw codedError(
-    'InvalidResponse',
-    'The server did not answer with the lock. It may not have Object Lock.',
-  );
 }

@@ -1,6 +1,14 @@
 import { GetObjectLegalHoldCommand, GetObjectRetentionCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { GovernedObject } from '@corvane/bridge/bucket-settings/governance.ts';
-import { extractAwsErrorCode, hasCode, isAccessDenied, isNotImplemented } from '../../awsErrors.ts';
+import type { ObjectRetention } from '@corvane/bridge/bucket-settings/objectLock.ts';
+import {
+  extractAwsErrorCode,
+  hasCode,
+  httpStatusOf,
+  isAccessDenied,
+  isNotImplemented,
+} from '../../awsErrors.ts';
+import { codedError } from '../../codedError.ts';
 import { inThousands } from '../../inThousands.ts';
 import { messageOf } from '../../messageOf.ts';
 
@@ -22,6 +30,20 @@ export interface ObjectLocks extends Pick<GovernedObject, 'legalHold' | 'retenti
   unread: Unread[];
 }
 
+/** Asks for one lock of a version. Nothing when there is none in the answer. */
+export type ReadLock<Lock> = (client: S3Client, version: LockedVersion) => Promise<Lock | undefined>;
+
+export const readLegalHold: ReadLock<'ON' | 'OFF'> = async (client, version) => {
+  const { LegalHold } = await client.send(new GetObjectLegalHoldCommand(version));
+  return LegalHold?.Status;
+};
+
+export const readRetention: ReadLock<ObjectRetention> = async (client, version) => {
+  const { Retention } = await client.send(new GetObjectRetentionCommand(version));
+  const { Mode: mode, RetainUntilDate: date } = Retention ?? {};
+  return mode && date && { mode, retainUntilDate: date.toISOString() };
+};
+
 /** Reads what keeps an object from being deleted. A read that fails is not taken for "none". */
 export async function readLocks(client: S3Client, version: LockedVersion): Promise<ObjectLocks> {
   const unread: Unread[] = [];
@@ -37,16 +59,32 @@ export async function readLocks(client: S3Client, version: LockedVersion): Promi
       return undefined;
     }
   };
-  const [hold, retained] = await Promise.all([
-    read('legal hold', 's3:GetObjectLegalHold', client.send(new GetObjectLegalHoldCommand(version))),
-    read('retention', 's3:GetObjectRetention', client.send(new GetObjectRetentionCommand(version))),
+  const [legalHold, retention] = await Promise.all([
+    read('legal hold', 's3:GetObjectLegalHold', readLegalHold(client, version)),
+    read('retention', 's3:GetObjectRetention', readRetention(client, version)),
   ]);
-  const { Mode: mode, RetainUntilDate: date } = retained?.Retention ?? {};
-  return {
-    legalHold: hold?.LegalHold?.Status,
-    retention: mode && date && { mode, retainUntilDate: date.toISOString() },
-    unread,
-  };
+  return { legalHold, retention, unread };
+}
+
+/**
+ * Reads one lock, and fails where a server of one's own answers with something else: it may not know them, and takes a new
+ * one for the object's content.
+ */
+export async function expectLock<Lock>(
+  client: S3Client,
+  version: LockedVersion,
+  read: ReadLock<Lock>,
+): Promise<Lock | undefined> {
+  try {
+    const lock = await read(client, version);
+    if (lock || !client.config.isCustomEndpoint) return lock;
+  } catch (error) {
+    if (httpStatusOf(error) !== 200) throw error;
+  }
+  throw codedError(
+    'InvalidResponse',
+    'The server did not answer with the lock. It may not have Object Lock.',
+  );
 }
 
 /** Says in one sentence for each reason how many objects it has hit. */
@@ -61,7 +99,7 @@ export function describeUnread(unread: Unread[]): string[] {
 }
 
 /** Whether an object has no hold or retention, its bucket has no Object Lock, or its server knows nothing of it. */
-function saysNone(error: unknown): boolean {
+export function saysNone(error: unknown): boolean {
   return (
     hasCode(error, 'NoSuchObjectLockConfiguration', 'ObjectLockConfigurationNotFoundError') ||
     isNotImplemented(error) ||

@@ -96,7 +96,7 @@ export function registerGovernance(requests: RequestRegistry, services: BucketSe
         requireConfirmation(confirm, 'Review and confirm the retention change');
         const isMode = mode === 'GOVERNANCE' || mode === 'COMPLIANCE';
         requireInput(isMode, 'Retention mode must be GOVERNANCE or COMPLIANCE', 'ValidationError');
-        const retention = { Mode: mode, RetainUntilDate: parseRetainUntil(retainUntilDate) };
+        const retention = { mode, until: parseRetainUntil(retainUntilDate) };
         return await changeVersions(objects, 'Retention change failed', (client, version) =>
           setRetention(client, version, retention, bypassGovernanceRetention === true),
         );

@@ -1,12 +1,8 @@
-import {
-  GetBucketOwnershipControlsCommand,
-  GetObjectAclCommand,
-  GetPublicAccessBlockCommand,
-  type S3Client,
-} from '@aws-sdk/client-s3';
+import { GetObjectAclCommand, GetPublicAccessBlockCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { isAccessDenied, isDefiniteRefusal } from '../../awsErrors.ts';
 import { type CopiedAcl, isPublic, toCopiedAcl } from './copiedAcl.ts';
+import { readObjectOwnership } from './objectOwnership.ts';
 
 /** An object as it is, unless a version is named. */
 export type VersionedAddress = ObjectAddress & { versionId?: string | undefined };
@@ -58,10 +54,8 @@ export function oncePerBucket(ask: Question): Question {
 
 /** Where that cannot be found out, the objects themselves tell. */
 const allowsAcls: Question = async (client, bucketName) => {
-  const { OwnershipControls } = await client
-    .send(new GetBucketOwnershipControlsCommand({ Bucket: bucketName }))
-    .catch(() => ({ OwnershipControls: undefined }));
-  return !OwnershipControls?.Rules?.some(({ ObjectOwnership }) => ObjectOwnership === 'BucketOwnerEnforced');
+  const found = await readObjectOwnership(client, bucketName).catch(() => undefined);
+  return found?.ownership !== 'BucketOwnerEnforced';
 };
 
 /** Whether the rights of everybody have no effect, and a copy with them is refused. */

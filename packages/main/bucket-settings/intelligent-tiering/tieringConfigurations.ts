@@ -1,0 +1,71 @@
+import {
+  DeleteBucketIntelligentTieringConfigurationCommand,
+  GetBucketIntelligentTieringConfigurationCommand,
+  ListBucketIntelligentTieringConfigurationsCommand,
+  PutBucketIntelligentTieringConfigurationCommand,
+  type S3Client,
+  type IntelligentTieringConfiguration as S3Configuration,
+} from '@aws-sdk/client-s3';
+import { hasCode } from '../../awsErrors.ts';
+import { sendOrFind } from '../../sendOrFind.ts';
+import { normalizeValue } from '../normalizeValue.ts';
+
+/** All of a bucket, in the order of S3; `client` is asked anew for each page. */
+export async function listTieringConfigurations(
+  client: () => S3Client,
+  Bucket: string,
+): Promise<S3Configuration[]> {
+  const configurations: S3Configuration[] = [];
+  const tokens = new Set<string>();
+  let ContinuationToken: string | undefined;
+  do {
+    const list = new ListBucketIntelligentTieringConfigurationsCommand({ Bucket, ContinuationToken });
+    const page = await client().send(list);
+    configurations.push(...(page.IntelligentTieringConfigurationList ?? []));
+    ContinuationToken = page.NextContinuationToken;
+    if (ContinuationToken && tokens.has(ContinuationToken))
+      throw new Error('S3 returned a repeated Intelligent-Tiering continuation token');
+    if (ContinuationToken) tokens.add(ContinuationToken);
+  } while (ContinuationToken);
+  return configurations;
+}
+
+/** Writes a configuration, in the place of one with the same id. */
+export async function putTieringConfiguration(
+  client: () => S3Client,
+  Bucket: string,
+  configuration: S3Configuration,
+): Promise<void> {
+  const { Id } = configuration;
+  const put = { Bucket, Id, IntelligentTieringConfiguration: configuration };
+  const textOf = (value: unknown) => JSON.stringify(normalizeValue(value));
+  await sendOrFind<unknown>(
+    () => client().send(new PutBucketIntelligentTieringConfigurationCommand(put)),
+    async () => textOf(await findTieringConfiguration(client(), Bucket, Id)) === textOf(configuration),
+  );
+}
+
+export async function deleteTieringConfiguration(
+  client: () => S3Client,
+  Bucket: string,
+  Id: string,
+): Promise<void> {
+  await sendOrFind<unknown>(
+    () => client().send(new DeleteBucketIntelligentTieringConfigurationCommand({ Bucket, Id })),
+    async () => !(await findTieringConfiguration(client(), Bucket, Id)),
+  );
+}
+
+async function findTieringConfiguration(
+  client: S3Client,
+  Bucket: string,
+  Id: string | undefined,
+): Promise<S3Configuration | undefined> {
+  try {
+    const get = new GetBucketIntelligentTieringConfigurationCommand({ Bucket, Id });
+    return (await client.send(get)).IntelligentTieringConfiguration;
+  } catch (error) {
+    if (hasCode(error, 'NoSuchConfiguration')) return undefined;
+    throw error;
+  }
+}
