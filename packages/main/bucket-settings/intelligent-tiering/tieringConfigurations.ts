@@ -45,6 +45,7 @@ export async function putTieringConfiguration(
   );
 }
 
+/** Fails where there is none, unless it went with a try whose answer was lost. */
 export async function deleteTieringConfiguration(
   client: () => S3Client,
   Bucket: string,
