@@ -29,7 +29,7 @@ export interface Fault {
   ignoreRange?: boolean;
   /** Does what is asked for whatever has become of the object, as some servers do. */
   ignoreConditions?: boolean;
-  /** Takes a request for an object's tags for one for the object itself, as servers without tags may do. */
+  /** Takes a request for the tags of an object, or for a setting of a bucket, for one for the object or the bucket itself. */
   ignoreQuery?: boolean;
 }
 

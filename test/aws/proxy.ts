@@ -64,10 +64,11 @@ export class AwsProxy {
       gone.signal.throwIfAborted();
       if (fault.cutRequestAfter === 0) await cut();
       const rest = this.line.carry(whole ? [whole] : body, cut, fault.cutRequestAfter);
-      let reply = refuse(request, fault) ?? (await this.#backend.answer(request, message, whole));
+      const asked = fault.ignoreQuery ? { ...request, query: {} } : request;
+      let reply = refuse(request, fault) ?? (await this.#backend.answer(asked, message, whole));
       // Not before: it is signed.
       if (fault.ignoreQuery) message.url = message.url?.replace(/\?.*/, '');
-      reply ??= await this.#backend.forward(request, message, rest, gone.signal);
+      reply ??= await this.#backend.forward(asked, message, rest, gone.signal);
 
       if (fault.cutReplyAfter === 0) await cut();
       request.status = reply.status;

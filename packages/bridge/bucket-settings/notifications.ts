@@ -2,7 +2,7 @@ import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
 
 /** Which events S3 tells of, and for which keys. */
-interface Notification {
+export interface Notification {
   /** S3 gives a new one its own. */
   id?: string | undefined;
   /** Such as "s3:ObjectCreated:*". */
@@ -22,7 +22,7 @@ export interface NotificationConfiguration {
   eventBridgeConfiguration: { enabled: boolean };
 }
 
-type NotificationLists = Omit<NotificationConfiguration, 'eventBridgeConfiguration'>;
+export type NotificationLists = Omit<NotificationConfiguration, 'eventBridgeConfiguration'>;
 
 export const notificationRequests = {
   getBucketNotificationConfiguration: request<{ bucketName: string }, Answer<NotificationConfiguration>>(

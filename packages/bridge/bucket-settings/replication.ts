@@ -1,39 +1,39 @@
 import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
-import type { Tag } from './tags.ts';
+import type { SettingFilter } from './settingFilter.ts';
 
-export interface NewReplicationRule {
+interface RuleFields {
   id?: string | undefined;
-  /** "Enabled" unless said otherwise. */
   status?: 'Enabled' | 'Disabled' | undefined;
-  /** Of two rules for the same object, the one with the higher number counts. Without one, a rule ranks below all others. */
+  /** Of two rules for the same object, the one with the higher number counts. */
   priority?: number | undefined;
   /** In place of a filter, as old rules have it. */
   prefix?: string | undefined;
-  filter?:
-    | {
-        prefix?: string | undefined;
-        tag?: Tag | undefined;
-        and?: { prefix?: string | undefined; tags?: Tag[] | undefined } | undefined;
-      }
-    | undefined;
-  destination: {
-    /** Its name or its ARN. */
-    bucket: string;
-    account?: string | undefined;
-    storageClass?: string | undefined;
-  };
+  filter?: SettingFilter | undefined;
   deleteMarkerReplication?: { status?: 'Enabled' | 'Disabled' | undefined } | undefined;
 }
 
+interface Destination {
+  /** Its ARN; of a new rule also its name. */
+  bucket?: string | undefined;
+  account?: string | undefined;
+  storageClass?: string | undefined;
+}
+
+/** It is "Enabled" unless said otherwise, and without a priority it ranks below all others. */
+export interface NewReplicationRule extends RuleFields {
+  destination: Destination & { bucket: string };
+}
+
 /** A rule that a bucket has. Sent back, only its `status` counts beside what is in `raw`. */
-export type ReplicationRule = NewReplicationRule & {
+export interface ReplicationRule extends RuleFields {
+  destination?: Destination | undefined;
   sourceSelectionCriteria?:
     | { sseKmsEncryptedObjects?: { status?: string | undefined } | undefined }
     | undefined;
   /** The whole rule as S3 has it, with what this program does not know. */
   raw: object;
-};
+}
 
 /**
  * A change names the rules that it began with, as `seen`. Where the bucket has others by now, nothing is changed, and the
@@ -48,7 +48,8 @@ export const replicationRequests = {
   putBucketReplication: request<
     {
       bucketName: string;
-      role: string;
+      /** The ARN of another role than the bucket has; it keeps its own without one. */
+      role?: string | undefined;
       seen: readonly ReplicationRule[];
       rules: readonly (ReplicationRule | NewReplicationRule)[];
     },

@@ -1,13 +1,11 @@
 import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
+import type { publicAccessBlockFlags } from '../objects/createBucket.ts';
 
 /** What a bucket refuses of rights for everybody, by the names that S3 gives it. */
-export interface PublicAccessBlock {
-  BlockPublicAcls?: boolean | undefined;
-  IgnorePublicAcls?: boolean | undefined;
-  BlockPublicPolicy?: boolean | undefined;
-  RestrictPublicBuckets?: boolean | undefined;
-}
+export type PublicAccessBlock = {
+  [Flag in (typeof publicAccessBlockFlags)[number]]?: boolean | undefined;
+};
 
 export const publicAccessBlockRequests = {
   /** `null` when the bucket has no such setting. Its account may have one all the same. */
@@ -15,6 +13,7 @@ export const publicAccessBlockRequests = {
     'getPublicAccessBlock',
     'reads',
   ),
+  /** Flags that are left out stay as they are. */
   putPublicAccessBlock: request<{ bucketName: string; config: PublicAccessBlock }, Answer>(
     'putPublicAccessBlock',
     'changes',

@@ -2,6 +2,7 @@ export { registerAwsProfiles } from './aws-files/registerAwsProfiles.ts';
 export { createCompatibleS3Client } from './compatible/client.ts';
 export { registerCompatibleEndpoints } from './compatible/registerCompatibleEndpoints.ts';
 export { type AwsServices, awsClientSettings } from './identity/awsClientSettings.ts';
+export { askCallerIdentity, createCallerAccountResolver } from './identity/callerIdentity.ts';
 export { isSameOwner, refuseOtherOwner, requireOwner } from './identity/owner.ts';
 export { hashCliPrincipal, type SignedInPrincipal } from './identity/principal.ts';
 export {

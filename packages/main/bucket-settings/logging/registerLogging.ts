@@ -1,4 +1,71 @@
+import { type LogTarget, loggingRequests } from '@corvane/bridge/bucket-settings/logging.ts';
 import type { RequestRegistry } from '@corvane/shell';
+import { answerCoded, failureOf } from '../../answer.ts';
+import { registerHandlers } from '../../bridge.ts';
+import { createCallerAccountResolver, holdClient } from '../../connections/index.ts';
+import { requireBucketName, requireConfirmation, requireInput } from '../../inputs.ts';
+import { logged } from '../../loggedHandlers.ts';
+import { holdAwsClient } from '../heldAwsClient.ts';
 import type { BucketSettingsServices } from '../services.ts';
+import { changeTarget, describeLogging, readLogging, writeLogging } from './bucketLogging.ts';
+import { type Delivery, planLoggingDeliveryPermission } from './deliveryPermission.ts';
+import { requireLogDelivery, requireLogTarget } from './inputs.ts';
+import { saveWithPermission } from './saveWithPermission.ts';
 
-export function registerLogging(_requests: RequestRegistry, _services: BucketSettingsServices): void {}
+/** Answers the window's requests for the log of all requests to a bucket, and for the right of S3 to write it. */
+export function registerLogging(requests: RequestRegistry, services: BucketSettingsServices): void {
+  const { clients } = services;
+  const resolveAccountId = createCallerAccountResolver(services);
+
+  const holdDelivery = async (
+    sourceBucket: string,
+    { targetBucket, targetPrefix = '' }: LogTarget,
+  ): Promise<Delivery> => {
+    requireLogDelivery(sourceBucket, { targetBucket, targetPrefix });
+    const client = holdAwsClient(services, 'Permissions for log delivery');
+    // At once: AWS must not get the keys of who signs in next, maybe at a server of their own.
+    const accountId = await resolveAccountId();
+    return { client, accountId, sourceBucket, targetBucket, targetPrefix };
+  };
+
+  const handlers = logged<typeof loggingRequests>({
+    getBucketLogging: ({ bucketName }) =>
+      answerCoded('Failed to get logging config', async () => {
+        requireBucketName(bucketName);
+        return { logging: describeLogging(await readLogging(holdClient(services)(), bucketName)) };
+      }),
+
+    getLoggingDeliveryPermissionPlan: ({ bucketName, ...target }) =>
+      answerCoded('Failed to check log delivery permissions', async () => {
+        const { plan } = await planLoggingDeliveryPermission(clients, await holdDelivery(bucketName, target));
+        return { plan };
+      }),
+
+    async putBucketLogging({ bucketName, logging, grantDeliveryPermission, confirmDeliveryPermission }) {
+      try {
+        const target = logging ?? undefined;
+        requireInput(
+          target === undefined || target.targetBucket !== bucketName,
+          'Warning: Setting the logging target to the same bucket will create an infinite logging loop, causing exponential growth of log files. Please use a different target bucket.',
+          'SameBucketLogging',
+        );
+        if (target !== undefined && grantDeliveryPermission === true) {
+          requireConfirmation(
+            confirmDeliveryPermission,
+            'Review and confirm the target bucket policy change first',
+          );
+          return await saveWithPermission(clients, await holdDelivery(bucketName, target));
+        }
+        if (target === undefined) requireBucketName(bucketName);
+        else requireLogTarget(bucketName, target);
+        const client = holdClient(services);
+        const before = await readLogging(client(), bucketName);
+        await writeLogging(client, bucketName, target && changeTarget(before, target));
+        return { success: true };
+      } catch (error) {
+        return failureOf(error, 'Failed to set logging config');
+      }
+    },
+  });
+  registerHandlers(requests, loggingRequests)(handlers);
+}

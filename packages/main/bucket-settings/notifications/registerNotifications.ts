@@ -1,4 +1,57 @@
+import {
+  type NotificationLists,
+  notificationRequests,
+} from '@corvane/bridge/bucket-settings/notifications.ts';
 import type { RequestRegistry } from '@corvane/shell';
+import { answerCoded } from '../../answer.ts';
+import { registerHandlers } from '../../bridge.ts';
+import { holdClient } from '../../connections/index.ts';
+import { requireBucketName, requireInput } from '../../inputs.ts';
+import { isRecord } from '../../isRecord.ts';
+import { logged } from '../../loggedHandlers.ts';
 import type { BucketSettingsServices } from '../services.ts';
+import { fromS3, toS3 } from './notificationForms.ts';
+import { changeNotifications, readNotifications } from './notifications.ts';
 
-export function registerNotifications(_requests: RequestRegistry, _services: BucketSettingsServices): void {}
+/** Answers the window's requests for whom S3 tells of what happens in a bucket. */
+export function registerNotifications(requests: RequestRegistry, services: BucketSettingsServices): void {
+  const handlers = logged<typeof notificationRequests>({
+    getBucketNotificationConfiguration: ({ bucketName }) =>
+      answerCoded('Failed to get notifications', async () => {
+        requireBucketName(bucketName);
+        return fromS3(await readNotifications(holdClient(services)(), bucketName));
+      }),
+
+    putBucketNotificationConfiguration: ({ bucketName, seen, configuration }) =>
+      answerCoded('Failed to set notifications', async () => {
+        requireBucketName(bucketName);
+        requireLists(seen, configuration);
+        const EventBridgeConfiguration =
+          configuration.eventBridgeConfiguration?.enabled === true ? {} : undefined;
+        const wanted = { ...toS3(configuration), EventBridgeConfiguration };
+        await changeNotifications(holdClient(services), bucketName, { seen: toS3(seen), wanted });
+        return {};
+      }),
+  });
+  registerHandlers(requests, notificationRequests)(handlers);
+}
+
+/** Looks at what the window has sent: for each list that is to be replaced, also the one that the user saw. */
+function requireLists(seen: Partial<NotificationLists>, wanted: Partial<NotificationLists>): void {
+  requireInput(isRecord(seen) && isRecord(wanted), 'seen and configuration are required');
+  for (const name of ['lambdaConfigurations', 'queueConfigurations', 'topicConfigurations'] as const) {
+    const areSent = isList(wanted[name]) && isList(seen[name]);
+    requireInput(
+      areSent || wanted[name] === undefined,
+      `${name} must be a list of notifications, in seen too`,
+    );
+  }
+}
+
+function isList(list: unknown): boolean {
+  const isNotification = (entry: unknown) =>
+    isRecord(entry) &&
+    Array.isArray(entry.events) &&
+    (entry.filter === undefined || (Array.isArray(entry.filter) && entry.filter.every(isRecord)));
+  return Array.isArray(list) && list.every(isNotification);
+}

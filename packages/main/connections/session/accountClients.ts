@@ -1,10 +1,10 @@
 import { S3Client } from '@aws-sdk/client-s3';
-import { GetCallerIdentityCommand, STSClient } from '@aws-sdk/client-sts';
 import type { AwsCredentialIdentity, AwsCredentialIdentityProvider } from '@aws-sdk/types';
 import type { SavedAccount } from '@corvane/bridge/connections/savedCredentials.ts';
 import { createSharedProfileCredentialProvider } from '../aws-files/sharedProfile.ts';
 import { applyCompatibleChecksumMiddleware, compatibleClientOptions } from '../compatible/client.ts';
 import { normalizeCompatibleEndpoint } from '../compatible/endpoint.ts';
+import { askCallerIdentity } from '../identity/callerIdentity.ts';
 import { keysOf } from '../identity/signingCredentials.ts';
 import { endWithRequest } from '../logout/requestCalls.ts';
 import type { NetworkSettings } from '../network/networkSettings.ts';
@@ -83,22 +83,17 @@ export class AccountClients {
   async getAccountIdentity(
     accountId: string,
     region?: string,
-    { abortSignal }: { abortSignal?: AbortSignal } = {},
+    options?: { abortSignal?: AbortSignal },
   ): Promise<AccountIdentity> {
     const { account, credentials } = await this.resolveAccountSession(accountId);
     if (account.endpointUrl) return {};
-    const sts = new STSClient({
+    const settings = {
       region: regionFor(account, region),
       credentials,
       ...this.#options.network.awsClientNetworkConfig({ profileName: account.profileName }),
-    });
-    try {
-      const command = new GetCallerIdentityCommand();
-      const { Account, Arn, UserId } = await sts.send(command, abortSignal && { abortSignal });
-      return { awsAccountId: Account, arn: Arn, userId: UserId };
-    } finally {
-      sts.destroy();
-    }
+    };
+    const { Account, Arn, UserId } = await askCallerIdentity(settings, options);
+    return { awsAccountId: Account, arn: Arn, userId: UserId };
   }
 
   /** Forgets the keys of roles that were fetched for accounts. */

@@ -3,7 +3,7 @@ import type { ObjectOwnership } from '@corvane/bridge/permissions/objectOwnershi
 import { hasCode, isNotImplemented } from '../../awsErrors.ts';
 
 /** To whom new objects of a bucket belong, and the setting that says so, where there is one. */
-export interface FoundOwnership {
+interface FoundOwnership {
   ownership: ObjectOwnership;
   controls?: OwnershipControls | undefined;
 }
@@ -25,7 +25,7 @@ export async function readObjectOwnership(client: S3Client, Bucket: string): Pro
     throw error;
   }
   const [rule] = controls?.Rules ?? [];
-  // Ceph does not know the question, and answers with a list of objects.
+  // Servers that do not know the question, such as Ceph 16, may answer something else, without any rule.
   if (!rule && isCustomEndpoint) return unset;
   const ownership = rule?.ObjectOwnership;
   if (!isKnown(ownership)) throw new Error('The provider returned an unknown Object Ownership setting.');

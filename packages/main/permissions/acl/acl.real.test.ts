@@ -10,7 +10,6 @@ const grant = (permission: string, grantee: AclGrantee): AclGrant => ({ grantee,
 const ours = grant('FULL_CONTROL', { type: 'CanonicalUser', id });
 const friends = grant('READ_ACP', { type: 'CanonicalUser', id: 'friend', displayName: 'Ann & Bo' });
 const everybodys = grant('READ', { type: 'Group', uri: 'http://acs.amazonaws.com/groups/global/AllUsers' });
-const email = grant('READ', { type: 'AmazonCustomerByEmail', emailAddress: 'ann@example.com' });
 /** What S3 answered for the bucket "later", once it knows more than this program. */
 const laterAcl = `<AccessControlPolicy><Owner><ID></ID></Owner><AccessControlList>
 <Grant><Grantee xmlns:xsi="http://www.w3.org/2001/XMLSchema-instance" xsi:type="Team"><ID>red</ID></Grantee>
@@ -100,15 +99,14 @@ test('a server without ACLs gets none, as it may take one for a new bucket', asy
   expect(aws.requests('PutBucketAcl')).toEqual([]);
 });
 
-test.each<[string, AclChoice, boolean]>([
-  ['the grants of a named list', { cannedAcl: 'authenticated-read' }, true],
-  ['other grants', { grants: [friends, ours] }, true],
-  // S3 keeps the account instead, so nobody can tell.
-  ['grants to e-mail addresses', { grants: [email] }, false],
-])('of %s, a look tells whether S3 has taken them when all answers are lost', async (_, acl, success) => {
-  aws.fault('PutBucketAcl', { cutReplyAfter: 0 });
-  expect(await put(acl)).toMatchObject({ success });
-  aws.reset();
+test('a change whose answers are all lost counts once it is found', async () => {
+  const lost = aws.fault('PutBucketAcl', { cutReplyAfter: 0 });
+  expect(await put({ cannedAcl: 'authenticated-read' })).toEqual({ success: true });
+  expect(await put({ grants: [friends, ours] })).toEqual({ success: true });
+  // S3 keeps the account in place of the address, so nobody can tell.
+  const email = grant('READ', { type: 'AmazonCustomerByEmail', emailAddress: 'ann@example.com' });
+  expect(await put({ grants: [email] })).toMatchObject({ success: false });
+  lost();
   aws.fault('PutBucketAcl', { cutRequestAfter: 0 });
   expect(await put({ cannedAcl: 'public-read' })).toMatchObject({ success: false });
 });

@@ -1,12 +1,11 @@
 import { GetRoleCommand, IAMClient, SimulatePrincipalPolicyCommand } from '@aws-sdk/client-iam';
 import type { S3Client } from '@aws-sdk/client-s3';
-import { GetCallerIdentityCommand, STSClient } from '@aws-sdk/client-sts';
 import type {
   EffectiveDecision,
   PermissionDiagnosis,
   PermissionProbe,
 } from '@corvane/bridge/permissions/diagnosis.ts';
-import { awsClientSettings, endWithRequest } from '../../connections/index.ts';
+import { askCallerIdentity, awsClientSettings, endWithRequest } from '../../connections/index.ts';
 import type { PermissionsServices } from '../services.ts';
 import { askSoon, failedProbe } from './probe.ts';
 
@@ -40,7 +39,8 @@ export async function examineIdentity(
       return without({ name, status: 'unavailable', detail });
     }
     const settings = await awsClientSettings(services);
-    identityArn = await askIdentity(settings);
+    const { Arn = '' } = await askSoon((patience) => askCallerIdentity(settings, patience));
+    identityArn = Arn;
     if (!/:user\/|:assumed-role\//.test(identityArn)) {
       const detail = 'IAM simulates the policies of users and roles only, and you are signed in as neither.';
       return without({ name, status: 'unavailable', detail });
@@ -48,16 +48,6 @@ export async function examineIdentity(
     return { identityArn, effectiveDecision: await simulate(settings, identityArn, attempt) };
   } catch (error) {
     return without(failedProbe(name, error, 'Simulation unavailable'));
-  }
-}
-
-async function askIdentity(settings: ClientSettings): Promise<string> {
-  const sts = endWithRequest(new STSClient(settings));
-  try {
-    const { Arn = '' } = await askSoon((patience) => sts.send(new GetCallerIdentityCommand(), patience));
-    return Arn;
-  } finally {
-    sts.destroy();
   }
 }
 

@@ -14,7 +14,23 @@ const denied = { status: 403, code: 'AccessDenied', message: 'Access Denied.' };
 const objectWriter = { success: true, ownership: 'ObjectWriter' };
 let session: TestPermissions;
 
-const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
+/** What was written to the bucket "later", for which S3 knows more than one rule. */
+let written = '';
+const enforced = '<Rule><ObjectOwnership>BucketOwnerEnforced</ObjectOwnership></Rule>';
+const another = '<Rule><ObjectOwnership>ObjectWriter</ObjectOwnership></Rule>';
+
+const aws = await startAwsForTests({
+  bucket: { Bucket: 'photos' },
+  answers: [
+    {
+      match: { bucket: 'later' },
+      reply: (_, body) => {
+        written = body;
+        return new Response(`<OwnershipControls>${enforced}${another}</OwnershipControls>`);
+      },
+    },
+  ],
+});
 beforeEach(() => {
   session = new TestPermissions(aws.credentials);
 });
@@ -50,6 +66,13 @@ test('ACLs get an effect where they have none, and nothing else is written', asy
   await choose('BucketOwnerEnforced');
   aws.fault('PutBucketOwnershipControls', { cutReplyAfter: 0 });
   expect(await session.api.enableBucketAcls(confirmed)).toEqual(enabled);
+});
+
+test('rules that S3 does not have yet would stay', async () => {
+  expect(await session.api.enableBucketAcls({ bucketName: 'later', confirm: true })).toMatchObject({
+    ownership: 'BucketOwnerPreferred',
+  });
+  expect(written).toContain(`${enforced.replace('Enforced', 'Preferred')}${another}`);
 });
 
 test.each([

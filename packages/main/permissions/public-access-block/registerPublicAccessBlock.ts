@@ -1,4 +1,85 @@
+import {
+  DeletePublicAccessBlockCommand,
+  GetPublicAccessBlockCommand,
+  PutPublicAccessBlockCommand,
+} from '@aws-sdk/client-s3';
+import { publicAccessBlockFlags as flags } from '@corvane/bridge/objects/createBucket.ts';
+import {
+  type PublicAccessBlock,
+  publicAccessBlockRequests,
+} from '@corvane/bridge/permissions/publicAccessBlock.ts';
 import type { RequestRegistry } from '@corvane/shell';
+import { answerCoded } from '../../answer.ts';
+import { registerHandlers } from '../../bridge.ts';
+import { holdClient } from '../../connections/index.ts';
+import { requireInput } from '../../inputs.ts';
+import { isRecord } from '../../isRecord.ts';
+import { logged } from '../../loggedHandlers.ts';
+import { type BucketSetting, readSetting, removeSetting, writeSetting } from '../bucketSetting.ts';
 import type { PermissionsServices } from '../services.ts';
+import { trimmedBucketName } from '../trimmedBucketName.ts';
 
-export function registerPublicAccessBlock(_requests: RequestRegistry, _services: PermissionsServices): void {}
+/** Answers the window's requests for what a bucket refuses although its ACLs or its policy allow it to everybody. */
+export function registerPublicAccessBlock(requests: RequestRegistry, services: PermissionsServices): void {
+  const blockOf = (bucketName: string): BucketSetting<PublicAccessBlock> => {
+    const bucket = { Bucket: trimmedBucketName(bucketName) };
+    return {
+      client: holdClient(services),
+      name: 'Block Public Access settings',
+      missing: 'NoSuchPublicAccessBlockConfiguration',
+      get: async (client) => {
+        const reply = await client.send(new GetPublicAccessBlockCommand(bucket));
+        const found = reply.PublicAccessBlockConfiguration;
+        return flags.some((flag) => found?.[flag] !== undefined) ? found : undefined;
+      },
+      put: (client, PublicAccessBlockConfiguration) =>
+        client.send(new PutPublicAccessBlockCommand({ ...bucket, PublicAccessBlockConfiguration })),
+      remove: (client) => client.send(new DeletePublicAccessBlockCommand(bucket)),
+    };
+  };
+
+  const handlers = logged<typeof publicAccessBlockRequests>({
+    getPublicAccessBlock: ({ bucketName }) =>
+      answerCoded('Unknown error.', async () => ({ config: await readSetting(blockOf(bucketName)) })),
+
+    putPublicAccessBlock: ({ bucketName, config }) =>
+      answerCoded('Unknown error.', async () => {
+        const block = blockOf(bucketName);
+        requireFlags(config);
+        await writeSetting(block, await completeFlags(block, config));
+        return {};
+      }),
+
+    deletePublicAccessBlock: ({ bucketName, confirm }) =>
+      answerCoded('Failed to delete public access block', async () => {
+        requireInput(
+          confirm === true,
+          'This will remove all public access block settings, potentially making the bucket publicly accessible. Pass confirm: true to proceed.',
+          'ConfirmationRequired',
+        );
+        await removeSetting(blockOf(bucketName));
+        return {};
+      }),
+  });
+  registerHandlers(requests, publicAccessBlockRequests)(handlers);
+}
+
+/** Any other name would be left out on the way to S3, which takes a missing flag for one that is off. */
+function requireFlags(config: unknown): asserts config is PublicAccessBlock {
+  const isFlag = ([name, value]: [string, unknown]) =>
+    flags.some((flag) => flag === name) && (typeof value === 'boolean' || value === undefined);
+  requireInput(
+    isRecord(config) && Object.entries(config).every(isFlag),
+    `Block Public Access consists of ${flags.join(', ')}, each of them true or false.`,
+  );
+}
+
+/** Flags that are left out stay as the bucket has them. */
+async function completeFlags(
+  block: BucketSetting<PublicAccessBlock>,
+  config: PublicAccessBlock,
+): Promise<PublicAccessBlock> {
+  const isComplete = flags.every((flag) => config[flag] !== undefined);
+  const found = isComplete ? null : await readSetting(block);
+  return Object.fromEntries(flags.map((flag) => [flag, config[flag] ?? found?.[flag] ?? false]));
+}

@@ -26,7 +26,7 @@ it.each<[string, LifecycleRule, LifecycleRule, boolean]>([
     false,
   ],
   ['another action', { ...logs, Expiration: { Date: new Date(0) } }, logs, false],
-  ['a member that is not known yet', { ...logs, ...{ Later: 1 } }, logs, false],
+  ['a member that is not known yet', { ...logs, ...{ NotKnownYet: 1 } }, logs, false],
 ])('compares what rules do: %s', (_difference, one, other, isSame) => {
   expect(ruleContentKey(one) === ruleContentKey(other)).toBe(isSame);
 });

@@ -2,10 +2,13 @@ import type { LifecycleRule } from '@aws-sdk/client-s3';
 import { canonicalForm } from './canonicalForm.ts';
 
 /** A text that two rules share when they do the same to the same objects, whatever their ids. */
-export function ruleContentKey({ ID: _id, Prefix, Filter, ...rest }: LifecycleRule): string {
-  return JSON.stringify(
-    canonicalForm({ ...rest, Filter: hasMembers(Filter) ? Filter : { Prefix: Prefix ?? '' } }),
-  );
+export function ruleContentKey(rule: LifecycleRule): string {
+  const { ID: _id, Prefix: _prefix, ...rest } = rule;
+  return JSON.stringify(canonicalForm({ ...rest, Filter: effectiveFilter(rule) }));
+}
+
+function effectiveFilter({ Prefix = '', Filter }: LifecycleRule): LifecycleRule['Filter'] {
+  return hasMembers(Filter) ? Filter : { Prefix };
 }
 
 /** Whether a rule names its objects by a prefix of its own, as rules did before there were filters. */

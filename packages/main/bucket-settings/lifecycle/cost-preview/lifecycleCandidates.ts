@@ -1,0 +1,27 @@
+/** Which of a bucket's objects a rule would act on. */
+export interface LifecycleCandidateQuery {
+  bucket: string;
+  prefix: string;
+  /** In bytes, which the size is above or below. */
+  objectSizeGreaterThan?: number | undefined;
+  objectSizeLessThan?: number | undefined;
+  /** Objects in these are left out. One without a class is in STANDARD. */
+  exceptStorageClasses: readonly string[];
+  olderThanDays: number;
+  versions: 'current' | 'noncurrent';
+}
+
+export interface LifecycleCandidateAggregate {
+  objectCount: number;
+  bytes: number;
+  /** The sum of sizes where each counts as 40 KiB at least. */
+  billedBytes40K: number;
+  /** The sum of sizes where each counts as 128 KiB at least. */
+  billedBytes128K: number;
+  byStorageClass: readonly { storageClass: string; objectCount: number; bytes: number }[];
+}
+
+/** Counts objects, without listing them. */
+export interface LifecycleCandidates {
+  aggregate(query: LifecycleCandidateQuery): Promise<LifecycleCandidateAggregate>;
+}

@@ -1,0 +1,95 @@
+import { isDeepStrictEqual } from 'node:util';
+import {
+  DeleteBucketPolicyCommand,
+  GetBucketAclCommand,
+  GetBucketPolicyCommand,
+  PutBucketPolicyCommand,
+  type S3Client,
+} from '@aws-sdk/client-s3';
+import { extractAwsErrorCode, hasCode, isDefiniteRefusal } from '../../awsErrors.ts';
+import { codedError } from '../../codedError.ts';
+import { isRecord } from '../../isRecord.ts';
+import { messageOf } from '../../messageOf.ts';
+import { lookBeforeRepeating } from '../../objects/index.ts';
+import { sendOrFind } from '../../sendOrFind.ts';
+import type { BucketPolicy } from './deliveryStatement.ts';
+
+/** All who write the logs of S3, as ACLs name them. */
+const LOG_DELIVERY_GROUP = 'http://acs.amazonaws.com/groups/s3/LogDelivery';
+
+/** The bucket that gets the logs, which must belong to the account. */
+export interface TargetBucket {
+  client: () => S3Client;
+  targetBucket: string;
+  accountId: string;
+}
+
+const addressOf = ({ targetBucket, accountId }: TargetBucket) => ({
+  Bucket: targetBucket,
+  ExpectedBucketOwner: accountId,
+});
+
+/** Whether the ACL lets S3 write logs. Where ACLs are off, or may not be read, the policy decides. */
+export async function usesAclDelivery(target: TargetBucket): Promise<boolean> {
+  try {
+    const { Grants = [] } = await target.client().send(new GetBucketAclCommand(addressOf(target)));
+    return Grants.some(
+      ({ Grantee, Permission }) =>
+        Grantee?.URI === LOG_DELIVERY_GROUP && (Permission === 'WRITE' || Permission === 'FULL_CONTROL'),
+    );
+  } catch (error) {
+    if (isDefiniteRefusal(error)) return false;
+    throw error;
+  }
+}
+
+/** Nothing when there is none. Fails with the reason when it cannot be used. */
+export async function readTargetPolicy(target: TargetBucket): Promise<BucketPolicy | null> {
+  let text: string | undefined;
+  try {
+    text = (await target.client().send(new GetBucketPolicyCommand(addressOf(target)))).Policy;
+  } catch (error) {
+    if (hasCode(error, 'NoSuchBucketPolicy')) return null;
+    const reason = messageOf(error) || 'the policy could not be read';
+    throw new Error(`${extractAwsErrorCode(error)}: ${reason}`);
+  }
+  const policy = parse(text);
+  if (!isRecord(policy)) throw new Error('The target bucket policy is not a JSON object.');
+  return policy;
+}
+
+/** Of a bucket without a policy S3 says so: no text is no policy either. */
+function parse(text = ''): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw new Error('The target bucket policy could not be parsed.');
+  }
+}
+
+/**
+ * Puts another policy in place of the one that was read `before`, or none. S3 knows no condition for that, so read it right
+ * before. What others write after a try whose answer is lost stays.
+ */
+export async function replaceTargetPolicy(
+  target: TargetBucket,
+  { before, after }: Record<'before' | 'after', BucketPolicy | null>,
+  isMade: (policy: BucketPolicy | null) => boolean,
+): Promise<void> {
+  const address = addressOf(target);
+  const write = (
+    after
+      ? new PutBucketPolicyCommand({ ...address, Policy: JSON.stringify(after) })
+      : new DeleteBucketPolicyCommand(address)
+  ) as PutBucketPolicyCommand;
+  write.middlewareStack.use(
+    lookBeforeRepeating(async () => {
+      if (isDeepStrictEqual(await readTargetPolicy(target), before)) return;
+      throw codedError('PolicyChanged', 'The target bucket policy has been changed meanwhile. Try again.');
+    }),
+  );
+  await sendOrFind(
+    () => target.client().send(write),
+    async () => isMade(await readTargetPolicy(target)),
+  );
+}

@@ -1,0 +1,68 @@
+import type {
+  Event,
+  FilterRule,
+  LambdaFunctionConfiguration,
+  QueueConfiguration,
+  NotificationConfiguration as S3Configuration,
+  TopicConfiguration,
+} from '@aws-sdk/client-s3';
+import type {
+  Notification,
+  NotificationConfiguration,
+  NotificationLists,
+} from '@corvane/bridge/bucket-settings/notifications.ts';
+
+/** A notification of any kind, as S3 has it. */
+export type S3Notification = Partial<LambdaFunctionConfiguration & QueueConfiguration & TopicConfiguration>;
+
+/** The notifications of a bucket as the window knows them. */
+export function fromS3(found: S3Configuration): NotificationConfiguration {
+  return {
+    lambdaConfigurations: (found.LambdaFunctionConfigurations ?? []).map((entry) => ({
+      ...commonFromS3(entry),
+      lambdaFunctionArn: entry.LambdaFunctionArn ?? '',
+    })),
+    queueConfigurations: (found.QueueConfigurations ?? []).map((entry) => ({
+      ...commonFromS3(entry),
+      queueArn: entry.QueueArn ?? '',
+    })),
+    topicConfigurations: (found.TopicConfigurations ?? []).map((entry) => ({
+      ...commonFromS3(entry),
+      topicArn: entry.TopicArn ?? '',
+    })),
+    eventBridgeConfiguration: { enabled: found.EventBridgeConfiguration !== undefined },
+  };
+}
+
+/** The lists that the window knows, as S3 takes them. */
+export function toS3(lists: Partial<NotificationLists>): S3Configuration {
+  return {
+    LambdaFunctionConfigurations: lists.lambdaConfigurations?.map((entry) => ({
+      ...commonToS3(entry),
+      LambdaFunctionArn: entry.lambdaFunctionArn,
+    })),
+    QueueConfigurations: lists.queueConfigurations?.map((entry) => ({
+      ...commonToS3(entry),
+      QueueArn: entry.queueArn,
+    })),
+    TopicConfigurations: lists.topicConfigurations?.map((entry) => ({
+      ...commonToS3(entry),
+      TopicArn: entry.topicArn,
+    })),
+  };
+}
+
+function commonFromS3({ Id, Events = [], Filter }: S3Notification): Notification {
+  // S3 may call a rule "Prefix" that has come as "prefix".
+  const ruleOf = ({ Name, Value = '' }: FilterRule) => ({ name: Name?.toLowerCase() ?? '', value: Value });
+  return { id: Id, events: Events, filter: Filter?.Key?.FilterRules?.map(ruleOf) };
+}
+
+function commonToS3({ id, events, filter }: Notification) {
+  const rules = filter?.map(({ name, value }) => ({ Name: name as FilterRule['Name'], Value: value }));
+  return {
+    Id: id,
+    Events: events as Event[],
+    Filter: rules?.length ? { Key: { FilterRules: rules } } : undefined,
+  };
+}

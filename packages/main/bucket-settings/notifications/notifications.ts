@@ -1,0 +1,57 @@
+import {
+  GetBucketNotificationConfigurationCommand,
+  type NotificationConfiguration,
+  PutBucketNotificationConfigurationCommand,
+  type S3Client,
+} from '@aws-sdk/client-s3';
+import { codedError } from '../../codedError.ts';
+import { messageOf } from '../../messageOf.ts';
+import { lookBeforeRepeating } from '../../objects/index.ts';
+import { sendOrFind } from '../../sendOrFind.ts';
+import { refuseOtherAnswers } from '../refuseOtherAnswers.ts';
+import { isInPlace, type NotificationChange, planChange } from './planChange.ts';
+
+/** All that S3 tells of in a bucket, and whom. */
+export async function readNotifications(
+  client: S3Client,
+  bucketName: string,
+): Promise<NotificationConfiguration> {
+  const command = new GetBucketNotificationConfigurationCommand({ Bucket: bucketName });
+  command.middlewareStack.use(refuseOtherAnswers());
+  const { $metadata, ...found } = await client.send(command);
+  return found;
+}
+
+/** Writes what is changed together with all else that the bucket has, as S3 only takes the whole. */
+export async function changeNotifications(
+  client: () => S3Client,
+  bucketName: string,
+  change: NotificationChange,
+): Promise<void> {
+  const read = () => readNotifications(client(), bucketName);
+  const found = await read().catch((error) => {
+    const reason = messageOf(error) || 'unknown error';
+    throw codedError(
+      'NotificationReadFailed',
+      `Couldn't read the bucket's current event notifications (${reason}), so nothing was changed. Saving now could remove notifications you didn't edit.`,
+    );
+  });
+  if (isInPlace(found, change.wanted)) return;
+  const planned = planChange(found, change);
+  const put = new PutBucketNotificationConfigurationCommand({
+    Bucket: bucketName,
+    NotificationConfiguration: planned,
+  });
+  // What others have written since the try before would be lost.
+  put.middlewareStack.use(
+    lookBeforeRepeating(async () => planChange(await read(), { seen: found, wanted: planned })),
+  );
+  const isMade = async () => isInPlace(await read(), change.wanted);
+  await sendOrFind(() => client().send(put), isMade);
+  // Ceph leaves out queues and functions, and keeps what was to go.
+  if (client().config.isCustomEndpoint && !(await isMade()))
+    throw codedError(
+      'VerificationFailed',
+      'The server accepted the change, but its event notifications are not as you wanted them. It may not support them all. Look at them before you try again.',
+    );
+}

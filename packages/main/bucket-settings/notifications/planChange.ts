@@ -1,0 +1,69 @@
+import { randomUUID } from 'node:crypto';
+import type { NotificationConfiguration } from '@aws-sdk/client-s3';
+import { mustReplace } from '../mustReplace.ts';
+import type { S3Notification } from './notificationForms.ts';
+
+export interface NotificationChange {
+  /** What the bucket had when the change began. */
+  seen: NotificationConfiguration;
+  /** The lists that are to take the place of those, and EventBridge where it is to be switched on. */
+  wanted: NotificationConfiguration;
+}
+
+const lists = ['LambdaFunctionConfigurations', 'QueueConfigurations', 'TopicConfigurations'] as const;
+
+/** Whether a bucket has what is wanted already, whatever else it has. */
+export function isInPlace(found: NotificationConfiguration, wanted: NotificationConfiguration): boolean {
+  const hasEventBridge = !wanted.EventBridgeConfiguration || !!found.EventBridgeConfiguration;
+  return hasEventBridge && lists.every((name) => !wanted[name] || areSame(found[name] ?? [], wanted[name]));
+}
+
+/**
+ * The notifications of a bucket after a change: all that is not replaced stays as S3 has it. Fails where somebody else has
+ * changed a list that is to be replaced.
+ */
+export function planChange(
+  found: NotificationConfiguration,
+  { seen, wanted }: NotificationChange,
+): NotificationConfiguration {
+  const planned = { ...found };
+  planned.EventBridgeConfiguration ??= wanted.EventBridgeConfiguration;
+  for (const name of lists) {
+    const before: S3Notification[] = found[name] ?? [];
+    const entries: S3Notification[] = wanted[name] ?? before;
+    const isReplaced = mustReplace(
+      'event notifications',
+      { found: before, seen: seen[name] ?? [], wanted: entries },
+      areSame,
+    );
+    const kept = (entry: S3Notification) => before.find((each) => entry.Id && isSame(each, entry));
+    // Ceph takes none without an id.
+    const add = (entry: S3Notification) => ({ ...entry, Id: entry.Id || randomUUID() });
+    Object.assign(planned, {
+      [name]: isReplaced ? entries.map((entry) => kept(entry) ?? add(entry)) : before,
+    });
+  }
+  return planned;
+}
+
+/** Servers may keep the entries in an order of their own. */
+function areSame(some: S3Notification[], others: S3Notification[]): boolean {
+  const areAmong = (these: S3Notification[], those: S3Notification[]) =>
+    these.every((one) => those.some((other) => isSame(one, other)));
+  return some.length === others.length && areAmong(some, others) && areAmong(others, some);
+}
+
+/** An entry gets its id when it is written. */
+function isSame(one: S3Notification, other: S3Notification): boolean {
+  return (!one.Id || !other.Id || one.Id === other.Id) && contentOf(one) === contentOf(other);
+}
+
+function contentOf(entry: S3Notification): string {
+  const rules = entry.Filter?.Key?.FilterRules ?? [];
+  return JSON.stringify([
+    entry.LambdaFunctionArn ?? entry.QueueArn ?? entry.TopicArn,
+    entry.Events?.toSorted(),
+    // S3 may call a rule "Prefix" that has come as "prefix".
+    rules.map(({ Name, Value }) => [Name?.toLowerCase(), Value ?? '']).sort(),
+  ]);
+}

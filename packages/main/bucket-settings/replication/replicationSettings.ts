@@ -1,0 +1,79 @@
+import { isDeepStrictEqual } from 'node:util';
+import {
+  DeleteBucketReplicationCommand,
+  GetBucketReplicationCommand,
+  PutBucketReplicationCommand,
+  type ReplicationRule,
+  type S3Client,
+} from '@aws-sdk/client-s3';
+import { hasCode } from '../../awsErrors.ts';
+import { codedError } from '../../codedError.ts';
+import { lookBeforeRepeating } from '../../objects/index.ts';
+import { sendOrFind } from '../../sendOrFind.ts';
+import { mustReplace } from '../mustReplace.ts';
+import { normalizeValue } from '../normalizeValue.ts';
+
+/** Which objects of a bucket are copied elsewhere, and the role in which S3 does that. */
+interface Replication {
+  Role: string | undefined;
+  Rules: ReplicationRule[];
+}
+
+const none: Replication = { Role: undefined, Rules: [] };
+
+export async function readReplication(client: S3Client, bucketName: string): Promise<Replication> {
+  try {
+    const reply = await client.send(new GetBucketReplicationCommand({ Bucket: bucketName }));
+    const { Role, Rules = [] } = reply.ReplicationConfiguration ?? {};
+    // There is always one. A server that does not know the question may answer with a list of objects.
+    if (!Rules.length)
+      throw codedError('InvalidResponse', 'The server did not answer with the replication rules.');
+    return { Role, Rules };
+  } catch (error) {
+    if (hasCode(error, 'ReplicationConfigurationNotFoundError')) return none;
+    throw error;
+  }
+}
+
+interface ReplicationChange {
+  /** The rules that the user has seen. */
+  seen: ReplicationRule[];
+  /** Without any, the whole setting goes. */
+  rules: ReplicationRule[];
+  /** The bucket keeps its own without one. */
+  role?: string | undefined;
+}
+
+/** Gives a bucket other rules in place of those that the user has seen. */
+export async function changeReplication(
+  client: () => S3Client,
+  Bucket: string,
+  { seen, rules, role }: ReplicationChange,
+): Promise<void> {
+  const found = await readReplication(client(), Bucket);
+  const wanted = rules.length ? { Role: role || found.Role, Rules: rules } : none;
+  const mustChange = (now: Replication) =>
+    mustReplace('replication rules', { found: now, seen: { ...found, Rules: seen }, wanted }, isSame);
+  if (!mustChange(found)) return;
+
+  const look = async () => mustChange(await readReplication(client(), Bucket));
+  const put = new PutBucketReplicationCommand({ Bucket, ReplicationConfiguration: wanted });
+  const remove = new DeleteBucketReplicationCommand({ Bucket });
+  // What others have written since the try before would be lost.
+  put.middlewareStack.use(lookBeforeRepeating(look));
+  remove.middlewareStack.use(lookBeforeRepeating(look));
+  await sendOrFind<unknown>(
+    () => (rules.length ? client().send(put) : client().send(remove)),
+    async () => !(await look()),
+  );
+}
+
+/** Servers may sort rules, and give an id to each that has come without one. */
+function isSame(found: Replication, other: Replication): boolean {
+  const ids = new Set(other.Rules.map(({ ID }) => ID));
+  const textsOf = ({ Rules }: Replication) =>
+    Rules.map(({ ID, ...rule }) =>
+      JSON.stringify([ids.has(ID) ? ID : undefined, normalizeValue(rule)]),
+    ).sort();
+  return found.Role === other.Role && isDeepStrictEqual(textsOf(found), textsOf(other));
+}

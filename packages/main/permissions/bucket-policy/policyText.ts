@@ -1,0 +1,21 @@
+import { isFilled, requireInput } from '../../inputs.ts';
+import { isRecord } from '../../isRecord.ts';
+import { messageOf } from '../../messageOf.ts';
+
+/** The text of a policy as the user has written it, without blanks around it. Whether its rules are right, S3 says. */
+export function readPolicyText(sent: unknown): string {
+  requireInput(isFilled(sent), 'policy is required.', 'InvalidParameter_Policy');
+  const text = sent.trim();
+  let policy: unknown;
+  try {
+    policy = JSON.parse(text);
+  } catch (error) {
+    requireInput(false, `Invalid JSON in policy: ${messageOf(error)}`, 'InvalidPolicy_JSON');
+  }
+  requireInput(
+    isRecord(policy) && policy.Version && policy.Statement,
+    "Policy must include 'Version' and 'Statement' fields.",
+    'InvalidPolicy_Structure',
+  );
+  return text;
+}

@@ -1,0 +1,142 @@
+import { HeadBucketCommand, PutBucketPolicyCommand } from '@aws-sdk/client-s3';
+import { afterEach, expect, test } from 'vitest';
+import { startAwsForTests } from '../../../test/support/awsForTests.ts';
+import { TestPermissions } from './testPermissions.ts';
+
+const photos = { bucketName: 'photos' };
+const webPage = '<!doctype html><html><body>Sign in<br></body></html>';
+
+interface Setting {
+  /** As S3 calls it in its requests. */
+  name: 'BucketPolicy' | 'PublicAccessBlock' | 'BucketCors';
+  /** Where the window finds it in a reply. */
+  field: string;
+  /** What it finds there when a bucket has none. */
+  none: null | [];
+  value: unknown;
+}
+
+const settings: Setting[] = [
+  {
+    name: 'BucketPolicy',
+    field: 'policy',
+    none: null,
+    value:
+      '{ "Version": "2012-10-17",\n "Statement": [{"Effect":"Deny","Principal":"*","Action":"s3:*","Resource":"arn:aws:s3:::photos/*"}] }',
+  },
+  {
+    name: 'PublicAccessBlock',
+    field: 'config',
+    none: null,
+    value: {
+      BlockPublicAcls: true,
+      IgnorePublicAcls: false,
+      BlockPublicPolicy: true,
+      RestrictPublicBuckets: false,
+    },
+  },
+  {
+    name: 'BucketCors',
+    field: 'rules',
+    none: [],
+    value: [
+      { AllowedMethods: ['GET', 'PUT'], AllowedOrigins: ['https://a.example'], MaxAgeSeconds: 600 },
+      {
+        ID: 'all',
+        AllowedMethods: ['HEAD'],
+        AllowedOrigins: ['*'],
+        AllowedHeaders: ['*'],
+        ExposeHeaders: ['etag'],
+      },
+    ],
+  },
+];
+
+const aws = await startAwsForTests({
+  bucket: { Bucket: 'photos' },
+  answers: [{ match: { method: 'GET', bucket: 'behind-a-proxy' }, reply: () => new Response(webPage) }],
+});
+let session: TestPermissions;
+afterEach(() => session[Symbol.dispose]());
+
+/** Signed in to AWS, or to the same as a server of one's own. */
+function open({ name, field, none, value }: Setting, endpoint?: typeof aws.endpoint) {
+  session = new TestPermissions(aws.credentials, endpoint);
+  const { api } = session;
+  return {
+    read: (bucket = photos) => api[`get${name}`](bucket),
+    write: (bucket = photos) => api[`put${name}`]({ ...bucket, [field]: value } as never),
+    remove: (bucket = photos) => api[`delete${name}`]({ ...bucket, confirm: true }),
+    none: { success: true, [field]: none },
+    found: { success: true, [field]: value },
+  };
+}
+const changes = () => aws.requests({ method: /PUT|DELETE/ });
+
+test.each(settings)('$name comes and goes, here and on other servers', async (setting) => {
+  for (const endpoint of [undefined, aws.endpoint]) {
+    const { read, write, remove, none, found } = open(setting, endpoint);
+    expect(await read()).toEqual(none);
+    expect(await remove()).toEqual({ success: true });
+    expect(await write({ bucketName: ' photos\n' })).toEqual({ success: true });
+    expect(await read()).toEqual(found);
+    expect(await remove()).toEqual({ success: true });
+    expect(await read()).toEqual(none);
+    session[Symbol.dispose]();
+  }
+});
+
+test.each(settings)('a server that does not know $name loses no bucket over it', async (setting) => {
+  const { read, write, remove } = open(setting, aws.endpoint);
+  const asked = `Get${setting.name}`;
+  const notKnown = { success: false, code: 'InvalidResponse' };
+  aws.fault({ operation: new RegExp(setting.name) }, { ignoreQuery: true });
+  for (const bucket of [photos, { bucketName: 'behind-a-proxy' }])
+    for (const ask of [read, write, remove]) expect(await ask(bucket)).toMatchObject(notKnown);
+  expect(aws.requests(asked)).toHaveLength(6);
+  expect(changes()).toEqual([]);
+  await aws.client().send(new HeadBucketCommand({ Bucket: 'photos' }));
+});
+
+test.each(settings)('a change of $name whose answer is lost is found', async (setting) => {
+  const { read, write, remove, none, found } = open(setting);
+  aws.fault({ method: /PUT|DELETE/ }, { cutReplyAfter: 0 });
+  expect(await write()).toEqual({ success: true });
+  expect(await read()).toEqual(found);
+  expect(await remove()).toEqual({ success: true });
+  expect(await read()).toEqual(none);
+
+  aws.reset();
+  aws.fault({ method: 'PUT' }, { cutRequestAfter: 0 });
+  expect(await write()).toMatchObject({ success: false });
+});
+
+test('a policy whose answer is lost is found although S3 writes it in a way of its own', async () => {
+  session = new TestPermissions(aws.credentials);
+  const rewrite = (Policy: string) =>
+    aws.client().send(new PutBucketPolicyCommand({ Bucket: 'photos', Policy }));
+  const Statement = [{ Effect: 'Deny', Principal: '*', Action: 's3:*', Resource: 'arn:aws:s3:::photos/*' }];
+  const policy = JSON.stringify({ Version: '2012-10-17', Statement }, null, 2);
+  aws.fault({ method: 'PUT' }, { cutReplyAfter: 0 });
+  const found = { Statement, Version: '2012-10-17' };
+  aws.fault('GetBucketPolicy', { times: 1, meanwhile: () => rewrite(JSON.stringify(found)) });
+  expect(await session.api.putBucketPolicy({ ...photos, policy })).toEqual({ success: true });
+  const theirs = { ...found, Id: 'theirs' };
+  aws.fault('GetBucketPolicy', { meanwhile: () => rewrite(JSON.stringify(theirs)) });
+  expect(await session.api.putBucketPolicy({ ...photos, policy })).toMatchObject({ success: false });
+});
+
+test.each(settings)('$name is not changed without a bucket, a right or a sign-in', async (setting) => {
+  const { read, write, remove } = open(setting, aws.endpoint);
+  const isRefused = async (code: string, bucket = photos) => {
+    for (const ask of [read, write, remove])
+      expect(await ask(bucket)).toMatchObject({ success: false, code, error: expect.stringMatching(/./) });
+  };
+  await isRefused('InvalidParameter_BucketName', { bucketName: ' ' });
+  await isRefused('InvalidParameter', { bucketName: 'photos/2026' });
+  aws.fault({ method: 'GET' }, { status: 403, code: 'AccessDenied', message: 'Access Denied' });
+  await isRefused('AccessDenied');
+  session.signOut();
+  await isRefused('NotLoggedIn');
+  expect(changes()).toEqual([]);
+});

@@ -1,0 +1,22 @@
+import type { CorsRule } from '@corvane/bridge/permissions/cors.ts';
+import { requireInput } from '../../inputs.ts';
+import { isRecord } from '../../isRecord.ts';
+
+const lists = ['AllowedHeaders', 'AllowedMethods', 'AllowedOrigins', 'ExposeHeaders'];
+const singles = ['ID', 'MaxAgeSeconds'];
+
+/**
+ * Refuses what the AWS SDK would drop without a word, such as a misspelt name, or take for a list of letters. All else S3
+ * judges.
+ */
+export function requireCorsRules(rules: unknown): asserts rules is CorsRule[] {
+  requireInput(Array.isArray(rules) && rules.every(isRecord), 'CORS rules must be a list of records.');
+  for (const [name, value] of rules.flatMap((rule) => Object.entries(rule))) {
+    const isList = Array.isArray(value) && value.every((each) => typeof each === 'string');
+    requireInput(isList || !lists.includes(name), `${name} of a CORS rule must be a list of texts.`);
+    requireInput(
+      [...lists, ...singles].includes(name),
+      `A CORS rule has no ${JSON.stringify(name)}. It consists of ${[...lists, ...singles].join(', ')}.`,
+    );
+  }
+}
