@@ -1,6 +1,6 @@
 import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
-import type { Tag } from './tags.ts';
+import type { SettingFilter } from './settingFilter.ts';
 
 /** After how many days without access an Intelligent-Tiering object is archived. */
 export interface ArchiveTier {
@@ -11,13 +11,7 @@ export interface ArchiveTier {
 export interface IntelligentTieringChoice {
   /** "Enabled" unless said otherwise. */
   status?: 'Enabled' | 'Disabled' | undefined;
-  filter?:
-    | {
-        prefix?: string | undefined;
-        tag?: Tag | undefined;
-        and?: { prefix?: string | undefined; tags?: Tag[] | undefined } | undefined;
-      }
-    | undefined;
+  filter?: SettingFilter | undefined;
   tierings: ArchiveTier[];
 }
 

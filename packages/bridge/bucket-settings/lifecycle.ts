@@ -90,7 +90,8 @@ export interface LifecycleCostPlan {
 
 /**
  * A change names the rules that it began with, as `seen`. Where the bucket has others by now, nothing is changed, and the
- * answer has the code "SettingsChanged".
+ * answer has the code "SettingsChanged". A server of one's own that does not keep the new rules as they are gets the earlier
+ * ones again: "VerificationFailed".
  */
 export const lifecycleRequests = {
   getBucketLifecycleConfiguration: request<{ bucketName: string }, Answer<{ rules: LifecycleRule[] }>>(

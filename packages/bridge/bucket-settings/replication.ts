@@ -1,6 +1,6 @@
 import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
-import type { Tag } from './tags.ts';
+import type { SettingFilter } from './settingFilter.ts';
 
 interface RuleFields {
   id?: string | undefined;
@@ -9,13 +9,7 @@ interface RuleFields {
   priority?: number | undefined;
   /** In place of a filter, as old rules have it. */
   prefix?: string | undefined;
-  filter?:
-    | {
-        prefix?: string | undefined;
-        tag?: Tag | undefined;
-        and?: { prefix?: string | undefined; tags?: Tag[] | undefined } | undefined;
-      }
-    | undefined;
+  filter?: SettingFilter | undefined;
   deleteMarkerReplication?: { status?: 'Enabled' | 'Disabled' | undefined } | undefined;
 }
 

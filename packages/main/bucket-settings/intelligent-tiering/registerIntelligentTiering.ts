@@ -1,4 +1,4 @@
-import type { IntelligentTieringConfiguration as S3Configuration, Tag as S3Tag } from '@aws-sdk/client-s3';
+import type { IntelligentTieringConfiguration as S3Configuration } from '@aws-sdk/client-s3';
 import {
   type IntelligentTieringConfiguration,
   intelligentTieringRequests,
@@ -10,6 +10,7 @@ import { isFilled, requireBucketName, requireConfirmation, requireInput } from '
 import { logged } from '../../loggedHandlers.ts';
 import { holdAwsClient } from '../heldAwsClient.ts';
 import type { BucketSettingsServices } from '../services.ts';
+import { describeFilter } from '../settingFilter.ts';
 import { readTieringChoice } from './tieringChoice.ts';
 import {
   deleteTieringConfiguration,
@@ -59,17 +60,10 @@ function requireNames(bucketName: unknown, id: unknown): void {
 }
 
 function toConfiguration({ Id, Status, Filter, Tierings }: S3Configuration): IntelligentTieringConfiguration {
-  const { Prefix, Tag, And } = Filter ?? {};
   return {
     id: Id!,
     status: Status,
-    filter: Filter && {
-      prefix: Prefix,
-      tag: Tag && toTag(Tag),
-      and: And && { prefix: And.Prefix, tags: And.Tags?.map(toTag) },
-    },
+    filter: Filter && describeFilter(Filter),
     tierings: (Tierings ?? []).map(({ AccessTier, Days }) => ({ accessTier: AccessTier!, days: Days! })),
   };
 }
-
-const toTag = ({ Key, Value }: S3Tag) => ({ key: Key!, value: Value! });

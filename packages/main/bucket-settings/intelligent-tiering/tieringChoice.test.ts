@@ -33,33 +33,14 @@ test.each([
   [{ tierings: [{ accessTier: 'GLACIER' }] }, 'Unsupported Intelligent-Tiering access tier: GLACIER'],
   [{ tierings: [null] }, 'Unsupported Intelligent-Tiering access tier: missing'],
   [{ tierings: [archive(90)], status: 'enabled' }, 'Intelligent-Tiering status must be Enabled or Disabled'],
-  [{ tierings: [archive(90)], filter: 'films/' }, 'The filter must be a record'],
-  [
-    { tierings: [archive(90)], filter: { prefix: 'a/', and: { prefix: 'b/' } } },
-    'An Intelligent-Tiering filter can have one prefix only',
-  ],
 ])('refuses %j', (choice, message) => {
   expect(() => read(choice)).toThrow(expect.objectContaining({ code: 'ValidationError', message }));
 });
 
-const [raw, old] = [
-  { key: 'kind', value: 'raw' },
-  { key: 'old', value: '' },
-];
-const [Raw, Old] = [
-  { Key: 'kind', Value: 'raw' },
-  { Key: 'old', Value: '' },
-];
 test.each([
   [{ prefix: 'films/' }, { Prefix: 'films/' }],
-  [{ tag: raw }, { Tag: Raw }],
-  [{ prefix: 'films/', tag: raw }, { And: { Prefix: 'films/', Tags: [Raw] } }],
-  [{ prefix: 'films/', and: { tags: [raw, old] } }, { And: { Prefix: 'films/', Tags: [Raw, Old] } }],
-  [{ and: { tags: [raw, old] } }, { And: { Tags: [Raw, Old] } }],
-  [{ and: { prefix: 'films/', tags: [] } }, { Prefix: 'films/' }],
-  [{ and: { tags: [raw] } }, { Tag: Raw }],
   [{ prefix: '' }, undefined],
   [null, undefined],
-])('puts the filter %j into the form that S3 takes', (filter, Filter) => {
+])('is for the objects of the filter %j', (filter, Filter) => {
   expect(read({ tierings: [archive(90)], filter }).Filter).toEqual(Filter);
 });

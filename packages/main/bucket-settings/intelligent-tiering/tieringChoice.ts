@@ -3,9 +3,9 @@ import type {
   ArchiveTier,
   IntelligentTieringChoice,
 } from '@corvane/bridge/bucket-settings/intelligentTiering.ts';
-import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { requireInput } from '../../inputs.ts';
 import { isRecord } from '../../isRecord.ts';
+import { createFilter } from '../settingFilter.ts';
 
 const fewestDays = new Map<unknown, number>([
   ['ARCHIVE_ACCESS', 90],
@@ -48,23 +48,10 @@ function readTiers(tierings: ArchiveTier[] | undefined): Tiering[] {
   });
 }
 
-/** S3 takes a single condition only by itself, and several only in an `And`. */
+/** For all objects, S3 wants none. */
 function readFilter(filter: IntelligentTieringChoice['filter'] | null): IntelligentTieringFilter | undefined {
-  if (filter === undefined || filter === null) return undefined;
-  // Anything else would stand for all objects.
-  requireValid(isRecord(filter), 'The filter must be a record');
-  const { prefix, tag, and } = filter;
-  requireValid(
-    !prefix || !and?.prefix || prefix === and.prefix,
-    'An Intelligent-Tiering filter can have one prefix only',
-  );
-  const Prefix = prefix || and?.prefix || undefined;
-  const Tags = [...(tag ? [tag] : []), ...(and?.tags ?? [])].map(({ key, value }: Tag) => ({
-    Key: key,
-    Value: value,
-  }));
-  if (Tags.length > (Prefix ? 0 : 1)) return { And: { Prefix, Tags } };
-  return Prefix || Tags.length ? { Prefix, Tag: Tags[0] } : undefined;
+  const read = createFilter(filter ?? {});
+  return read.Prefix === '' ? undefined : read;
 }
 
 function requireValid(holds: unknown, otherwise: string): asserts holds {

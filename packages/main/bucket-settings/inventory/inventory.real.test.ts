@@ -1,4 +1,4 @@
-import { GetBucketInventoryConfigurationCommand } from '@aws-sdk/client-s3';
+import { CreateBucketCommand, GetBucketInventoryConfigurationCommand } from '@aws-sdk/client-s3';
 import type { InventoryChoice } from '@corvane/bridge/bucket-settings/inventory.ts';
 import { beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
@@ -82,6 +82,18 @@ test('an inventory that is written anew keeps the encryption of its lists', asyn
     Bucket: 'arn:aws:s3:::lists',
     Format: 'CSV',
     Encryption,
+  });
+});
+
+test('a destination is named in the part of AWS that the bucket is in', async () => {
+  using session = new TestBucketSettings(aws.credentials);
+  const s3 = aws.client({ region: 'cn-north-1' });
+  const place = { LocationConstraint: 'cn-north-1' } as const;
+  await s3.send(new CreateBucketCommand({ Bucket: 'maps', CreateBucketConfiguration: place }));
+  const maps = { bucketName: 'maps' };
+  await session.api.putBucketInventoryConfiguration({ ...maps, id: 'all', configuration: { destination } });
+  expect(await session.api.listBucketInventoryConfigurations(maps)).toMatchObject({
+    configurations: [{ destination: { bucket: 'arn:aws-cn:s3:::lists' } }],
   });
 });
 

@@ -1,4 +1,59 @@
+import { lifecycleRequests, MAX_LIFECYCLE_RULES } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 import type { RequestRegistry } from '@corvane/shell';
+import { answerCoded } from '../../answer.ts';
+import { registerHandlers } from '../../bridge.ts';
+import { holdClient } from '../../connections/index.ts';
+import { requireBucketName, requireInput } from '../../inputs.ts';
+import { logged } from '../../loggedHandlers.ts';
 import type { BucketSettingsServices } from '../services.ts';
+import { simulateLifecycleCosts } from './cost-preview/simulateLifecycleCosts.ts';
+import { type LifecycleBucket, readLifecycle } from './lifecycleConfiguration.ts';
+import { replaceRules } from './replaceRules.ts';
+import { readRules, toWindowRule } from './ruleForms.ts';
 
-export function registerLifecycle(_requests: RequestRegistry, _services: BucketSettingsServices): void {}
+/** Answers the window's requests for what happens to a bucket's objects as they grow old. */
+export function registerLifecycle(requests: RequestRegistry, services: BucketSettingsServices): void {
+  const bucketOf = (bucketName: string): LifecycleBucket => {
+    requireBucketName(bucketName);
+    return { client: holdClient(services), bucketName };
+  };
+
+  const handlers = logged<typeof lifecycleRequests>({
+    getBucketLifecycleConfiguration: ({ bucketName }) =>
+      answerCoded('Failed to get lifecycle', async () => {
+        const found = await readLifecycle(bucketOf(bucketName));
+        return { rules: found?.rules.map(toWindowRule) ?? [] };
+      }),
+
+    previewLifecycleCost: ({ bucketName, rules }) =>
+      answerCoded('Failed to preview lifecycle cost', async () => {
+        requireBucketName(bucketName);
+        requireInput(Array.isArray(rules), 'rules must be an array');
+        requireInput(
+          rules.length <= MAX_LIFECYCLE_RULES,
+          'AWS allows at most 1,000 lifecycle rules per bucket',
+          'RuleLimitExceeded',
+        );
+        return { plan: await simulateLifecycleCosts({ bucket: bucketName, rules }) };
+      }),
+
+    putBucketLifecycleConfiguration: ({ bucketName, seen, rules }) =>
+      answerCoded('Failed to set lifecycle', async () => {
+        const count = Array.isArray(rules) ? rules.length : 0;
+        requireInput(
+          count <= MAX_LIFECYCLE_RULES,
+          `Too many lifecycle rules (${count}). AWS allows a maximum of 1,000 rules per bucket.`,
+          'RuleLimitExceeded',
+        );
+        await replaceRules(bucketOf(bucketName), readRules(seen), readRules(rules));
+        return {};
+      }),
+
+    deleteBucketLifecycle: ({ bucketName, seen }) =>
+      answerCoded('Failed to delete lifecycle', async () => {
+        await replaceRules(bucketOf(bucketName), readRules(seen));
+        return {};
+      }),
+  });
+  registerHandlers(requests, lifecycleRequests)(handlers);
+}

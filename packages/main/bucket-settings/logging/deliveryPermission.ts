@@ -32,17 +32,11 @@ export async function planLoggingDeliveryPermission(
   clients: S3ClientManager,
   delivery: Delivery,
 ): Promise<DeliveryPlan> {
-  const { sourceBucket, targetBucket, targetPrefix, accountId } = delivery;
+  const { targetBucket, targetPrefix, accountId } = delivery;
   const isByAcl = await usesAclDelivery(delivery);
   // S3 has told by now where the target is, and both buckets are in one Region.
   const partition = partitionOfBucket(clients, targetBucket);
-  const statement = buildLoggingDeliveryStatement({
-    sourceBucket,
-    targetBucket,
-    targetPrefix,
-    accountId,
-    partition,
-  });
+  const statement = buildLoggingDeliveryStatement({ ...delivery, partition });
   const planAs = (status: LogDeliveryPlan['status'], explanation: string) => ({
     plan: { targetBucket, targetPrefix, accountId, statement, status, explanation },
   });

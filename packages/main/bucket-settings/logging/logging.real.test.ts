@@ -36,8 +36,19 @@ const permission = {
 };
 let session: TestBucketSettings;
 
-const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
+/** What STS says of the account. */
+let account: string;
+const identity = () =>
+  new Response(
+    `<GetCallerIdentityResponse><GetCallerIdentityResult>${account}</GetCallerIdentityResult></GetCallerIdentityResponse>`,
+  );
+
+const aws = await startAwsForTests({
+  bucket: { Bucket: 'photos' },
+  answers: [{ match: 'GetCallerIdentity', reply: identity }],
+});
 beforeEach(async () => {
+  account = '<Account>123456789012</Account>';
   await aws.client().send(new CreateBucketCommand({ Bucket: 'logs' }));
   session = new TestBucketSettings(aws.credentials);
 });
@@ -91,6 +102,11 @@ test('lets S3 write the logs once, beside what the policy says already', async (
   expect(await grant()).toEqual({ success: true, deliveryPermission: 'granted' });
   expect(await grant()).toEqual({ success: true, deliveryPermission: 'already-granted' });
   expect(await statements()).toEqual([others, permission]);
+  // S3 then refuses to tell or change anything of a target that belongs to somebody else.
+  const owners = aws
+    .requests({ bucket: 'logs' })
+    .map(({ headers }) => headers['x-amz-expected-bucket-owner']);
+  expect(new Set(owners)).toEqual(new Set(['123456789012']));
   expect(await session.api.getBucketLogging(photos)).toEqual({
     success: true,
     logging: { ...logging, targetGrants: [] },
@@ -231,6 +247,12 @@ test.each(['GetCallerIdentity', 'GetBucketLogging', 'GetBucketPolicy'])(
     expect(aws.requests().filter(({ method, service }) => service === 's3' && method !== 'GET')).toEqual([]);
   },
 );
+
+test('asks nothing of the target while the account is unknown', async () => {
+  account = '';
+  expect(await grant()).toMatchObject({ error: 'Could not determine the AWS account ID' });
+  expect(aws.requests({ service: 's3' })).toEqual([]);
+});
 
 test('leaves a policy alone that it cannot read, or does not need', async () => {
   const refusal = { success: false, code: 'LOG_DELIVERY_PERMISSION_NOT_APPLIED' };

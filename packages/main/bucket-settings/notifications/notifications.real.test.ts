@@ -131,6 +131,20 @@ test('nothing is written while what is there cannot be read', async () => {
   expect(aws.requests('PutBucketNotificationConfiguration')).toEqual([]);
 });
 
+test('a change that a server accepts and forgets is not told as saved', async () => {
+  using own = new TestBucketSettings(aws.credentials, aws.endpoint);
+  const save = () =>
+    own.api.putBucketNotificationConfiguration({
+      ...films,
+      seen,
+      configuration: { topicConfigurations: [news] },
+    });
+  const forget = aws.fault('PutBucketNotificationConfiguration', { ignoreQuery: true });
+  expect(await save()).toMatchObject({ success: false, code: 'VerificationFailed' });
+  forget();
+  expect(await save()).toEqual({ success: true });
+});
+
 test.each<[string, object]>([
   ['without the list that it began with', { seen: {}, configuration: { topicConfigurations: [news] } }],
   ['without a configuration', { seen }],

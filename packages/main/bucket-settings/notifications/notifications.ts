@@ -9,7 +9,7 @@ import { messageOf } from '../../messageOf.ts';
 import { lookBeforeRepeating } from '../../objects/index.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
 import { refuseOtherAnswers } from '../refuseOtherAnswers.ts';
-import { type NotificationChange, planChange } from './planChange.ts';
+import { isInPlace, type NotificationChange, planChange } from './planChange.ts';
 
 /** All that S3 tells of in a bucket, and whom. */
 export async function readNotifications(
@@ -36,8 +36,8 @@ export async function changeNotifications(
       `Couldn't read the bucket's current event notifications (${reason}), so nothing was changed. Saving now could remove notifications you didn't edit.`,
     );
   });
+  if (isInPlace(found, change.wanted)) return;
   const planned = planChange(found, change);
-  if (!planned) return;
   const put = new PutBucketNotificationConfigurationCommand({
     Bucket: bucketName,
     NotificationConfiguration: planned,
@@ -46,8 +46,12 @@ export async function changeNotifications(
   put.middlewareStack.use(
     lookBeforeRepeating(async () => planChange(await read(), { seen: found, wanted: planned })),
   );
-  await sendOrFind(
-    () => client().send(put),
-    async () => !planChange(await read(), change),
-  );
+  const isMade = async () => isInPlace(await read(), change.wanted);
+  await sendOrFind(() => client().send(put), isMade);
+  // Ceph leaves out queues and functions, and keeps what was to go.
+  if (client().config.isCustomEndpoint && !(await isMade()))
+    throw codedError(
+      'VerificationFailed',
+      'The server accepted the change, but its event notifications are not as you wanted them. It may not support them all. Look at them before you try again.',
+    );
 }

@@ -1,7 +1,7 @@
 import type { NotificationConfiguration, QueueConfiguration } from '@aws-sdk/client-s3';
 import { expect, test } from 'vitest';
 import { fromS3, toS3 } from './notificationForms.ts';
-import { planChange } from './planChange.ts';
+import { isInPlace, planChange } from './planChange.ts';
 
 const queue = (name: string, more?: object): QueueConfiguration => ({
   QueueArn: `arn:aws:sqs:us-east-1:123456789012:${name}`,
@@ -25,8 +25,8 @@ test('entries that are sent back as they were read stay exactly as S3 has them',
   const wanted = {
     QueueConfigurations: [queue('c'), { ...b!, Events: ['s3:ObjectRemoved:*' as const] }, a!],
   };
-  expect(planChange(found, { seen, wanted })?.QueueConfigurations).toEqual([
-    queue('c'),
+  expect(planChange(found, { seen, wanted }).QueueConfigurations).toEqual([
+    queue('c', { Id: expect.any(String) }),
     queue('b', { Id: 'b', Events: ['s3:ObjectRemoved:*'] }),
     found.QueueConfigurations![0],
   ]);
@@ -34,13 +34,12 @@ test('entries that are sent back as they were read stay exactly as S3 has them',
 
 test.each<[string, QueueConfiguration[]]>([
   ['in another order', seen.QueueConfigurations!.toReversed()],
-  ['before S3 has given them ids', seen.QueueConfigurations!.map((entry) => ({ ...entry, Id: undefined }))],
+  ['before they have got ids', seen.QueueConfigurations!.map((entry) => ({ ...entry, Id: undefined }))],
   [
     'with their events in another order',
     seen.QueueConfigurations!.map((entry) => ({ ...entry, Events: entry.Events!.toReversed() })),
   ],
-])('entries that the bucket has already, %s, are not written again', (_, QueueConfigurations) => {
-  expect(planChange(found, { seen: { QueueConfigurations: [] }, wanted: { QueueConfigurations } })).toBe(
-    undefined,
-  );
+])('entries that the bucket has already are found %s', (_, QueueConfigurations) => {
+  expect(isInPlace(found, { QueueConfigurations })).toBe(true);
+  expect(isInPlace(found, { QueueConfigurations: QueueConfigurations.slice(1) })).toBe(false);
 });

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { NotificationConfiguration } from '@aws-sdk/client-s3';
 import { mustReplace } from '../mustReplace.ts';
 import type { S3Notification } from './notificationForms.ts';
@@ -9,29 +10,40 @@ export interface NotificationChange {
   wanted: NotificationConfiguration;
 }
 
+const lists = ['LambdaFunctionConfigurations', 'QueueConfigurations', 'TopicConfigurations'] as const;
+
+/** Whether a bucket has what is wanted already, whatever else it has. */
+export function isInPlace(found: NotificationConfiguration, wanted: NotificationConfiguration): boolean {
+  const hasEventBridge = !wanted.EventBridgeConfiguration || !!found.EventBridgeConfiguration;
+  return hasEventBridge && lists.every((name) => !wanted[name] || areSame(found[name] ?? [], wanted[name]));
+}
+
 /**
- * What to write so that a bucket gets other notifications and keeps the rest as S3 has it; nothing when it has them already. Fails where somebody else has changed a list that is to be replaced.
+ * The notifications of a bucket after a change: all that is not replaced stays as S3 has it. Fails where somebody else has
+ * changed a list that is to be replaced.
  */
 export function planChange(
   found: NotificationConfiguration,
   { seen, wanted }: NotificationChange,
-): NotificationConfiguration | undefined {
-  let isChanged = !!wanted.EventBridgeConfiguration && !found.EventBridgeConfiguration;
-  const planned = isChanged ? { ...found, EventBridgeConfiguration: {} } : { ...found };
-  for (const name of [
-    'LambdaFunctionConfigurations',
-    'QueueConfigurations',
-    'TopicConfigurations',
-  ] as const) {
+): NotificationConfiguration {
+  const planned = { ...found };
+  planned.EventBridgeConfiguration ??= wanted.EventBridgeConfiguration;
+  for (const name of lists) {
     const before: S3Notification[] = found[name] ?? [];
     const entries: S3Notification[] = wanted[name] ?? before;
-    const lists = { found: before, seen: seen[name] ?? [], wanted: entries };
-    const isReplaced = mustReplace('event notifications', lists, areSame);
+    const isReplaced = mustReplace(
+      'event notifications',
+      { found: before, seen: seen[name] ?? [], wanted: entries },
+      areSame,
+    );
     const kept = (entry: S3Notification) => before.find((each) => entry.Id && isSame(each, entry));
-    Object.assign(planned, { [name]: isReplaced ? entries.map((entry) => kept(entry) ?? entry) : before });
-    isChanged ||= isReplaced;
+    // Ceph takes none without an id.
+    const add = (entry: S3Notification) => ({ ...entry, Id: entry.Id || randomUUID() });
+    Object.assign(planned, {
+      [name]: isReplaced ? entries.map((entry) => kept(entry) ?? add(entry)) : before,
+    });
   }
-  return isChanged ? planned : undefined;
+  return planned;
 }
 
 /** Servers may keep the entries in an order of their own. */
@@ -41,7 +53,7 @@ function areSame(some: S3Notification[], others: S3Notification[]): boolean {
   return some.length === others.length && areAmong(some, others) && areAmong(others, some);
 }
 
-/** S3 gives an id to each entry that has come without one. */
+/** An entry gets its id when it is written. */
 function isSame(one: S3Notification, other: S3Notification): boolean {
   return (!one.Id || !other.Id || one.Id === other.Id) && contentOf(one) === contentOf(other);
 }

@@ -80,22 +80,10 @@ test('a new rule says all that S3 wants to know', () => {
   ]);
 });
 
-const [raw, done] = [
-  { key: 'kind', value: 'raw' },
-  { key: 'done', value: '' },
-];
-const [Raw, Done] = [
-  { Key: 'kind', Value: 'raw' },
-  { Key: 'done', Value: '' },
-];
-test.each<[Partial<NewReplicationRule>, S3Rule['Filter']]>([
-  [{ prefix: 'films/' }, { Prefix: 'films/' }],
-  [{ filter: { prefix: ' ' } }, { Prefix: ' ' }],
-  [{ filter: { and: { prefix: 'films/' } } }, { Prefix: 'films/' }],
-  [{ filter: { tag: raw } }, { Tag: Raw }],
-  [{ filter: { prefix: '', and: { tags: [raw] } } }, { Tag: Raw }],
-  [{ filter: { prefix: 'films/', tag: raw } }, { And: { Prefix: 'films/', Tags: [Raw] } }],
-  [{ filter: { and: { tags: [raw, done] } } }, { And: { Tags: [Raw, Done] } }],
-])('S3 gets the conditions of %j in the form that it takes', (conditions, filter) => {
-  expect(build(newRule(conditions))[0]?.Filter).toEqual(filter);
+test('a new rule is for the objects of its filter, or under its prefix', () => {
+  const rules = [newRule({ prefix: 'films/' }), newRule({ filter: { tag: { key: 'kind', value: 'raw' } } })];
+  expect(build(...rules).map(({ Filter }) => Filter)).toEqual([
+    { Prefix: 'films/' },
+    { Tag: { Key: 'kind', Value: 'raw' } },
+  ]);
 });

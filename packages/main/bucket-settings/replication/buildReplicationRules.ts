@@ -1,8 +1,8 @@
-import type { ReplicationRuleFilter, ReplicationRule as S3Rule, StorageClass } from '@aws-sdk/client-s3';
+import type { ReplicationRule as S3Rule, StorageClass } from '@aws-sdk/client-s3';
 import type { NewReplicationRule, ReplicationRule } from '@corvane/bridge/bucket-settings/replication.ts';
 import { toBucketArn } from '../../bucketArn.ts';
 import { isFilled } from '../../inputs.ts';
-import { taggingOf } from '../tags/objectTags.ts';
+import { createFilter } from '../settingFilter.ts';
 import { rankRules } from './rankRules.ts';
 import { ReplicationRuleError } from './replicationRuleError.ts';
 
@@ -28,14 +28,14 @@ function keepRule({ raw, status }: ReplicationRule): S3Rule {
 }
 
 function createRule(rule: NewReplicationRule, partition: string): S3Rule {
-  const { id, status, priority, destination, deleteMarkerReplication } = rule;
+  const { id, status, priority, prefix, filter = { prefix }, destination, deleteMarkerReplication } = rule;
   if (!isFilled(destination?.bucket))
     throw new ReplicationRuleError('Each replication rule needs a destination bucket.');
   return {
     ID: id || undefined,
     Status: status || 'Enabled',
     Priority: priority,
-    Filter: createFilter(rule),
+    Filter: createFilter(filter),
     Destination: {
       Bucket: toBucketArn(destination.bucket.trim(), partition),
       Account: destination.account || undefined,
@@ -43,14 +43,4 @@ function createRule(rule: NewReplicationRule, partition: string): S3Rule {
     },
     DeleteMarkerReplication: { Status: deleteMarkerReplication?.status || 'Disabled' },
   };
-}
-
-/** S3 takes several conditions in `And` alone, and a single one only outside of it. */
-function createFilter({ prefix, filter = { prefix } }: NewReplicationRule): ReplicationRuleFilter {
-  const { tag, and } = filter;
-  const [Prefix = '', another] = new Set([filter.prefix, and?.prefix].filter(Boolean));
-  if (another) throw new ReplicationRuleError('A replication rule can have one prefix only.');
-  const { TagSet: Tags = [] } = taggingOf([...(tag ? [tag] : []), ...(and?.tags ?? [])]);
-  if (!Tags.length) return { Prefix };
-  return Prefix || Tags.length > 1 ? { And: { Prefix: Prefix || undefined, Tags } } : { Tag: Tags[0] };
 }

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import {
   DeleteBucketReplicationCommand,
   GetBucketReplicationCommand,
@@ -68,20 +69,11 @@ export async function changeReplication(
 }
 
 /** Servers may sort rules, and give an id to each that has come without one. */
-function isSame(one: Replication, other: Replication): boolean {
-  const [ones, others] = [contentsOf(one), contentsOf(other)];
-  return (
-    one.Role === other.Role &&
-    ones.length === others.length &&
-    ones.every(({ id, content }, index) => {
-      const match = others[index];
-      return content === match?.content && (id === match.id || !match.id);
-    })
-  );
-}
-
-function contentsOf({ Rules }: Replication): { id: string | undefined; content: string }[] {
-  return Rules.map(({ ID, ...rule }) => ({ id: ID, content: JSON.stringify(normalizeValue(rule)) })).sort(
-    (one, other) => (one.content < other.content ? -1 : 1),
-  );
+function isSame(found: Replication, other: Replication): boolean {
+  const ids = new Set(other.Rules.map(({ ID }) => ID));
+  const textsOf = ({ Rules }: Replication) =>
+    Rules.map(({ ID, ...rule }) =>
+      JSON.stringify([ids.has(ID) ? ID : undefined, normalizeValue(rule)]),
+    ).sort();
+  return found.Role === other.Role && isDeepStrictEqual(textsOf(found), textsOf(other));
 }

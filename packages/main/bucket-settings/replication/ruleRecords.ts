@@ -1,9 +1,9 @@
-import type { ReplicationRule as S3Rule, Tag as S3Tag } from '@aws-sdk/client-s3';
+import type { ReplicationRule as S3Rule } from '@aws-sdk/client-s3';
 import type { NewReplicationRule, ReplicationRule } from '@corvane/bridge/bucket-settings/replication.ts';
-import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { requireInput } from '../../inputs.ts';
 import { isRecord } from '../../isRecord.ts';
 import { normalizeValue } from '../normalizeValue.ts';
+import { describeFilter } from '../settingFilter.ts';
 
 /** A rule of a bucket as the window knows it. */
 export function describeRule(raw: S3Rule): ReplicationRule {
@@ -14,11 +14,7 @@ export function describeRule(raw: S3Rule): ReplicationRule {
     status: Status,
     priority: Priority,
     prefix: Prefix,
-    filter: Filter && {
-      prefix: Filter.Prefix,
-      tag: Filter.Tag && describeTag(Filter.Tag),
-      and: Filter.And && { prefix: Filter.And.Prefix, tags: Filter.And.Tags?.map(describeTag) },
-    },
+    filter: Filter && describeFilter(Filter),
     destination: Destination && {
       bucket: Destination.Bucket,
       account: Destination.Account,
@@ -31,8 +27,6 @@ export function describeRule(raw: S3Rule): ReplicationRule {
     raw,
   };
 }
-
-const describeTag = ({ Key = '', Value = '' }: S3Tag): Tag => ({ key: Key, value: Value });
 
 /** The rules that the window began a change with, as S3 had them. */
 export function rawRulesOf(seen: readonly ReplicationRule[]): S3Rule[] {

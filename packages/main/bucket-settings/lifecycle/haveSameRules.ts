@@ -1,0 +1,33 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { LifecycleRule } from '@aws-sdk/client-s3';
+import { ruleContentKey } from './fixes/ruleContent.ts';
+import { conditionsOf } from './ruleScope.ts';
+
+/**
+ * Whether a bucket's rules are these. Their order says nothing, and those without an id may have got one: servers sort rules,
+ * and what is in them, and give ids.
+ */
+export function haveSameRules(found: readonly LifecycleRule[], rules: readonly LifecycleRule[]): boolean {
+  const ids = new Set(rules.map(({ ID }) => ID));
+  const keysOf = (list: readonly LifecycleRule[]) =>
+    list.map((rule) => JSON.stringify([ids.has(rule.ID) ? rule.ID : undefined, effectOf(rule)])).sort();
+  return isDeepStrictEqual(keysOf(found), keysOf(rules));
+}
+
+/** A text that rules share which do the same to the same objects, however they are written. */
+function effectOf({ Prefix, Filter, ...actions }: LifecycleRule): string {
+  const { Tags, ...others } = conditionsOf({ Prefix, Filter });
+  return ruleContentKey({
+    ...actions,
+    Filter: { And: { ...others, Prefix: others.Prefix || undefined, Tags: sortedBy('Key', Tags) } },
+    Transitions: sortedBy('StorageClass', actions.Transitions),
+    NoncurrentVersionTransitions: sortedBy('StorageClass', actions.NoncurrentVersionTransitions),
+  });
+}
+
+function sortedBy<Name extends string, Member extends { [name in Name]?: string | undefined }>(
+  name: Name,
+  list: Member[] | undefined,
+): Member[] | undefined {
+  return list?.toSorted((one, other) => ((one[name] ?? '') < (other[name] ?? '') ? -1 : 1));
+}
