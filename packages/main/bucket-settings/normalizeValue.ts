@@ -15,3 +15,7 @@ export function normalizeValue(value: unknown, first: readonly string[] = []): u
     .sort((one, other) => rankOf(one) - rankOf(other) || (one < other ? -1 : 1));
   return Object.fromEntries(names.map((name) => [name, normalizeValue(value[name], first)]));
 }
+
+export function areSameSettings(one: unknown, other: unknown): boolean {
+  return JSON.stringify(normalizeValue(one)) === JSON.stringify(normalizeValue(other));
+}

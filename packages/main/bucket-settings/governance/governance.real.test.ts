@@ -26,6 +26,16 @@ const asObject = (key: string, content: string) => ({
   match: { operation: /^GetObject(LegalHold|Retention)$/, key },
   reply: () => new Response(content),
 });
+/** The same for an object that is too long to be waited for. */
+const endless = {
+  ...asObject('film', ''),
+  reply: () => {
+    const begin = (content: ReadableStreamDefaultController) => content.enqueue(Buffer.from('a'));
+    return new Response(new ReadableStream({ start: begin }), {
+      headers: { 'content-length': `${fiveGiB}` },
+    });
+  },
+};
 const aws = await startAwsForTests({
   bucket: { Bucket: bucketName, ObjectLockEnabledForBucket: true },
   answers: [
@@ -35,6 +45,7 @@ const aws = await startAwsForTests({
     asObject('page', '<p>Hi</p>'),
     asObject('text', 'Hi'),
     asObject('empty', ''),
+    endless,
   ],
 });
 beforeEach(async () => {
@@ -388,12 +399,12 @@ describe('a retention', () => {
 test('no server gets a lock that it may take for the object’s new content', async () => {
   using own = new TestBucketSettings(aws.credentials, aws.endpoint);
   const { setLegalHold, setRetention } = own.api.bulkObjectGovernance;
-  const targets = ['page', 'text', 'empty', 'locked'];
+  const targets = ['page', 'text', 'empty', 'film', 'locked'];
   for (const key of targets) await put(key);
   const run = { bucketName, targets, confirm: true };
   const refused = {
     successCount: 1,
-    failed: [{ code: 'InvalidResponse' }, { code: 'InvalidResponse' }, { code: 'InvalidResponse' }],
+    failed: Array(4).fill({ code: 'InvalidResponse' }),
   };
   expect(await setLegalHold({ ...run, status: 'ON' })).toMatchObject(refused);
   const retainUntilDate = later.toISOString();

@@ -11,6 +11,7 @@ import {
 import { codedError } from '../../codedError.ts';
 import { inThousands } from '../../inThousands.ts';
 import { messageOf } from '../../messageOf.ts';
+import { refuseLongReply } from '../../refuseLongReply.ts';
 
 /** One version of an object, or the one that is there now. */
 export interface LockedVersion {
@@ -30,16 +31,26 @@ export interface ObjectLocks extends Pick<GovernedObject, 'legalHold' | 'retenti
   unread: Unread[];
 }
 
+/** In bytes, with much to spare. */
+const longestLock = 64 * 1024;
+
+const noLock = () =>
+  codedError('InvalidResponse', 'The server did not answer with the lock. It may not have Object Lock.');
+
 /** Asks for one lock of a version. Nothing when there is none in the answer. */
 export type ReadLock<Lock> = (client: S3Client, version: LockedVersion) => Promise<Lock | undefined>;
 
 export const readLegalHold: ReadLock<'ON' | 'OFF'> = async (client, version) => {
-  const { LegalHold } = await client.send(new GetObjectLegalHoldCommand(version));
+  const get = new GetObjectLegalHoldCommand(version);
+  get.middlewareStack.use(refuseLongReply(longestLock, noLock));
+  const { LegalHold } = await client.send(get);
   return LegalHold?.Status;
 };
 
 export const readRetention: ReadLock<ObjectRetention> = async (client, version) => {
-  const { Retention } = await client.send(new GetObjectRetentionCommand(version));
+  const get = new GetObjectRetentionCommand(version);
+  get.middlewareStack.use(refuseLongReply(longestLock, noLock));
+  const { Retention } = await client.send(get);
   const { Mode: mode, RetainUntilDate: date } = Retention ?? {};
   return mode && date && { mode, retainUntilDate: date.toISOString() };
 };
@@ -81,10 +92,7 @@ export async function expectLock<Lock>(
   } catch (error) {
     if (httpStatusOf(error) !== 200) throw error;
   }
-  throw codedError(
-    'InvalidResponse',
-    'The server did not answer with the lock. It may not have Object Lock.',
-  );
+  throw noLock();
 }
 
 /** Says in one sentence for each reason how many objects it has hit. */

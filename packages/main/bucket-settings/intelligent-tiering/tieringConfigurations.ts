@@ -8,7 +8,7 @@ import {
 } from '@aws-sdk/client-s3';
 import { hasCode } from '../../awsErrors.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
-import { normalizeValue } from '../normalizeValue.ts';
+import { areSameSettings } from '../normalizeValue.ts';
 
 /** All of a bucket, in the order of S3; `client` is asked anew for each page. */
 export async function listTieringConfigurations(
@@ -38,13 +38,13 @@ export async function putTieringConfiguration(
 ): Promise<void> {
   const { Id } = configuration;
   const put = { Bucket, Id, IntelligentTieringConfiguration: configuration };
-  const textOf = (value: unknown) => JSON.stringify(normalizeValue(value));
   await sendOrFind<unknown>(
     () => client().send(new PutBucketIntelligentTieringConfigurationCommand(put)),
-    async () => textOf(await findTieringConfiguration(client(), Bucket, Id)) === textOf(configuration),
+    async () => areSameSettings(await findTieringConfiguration(client(), Bucket, Id), configuration),
   );
 }
 
+/** Fails where there is none, unless it went with a try whose answer was lost. */
 export async function deleteTieringConfiguration(
   client: () => S3Client,
   Bucket: string,

@@ -8,7 +8,7 @@ import {
 import { hasCode } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
-import { normalizeValue } from '../normalizeValue.ts';
+import { areSameSettings } from '../normalizeValue.ts';
 
 /** An inventory of a bucket, which need not be there. */
 export interface InventoryAddress {
@@ -27,10 +27,9 @@ export async function writeInventory(
     ...addressOf(inventory),
     InventoryConfiguration: wanted,
   });
-  const textOf = (settings: unknown) => JSON.stringify(normalizeValue(settings));
   await sendOrFind(
     () => inventory.client().send(put),
-    async () => textOf(await findInventory(inventory)) === textOf(wanted),
+    async () => areSameSettings(await findInventory(inventory), wanted),
   );
 }
 

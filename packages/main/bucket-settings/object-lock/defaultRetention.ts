@@ -5,26 +5,24 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import type { DefaultRetention } from '@corvane/bridge/bucket-settings/objectLock.ts';
-import { hasCode, httpStatusOf } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
+import { hasCode } from '../../awsErrors.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
-import { normalizeValue } from '../normalizeValue.ts';
+import { areSameSettings } from '../normalizeValue.ts';
+import { refuseOtherAnswers } from '../refuseOtherAnswers.ts';
 
 /** Nothing when the bucket has no Object Lock. */
 export async function readObjectLock(
   client: S3Client,
   bucketName: string,
 ): Promise<ObjectLockConfiguration | undefined> {
+  const get = new GetObjectLockConfigurationCommand({ Bucket: bucketName });
+  get.middlewareStack.use(refuseOtherAnswers());
   try {
-    const get = new GetObjectLockConfigurationCommand({ Bucket: bucketName });
-    const { ObjectLockConfiguration: found } = await client.send(get);
-    if (found?.ObjectLockEnabled || !client.config.isCustomEndpoint) return found;
+    return (await client.send(get)).ObjectLockConfiguration;
   } catch (error) {
     if (hasCode(error, 'ObjectLockConfigurationNotFoundError')) return undefined;
-    if (httpStatusOf(error) !== 200) throw error;
+    throw error;
   }
-  // Such as its list of objects, which the client takes for a setting without content.
-  throw codedError('InvalidResponse', 'The server did not answer with the Object Lock settings.');
 }
 
 /** Sets for how long new objects are locked, or that they are not. A bucket without Object Lock gets it. */
@@ -35,10 +33,9 @@ export async function changeDefaultRetention(
 ): Promise<void> {
   const changed = withDefaultRetention(await readObjectLock(client(), bucketName), wanted);
   const put = new PutObjectLockConfigurationCommand({ Bucket: bucketName, ObjectLockConfiguration: changed });
-  const textOf = (configuration: unknown) => JSON.stringify(normalizeValue(configuration));
   await sendOrFind<unknown>(
     () => client().send(put),
-    async () => textOf(await readObjectLock(client(), bucketName)) === textOf(changed),
+    async () => areSameSettings(await readObjectLock(client(), bucketName), changed),
   );
 }
 

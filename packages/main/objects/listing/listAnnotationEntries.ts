@@ -2,12 +2,11 @@ import {
   type AnnotationEntry,
   ListObjectAnnotationsCommand,
   type ListObjectAnnotationsCommandInput,
-  type ListObjectAnnotationsCommandOutput,
   type S3Client,
 } from '@aws-sdk/client-s3';
 import { MAX_ANNOTATIONS_PER_OBJECT } from '@corvane/bridge/bucket-settings/annotations.ts';
-import type { HttpResponse, Pluggable } from '@smithy/types';
 import { codedError } from '../../codedError.ts';
+import { refuseLongReply } from '../../refuseLongReply.ts';
 
 /** Those of an object, or of its version, without their texts; `client` is asked anew for each page. */
 export async function listAnnotationEntries(
@@ -24,7 +23,7 @@ export async function listAnnotationEntries(
       MaxAnnotationResults: MAX_ANNOTATIONS_PER_OBJECT,
       ContinuationToken,
     });
-    command.middlewareStack.use(refuseContent);
+    command.middlewareStack.use(refuseLongReply(longestList, noList));
     const page = await client().send(command);
     for (const entry of page.Annotations ?? []) {
       const { AnnotationName } = entry;
@@ -42,20 +41,4 @@ export async function listAnnotationEntries(
 /** A thousand names and what S3 tells of each are shorter. */
 const longestList = 4 * 1024 ** 2;
 
-/** Where S3 does not know annotations, it would answer with the object itself, which no memory has room for. */
-const refuseContent: Pluggable<ListObjectAnnotationsCommandInput, ListObjectAnnotationsCommandOutput> = {
-  applyToStack: (stack) =>
-    stack.add(
-      (next) => async (args) => {
-        const result = await next(args);
-        const { headers, body } = result.response as HttpResponse;
-        if (Number(headers['content-length']) > longestList) {
-          body.destroy();
-          throw codedError('NotImplemented', 'This is no list of annotations.');
-        }
-        return result;
-      },
-      // Before the client reads it.
-      { name: 'corvaneRefuseContent', step: 'deserialize', priority: 'low' },
-    ),
-};
+const noList = () => codedError('NotImplemented', 'This is no list of annotations.');

@@ -106,28 +106,17 @@ it('bills small objects as larger ones, and multiplies by what the Region costs'
 });
 
 it.each([
-  ['STANDARD_IA', 1, 0.023],
-  ['INTELLIGENT_TIERING', 2, 0.0355],
-  ['GLACIER_IR', 4, 0.0685],
-  ['DEEP_ARCHIVE', 6, 0.0761],
-  ['COLDEST', 7, 0.07709],
-])('moves to %s only what is in a warmer class', async (target, objectCount, monthlyStorageBeforeUsd) => {
-  const stored = [
-    undefined,
-    'STANDARD_IA',
-    'INTELLIGENT_TIERING',
-    'ONEZONE_IA',
-    'GLACIER_IR',
-    'GLACIER',
-    'DEEP_ARCHIVE',
-  ].map((storageClass) => ({ ...gibibyte, ...(storageClass && { storageClass }) }));
-  const { actions } = await plan(
-    [movingTo(target)],
-    [...stored, { ...gibibyte, storageClass: target, days: 1 }],
-  );
-  expect(actions).toMatchObject([
-    { objectCount, monthlyStorageBeforeUsd: expect.closeTo(monthlyStorageBeforeUsd, 10) },
-  ]);
+  ['STANDARD_IA', 2, 0.046],
+  ['INTELLIGENT_TIERING', 3, 0.0585],
+  ['GLACIER_IR', 5, 0.0915],
+  ['DEEP_ARCHIVE', 7, 0.0991],
+  ['NEWEST', 7, 0.07709],
+])('does not move to %s what is there or in a colder class', async (target, objectCount, before) => {
+  const classes =
+    'STANDARD STANDARD_IA INTELLIGENT_TIERING ONEZONE_IA GLACIER_IR GLACIER DEEP_ARCHIVE NEWEST'.split(' ');
+  const stored = classes.map((storageClass) => ({ ...gibibyte, storageClass }));
+  const { actions } = await plan([movingTo(target)], stored);
+  expect(actions).toMatchObject([{ objectCount, monthlyStorageBeforeUsd: expect.closeTo(before, 10) }]);
 });
 
 it('takes money for each transition to INTELLIGENT_TIERING', async () => {

@@ -58,12 +58,12 @@ function countCommon(oldLines: readonly string[], newLines: readonly string[]): 
   // One of the texts has no more lines than the root of MAX_PAIRS, which 16 bits can count.
   const common = new Uint16Array((old.length + 1) * width);
   for (let i = old.length - 1; i >= 0; i--) {
+    const line = old[i];
+    let count = 0;
     for (let j = now.length - 1; j >= 0; j--) {
-      const place = i * width + j;
-      common[place] =
-        old[i] === now[j]
-          ? common[place + width + 1]! + 1
-          : Math.max(common[place + width]!, common[place + 1]!);
+      const below = (i + 1) * width + j;
+      count = line === now[j] ? common[below + 1]! + 1 : Math.max(common[below]!, count);
+      common[below - width] = count;
     }
   }
   return common;
