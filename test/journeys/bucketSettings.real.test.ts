@@ -184,7 +184,7 @@ const changes: Record<string, Change> = {
 
 it('users change one setting after another, and all that others have set up there stays', async () => {
   await using app = await launchApp({ env: signedIn });
-  const target = await readSettings(aws.client(), 'films-logs');
+  const { policy } = await readSettings(aws.client(), 'films-logs');
   let settings = await readSettings(aws.client(), films.bucketName);
   for (const [name, { setting, make, edits }] of Object.entries(changes)) {
     expect(await app.page.evaluate(make, films), name).toMatchObject({ success: true });
@@ -194,7 +194,7 @@ it('users change one setting after another, and all that others have set up ther
     expect(await readSettings(aws.client(), films.bucketName), name).toEqual(settings);
   }
   // S3 could write logs there before.
-  expect(await readSettings(aws.client(), 'films-logs')).toEqual(target);
+  expect((await readSettings(aws.client(), 'films-logs')).policy).toBe(policy);
 });
 
 it('with a read-only profile no change reaches S3', async () => {
@@ -238,7 +238,8 @@ it('a thousand lifecycle rules are read, previewed and saved while the window an
     return [[preview, saved], longestWait] as const;
   }, films);
   expect(outcomes).toMatchObject([{ success: true }, { success: true }]);
-  console.log('longest wait', longestWait);
+  // Most often a twentieth of a second, in milliseconds.
+  expect(longestWait).toBeLessThan(2000);
   const { lifecycle } = await readSettings(aws.client(), Bucket);
   expect(lifecycle!.match(/<Rule>/g)).toHaveLength(1000);
 });

@@ -51,8 +51,7 @@ export class Settings {
 
   /** Moto gets the setting too: it looks whether it is right, and does what follows from it. */
   #answerHalfKept(request: AwsRequest, name: string, body?: Buffer): Response | undefined {
-    if (request.method === 'PUT')
-      this.#offered.set(request, name.endsWith('encryption') ? String(body) : withIds(String(body)));
+    if (request.method === 'PUT') this.#offered.set(request, withIds(String(body)));
     const found = request.method === 'GET' && this.#kept.get(name);
     if (!found) return undefined;
     const smallest = this.#kept.get(`${name} ${smallestObjects}`);
@@ -118,6 +117,7 @@ const xml = (text: string) => new Response(text, { headers: { 'content-type': 'a
 
 /** S3 gives a name to each rule that has come without one. */
 function withIds(setting: string): string {
+  if (!/<(Lifecycle|Replication|Notification)Configuration\b/.test(setting)) return setting;
   return setting.replace(
     /<(Rule|(?:CloudFunction|Queue|Topic)Configuration)>(.*?)<\/\1>/gs,
     (whole, kind: string, content: string) => {
