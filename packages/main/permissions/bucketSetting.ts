@@ -12,8 +12,8 @@ export interface BucketSetting<Value> {
   name: string;
   /** The code by which S3 says that a bucket has none. */
   missing: string;
-  /** Nothing when the answer does not show the setting. */
-  get: (client: S3Client) => Promise<Value | undefined>;
+  /** `null` when the bucket has none; nothing when the answer does not show the setting. */
+  get: (client: S3Client) => Promise<Value | null | undefined>;
   put: (client: S3Client, value: Value) => Promise<unknown>;
   remove: (client: S3Client) => Promise<unknown>;
 }

@@ -6,7 +6,7 @@ import {
   type S3Client,
   type TransitionDefaultMinimumObjectSize,
 } from '@aws-sdk/client-s3';
-import { hasCode } from '../../awsErrors.ts';
+import { hasCode, hasNoContent } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { lookBeforeRepeating } from '../../objects/index.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
@@ -34,6 +34,7 @@ export async function readLifecycle({
 }: LifecycleBucket): Promise<LifecycleConfiguration | undefined> {
   try {
     const reply = await client().send(new GetBucketLifecycleConfigurationCommand({ Bucket: bucketName }));
+    if (hasNoContent(reply)) return undefined;
     // No server keeps an empty list. To the client, a list of objects or a web page is one.
     if (!reply.Rules) throw codedError('InvalidResponse', 'The server did not answer with lifecycle rules.');
     return { rules: reply.Rules, smallestObjects: reply.TransitionDefaultMinimumObjectSize };

@@ -2,6 +2,7 @@ import { DeleteBucketCorsCommand, GetBucketCorsCommand, PutBucketCorsCommand } f
 import { type CorsRule, corsRequests } from '@corvane/bridge/permissions/cors.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
+import { hasNoContent } from '../../awsErrors.ts';
 import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
 import { logged } from '../../loggedHandlers.ts';
@@ -18,7 +19,10 @@ export function registerCors(requests: RequestRegistry, services: PermissionsSer
       client: holdClient(services),
       name: 'CORS rules',
       missing: 'NoSuchCORSConfiguration',
-      get: async (client) => (await client.send(new GetBucketCorsCommand(bucket))).CORSRules,
+      get: async (client) => {
+        const reply = await client.send(new GetBucketCorsCommand(bucket));
+        return hasNoContent(reply) ? null : reply.CORSRules;
+      },
       put: (client, CORSRules) =>
         client.send(new PutBucketCorsCommand({ ...bucket, CORSConfiguration: { CORSRules } })),
       remove: (client) => client.send(new DeleteBucketCorsCommand(bucket)),
