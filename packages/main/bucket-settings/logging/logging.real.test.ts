@@ -211,6 +211,11 @@ test('who signs out in between gets both, the permission and the logs', async ()
   expect(await isOn()).toBe(true);
 });
 
+test('where the ACL of the target may not be read, its policy decides', async () => {
+  aws.fault('GetBucketAcl', denied);
+  expect(await grant()).toEqual({ success: true, deliveryPermission: 'granted' });
+});
+
 test('a lost answer is settled by looking', async () => {
   for (const operation of ['PutBucketPolicy', 'PutBucketLogging']) {
     aws.fault(operation, { cutReplyAfter: 0, times: 1 });
