@@ -20,7 +20,7 @@ const aws = await startAwsForTests({
   answers: [
     {
       match: ({ operation }) => operation === 'GetBucketLifecycleConfiguration' && answered !== undefined,
-      reply: () => new Response(answered),
+      reply: () => (answered ? new Response(answered) : new Response(null, { status: 204 })),
     },
   ],
 });
@@ -176,6 +176,20 @@ test.each([
   expect(await save([], [large])).toEqual(failed);
   expect(await session.api.deleteBucketLifecycle({ ...films, seen: [] })).toEqual(failed);
   expect(aws.requests(({ method }) => method !== 'GET')).toEqual([]);
+});
+
+test('a server that has nothing to answer has no rules, and takes the first', async () => {
+  signInToOwnServer();
+  answered = '';
+  expect(await readRules()).toEqual([]);
+  // From then on it has an answer.
+  aws.fault('PutBucketLifecycleConfiguration', {
+    meanwhile() {
+      answered = undefined;
+    },
+  });
+  expect(await save([], [large])).toEqual({ success: true });
+  expect(await rulesNow()).toMatchObject([{ ID: 'large' }]);
 });
 
 test('a write whose answer is lost is not repeated over what somebody else has changed since', async () => {
