@@ -3,7 +3,7 @@ import type { Answer } from '../failure.ts';
 
 /** Which events S3 tells of, and for which keys. */
 export interface Notification {
-  /** S3 gives a new one its own. */
+  /** A new one gets its own. */
   id?: string | undefined;
   /** Such as "s3:ObjectCreated:*". */
   events: string[];
@@ -22,22 +22,20 @@ export interface NotificationConfiguration {
   eventBridgeConfiguration: { enabled: boolean };
 }
 
-export type NotificationLists = Omit<NotificationConfiguration, 'eventBridgeConfiguration'>;
-
 export const notificationRequests = {
   getBucketNotificationConfiguration: request<{ bucketName: string }, Answer<NotificationConfiguration>>(
     'getBucketNotificationConfiguration',
     'reads',
   ),
   /**
-   * Replaces the lists that are given, and keeps the others. EventBridge can be switched on, but not off. `seen` are the
-   * lists that the change began with: where the bucket has others in place of those that are to be replaced, nothing is
-   * changed, and the answer has the code "SettingsChanged".
+   * Replaces the lists that are given, and keeps the others. EventBridge can be switched on, but not off. `seen` is what the
+   * change began with. What comes back as it was seen stays as the bucket has it now. Where the bucket has another list by
+   * now in place of one that is to be replaced, nothing is changed, and the answer has the code "SettingsChanged".
    */
   putBucketNotificationConfiguration: request<
     {
       bucketName: string;
-      seen: Readonly<Partial<NotificationLists>>;
+      seen: Readonly<Partial<NotificationConfiguration>>;
       configuration: Readonly<Partial<NotificationConfiguration>>;
     },
     Answer

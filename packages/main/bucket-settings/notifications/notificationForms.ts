@@ -9,7 +9,6 @@ import type {
 import type {
   Notification,
   NotificationConfiguration,
-  NotificationLists,
 } from '@corvane/bridge/bucket-settings/notifications.ts';
 
 /** A notification of any kind, as S3 has it. */
@@ -34,21 +33,22 @@ export function fromS3(found: S3Configuration): NotificationConfiguration {
   };
 }
 
-/** The lists that the window knows, as S3 takes them. */
-export function toS3(lists: Partial<NotificationLists>): S3Configuration {
+/** What the window knows of notifications, as S3 takes it. */
+export function toS3(known: Partial<NotificationConfiguration>): S3Configuration {
   return {
-    LambdaFunctionConfigurations: lists.lambdaConfigurations?.map((entry) => ({
+    LambdaFunctionConfigurations: known.lambdaConfigurations?.map((entry) => ({
       ...commonToS3(entry),
       LambdaFunctionArn: entry.lambdaFunctionArn,
     })),
-    QueueConfigurations: lists.queueConfigurations?.map((entry) => ({
+    QueueConfigurations: known.queueConfigurations?.map((entry) => ({
       ...commonToS3(entry),
       QueueArn: entry.queueArn,
     })),
-    TopicConfigurations: lists.topicConfigurations?.map((entry) => ({
+    TopicConfigurations: known.topicConfigurations?.map((entry) => ({
       ...commonToS3(entry),
       TopicArn: entry.topicArn,
     })),
+    EventBridgeConfiguration: known.eventBridgeConfiguration?.enabled === true ? {} : undefined,
   };
 }
 

@@ -76,8 +76,19 @@ test.each<[string, Partial<NotificationConfiguration>, Partial<NotificationConfi
 test('EventBridge is switched on alone', async () => {
   await writeElsewhere(gone.queueArn);
   const before = await read();
-  expect(await change({ eventBridgeConfiguration: { enabled: true } })).toEqual({ success: true });
+  const { api } = session;
+  const configuration = { eventBridgeConfiguration: { enabled: true } };
+  expect(await api.putBucketNotificationConfiguration({ ...films, seen: {}, configuration })).toEqual({
+    success: true,
+  });
   expect(await read()).toEqual({ ...before, eventBridgeConfiguration: { enabled: true } });
+});
+
+test('what comes back as it was seen stays as somebody else has changed it meanwhile', async () => {
+  await writeElsewhere(gone.queueArn);
+  const now = await read();
+  expect(await change({ ...seen, topicConfigurations: [news] })).toEqual({ success: true });
+  expect(await read()).toEqual({ ...now, topicConfigurations: [{ ...news, id: expect.any(String) }] });
 });
 
 test('what somebody else has changed meanwhile stays, and what is there already counts as saved', async () => {

@@ -7,9 +7,9 @@ import {
 import { codedError } from '../../codedError.ts';
 import { messageOf } from '../../messageOf.ts';
 import { lookBeforeRepeating } from '../../objects/index.ts';
+import { refuseListOrPage } from '../../refuseReply.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
-import { refuseOtherAnswers } from '../refuseOtherAnswers.ts';
-import { isInPlace, type NotificationChange, planChange } from './planChange.ts';
+import { editsOf, isInPlace, type NotificationChange, planChange } from './planChange.ts';
 
 /** All that S3 tells of in a bucket, and whom. */
 export async function readNotifications(
@@ -17,7 +17,7 @@ export async function readNotifications(
   bucketName: string,
 ): Promise<NotificationConfiguration> {
   const command = new GetBucketNotificationConfigurationCommand({ Bucket: bucketName });
-  command.middlewareStack.use(refuseOtherAnswers());
+  command.middlewareStack.use(refuseListOrPage());
   const { $metadata, ...found } = await client.send(command);
   return found;
 }
@@ -36,8 +36,9 @@ export async function changeNotifications(
       `Couldn't read the bucket's current event notifications (${reason}), so nothing was changed. Saving now could remove notifications you didn't edit.`,
     );
   });
-  if (isInPlace(found, change.wanted)) return;
-  const planned = planChange(found, change);
+  const wanted = editsOf(change);
+  if (isInPlace(found, wanted)) return;
+  const planned = planChange(found, { ...change, wanted });
   const put = new PutBucketNotificationConfigurationCommand({
     Bucket: bucketName,
     NotificationConfiguration: planned,
@@ -46,7 +47,7 @@ export async function changeNotifications(
   put.middlewareStack.use(
     lookBeforeRepeating(async () => planChange(await read(), { seen: found, wanted: planned })),
   );
-  const isMade = async () => isInPlace(await read(), change.wanted);
+  const isMade = async () => isInPlace(await read(), wanted);
   await sendOrFind(() => client().send(put), isMade);
   // Ceph leaves out queues and functions, and keeps what was to go.
   if (client().config.isCustomEndpoint && !(await isMade()))

@@ -12,6 +12,15 @@ export interface NotificationChange {
 
 const lists = ['LambdaFunctionConfigurations', 'QueueConfigurations', 'TopicConfigurations'] as const;
 
+/** What of a change is new. All that comes back as it was seen stays as the bucket has it now. */
+export function editsOf({ seen, wanted }: NotificationChange): NotificationConfiguration {
+  const edited = lists.filter((name) => wanted[name] && !areSame(wanted[name], seen[name] ?? []));
+  return {
+    ...Object.fromEntries(edited.map((name) => [name, wanted[name]])),
+    EventBridgeConfiguration: seen.EventBridgeConfiguration ? undefined : wanted.EventBridgeConfiguration,
+  };
+}
+
 /** Whether a bucket has what is wanted already, whatever else it has. */
 export function isInPlace(found: NotificationConfiguration, wanted: NotificationConfiguration): boolean {
   const hasEventBridge = !wanted.EventBridgeConfiguration || !!found.EventBridgeConfiguration;

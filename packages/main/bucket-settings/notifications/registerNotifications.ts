@@ -1,5 +1,5 @@
 import {
-  type NotificationLists,
+  type NotificationConfiguration,
   notificationRequests,
 } from '@corvane/bridge/bucket-settings/notifications.ts';
 import type { RequestRegistry } from '@corvane/shell';
@@ -26,10 +26,8 @@ export function registerNotifications(requests: RequestRegistry, services: Bucke
       answerCoded('Failed to set notifications', async () => {
         requireBucketName(bucketName);
         requireLists(seen, configuration);
-        const EventBridgeConfiguration =
-          configuration.eventBridgeConfiguration?.enabled === true ? {} : undefined;
-        const wanted = { ...toS3(configuration), EventBridgeConfiguration };
-        await changeNotifications(holdClient(services), bucketName, { seen: toS3(seen), wanted });
+        const change = { seen: toS3(seen), wanted: toS3(configuration) };
+        await changeNotifications(holdClient(services), bucketName, change);
         return {};
       }),
   });
@@ -37,7 +35,10 @@ export function registerNotifications(requests: RequestRegistry, services: Bucke
 }
 
 /** Looks at what the window has sent: for each list that is to be replaced, also the one that the user saw. */
-function requireLists(seen: Partial<NotificationLists>, wanted: Partial<NotificationLists>): void {
+function requireLists(
+  seen: Partial<NotificationConfiguration>,
+  wanted: Partial<NotificationConfiguration>,
+): void {
   requireInput(isRecord(seen) && isRecord(wanted), 'seen and configuration are required');
   for (const name of ['lambdaConfigurations', 'queueConfigurations', 'topicConfigurations'] as const) {
     const areSent = isList(wanted[name]) && isList(seen[name]);

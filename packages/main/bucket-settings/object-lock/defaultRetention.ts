@@ -6,9 +6,9 @@ import {
 } from '@aws-sdk/client-s3';
 import type { DefaultRetention } from '@corvane/bridge/bucket-settings/objectLock.ts';
 import { hasCode } from '../../awsErrors.ts';
+import { refuseListOrPage } from '../../refuseReply.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
 import { areSameSettings } from '../normalizeValue.ts';
-import { refuseOtherAnswers } from '../refuseOtherAnswers.ts';
 
 /** Nothing when the bucket has no Object Lock. */
 export async function readObjectLock(
@@ -16,7 +16,7 @@ export async function readObjectLock(
   bucketName: string,
 ): Promise<ObjectLockConfiguration | undefined> {
   const get = new GetObjectLockConfigurationCommand({ Bucket: bucketName });
-  get.middlewareStack.use(refuseOtherAnswers());
+  get.middlewareStack.use(refuseListOrPage());
   try {
     return (await client.send(get)).ObjectLockConfiguration;
   } catch (error) {
