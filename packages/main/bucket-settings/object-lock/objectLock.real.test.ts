@@ -100,8 +100,10 @@ describe('the default retention', () => {
 
   test('is not written without a choice, or while what is there cannot be read', async () => {
     using own = new TestBucketSettings(aws.credentials, aws.endpoint);
-    const nothing = { ...locked, configuration: undefined as never };
-    expect(await session.api.putObjectLockConfiguration(nothing)).toMatchObject({ code: 'InvalidParameter' });
+    for (const nothing of [undefined, { rule: { defaultRetention: {} } }] as never[]) {
+      const reply = await session.api.putObjectLockConfiguration({ ...locked, configuration: nothing });
+      expect(reply).toMatchObject({ code: 'InvalidParameter' });
+    }
     const overlooked = { bucketName: 'overlooked', configuration: {} };
     const unread = { success: false, code: 'InvalidResponse' };
     expect(await own.api.getObjectLockConfiguration(overlooked)).toMatchObject(unread);
