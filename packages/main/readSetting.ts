@@ -7,14 +7,14 @@ export interface ReadableSetting<Value> {
   name: string;
   /** The code by which S3 says that there is none. */
   missing: string;
-  /** Nothing when the answer does not show the setting. */
-  get: () => Promise<Value | undefined>;
+  /** `null` when the answer says that there is none; nothing when it does not show the setting. */
+  get: () => Promise<Value | null | undefined>;
 }
 
-/** Nothing when S3 says that there is none. */
+/** Nothing when the server says that there is none. */
 export async function readSetting<Value>(setting: ReadableSetting<Value>): Promise<Value | undefined> {
   try {
-    return await expectAnswer(setting.name, setting.get);
+    return (await expectAnswer(setting.name, setting.get)) ?? undefined;
   } catch (error) {
     if (hasCode(error, setting.missing)) return undefined;
     throw error;

@@ -6,6 +6,7 @@ import {
   type S3Client,
   type TransitionDefaultMinimumObjectSize,
 } from '@aws-sdk/client-s3';
+import { hasNoContent } from '../../awsErrors.ts';
 import { readSetting } from '../../readSetting.ts';
 import { replaceSetting } from '../replaceSetting.ts';
 import { haveSameRules } from './haveSameRules.ts';
@@ -35,6 +36,7 @@ export async function readLifecycle({
     missing: 'NoSuchLifecycleConfiguration',
     get: async () => {
       const reply = await client().send(new GetBucketLifecycleConfigurationCommand({ Bucket: bucketName }));
+      if (hasNoContent(reply)) return null;
       // No server keeps an empty list.
       return reply.Rules && { rules: reply.Rules, smallestObjects: reply.TransitionDefaultMinimumObjectSize };
     },

@@ -6,15 +6,13 @@ import {
   PutBucketPolicyCommand,
   type S3Client,
 } from '@aws-sdk/client-s3';
+import { logDeliveryGroup } from '@corvane/bridge/permissions/acl.ts';
 import { extractAwsErrorCode, hasCode, isDefiniteRefusal } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { isRecord } from '../../isRecord.ts';
 import { messageOf } from '../../messageOf.ts';
 import { replaceSetting } from '../replaceSetting.ts';
 import type { BucketPolicy } from './deliveryStatement.ts';
-
-/** All who write the logs of S3, as ACLs name them. */
-const LOG_DELIVERY_GROUP = 'http://acs.amazonaws.com/groups/s3/LogDelivery';
 
 /** The bucket that gets the logs, which must belong to the account. */
 export interface TargetBucket {
@@ -34,7 +32,7 @@ export async function usesAclDelivery(target: TargetBucket): Promise<boolean> {
     const { Grants = [] } = await target.client().send(new GetBucketAclCommand(addressOf(target)));
     return Grants.some(
       ({ Grantee, Permission }) =>
-        Grantee?.URI === LOG_DELIVERY_GROUP && (Permission === 'WRITE' || Permission === 'FULL_CONTROL'),
+        Grantee?.URI === logDeliveryGroup && (Permission === 'WRITE' || Permission === 'FULL_CONTROL'),
     );
   } catch (error) {
     if (isDefiniteRefusal(error)) return false;

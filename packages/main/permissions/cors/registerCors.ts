@@ -2,6 +2,7 @@ import { DeleteBucketCorsCommand, GetBucketCorsCommand, PutBucketCorsCommand } f
 import { type CorsRule, corsRequests } from '@corvane/bridge/permissions/cors.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
+import { hasNoContent } from '../../awsErrors.ts';
 import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
 import { logged } from '../../loggedHandlers.ts';
@@ -20,7 +21,10 @@ export function registerCors(requests: RequestRegistry, services: PermissionsSer
       client,
       name: 'the CORS rules',
       missing: 'NoSuchCORSConfiguration',
-      get: async () => (await client().send(new GetBucketCorsCommand(bucket))).CORSRules,
+      get: async () => {
+        const reply = await client().send(new GetBucketCorsCommand(bucket));
+        return hasNoContent(reply) ? null : reply.CORSRules;
+      },
       put: (CORSRules) =>
         client().send(new PutBucketCorsCommand({ ...bucket, CORSConfiguration: { CORSRules } })),
       remove: () => client().send(new DeleteBucketCorsCommand(bucket)),
