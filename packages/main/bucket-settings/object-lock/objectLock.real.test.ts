@@ -23,6 +23,7 @@ const aws = await startAwsForTests({
   answers: [
     // What a server answers that takes every request for one for the bucket or the object itself.
     { match: { bucket: 'overlooked', operation: /Lock/ }, reply: () => new Response('<ListBucketResult/>') },
+    { match: { bucket: 'careless', operation: /Lock/ }, reply: () => new Response('') },
     {
       match: { key: 'overlooked', operation: /^GetObject(LegalHold|Retention)$/ },
       reply: () => new Response('<p>Hi</p>'),
@@ -86,6 +87,15 @@ describe('the default retention', () => {
   test('counts as set when only the answers were lost', async () => {
     aws.fault('PutObjectLockConfiguration', { cutReplyAfter: 0 });
     expect(await change('GOVERNANCE', { days: 30 })).toEqual(done);
+  });
+
+  test('counts on another server only once it is there: some say yes to everything', async () => {
+    using own = new TestBucketSettings(aws.credentials, aws.endpoint);
+    const rule = { defaultRetention: { mode: 'GOVERNANCE', days: 1 } } as const;
+    const set = (bucket: string) =>
+      own.api.putObjectLockConfiguration({ bucketName: bucket, configuration: { rule } });
+    expect(await set('careless')).toMatchObject({ success: false, code: 'VerificationFailed' });
+    expect(await set(bucketName)).toEqual(done);
   });
 
   test('is not written without a choice, or while what is there cannot be read', async () => {
