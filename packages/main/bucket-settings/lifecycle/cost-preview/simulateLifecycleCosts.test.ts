@@ -173,6 +173,7 @@ it.each<[string, Partial<LifecycleRule>, number]>([
   ['an empty prefix before an old one', { prefix: 'logs/', filter: { prefix: '' } }, 3],
   ['several conditions', { filter: { and: { prefix: 'logs/', objectSizeGreaterThan: 100 } } }, 1],
   ['a size', { filter: { objectSizeLessThan: 101 } }, 1],
+  ['a size as text', { filter: { objectSizeLessThan: '101' as never } }, 1],
 ])('counts what the filter of a rule lets through: %s', async (_filter, scope, objectCount) => {
   const stored = [
     { count: 1, size: 100, key: 'logs/small' },

@@ -11,6 +11,7 @@ it.each([
   ['a b c', 'a b c', ' a  b  c'],
   ['a b a b', 'a b', ' a  b -a -b'],
   ['a x b y c', 'a y b x c', ' a -x -b  y +b +x  c'],
+  ['a a b b', 'b a a', '+b  a  a -b -b'],
   ['k l m n z', 'l n m k z', '-k  l -m  n +m +k  z'],
 ])('tells how %j becomes %j', (before, after, expected) => {
   const diff = diffLines(before.replaceAll(' ', '\n'), after.replaceAll(' ', '\n'));
