@@ -88,7 +88,9 @@ describe('a preview', () => {
       ObjectLockRetainUntilDate: later,
     });
     await put('free');
+    aws.fault({ operation: 'GetObjectRetention', key: 'missing' }, { delay: 50 });
     const { objects, ...rest } = await preview(['kept', 'free', 'missing']);
+    expect(aws.requests().filter(({ status }) => !status)).toEqual([]);
     expect(rest).toEqual({
       success: false,
       failed: [

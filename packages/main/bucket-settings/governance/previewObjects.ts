@@ -28,7 +28,10 @@ export async function previewObjects(
       // Object Lock brings versions with it. A server without both may answer with the whole object when asked for a lock.
       const mayBeLocked = !client().config.isCustomEndpoint || (await head).VersionId;
       const version = { Bucket: bucketName, Key: key, VersionId: versionId };
-      const [found, locks] = await Promise.all([head, mayBeLocked ? readLocks(client(), version) : unlocked]);
+      const locking = mayBeLocked ? readLocks(client(), version) : unlocked;
+      // Also where that fails: no call goes on after the answer.
+      const found = await head.finally(() => locking);
+      const locks = await locking;
       unread.push(...locks.unread);
       const size = found.ContentLength ?? 0;
       objects.push({

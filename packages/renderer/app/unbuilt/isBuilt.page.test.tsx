@@ -116,9 +116,10 @@ test('what the palette and the menus mark as not here yet says so', async () => 
   }
 });
 
+/** By kind, and some at a time: each is opened and closed again, which takes a busy machine seconds. */
 const whatIsHere = Map.groupBy(
   [...features].filter(([, { isHere }]) => isHere),
-  ([name]) => name.split(' ')[0],
+  ([name], index) => `${name.split(' ')[0]} ${Math.floor(index / 20)}`,
 );
 
 test.each([...whatIsHere])('all else in the palette and the menus does something: %s', async (_, ones) => {
