@@ -178,12 +178,19 @@ test.each([
   expect(aws.requests(({ method }) => method !== 'GET')).toEqual([]);
 });
 
-test('a write whose answer is lost is not repeated over what somebody else has changed since', async () => {
-  aws.fault('PutBucketLifecycleConfiguration', { times: 1, cutReplyAfter: 0 });
-  aws.fault('GetBucketLifecycleConfiguration', { after: 1, times: 1, meanwhile: () => setRules([drafts]) });
-  expect(await save([], [large])).toMatchObject({ success: false, code: 'SettingsChanged' });
-  expect(await rulesNow()).toEqual([drafts]);
-});
+test.each([
+  ['AWS', () => {}],
+  ["a server of one's own", signInToOwnServer],
+])(
+  'on %s, a write whose answer is lost is not repeated over what somebody else has changed since',
+  async (_, signIn) => {
+    signIn();
+    aws.fault('PutBucketLifecycleConfiguration', { times: 1, cutReplyAfter: 0 });
+    aws.fault('GetBucketLifecycleConfiguration', { after: 1, times: 1, meanwhile: () => setRules([drafts]) });
+    expect(await save([], [large])).toMatchObject({ success: false, code: 'SettingsChanged' });
+    expect(await rulesNow()).toEqual([drafts]);
+  },
+);
 
 test('a bucket can have 1,000 rules, and no more', async () => {
   const rules = Array.from({ length: 1000 }, (_, index) => ({ ...large, id: `large ${index}` }));
@@ -234,6 +241,16 @@ test.each([
     error: expect.stringMatching(/^The earlier lifecycle rules were put back\. The server did not keep/),
   });
   expect(await rulesNow()).toEqual(after);
+});
+
+test('what somebody else has changed right after a save stays', async () => {
+  signInToOwnServer();
+  await setRules([logs, drafts]);
+  const seen = await readRules();
+  const theirs = [logs, { ...logs, ID: 'theirs' }];
+  aws.fault('GetBucketLifecycleConfiguration', { after: 1, times: 1, meanwhile: () => setRules(theirs) });
+  expect(await save(seen, [...seen, large])).toMatchObject({ success: false, code: 'VerificationFailed' });
+  expect(await rulesNow()).toEqual(theirs);
 });
 
 test('that it cannot go back is told too', async () => {
