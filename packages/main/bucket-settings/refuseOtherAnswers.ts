@@ -7,8 +7,8 @@ import { codedError } from '../codedError.ts';
 const listOrPage = /<(ListBucketResult|html)\b/i;
 
 /**
- * Lets the read of a bucket's setting fail where it is answered with a list of objects or a web page: to the client, that is
- * a setting without anything in it.
+ * Lets the read of a bucket's setting fail where it is answered with nothing, a list of objects or a web page: to the client,
+ * that is a setting without anything in it.
  */
 export function refuseOtherAnswers<Input extends object, Output extends object>(): Pluggable<Input, Output> {
   return {
@@ -18,7 +18,7 @@ export function refuseOtherAnswers<Input extends object, Output extends object>(
           const result = await next(args);
           const response = result.response as HttpResponse;
           const body = await buffer(response.body);
-          if (response.statusCode < 300 && listOrPage.test(body.toString()))
+          if (response.statusCode < 300 && (!body.length || listOrPage.test(body.toString())))
             throw codedError('InvalidResponse', 'The server did not answer with this setting of the bucket.');
           response.body = Readable.from(body);
           return result;
