@@ -50,6 +50,11 @@ export function isMissing(error: unknown): boolean {
   return httpStatusOf(error) === 404 || hasCode(error, 'NoSuchUpload', 'NoSuchKey', 'NotFound');
 }
 
+/** Whether a server answers a read with "No Content": some do so in place of an error when a bucket lacks a setting. */
+export function hasNoContent(reply: { $metadata: ResponseMetadata }): boolean {
+  return reply.$metadata.httpStatusCode === 204;
+}
+
 /** Whether the user lacks a right. Replies without a body tell it by their status alone. */
 export function isAccessDenied(error: unknown): boolean {
   return hasCode(error, 'AccessDenied', 'AccessDeniedException', 'Forbidden', 'HTTP_403');

@@ -3,7 +3,8 @@ import { partitionOf } from './partitionOf.ts';
 
 /** The ARN of a bucket that somebody has named; an ARN stays as it is. */
 export function toBucketArn(bucket: string, partition: string): string {
-  return bucket.startsWith('arn:') ? bucket : `arn:${partition}:s3:::${bucket}`;
+  const name = bucket.trim();
+  return name.startsWith('arn:') ? name : `arn:${partition}:s3:::${name}`;
 }
 
 /**

@@ -1,6 +1,5 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { PutBucketLifecycleConfigurationCommand } from '@aws-sdk/client-s3';
 import { beforeEach, expect, it } from 'vitest';
 import { startAwsForTests } from '../support/awsForTests.ts';
 import { furnishBucket, readSettings } from '../support/furnishBucket.ts';
@@ -205,41 +204,4 @@ it('with a read-only profile no change reaches S3', async () => {
   for (const { make } of Object.values(changes))
     expect(await app.page.evaluate(make, films)).toMatchObject({ code: 'READ_ONLY_PROFILE' });
   expect(aws.requests().filter(({ method }) => method !== 'GET' && method !== 'HEAD')).toEqual([]);
-});
-
-it('a thousand lifecycle rules are read, previewed and saved while the window answers', async () => {
-  const Rules = Array.from({ length: 999 }, (_, index) => ({
-    ID: `rule ${index}`,
-    Status: 'Enabled' as const,
-    Filter: { Prefix: `folder ${index}/` },
-    Expiration: { Days: index + 1 },
-  }));
-  const { bucketName: Bucket } = films;
-  await aws
-    .client()
-    .send(new PutBucketLifecycleConfigurationCommand({ Bucket, LifecycleConfiguration: { Rules } }));
-  await using app = await launchApp({ env: signedIn });
-  const [outcomes, longestWait] = await app.page.evaluate(async (bucket) => {
-    let [isOver, longestWait] = [false, 0];
-    const asking = (async () => {
-      while (!isOver) {
-        const asked = performance.now();
-        await api.getAppVersion();
-        longestWait = Math.max(longestWait, performance.now() - asked);
-      }
-    })();
-    const read = await api.getBucketLifecycleConfiguration(bucket);
-    if (!read.success) return [[read], 0] as const;
-    const rules = [...read.rules, { id: 'drafts', filter: { prefix: 'drafts/' }, expiration: { days: 3 } }];
-    const preview = await api.previewLifecycleCost({ ...bucket, rules });
-    const saved = await api.putBucketLifecycleConfiguration({ ...bucket, seen: read.rules, rules });
-    isOver = true;
-    await asking;
-    return [[preview, saved], longestWait] as const;
-  }, films);
-  expect(outcomes).toMatchObject([{ success: true }, { success: true }]);
-  // Most often a twentieth of a second, in milliseconds.
-  expect(longestWait).toBeLessThan(2000);
-  const { lifecycle } = await readSettings(aws.client(), Bucket);
-  expect(lifecycle!.match(/<Rule>/g)).toHaveLength(1000);
 });

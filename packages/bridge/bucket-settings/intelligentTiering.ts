@@ -8,6 +8,13 @@ export interface ArchiveTier {
   days: number;
 }
 
+/** The fewest days that S3 takes for each of them. */
+export const fewestArchiveDays: ReadonlyMap<unknown, number> = new Map<ArchiveTier['accessTier'], number>([
+  ['ARCHIVE_ACCESS', 90],
+  ['DEEP_ARCHIVE_ACCESS', 180],
+]);
+export const mostArchiveDays = 730;
+
 export interface IntelligentTieringChoice {
   /** "Enabled" unless said otherwise. */
   status?: 'Enabled' | 'Disabled' | undefined;
@@ -15,7 +22,10 @@ export interface IntelligentTieringChoice {
   tierings: ArchiveTier[];
 }
 
-export type IntelligentTieringConfiguration = IntelligentTieringChoice & { id: string };
+export type IntelligentTieringConfiguration = IntelligentTieringChoice & {
+  id: string;
+  status: 'Enabled' | 'Disabled';
+};
 
 export const intelligentTieringRequests = {
   /** All of them. */

@@ -16,7 +16,7 @@ export interface InventoryChoice {
   schedule?: { frequency?: 'Daily' | 'Weekly' | undefined } | undefined;
   filter?: { prefix?: string | undefined } | undefined;
   includedObjectVersions?: 'All' | 'Current' | undefined;
-  optionalFields?: string[] | undefined;
+  optionalFields?: readonly string[] | undefined;
 }
 
 export type InventoryConfiguration = Omit<InventoryChoice, 'destination'> & {

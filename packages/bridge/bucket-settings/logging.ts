@@ -1,6 +1,9 @@
 import { request } from '../declare.ts';
 import type { Answer, CodedFailure } from '../failure.ts';
 
+/** What writes the logs of S3, as policies name it. */
+export const loggingServicePrincipal = 'logging.s3.amazonaws.com';
+
 /** Where the log of all requests to a bucket is written. */
 export interface LogTarget {
   targetBucket: string;

@@ -12,13 +12,19 @@ export interface AclGrantee {
   displayName?: string | undefined;
 }
 
-const groups = 'http://acs.amazonaws.com/groups/global/';
+const groups = 'http://acs.amazonaws.com/groups';
 
 /** The groups of S3 that hold people whom the owner does not know. */
-export const publicGroups = { all: `${groups}AllUsers`, signedIn: `${groups}AuthenticatedUsers` };
+export const publicGroups = {
+  all: `${groups}/global/AllUsers`,
+  signedIn: `${groups}/global/AuthenticatedUsers`,
+};
+
+/** What writes the logs of S3 into buckets. */
+export const logDeliveryGroup = `${groups}/s3/LogDelivery`;
 
 export function isPublicGroup(uri: string | undefined): boolean {
-  return !!uri?.startsWith(groups);
+  return !!uri?.startsWith(`${groups}/global/`);
 }
 
 export interface AclGrant {

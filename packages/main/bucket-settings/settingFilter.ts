@@ -1,8 +1,7 @@
 import type { Tag as S3Tag } from '@aws-sdk/client-s3';
 import type { SettingFilter } from '@corvane/bridge/bucket-settings/settingFilter.ts';
-import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { hasOnly, isKey, isListOf, isText, requireInput } from '../inputs.ts';
-import { taggingOf } from './tags/objectTags.ts';
+import { fromS3Tag, toS3Tag } from './tags/s3Tag.ts';
 
 /** The form of a filter that settings of S3 share. */
 interface S3Filter {
@@ -14,12 +13,10 @@ interface S3Filter {
 export function describeFilter({ Prefix, Tag, And }: S3Filter): SettingFilter {
   return {
     prefix: Prefix,
-    tag: Tag && describeTag(Tag),
-    and: And && { prefix: And.Prefix, tags: And.Tags?.map(describeTag) },
+    tag: Tag && fromS3Tag(Tag),
+    and: And && { prefix: And.Prefix, tags: And.Tags?.map(fromS3Tag) },
   };
 }
-
-const describeTag = ({ Key = '', Value = '' }: S3Tag): Tag => ({ key: Key, value: Value });
 
 /** S3 takes a single condition only by itself, and several only in an `And`. An empty prefix stands for all objects. */
 export function createFilter(filter: SettingFilter): S3Filter {
@@ -28,7 +25,7 @@ export function createFilter(filter: SettingFilter): S3Filter {
   const { prefix, tag, and } = filter;
   const [Prefix, another] = new Set([prefix, and?.prefix].filter(Boolean));
   requireInput(!another, 'A filter can have one prefix only');
-  const { TagSet: Tags = [] } = taggingOf([...(tag ? [tag] : []), ...(and?.tags ?? [])]);
+  const Tags = [...(tag ? [tag] : []), ...(and?.tags ?? [])].map(toS3Tag);
   if (Tags.length > (Prefix ? 0 : 1)) return { And: { Prefix, Tags } };
   return Tags.length ? { Tag: Tags[0] } : { Prefix: Prefix ?? '' };
 }

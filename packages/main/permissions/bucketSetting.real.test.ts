@@ -54,7 +54,10 @@ const settings: Setting[] = [
 
 const aws = await startAwsForTests({
   bucket: { Bucket: 'photos' },
-  answers: [{ match: { method: 'GET', bucket: 'behind-a-proxy' }, reply: () => new Response(webPage) }],
+  answers: [
+    { match: { method: 'GET', bucket: 'behind-a-proxy' }, reply: () => new Response(webPage) },
+    { match: { method: 'GET', bucket: 'plain' }, reply: () => new Response(null, { status: 204 }) },
+  ],
 });
 let session: TestPermissions;
 afterEach(() => session[Symbol.dispose]());
@@ -96,6 +99,14 @@ test.each(settings)('a server that does not know $name loses no bucket over it',
   expect(aws.requests(asked)).toHaveLength(6);
   expect(changes()).toEqual([]);
   await aws.client().send(new HeadBucketCommand({ Bucket: 'photos' }));
+});
+
+test('a server that has nothing to answer has no CORS rules', async () => {
+  session = new TestPermissions(aws.credentials, aws.endpoint);
+  const plain = { bucketName: 'plain' };
+  expect(await session.api.getBucketCors(plain)).toEqual({ success: true, rules: [] });
+  expect(await session.api.deleteBucketCors(plain)).toEqual({ success: true });
+  expect(changes()).toEqual([]);
 });
 
 test.each(settings)('a change of $name whose answer is lost is found', async (setting) => {

@@ -5,6 +5,7 @@ export { NewProfileItems } from './accounts/NewProfileItems.tsx';
 export { clearAllUserData } from './clearAllUserData.ts';
 export { CapabilityTabTrigger } from './compatible/CapabilityTabTrigger.tsx';
 export { CompatibleConnectionHost } from './compatible/CompatibleConnectionHost.tsx';
+export type { CapabilityName } from './compatible/capabilityGate.ts';
 export { ProviderCapabilityGate } from './compatible/ProviderCapabilityGate.tsx';
 export { ProviderGated } from './compatible/ProviderGated.tsx';
 export { useCapabilityObstacle, useProviderCapabilities } from './compatible/useProviderCapabilities.ts';

@@ -30,5 +30,6 @@ test.each([
   ['SlowDown', 'Please reduce your request rate.', 'busy'],
   ['HTTP_403', 'Unknown error listing objects.', 'permission'],
   ['HTTP_502', 'Unknown error listing objects.', 'busy'],
+  ['HTTP_501', 'Unknown error listing objects.', 'unknown'],
   [undefined, 'The local index changed while paging; return to the first page and retry', 'unknown'],
 ])('%s (%s): %s', (code, message, obstacle) => expect(obstacleOf({ code, message })).toBe(obstacle));

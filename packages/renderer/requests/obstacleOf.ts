@@ -24,7 +24,7 @@ const codes: [obstacle: Obstacle, pattern: RegExp][] = [
   ['bucket', /^(NoSuchBucket|InvalidBucketName|NotFound$)/],
   [
     'busy',
-    /^(SlowDown|Throttl|TooManyRequests|RequestLimitExceeded|ServiceUnavailable|InternalError|RequestTimeout|HTTP_(429|5))/,
+    /^(SlowDown|Throttl|TooManyRequests|RequestLimitExceeded|ServiceUnavailable|InternalError|RequestTimeout|HTTP_(429|5(?!01)))/,
   ],
 ];
 

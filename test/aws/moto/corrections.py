@@ -134,12 +134,12 @@ put_object_lock = S3Backend.put_object_lock_configuration
 
 def change_object_lock(self, bucket_name, *others):
     """Changes the Object Lock settings of a bucket that holds objects too, which moto refuses."""
-    bucket = self.get_bucket(bucket_name)
-    keys, bucket.keys = bucket.keys, type(bucket.keys)()
+    keys = self.get_bucket(bucket_name).keys
+    keys.item_size = lambda: 0  # that is how it looks whether there are any
     try:
         put_object_lock(self, bucket_name, *others)
     finally:
-        bucket.keys = keys
+        keys.__dict__.pop("item_size", None)
 
 
 S3Backend.put_object_lock_configuration = change_object_lock

@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { PutObjectLegalHoldCommand, PutObjectRetentionCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { RetentionMode } from '@corvane/bridge/bucket-settings/governance.ts';
-import { httpStatusOf } from '../../awsErrors.ts';
+import { isNotImplemented } from '../../awsErrors.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
 import {
   expectLock,
@@ -9,6 +9,7 @@ import {
   type ReadLock,
   readLegalHold,
   readRetention,
+  saysNone,
 } from './objectLocks.ts';
 
 /** Puts a version on hold, or takes its hold off. */
@@ -42,7 +43,7 @@ export async function setRetention(
   );
 }
 
-/** Fails where a server may take a new lock for the object's content. */
+/** Fails unless a server has shown that it knows the lock: others may take a new one for the object's content. */
 async function expectLocks(
   client: () => S3Client,
   version: LockedVersion,
@@ -52,7 +53,6 @@ async function expectLocks(
   try {
     await expectLock(client(), version, read);
   } catch (error) {
-    // Of an object without a lock it says so.
-    if (!httpStatusOf(error)) throw error;
+    if (isNotImplemented(error) || !saysNone(error)) throw error;
   }
 }

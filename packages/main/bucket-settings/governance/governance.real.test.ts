@@ -410,6 +410,19 @@ test('no server gets a lock that it may take for the object’s new content', as
   const retainUntilDate = later.toISOString();
   expect(await setRetention({ ...run, mode: 'GOVERNANCE', retainUntilDate })).toMatchObject(refused);
   expect(aws.requests({ method: 'PUT' }).map(({ key }) => key)).toEqual(['locked', 'locked']);
+
+  // Nor one that has not answered, or does not have the object any more.
+  for (const fault of [
+    { status: 403, code: 'AccessDenied' },
+    { status: 404, code: 'NoSuchKey' },
+  ]) {
+    aws.reset();
+    aws.fault({ operation: /^GetObject(LegalHold|Retention)$/ }, fault);
+    const failed = { successCount: 0, failed: Array(5).fill({ code: fault.code }) };
+    expect(await setLegalHold({ ...run, status: 'ON' })).toMatchObject(failed);
+    expect(await setRetention({ ...run, mode: 'GOVERNANCE', retainUntilDate })).toMatchObject(failed);
+    expect(aws.requests({ method: 'PUT' })).toEqual([]);
+  }
 });
 
 const unconfirmed = 'CONFIRMATION_REQUIRED';

@@ -11,7 +11,7 @@ import {
 import { codedError } from '../../codedError.ts';
 import { inThousands } from '../../inThousands.ts';
 import { messageOf } from '../../messageOf.ts';
-import { refuseLongReply } from '../../refuseLongReply.ts';
+import { refuseLongReply } from '../../refuseReply.ts';
 
 /** One version of an object, or the one that is there now. */
 export interface LockedVersion {

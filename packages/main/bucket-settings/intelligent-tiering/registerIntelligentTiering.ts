@@ -62,7 +62,7 @@ function requireNames(bucketName: unknown, id: unknown): void {
 function toConfiguration({ Id, Status, Filter, Tierings }: S3Configuration): IntelligentTieringConfiguration {
   return {
     id: Id!,
-    status: Status,
+    status: Status!,
     filter: Filter && describeFilter(Filter),
     tierings: (Tierings ?? []).map(({ AccessTier, Days }) => ({ accessTier: AccessTier!, days: Days! })),
   };

@@ -1,17 +1,13 @@
 import type { IntelligentTieringConfiguration, IntelligentTieringFilter, Tiering } from '@aws-sdk/client-s3';
-import type {
-  ArchiveTier,
-  IntelligentTieringChoice,
+import {
+  type ArchiveTier,
+  fewestArchiveDays,
+  type IntelligentTieringChoice,
+  mostArchiveDays,
 } from '@corvane/bridge/bucket-settings/intelligentTiering.ts';
 import { requireInput } from '../../inputs.ts';
 import { isRecord } from '../../isRecord.ts';
 import { createFilter } from '../settingFilter.ts';
-
-const fewestDays = new Map<unknown, number>([
-  ['ARCHIVE_ACCESS', 90],
-  ['DEEP_ARCHIVE_ACCESS', 180],
-]);
-const mostDays = 730;
 
 /** Puts what the window has sent into the form of S3, and refuses what S3 cannot do. */
 export function readTieringChoice(
@@ -33,7 +29,7 @@ function readTiers(tierings: ArchiveTier[] | undefined): Tiering[] {
   const known = new Set<string>();
   return tiers.map((tier) => {
     const { accessTier, days }: Partial<ArchiveTier> = tier ?? {};
-    const fewest = fewestDays.get(accessTier);
+    const fewest = fewestArchiveDays.get(accessTier);
     requireValid(
       accessTier && fewest,
       `Unsupported Intelligent-Tiering access tier: ${accessTier || 'missing'}`,
@@ -41,8 +37,8 @@ function readTiers(tierings: ArchiveTier[] | undefined): Tiering[] {
     requireValid(!known.has(accessTier), `Duplicate Intelligent-Tiering access tier: ${accessTier}`);
     known.add(accessTier);
     requireValid(
-      days && Number.isInteger(days) && days >= fewest && days <= mostDays,
-      `${accessTier} requires an integer threshold between ${fewest} and ${mostDays} days`,
+      days && Number.isInteger(days) && days >= fewest && days <= mostArchiveDays,
+      `${accessTier} requires an integer threshold between ${fewest} and ${mostArchiveDays} days`,
     );
     return { AccessTier: accessTier, Days: days };
   });

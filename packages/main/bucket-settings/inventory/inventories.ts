@@ -5,8 +5,7 @@ import {
   PutBucketInventoryConfigurationCommand,
   type S3Client,
 } from '@aws-sdk/client-s3';
-import { hasCode } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
+import { readSetting } from '../../readSetting.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
 import { areSameSettings } from '../normalizeValue.ts';
 
@@ -35,7 +34,7 @@ export async function writeInventory(
 
 export async function deleteInventory(inventory: InventoryAddress): Promise<void> {
   // A server that does not know inventories might delete the bucket.
-  if (inventory.client().config.isCustomEndpoint) await readInventory(inventory);
+  if (inventory.client().config.isCustomEndpoint) await findInventory(inventory);
   await sendOrFind(
     () => inventory.client().send(new DeleteBucketInventoryConfigurationCommand(addressOf(inventory))),
     async () => !(await findInventory(inventory)),
@@ -43,21 +42,15 @@ export async function deleteInventory(inventory: InventoryAddress): Promise<void
 }
 
 async function findInventory(inventory: InventoryAddress): Promise<InventoryConfiguration | undefined> {
-  try {
-    return await readInventory(inventory);
-  } catch (error) {
-    if (hasCode(error, 'NoSuchConfiguration')) return undefined;
-    throw error;
-  }
-}
-
-async function readInventory(inventory: InventoryAddress): Promise<InventoryConfiguration> {
-  const get = new GetBucketInventoryConfigurationCommand(addressOf(inventory));
-  const { InventoryConfiguration: found } = await inventory.client().send(get);
-  // It may take the question for another, and answer with a list of objects.
-  if (found?.Id !== inventory.id)
-    throw codedError('InvalidResponse', 'The server did not answer with this inventory.');
-  return found;
+  return await readSetting({
+    name: 'this inventory',
+    missing: 'NoSuchConfiguration',
+    get: async () => {
+      const get = new GetBucketInventoryConfigurationCommand(addressOf(inventory));
+      const { InventoryConfiguration: found } = await inventory.client().send(get);
+      return found?.Id === inventory.id ? found : undefined;
+    },
+  });
 }
 
 const addressOf = ({ bucketName, id }: InventoryAddress) => ({ Bucket: bucketName, Id: id });

@@ -7,7 +7,7 @@ import { partitionOfBucket } from '../../bucketArn.ts';
 import { holdClient } from '../../connections/index.ts';
 import { isFilled, requireBucketName, requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
-import { refuseOtherAnswers } from '../refuseOtherAnswers.ts';
+import { refuseListOrPage } from '../../refuseReply.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { deleteInventory, type InventoryAddress, writeInventory } from './inventories.ts';
 import { fromS3, toS3 } from './inventoryForms.ts';
@@ -28,7 +28,7 @@ export function registerInventory(requests: RequestRegistry, services: BucketSet
           Bucket: bucketName,
           ContinuationToken: continuationToken || undefined,
         });
-        list.middlewareStack.use(refuseOtherAnswers());
+        list.middlewareStack.use(refuseListOrPage());
         const page = await holdClient(services)().send(list);
         return {
           configurations: (page.InventoryConfigurationList ?? []).map(fromS3),

@@ -20,7 +20,7 @@ const aws = await startAwsForTests({
   answers: [
     {
       match: ({ operation }) => operation === 'GetBucketLifecycleConfiguration' && answered !== undefined,
-      reply: () => new Response(answered),
+      reply: () => (answered ? new Response(answered) : new Response(null, { status: 204 })),
     },
   ],
 });
@@ -134,9 +134,11 @@ test('a rule that somebody else has removed stays removed', async () => {
 });
 
 test('rules that the bucket has already count as saved, whatever ids S3 has given them', async () => {
-  const nameless = { filter: { prefix: '' }, expiration: { days: 30 } };
+  const tags = ['raw', 'done'].map((key) => ({ key, value: '' }));
+  const nameless = { filter: { and: { tags } }, expiration: { days: 30 } };
+  const sorted = { ...nameless, filter: { and: { tags: tags.toReversed() } } };
   expect(await save([], [nameless, large])).toEqual({ success: true });
-  expect(await save([], [large, nameless])).toEqual({ success: true });
+  expect(await save([], [large, sorted])).toEqual({ success: true });
   expect(aws.requests('PutBucketLifecycleConfiguration')).toHaveLength(1);
   // Another id is another rule.
   const seen = await readRules();
@@ -178,6 +180,20 @@ test.each([
   expect(aws.requests(({ method }) => method !== 'GET')).toEqual([]);
 });
 
+test('a server that has nothing to answer has no rules, and takes the first', async () => {
+  signInToOwnServer();
+  answered = '';
+  expect(await readRules()).toEqual([]);
+  // From then on it has an answer.
+  aws.fault('PutBucketLifecycleConfiguration', {
+    meanwhile() {
+      answered = undefined;
+    },
+  });
+  expect(await save([], [large])).toEqual({ success: true });
+  expect(await rulesNow()).toMatchObject([{ ID: 'large' }]);
+});
+
 test.each([
   ['AWS', () => {}],
   ["a server of one's own", signInToOwnServer],
@@ -192,9 +208,23 @@ test.each([
   },
 );
 
-test('a bucket can have 1,000 rules, and no more', async () => {
+test('a change counts when only its answers were lost', async () => {
+  aws.fault({ operation: /^(Put|Delete)BucketLifecycle/ }, { cutReplyAfter: 0 });
+  expect(await save([], [large])).toEqual({ success: true });
+  expect(await session.api.deleteBucketLifecycle({ ...films, seen: await readRules() })).toEqual({
+    success: true,
+  });
+  expect(await readRules()).toEqual([]);
+});
+
+test('a bucket can have 1,000 rules, which hold up nothing else, and no more', async () => {
   const rules = Array.from({ length: 1000 }, (_, index) => ({ ...large, id: `large ${index}` }));
-  expect(await save([], rules)).toEqual({ success: true });
+  const before = process.threadCpuUsage();
+  expect(await save([], rules.slice(1))).toEqual({ success: true });
+  expect(await save(await readRules(), rules)).toEqual({ success: true });
+  const { user, system } = process.threadCpuUsage(before);
+  // In microseconds, most often a tenth of that. What else the machine does is not in it.
+  expect(user + system).toBeLessThan(2_000_000);
   const tooMany = { ...films, seen: rules, rules: [...rules, large] };
   expect(await session.api.putBucketLifecycleConfiguration(tooMany)).toEqual({
     success: false,
@@ -219,12 +249,15 @@ test('the costs of no list cannot be told', async () => {
   });
 });
 
-/** The server forgets the size of a rule as it takes it. */
+/** The server forgets the size of a rule as it takes it, while the user signs out. */
 const forgetSizes = (before: S3Rule[]) =>
   aws.fault('GetBucketLifecycleConfiguration', {
     after: 1,
     times: 1,
-    meanwhile: () => setRules([...before, { ID: 'large', Status, Filter: { Prefix: '' }, Expiration }]),
+    meanwhile() {
+      void session.logOut();
+      return setRules([...before, { ID: 'large', Status, Filter: { Prefix: '' }, Expiration }]);
+    },
   });
 
 test.each([

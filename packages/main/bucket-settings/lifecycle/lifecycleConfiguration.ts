@@ -6,9 +6,9 @@ import {
   type S3Client,
   type TransitionDefaultMinimumObjectSize,
 } from '@aws-sdk/client-s3';
-import { hasCode } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
+import { hasNoContent } from '../../awsErrors.ts';
 import { lookBeforeRepeating } from '../../objects/index.ts';
+import { readSetting } from '../../readSetting.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
 import { haveSameRules } from './haveSameRules.ts';
 import { toSoundRule } from './ruleScope.ts';
@@ -32,15 +32,16 @@ export async function readLifecycle({
   client,
   bucketName,
 }: LifecycleBucket): Promise<LifecycleConfiguration | undefined> {
-  try {
-    const reply = await client().send(new GetBucketLifecycleConfigurationCommand({ Bucket: bucketName }));
-    // No server keeps an empty list. To the client, a list of objects or a web page is one.
-    if (!reply.Rules) throw codedError('InvalidResponse', 'The server did not answer with lifecycle rules.');
-    return { rules: reply.Rules, smallestObjects: reply.TransitionDefaultMinimumObjectSize };
-  } catch (error) {
-    if (hasCode(error, 'NoSuchLifecycleConfiguration')) return undefined;
-    throw error;
-  }
+  return await readSetting({
+    name: 'lifecycle rules',
+    missing: 'NoSuchLifecycleConfiguration',
+    get: async () => {
+      const reply = await client().send(new GetBucketLifecycleConfigurationCommand({ Bucket: bucketName }));
+      if (hasNoContent(reply)) return null;
+      // No server keeps an empty list.
+      return reply.Rules && { rules: reply.Rules, smallestObjects: reply.TransitionDefaultMinimumObjectSize };
+    },
+  });
 }
 
 /** Replaces all that a bucket has, or removes it. `look` can refuse to do so once more after a try whose answer is lost. */

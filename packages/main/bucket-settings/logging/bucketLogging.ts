@@ -6,13 +6,13 @@ import {
 } from '@aws-sdk/client-s3';
 import type { BucketLogging, LogTarget } from '@corvane/bridge/bucket-settings/logging.ts';
 import { codedError } from '../../codedError.ts';
+import { refuseListOrPage } from '../../refuseReply.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
-import { refuseOtherAnswers } from '../refuseOtherAnswers.ts';
 
 /** Nothing when the bucket writes no log. */
 export async function readLogging(client: S3Client, bucketName: string): Promise<LoggingEnabled | undefined> {
   const get = new GetBucketLoggingCommand({ Bucket: bucketName });
-  get.middlewareStack.use(refuseOtherAnswers());
+  get.middlewareStack.use(refuseListOrPage());
   return (await client.send(get)).LoggingEnabled;
 }
 

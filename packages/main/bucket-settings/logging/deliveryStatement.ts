@@ -1,7 +1,5 @@
+import { loggingServicePrincipal } from '@corvane/bridge/bucket-settings/logging.ts';
 import { isRecord } from '../../isRecord.ts';
-
-/** What writes the logs of S3, as policies name it. */
-const LOGGING_SERVICE_PRINCIPAL = 'logging.s3.amazonaws.com';
 
 /** What may be let in where. */
 export interface LogDelivery {
@@ -36,7 +34,7 @@ export function buildLoggingDeliveryStatement({
   return {
     Sid: `S3ServerAccessLogs${sourceBucket.replace(/[^A-Za-z0-9]/g, '')}`.slice(0, 100),
     Effect: 'Allow',
-    Principal: { Service: LOGGING_SERVICE_PRINCIPAL },
+    Principal: { Service: loggingServicePrincipal },
     Action: 's3:PutObject',
     Resource: `arn:${partition}:s3:::${targetBucket}/${targetPrefix}*`,
     Condition: {
@@ -58,7 +56,7 @@ export function grantsLogDelivery(statement: unknown, wanted: DeliveryStatement)
   const folder = wanted.Resource.slice(0, -1);
   return (
     isRecord(Principal) &&
-    textsOf(Principal.Service).includes(LOGGING_SERVICE_PRINCIPAL) &&
+    textsOf(Principal.Service).includes(loggingServicePrincipal) &&
     textsOf(Action).some((pattern) => isCovered(wanted.Action, pattern)) &&
     textsOf(Resource).some((pattern) => pattern.endsWith('*') && isCovered(folder, pattern)) &&
     isRecord(Condition) &&

@@ -193,12 +193,12 @@ test('leaves a permission that somebody has changed, and says so', async () => {
 });
 
 test('a permission that was left behind is found by the next try', async () => {
-  aws.fault('PutBucketLogging', { ...denied, times: 1, meanwhile: () => session.signOut() });
+  aws.fault('PutBucketLogging', { ...denied, times: 1 });
+  aws.fault('GetBucketPolicy', { ...denied, after: 1, times: 1 });
   expect(await grant()).toMatchObject({
     success: false,
     error: expect.stringContaining('could not be removed'),
   });
-  session.signIn(aws.credentials);
   expect(await grant()).toEqual({ success: true, deliveryPermission: 'already-granted' });
   expect(await statements()).toEqual([permission]);
 });
@@ -209,6 +209,20 @@ test('who signs out in between gets both, the permission and the logs', async ()
   expect(await grant()).toEqual({ success: true, deliveryPermission: 'granted' });
   await ends[0];
   expect(await isOn()).toBe(true);
+});
+
+test('what has begun ends with the same keys when somebody else signs in, both or none', async () => {
+  const other = { ...aws.credentials, accessKeyId: 'AKIASOMEBODYELSE' };
+  aws.fault('PutBucketPolicy', { meanwhile: () => session.signIn(other, aws.endpoint) });
+  const restore = aws.fault('PutBucketLogging', denied);
+  expect(await grant()).toEqual({ success: false, code: 'AccessDenied', error: 'Access Denied' });
+  expect(await statements()).toBeUndefined();
+
+  restore();
+  session.signIn(aws.credentials);
+  expect(await grant()).toEqual({ success: true, deliveryPermission: 'granted' });
+  expect(await isOn()).toBe(true);
+  expect(aws.requests().filter(({ accessKeyId }) => accessKeyId === other.accessKeyId)).toEqual([]);
 });
 
 test('a lost answer is settled by looking', async () => {

@@ -18,11 +18,14 @@ export async function saveWithPermission(
   clients: S3ClientManager,
   delivery: Delivery,
 ): Promise<ReplyOf<typeof loggingRequests.putBucketLogging>> {
-  const { client, sourceBucket, targetBucket } = delivery;
-  const before = await readLogging(client(), sourceBucket);
-  const save = () => writeLogging(client, sourceBucket, changeTarget(before, delivery));
-
+  const { sourceBucket, targetBucket } = delivery;
+  const before = await readLogging(delivery.client(), sourceBucket);
   const { plan, grant } = await planLoggingDeliveryPermission(clients, delivery);
+
+  // Also once somebody else signs in: what has been begun is ended with the same keys.
+  const held = delivery.client();
+  const target = { ...delivery, client: () => held };
+  const save = () => writeLogging(target.client, sourceBucket, changeTarget(before, delivery));
   if (plan.status === 'already-granted') {
     await save();
     return { success: true, deliveryPermission: 'already-granted' };
@@ -31,15 +34,15 @@ export async function saveWithPermission(
 
   // Whoever signs out meanwhile leaves no permission behind without its use.
   await uninterrupted(async () => {
-    const added = await applyLoggingDeliveryPermission(delivery, grant);
+    const added = await applyLoggingDeliveryPermission(target, grant);
     try {
       await save();
     } catch (error) {
       try {
         // An answer that got lost, or somebody else, may have switched it on.
-        if (!isSameTarget(await readLogging(client(), sourceBucket), before))
+        if (!isSameTarget(await readLogging(held, sourceBucket), before))
           throw new Error('the bucket has another logging target by now, which may need it');
-        await revertLoggingDeliveryPermission(delivery, added);
+        await revertLoggingDeliveryPermission(target, added);
       } catch (reason) {
         throw codedError(
           extractAwsErrorCode(error),

@@ -6,6 +6,7 @@ import {
   PutBucketPolicyCommand,
   type S3Client,
 } from '@aws-sdk/client-s3';
+import { logDeliveryGroup } from '@corvane/bridge/permissions/acl.ts';
 import { extractAwsErrorCode, hasCode, isDefiniteRefusal } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { isRecord } from '../../isRecord.ts';
@@ -13,9 +14,6 @@ import { messageOf } from '../../messageOf.ts';
 import { lookBeforeRepeating } from '../../objects/index.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
 import type { BucketPolicy } from './deliveryStatement.ts';
-
-/** All who write the logs of S3, as ACLs name them. */
-const LOG_DELIVERY_GROUP = 'http://acs.amazonaws.com/groups/s3/LogDelivery';
 
 /** The bucket that gets the logs, which must belong to the account. */
 export interface TargetBucket {
@@ -35,7 +33,7 @@ export async function usesAclDelivery(target: TargetBucket): Promise<boolean> {
     const { Grants = [] } = await target.client().send(new GetBucketAclCommand(addressOf(target)));
     return Grants.some(
       ({ Grantee, Permission }) =>
-        Grantee?.URI === LOG_DELIVERY_GROUP && (Permission === 'WRITE' || Permission === 'FULL_CONTROL'),
+        Grantee?.URI === logDeliveryGroup && (Permission === 'WRITE' || Permission === 'FULL_CONTROL'),
     );
   } catch (error) {
     if (isDefiniteRefusal(error)) return false;

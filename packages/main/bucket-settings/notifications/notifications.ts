@@ -7,8 +7,8 @@ import {
 import { codedError } from '../../codedError.ts';
 import { messageOf } from '../../messageOf.ts';
 import { lookBeforeRepeating } from '../../objects/index.ts';
+import { refuseListOrPage } from '../../refuseReply.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
-import { refuseOtherAnswers } from '../refuseOtherAnswers.ts';
 import { editsOf, isInPlace, type NotificationChange, planChange } from './planChange.ts';
 
 /** All that S3 tells of in a bucket, and whom. */
@@ -17,7 +17,7 @@ export async function readNotifications(
   bucketName: string,
 ): Promise<NotificationConfiguration> {
   const command = new GetBucketNotificationConfigurationCommand({ Bucket: bucketName });
-  command.middlewareStack.use(refuseOtherAnswers());
+  command.middlewareStack.use(refuseListOrPage());
   const { $metadata, ...found } = await client.send(command);
   return found;
 }

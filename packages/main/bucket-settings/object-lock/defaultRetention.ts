@@ -6,9 +6,10 @@ import {
 } from '@aws-sdk/client-s3';
 import type { DefaultRetention } from '@corvane/bridge/bucket-settings/objectLock.ts';
 import { hasCode } from '../../awsErrors.ts';
+import { codedError } from '../../codedError.ts';
+import { refuseListOrPage } from '../../refuseReply.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
 import { areSameSettings } from '../normalizeValue.ts';
-import { refuseOtherAnswers } from '../refuseOtherAnswers.ts';
 
 /** Nothing when the bucket has no Object Lock. */
 export async function readObjectLock(
@@ -16,7 +17,7 @@ export async function readObjectLock(
   bucketName: string,
 ): Promise<ObjectLockConfiguration | undefined> {
   const get = new GetObjectLockConfigurationCommand({ Bucket: bucketName });
-  get.middlewareStack.use(refuseOtherAnswers());
+  get.middlewareStack.use(refuseListOrPage());
   try {
     return (await client.send(get)).ObjectLockConfiguration;
   } catch (error) {
@@ -33,10 +34,14 @@ export async function changeDefaultRetention(
 ): Promise<void> {
   const changed = withDefaultRetention(await readObjectLock(client(), bucketName), wanted);
   const put = new PutObjectLockConfigurationCommand({ Bucket: bucketName, ObjectLockConfiguration: changed });
-  await sendOrFind<unknown>(
-    () => client().send(put),
-    async () => areSameSettings(await readObjectLock(client(), bucketName), changed),
-  );
+  const isMade = async () => areSameSettings(await readObjectLock(client(), bucketName), changed);
+  await sendOrFind<unknown>(() => client().send(put), isMade);
+  // One that does not know the setting may have done something else.
+  if (client().config.isCustomEndpoint && !(await isMade()))
+    throw codedError(
+      'VerificationFailed',
+      'The server has not taken over this setting. It may not lock new objects.',
+    );
 }
 
 /** Keeps what else new objects get by themselves, such as an event hold. */

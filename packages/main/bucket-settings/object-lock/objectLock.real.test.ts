@@ -24,6 +24,10 @@ const aws = await startAwsForTests({
     // What a server answers that takes every request for one for the bucket or the object itself.
     { match: { bucket: 'overlooked', operation: /Lock/ }, reply: () => new Response('<ListBucketResult/>') },
     {
+      match: { bucket: 'careless', operation: /Lock/ },
+      reply: () => new Response(null, { status: 204 }),
+    },
+    {
       match: { key: 'overlooked', operation: /^GetObject(LegalHold|Retention)$/ },
       reply: () => new Response('<p>Hi</p>'),
     },
@@ -88,10 +92,21 @@ describe('the default retention', () => {
     expect(await change('GOVERNANCE', { days: 30 })).toEqual(done);
   });
 
+  test('counts on another server only once it is there: some say yes to everything', async () => {
+    using own = new TestBucketSettings(aws.credentials, aws.endpoint);
+    const rule = { defaultRetention: { mode: 'GOVERNANCE', days: 1 } } as const;
+    const set = (bucket: string) =>
+      own.api.putObjectLockConfiguration({ bucketName: bucket, configuration: { rule } });
+    expect(await set('careless')).toMatchObject({ success: false, code: 'VerificationFailed' });
+    expect(await set(bucketName)).toEqual(done);
+  });
+
   test('is not written without a choice, or while what is there cannot be read', async () => {
     using own = new TestBucketSettings(aws.credentials, aws.endpoint);
-    const nothing = { ...locked, configuration: undefined as never };
-    expect(await session.api.putObjectLockConfiguration(nothing)).toMatchObject({ code: 'InvalidParameter' });
+    for (const nothing of [undefined, { rule: { defaultRetention: {} } }] as never[]) {
+      const reply = await session.api.putObjectLockConfiguration({ ...locked, configuration: nothing });
+      expect(reply).toMatchObject({ code: 'InvalidParameter' });
+    }
     const overlooked = { bucketName: 'overlooked', configuration: {} };
     const unread = { success: false, code: 'InvalidResponse' };
     expect(await own.api.getObjectLockConfiguration(overlooked)).toMatchObject(unread);

@@ -5,7 +5,7 @@ import { answerCoded } from '../../answer.ts';
 import { hasCode } from '../../awsErrors.ts';
 import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
-import { requireBucketName, requireInput } from '../../inputs.ts';
+import { isFilled, requireBucketName, requireInput } from '../../inputs.ts';
 import { isRecord } from '../../isRecord.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { headObject } from '../../objects/index.ts';
@@ -38,9 +38,11 @@ export function registerObjectLock(requests: RequestRegistry, services: BucketSe
     putObjectLockConfiguration: ({ bucketName, configuration }) =>
       answerCoded('Failed to set object lock config', async () => {
         requireBucketName(bucketName);
-        // Without one, the default retention would go.
         requireInput(isRecord(configuration), 'configuration is required');
-        const wanted = configuration.rule?.defaultRetention;
+        const { rule } = configuration;
+        const wanted = rule?.defaultRetention;
+        // An empty one would take away what the bucket has.
+        requireInput(!rule || isFilled(wanted?.mode), 'The default retention needs a mode');
         await changeDefaultRetention(holdClient(services), bucketName, wanted);
         return {};
       }),

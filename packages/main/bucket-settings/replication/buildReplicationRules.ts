@@ -37,7 +37,7 @@ function createRule(rule: NewReplicationRule, partition: string): S3Rule {
     Priority: priority,
     Filter: createFilter(filter),
     Destination: {
-      Bucket: toBucketArn(destination.bucket.trim(), partition),
+      Bucket: toBucketArn(destination.bucket, partition),
       Account: destination.account || undefined,
       StorageClass: (destination.storageClass || undefined) as StorageClass | undefined,
     },

@@ -111,8 +111,11 @@ test('rules keep all that they say when one is added, changed or removed, and so
   expect(await found()).toEqual({ Role: role, Rules: [stopped, cuts, trailers] });
 
   const now = await read();
-  const fewer = { ...films, role: `${role}-of-films`, seen: now, rules: now.slice(0, 1) };
+  const fewer = { ...films, seen: now, rules: now.slice(0, 1) };
   expect(await session.api.putBucketReplication(fewer)).toEqual({ success: true });
+  const left = await read();
+  const another = { ...films, role: `${role}-of-films`, seen: left, rules: left };
+  expect(await session.api.putBucketReplication(another)).toEqual({ success: true });
   expect(await found()).toEqual({ Role: `${role}-of-films`, Rules: [stopped] });
 
   expect(await session.api.deleteBucketReplication({ ...films, seen: await read() })).toEqual({
@@ -153,16 +156,19 @@ test('what is saved already counts as saved, whatever order the server keeps', a
   expect(aws.requests('DeleteBucketReplication')).toEqual([]);
 });
 
-test('after a lost answer, what others have written since is not replaced', async () => {
-  await setRules(archive);
-  const seen = await read();
-  aws.fault('PutBucketReplication', { cutReplyAfter: 0, times: 1 });
-  // The client looks before it repeats the write.
-  aws.fault('GetBucketReplication', { after: 1, times: 1, meanwhile: () => setRules(cuts) });
-  const change = { ...films, seen, rules: [...seen, newRule] };
-  expect(await session.api.putBucketReplication(change)).toMatchObject({ code: 'SettingsChanged' });
-  expect(await found()).toEqual({ Role: role, Rules: [cuts] });
-});
+test.each(['putBucketReplication', 'deleteBucketReplication'] as const)(
+  'what others have written since the lost answer to %s stays',
+  async (name) => {
+    await setRules(archive);
+    const seen = await read();
+    aws.fault({ method: /PUT|DELETE/ }, { cutReplyAfter: 0, times: 1 });
+    // The client looks before it repeats the write.
+    aws.fault('GetBucketReplication', { after: 1, times: 1, meanwhile: () => setRules(cuts) });
+    const change = { ...films, seen, rules: [...seen, newRule] };
+    expect(await session.api[name](change)).toMatchObject({ code: 'SettingsChanged' });
+    expect(await found()).toEqual({ Role: role, Rules: [cuts] });
+  },
+);
 
 test('a change counts whose answers are all lost', async () => {
   await setRules(archive);

@@ -6,9 +6,8 @@ import {
   type ReplicationRule,
   type S3Client,
 } from '@aws-sdk/client-s3';
-import { hasCode } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
 import { lookBeforeRepeating } from '../../objects/index.ts';
+import { readSetting } from '../../readSetting.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
 import { mustReplace } from '../mustReplace.ts';
 import { normalizeValue } from '../normalizeValue.ts';
@@ -22,17 +21,17 @@ interface Replication {
 const none: Replication = { Role: undefined, Rules: [] };
 
 export async function readReplication(client: S3Client, bucketName: string): Promise<Replication> {
-  try {
-    const reply = await client.send(new GetBucketReplicationCommand({ Bucket: bucketName }));
-    const { Role, Rules = [] } = reply.ReplicationConfiguration ?? {};
-    // There is always one. A server that does not know the question may answer with a list of objects.
-    if (!Rules.length)
-      throw codedError('InvalidResponse', 'The server did not answer with the replication rules.');
-    return { Role, Rules };
-  } catch (error) {
-    if (hasCode(error, 'ReplicationConfigurationNotFoundError')) return none;
-    throw error;
-  }
+  const found = await readSetting({
+    name: 'the replication rules',
+    missing: 'ReplicationConfigurationNotFoundError',
+    get: async () => {
+      const reply = await client.send(new GetBucketReplicationCommand({ Bucket: bucketName }));
+      const { Role, Rules = [] } = reply.ReplicationConfiguration ?? {};
+      // There is always one.
+      return Rules.length ? { Role, Rules } : undefined;
+    },
+  });
+  return found ?? none;
 }
 
 interface ReplicationChange {

@@ -4,13 +4,13 @@ import {
   PutObjectTaggingCommand,
   type S3Client,
   type Tag as S3Tag,
-  type Tagging,
 } from '@aws-sdk/client-s3';
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
-import { hasCode, httpStatusOf } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { lookBeforeRepeating } from '../../objects/index.ts';
+import { readSetting } from '../../readSetting.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
+import { fromS3Tag, toS3Tag } from './s3Tag.ts';
 
 /** An object as it is now, and whose client asks for its tags. */
 export interface TaggedObject {
@@ -28,23 +28,13 @@ export async function readTags(object: TaggedObject): Promise<Tag[]> {
 
 /** What S3 answers, as the window knows tags. */
 export async function tagsIn(read: () => Promise<{ TagSet: S3Tag[] | undefined }>): Promise<Tag[]> {
-  try {
-    const { TagSet } = await read();
-    // To the client any web page is an answer without tags, as from a proxy that asks to sign in.
-    if (!TagSet) throw answeredElse();
-    return TagSet.map(({ Key = '', Value = '' }) => ({ key: Key, value: Value }));
-  } catch (error) {
+  const found = await readSetting({
+    name: 'the tags',
     // S3 says so of a bucket without tags, and some servers of an object.
-    if (hasCode(error, 'NoSuchTagSet')) return [];
-    throw httpStatusOf(error) === 200 ? answeredElse() : error;
-  }
-}
-
-const answeredElse = () => codedError('InvalidResponse', 'The server did not answer with the tags.');
-
-/** Tags as S3 takes them. */
-export function taggingOf(tags: readonly Tag[]): Tagging {
-  return { TagSet: tags.map(({ key, value }) => ({ Key: key, Value: value })) };
+    missing: 'NoSuchTagSet',
+    get: async () => (await read()).TagSet,
+  });
+  return (found ?? []).map(fromS3Tag);
 }
 
 /**
@@ -57,7 +47,7 @@ export async function writeTags(
   before?: readonly Tag[],
 ): Promise<void> {
   if (!before) await expectTags(object);
-  const put = new PutObjectTaggingCommand({ ...addressOf(object), Tagging: taggingOf(tags) });
+  const put = new PutObjectTaggingCommand({ ...addressOf(object), Tagging: { TagSet: tags.map(toS3Tag) } });
   put.middlewareStack.use(repeatOnly(object, before));
   await sendOrFind(
     () => object.client().send(put),

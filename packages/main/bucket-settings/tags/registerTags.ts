@@ -22,7 +22,8 @@ import { logged } from '../../loggedHandlers.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { registerBulkTags } from './bulk/registerBulkTags.ts';
 import { tooManyTags } from './bulk/tagSets.ts';
-import { readTags, removeTags, taggingOf, tagsIn, writeTags } from './objectTags.ts';
+import { readTags, removeTags, tagsIn, writeTags } from './objectTags.ts';
+import { toS3Tag } from './s3Tag.ts';
 
 /** Whose tags are changed. */
 interface TagOwner {
@@ -54,7 +55,8 @@ export function registerTags(requests: RequestRegistry, services: BucketSettings
       kind: 'bucket',
       mostTags: MAX_TAGS_PER_BUCKET,
       read: () => tagsIn(() => client().send(new GetBucketTaggingCommand(bucket))),
-      write: (tags) => client().send(new PutBucketTaggingCommand({ ...bucket, Tagging: taggingOf(tags) })),
+      write: (tags) =>
+        client().send(new PutBucketTaggingCommand({ ...bucket, Tagging: { TagSet: tags.map(toS3Tag) } })),
       remove: () => client().send(new DeleteBucketTaggingCommand(bucket)),
     };
   };

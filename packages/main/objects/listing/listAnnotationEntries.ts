@@ -6,7 +6,7 @@ import {
 } from '@aws-sdk/client-s3';
 import { MAX_ANNOTATIONS_PER_OBJECT } from '@corvane/bridge/bucket-settings/annotations.ts';
 import { codedError } from '../../codedError.ts';
-import { refuseLongReply } from '../../refuseLongReply.ts';
+import { refuseLongReply } from '../../refuseReply.ts';
 
 /** Those of an object, or of its version, without their texts; `client` is asked anew for each page. */
 export async function listAnnotationEntries(

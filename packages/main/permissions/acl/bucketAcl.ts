@@ -5,16 +5,16 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import type { AclGrant, BucketAcl } from '@corvane/bridge/permissions/acl.ts';
-import { codedError } from '../../codedError.ts';
+import { expectAnswer } from '../../readSetting.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
 import { fromS3Grant, hasGrants, isCannedAcl, toS3Grant } from './grants.ts';
 
 /** Who may do what with a bucket by its ACL. */
 export async function readAcl(client: S3Client, Bucket: string): Promise<BucketAcl> {
-  const { Owner, Grants } = await client.send(new GetBucketAclCommand({ Bucket }));
-  // A server that does not know ACLs may answer with its list of objects.
-  if (!Owner && !Grants)
-    throw codedError('InvalidResponse', "The server did not answer with the bucket's ACL.");
+  const { Owner, Grants } = await expectAnswer("the bucket's ACL", async () => {
+    const reply = await client.send(new GetBucketAclCommand({ Bucket }));
+    return reply.Owner || reply.Grants ? reply : undefined;
+  });
   return {
     owner: { id: Owner?.ID ?? '', displayName: Owner?.DisplayName || undefined },
     grants: (Grants ?? []).map(fromS3Grant),

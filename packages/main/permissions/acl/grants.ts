@@ -1,5 +1,11 @@
 import type { Grant, Grantee, Permission } from '@aws-sdk/client-s3';
-import type { AclGrant, AclGrantee, BucketAcl } from '@corvane/bridge/permissions/acl.ts';
+import {
+  type AclGrant,
+  type AclGrantee,
+  type BucketAcl,
+  logDeliveryGroup,
+  publicGroups,
+} from '@corvane/bridge/permissions/acl.ts';
 import { codedError } from '../../codedError.ts';
 import { isFilled } from '../../inputs.ts';
 
@@ -36,15 +42,13 @@ function toS3Grantee({ type, id, emailAddress, uri, displayName }: Partial<AclGr
   );
 }
 
-const groups = 'http://acs.amazonaws.com/groups';
-
 /** What others may do by the lists that S3 knows by name. */
 const cannedRights = new Map([
   ['private', []],
-  ['public-read', [`${groups}/global/AllUsers READ`]],
-  ['public-read-write', [`${groups}/global/AllUsers READ`, `${groups}/global/AllUsers WRITE`]],
-  ['authenticated-read', [`${groups}/global/AuthenticatedUsers READ`]],
-  ['log-delivery-write', [`${groups}/s3/LogDelivery READ_ACP`, `${groups}/s3/LogDelivery WRITE`]],
+  ['public-read', [`${publicGroups.all} READ`]],
+  ['public-read-write', [`${publicGroups.all} READ`, `${publicGroups.all} WRITE`]],
+  ['authenticated-read', [`${publicGroups.signedIn} READ`]],
+  ['log-delivery-write', [`${logDeliveryGroup} READ_ACP`, `${logDeliveryGroup} WRITE`]],
 ]);
 
 /** Whether a bucket has the list that S3 knows by this name. */

@@ -10,7 +10,8 @@ import { answerCoded } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
 import { logged } from '../../loggedHandlers.ts';
-import { type BucketSetting, readSetting, removeSetting, writeSetting } from '../bucketSetting.ts';
+import { readSetting } from '../../readSetting.ts';
+import { type BucketSetting, removeSetting, writeSetting } from '../bucketSetting.ts';
 import type { PermissionsServices } from '../services.ts';
 import { trimmedBucketName } from '../trimmedBucketName.ts';
 import { readPolicyText } from './policyText.ts';
@@ -19,29 +20,30 @@ import { readPolicyText } from './policyText.ts';
 export function registerBucketPolicy(requests: RequestRegistry, services: PermissionsServices): void {
   const policyOf = (bucketName: string): BucketSetting<string> => {
     const bucket = { Bucket: trimmedBucketName(bucketName) };
+    const client = holdClient(services);
     return {
-      client: holdClient(services),
-      name: 'bucket policy',
+      client,
+      name: 'the bucket policy',
       missing: 'NoSuchBucketPolicy',
-      get: async (client) => {
-        const { Policy } = await client.send(new GetBucketPolicyCommand(bucket));
+      get: async () => {
+        const { Policy } = await client().send(new GetBucketPolicyCommand(bucket));
         // To the client anything that comes is the policy.
         return /^\s*\{.*"Statement"/is.test(Policy ?? '') ? Policy : undefined;
       },
-      put: (client, Policy) => client.send(new PutBucketPolicyCommand({ ...bucket, Policy })),
-      remove: (client) => client.send(new DeleteBucketPolicyCommand(bucket)),
+      put: (Policy) => client().send(new PutBucketPolicyCommand({ ...bucket, Policy })),
+      remove: () => client().send(new DeleteBucketPolicyCommand(bucket)),
     };
   };
 
   const handlers = logged<typeof bucketPolicyRequests>({
     getBucketPolicy: ({ bucketName }) =>
       answerCoded('Unknown error getting bucket policy.', async () => ({
-        policy: await readSetting(policyOf(bucketName)),
+        policy: (await readSetting(policyOf(bucketName))) ?? null,
       })),
 
     getBucketPolicyStatus: ({ bucketName }) =>
       answerCoded('Unknown error checking bucket policy status.', async () => ({
-        hasPolicy: (await readSetting(policyOf(bucketName))) !== null,
+        hasPolicy: (await readSetting(policyOf(bucketName))) !== undefined,
       })),
 
     putBucketPolicy: ({ bucketName, policy }) =>

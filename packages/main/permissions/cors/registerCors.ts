@@ -2,10 +2,12 @@ import { DeleteBucketCorsCommand, GetBucketCorsCommand, PutBucketCorsCommand } f
 import { type CorsRule, corsRequests } from '@corvane/bridge/permissions/cors.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
+import { hasNoContent } from '../../awsErrors.ts';
 import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
 import { logged } from '../../loggedHandlers.ts';
-import { type BucketSetting, readSetting, removeSetting, writeSetting } from '../bucketSetting.ts';
+import { readSetting } from '../../readSetting.ts';
+import { type BucketSetting, removeSetting, writeSetting } from '../bucketSetting.ts';
 import type { PermissionsServices } from '../services.ts';
 import { trimmedBucketName } from '../trimmedBucketName.ts';
 import { requireCorsRules } from './corsRules.ts';
@@ -14,14 +16,18 @@ import { requireCorsRules } from './corsRules.ts';
 export function registerCors(requests: RequestRegistry, services: PermissionsServices): void {
   const corsOf = (bucketName: string): BucketSetting<CorsRule[]> => {
     const bucket = { Bucket: trimmedBucketName(bucketName) };
+    const client = holdClient(services);
     return {
-      client: holdClient(services),
-      name: 'CORS rules',
+      client,
+      name: 'the CORS rules',
       missing: 'NoSuchCORSConfiguration',
-      get: async (client) => (await client.send(new GetBucketCorsCommand(bucket))).CORSRules,
-      put: (client, CORSRules) =>
-        client.send(new PutBucketCorsCommand({ ...bucket, CORSConfiguration: { CORSRules } })),
-      remove: (client) => client.send(new DeleteBucketCorsCommand(bucket)),
+      get: async () => {
+        const reply = await client().send(new GetBucketCorsCommand(bucket));
+        return hasNoContent(reply) ? null : reply.CORSRules;
+      },
+      put: (CORSRules) =>
+        client().send(new PutBucketCorsCommand({ ...bucket, CORSConfiguration: { CORSRules } })),
+      remove: () => client().send(new DeleteBucketCorsCommand(bucket)),
     };
   };
 

@@ -1,6 +1,6 @@
 import { CreateRoleCommand, IAMClient } from '@aws-sdk/client-iam';
 import { CreateBucketCommand, PutBucketRequestPaymentCommand } from '@aws-sdk/client-s3';
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Answer } from '../../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestPermissions } from '../testPermissions.ts';
@@ -12,6 +12,8 @@ const path = '/aws-reserved/sso.amazonaws.com/eu-west-1/';
 let caller: string;
 /** What IAM was asked to simulate. */
 let simulated: Record<string, string>[];
+/** Ends the user's patience: a busy machine may take longer than that. */
+let late: AbortController;
 
 const xml = (text: string) => new Response(text, { headers: { 'content-type': 'text/xml' } });
 const answers: Answer[] = [
@@ -37,12 +39,17 @@ const answers: Answer[] = [
 let session: TestPermissions;
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' }, answers });
-beforeEach(async () => {
+beforeEach(() => {
   caller = ada;
   simulated = [];
+  late = new AbortController();
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValue(late.signal);
   session = new TestPermissions(aws.credentials);
 });
-afterEach(() => session[Symbol.dispose]());
+afterEach(() => {
+  vi.restoreAllMocks();
+  session[Symbol.dispose]();
+});
 
 async function diagnose(input: Partial<Parameters<typeof session.api.diagnoseS3Access>[0]> = {}) {
   const reply = await session.api.diagnoseS3Access({ bucketName: 'photos', ...input });
@@ -163,9 +170,7 @@ test('nobody is examined with the keys of who signed in meanwhile', async () => 
 });
 
 test('where nothing but S3 gets through, all else is told in time', async () => {
-  const [late, end] = [new AbortController(), Promise.withResolvers<void>()];
-  const timeout = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(late.signal);
-  onTestFinished(() => timeout.mockRestore());
+  const end = Promise.withResolvers<void>();
   aws.fault('GetCallerIdentity', { delay: end.promise });
   const diagnosis = diagnose();
   await expect.poll(() => aws.requests('GetCallerIdentity').length).toBe(1);

@@ -15,7 +15,8 @@ import { holdClient } from '../../connections/index.ts';
 import { requireInput } from '../../inputs.ts';
 import { isRecord } from '../../isRecord.ts';
 import { logged } from '../../loggedHandlers.ts';
-import { type BucketSetting, readSetting, removeSetting, writeSetting } from '../bucketSetting.ts';
+import { readSetting } from '../../readSetting.ts';
+import { type BucketSetting, removeSetting, writeSetting } from '../bucketSetting.ts';
 import type { PermissionsServices } from '../services.ts';
 import { trimmedBucketName } from '../trimmedBucketName.ts';
 
@@ -23,24 +24,27 @@ import { trimmedBucketName } from '../trimmedBucketName.ts';
 export function registerPublicAccessBlock(requests: RequestRegistry, services: PermissionsServices): void {
   const blockOf = (bucketName: string): BucketSetting<PublicAccessBlock> => {
     const bucket = { Bucket: trimmedBucketName(bucketName) };
+    const client = holdClient(services);
     return {
-      client: holdClient(services),
-      name: 'Block Public Access settings',
+      client,
+      name: 'the Block Public Access settings',
       missing: 'NoSuchPublicAccessBlockConfiguration',
-      get: async (client) => {
-        const reply = await client.send(new GetPublicAccessBlockCommand(bucket));
+      get: async () => {
+        const reply = await client().send(new GetPublicAccessBlockCommand(bucket));
         const found = reply.PublicAccessBlockConfiguration;
         return flags.some((flag) => found?.[flag] !== undefined) ? found : undefined;
       },
-      put: (client, PublicAccessBlockConfiguration) =>
-        client.send(new PutPublicAccessBlockCommand({ ...bucket, PublicAccessBlockConfiguration })),
-      remove: (client) => client.send(new DeletePublicAccessBlockCommand(bucket)),
+      put: (PublicAccessBlockConfiguration) =>
+        client().send(new PutPublicAccessBlockCommand({ ...bucket, PublicAccessBlockConfiguration })),
+      remove: () => client().send(new DeletePublicAccessBlockCommand(bucket)),
     };
   };
 
   const handlers = logged<typeof publicAccessBlockRequests>({
     getPublicAccessBlock: ({ bucketName }) =>
-      answerCoded('Unknown error.', async () => ({ config: await readSetting(blockOf(bucketName)) })),
+      answerCoded('Unknown error.', async () => ({
+        config: (await readSetting(blockOf(bucketName))) ?? null,
+      })),
 
     putPublicAccessBlock: ({ bucketName, config }) =>
       answerCoded('Unknown error.', async () => {
@@ -80,6 +84,6 @@ async function completeFlags(
   config: PublicAccessBlock,
 ): Promise<PublicAccessBlock> {
   const isComplete = flags.every((flag) => config[flag] !== undefined);
-  const found = isComplete ? null : await readSetting(block);
+  const found = isComplete ? undefined : await readSetting(block);
   return Object.fromEntries(flags.map((flag) => [flag, config[flag] ?? found?.[flag] ?? false]));
 }

@@ -16,6 +16,8 @@ export function AccessProperties({ bucketName }: { bucketName: string }) {
         label="Public access"
         what="Block Public Access"
         permission="s3:GetBucketPublicAccessBlock"
+        capability="publicAccessBlock"
+        unsupported="Blocking not supported"
         reading={block}
       >
         {({ config }) =>
@@ -30,11 +32,18 @@ export function AccessProperties({ bucketName }: { bucketName: string }) {
         label="Bucket policy"
         what="the bucket policy"
         permission="s3:GetBucketPolicy"
+        capability="bucketPolicy"
         reading={policy}
       >
         {({ policy }) => <StatusPill>{policy ? 'Attached' : 'None'}</StatusPill>}
       </ReadProperty>
-      <ReadProperty label="ACL grants" what="the ACL" permission="s3:GetBucketAcl" reading={acl}>
+      <ReadProperty
+        label="ACL grants"
+        what="the ACL"
+        permission="s3:GetBucketAcl"
+        capability="acl"
+        reading={acl}
+      >
         {({ acl: { grants } }) => (
           <>
             {pluralizeCount(grants.length, 'grant')}{' '}

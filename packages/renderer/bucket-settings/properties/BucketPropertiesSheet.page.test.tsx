@@ -1,4 +1,5 @@
 import type { BucketCost } from '@corvane/bridge/bucket-settings/cost.ts';
+import type { CompatibleProfile } from '@corvane/bridge/connections/compatibleEndpoints.ts';
 import { publicGroups } from '@corvane/bridge/permissions/acl.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -250,6 +251,39 @@ test('a server of one’s own has nothing of AWS, and its keys do not go there',
   expect(page.getByText(/^(ARN|Console|Size|Est\. cost.*)$/).elements()).toEqual([]);
   expect(page.getByRole('button', { name: 'Enabled' }).elements()).toEqual([]);
   expect(main.getBucketCost).not.toHaveBeenCalled();
+});
+
+test('what a server of one’s own does not have is not supported, and what it has is shown', async () => {
+  const unsupported = { status: 'unsupported' } as const;
+  const capabilities = { acl: unsupported, replication: unsupported, notifications: unsupported };
+  const profile = { label: 'NAS', capabilities } as Partial<CompatibleProfile> as CompatibleProfile;
+  answerApi({ compatibleEndpointAnalyze: async () => ({ success: true, profile }) as never });
+  credentialsStore.setState({ endpointUrl: 'https://nas.example' });
+  const fail = (code: string) => ({ success: false, code, error: 'What?' }) as const;
+  main.getPublicAccessBlock.mockResolvedValue(fail('NotImplemented'));
+  main.getBucketPolicy.mockResolvedValue(fail('MethodNotAllowed'));
+  main.getBucketLifecycleConfiguration.mockResolvedValue(fail('HTTP_501'));
+  // It takes these questions for others.
+  main.getBucketAcl.mockResolvedValue(fail('InvalidResponse'));
+  main.getBucketCors.mockResolvedValue(fail('InvalidResponse'));
+  main.getBucketReplication.mockResolvedValue(fail('AccessDenied'));
+  await open();
+  await expect
+    .poll(() => textsBeside(...settings))
+    .toEqual({
+      'Public access': 'Blocking not supported',
+      'Bucket policy': 'Not supported',
+      'ACL grants': 'Not supported',
+      Lifecycle: 'Not supported',
+      Replication: 'UnknownYou lack the permission s3:GetReplicationConfiguration.',
+      Notifications: '4 targets',
+      CORS: 'UnknownWhat?',
+    });
+  await expectAccessible();
+
+  // AWS answers so to an account that does not own the bucket.
+  credentialsStore.setState({ endpointUrl: undefined });
+  await expect.poll(() => textBeside('Bucket policy')).toBe('UnknownWhat?');
 });
 
 test('without a bucket it is empty and asks for nothing', async () => {

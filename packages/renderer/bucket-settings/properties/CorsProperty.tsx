@@ -6,7 +6,13 @@ import { countOr } from './RuleProperties.tsx';
 export function CorsProperty({ bucketName }: { bucketName: string }) {
   const reading = useBucketCors(bucketName);
   return (
-    <ReadProperty label="CORS" what="the CORS rules" permission="s3:GetBucketCORS" reading={reading}>
+    <ReadProperty
+      label="CORS"
+      what="the CORS rules"
+      permission="s3:GetBucketCORS"
+      capability="cors"
+      reading={reading}
+    >
       {({ rules }) => countOr('Not configured', rules.length, 'rule')}
     </ReadProperty>
   );

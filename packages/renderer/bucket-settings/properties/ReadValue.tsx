@@ -1,12 +1,13 @@
 import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { RotateCw } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { type CapabilityName, useProviderCapabilities } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { obstacleOf } from '../../requests/index.ts';
 import { IconButton, PropertyRow, Skeleton, StatusPill } from '../../ui/index.ts';
 
 interface Failed {
-  error: Error;
+  error: Error & { code?: string | undefined };
   isFetching: boolean;
   refetch: () => unknown;
 }
@@ -21,6 +22,10 @@ interface Subject {
   what: string;
   /** What a refusal means that the sign-in lacks, as in "s3:GetBucketVersioning". Otherwise the server's words say it. */
   permission?: string;
+  /** What a server needs for it. */
+  capability?: CapabilityName;
+  /** Stands for it on a server that does not have it. */
+  unsupported?: string;
 }
 
 interface Props<Data> extends Subject {
@@ -28,7 +33,7 @@ interface Props<Data> extends Subject {
   children: (data: Data) => ReactNode;
 }
 
-/** A property that is read by itself: on its way, there, or "Unknown" with the reason. */
+/** A property that is read by itself: on its way, there, "Not supported", or "Unknown" with the reason. */
 export function ReadValue<Data>({ reading, children, ...subject }: Props<Data>) {
   if (reading.isPending)
     return (
@@ -45,7 +50,17 @@ export function ReadProperty<Data>({ label, ...value }: Props<Data> & { label: s
   return <PropertyRow label={label} value={<ReadValue {...value} />} />;
 }
 
-function Unread({ what, permission, error, isFetching, refetch }: Failed & Subject) {
+function Unread({
+  what,
+  permission,
+  capability,
+  unsupported = 'Not supported',
+  error,
+  isFetching,
+  refetch,
+}: Failed & Subject) {
+  const isUnsupported = useIsUnsupported(error, capability);
+  if (isUnsupported) return <span className="text-muted">{unsupported}</span>;
   const message = messageOf(error, 'The server gave no reason.');
   const isDenied = permission && obstacleOf(error) === 'permission';
   const reason = isDenied ? `You lack the permission ${permission}.` : message;
@@ -67,6 +82,17 @@ function Unread({ what, permission, error, isFetching, refetch }: Failed & Subje
       </span>
     </>
   );
+}
+
+/**
+ * Whether a server of one's own does not have what it was asked for: it says so, or fails oddly where its provider is known
+ * to lack that. AWS means something else by the same codes, such as that another account owns the bucket.
+ */
+function useIsUnsupported(error: Failed['error'], capability?: CapabilityName): boolean {
+  const { isCompatible, gate } = useProviderCapabilities();
+  if (!isCompatible) return false;
+  if (/^(NotImplemented|MethodNotAllowed|HTTP_(405|501))$/.test(error.code ?? '')) return true;
+  return capability !== undefined && gate(capability).state === 'blocked' && obstacleOf(error) === 'unknown';
 }
 
 /** Stands for what could not be read, which is neither "none" nor "off". */

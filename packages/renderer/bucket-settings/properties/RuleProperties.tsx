@@ -15,6 +15,7 @@ export function RuleProperties({ bucketName }: { bucketName: string }) {
         label="Lifecycle"
         what="the lifecycle rules"
         permission="s3:GetLifecycleConfiguration"
+        capability="lifecycle"
         reading={lifecycle}
       >
         {({ rules }) => countOr('No rules', rules.length, 'rule')}
@@ -23,6 +24,7 @@ export function RuleProperties({ bucketName }: { bucketName: string }) {
         label="Replication"
         what="the replication rules"
         permission="s3:GetReplicationConfiguration"
+        capability="replication"
         reading={replication}
       >
         {({ rules }) => countOr('Not configured', rules.length, 'rule')}
@@ -31,6 +33,7 @@ export function RuleProperties({ bucketName }: { bucketName: string }) {
         label="Notifications"
         what="the event notifications"
         permission="s3:GetBucketNotification"
+        capability="notifications"
         reading={notifications}
       >
         {({ lambdaConfigurations, queueConfigurations, topicConfigurations, eventBridgeConfiguration }) => {

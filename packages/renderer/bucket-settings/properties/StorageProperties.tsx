@@ -14,7 +14,7 @@ interface Props {
 export function StorageProperties({ bucketName }: Props) {
   const { isCompatible } = useProviderCapabilities();
   if (isCompatible)
-    return <p className="text-muted text-xs">Size and cost are known for buckets at AWS only.</p>;
+    return <p className="py-1.5 text-muted text-xs">Size and cost are known for buckets at AWS only.</p>;
   return <MeasuredStorage bucketName={bucketName} />;
 }
 

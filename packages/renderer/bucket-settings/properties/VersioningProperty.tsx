@@ -8,7 +8,13 @@ const tones = { Enabled: 'good', Suspended: 'warn', Disabled: 'neutral' } as con
 export function VersioningProperty({ bucketName }: { bucketName: string }) {
   const reading = useBucketVersioning(bucketName);
   return (
-    <ReadProperty label="Versioning" what="versioning" permission="s3:GetBucketVersioning" reading={reading}>
+    <ReadProperty
+      label="Versioning"
+      what="versioning"
+      permission="s3:GetBucketVersioning"
+      capability="versioning"
+      reading={reading}
+    >
       {({ status }) => <StatusPill tone={tones[status]}>{status}</StatusPill>}
     </ReadProperty>
   );

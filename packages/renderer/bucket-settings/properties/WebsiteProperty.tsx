@@ -11,6 +11,7 @@ export function WebsiteProperty({ bucketName }: { bucketName: string }) {
       label="Static website"
       what="the website"
       permission="s3:GetBucketWebsite"
+      capability="website"
       reading={reading}
     >
       {({ config, websiteUrl }) => {
