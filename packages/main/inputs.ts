@@ -37,6 +37,19 @@ export function isListOf(isEntry: (value: unknown) => boolean): (value: unknown)
   return (value) => Array.isArray(value) && value.every(isEntry);
 }
 
+const isoDate = /^\d{4}-\d\d-(\d\d)(T\d\d:\d\d(:\d\d(\.\d+)?)?(Z|[+-]\d\d:\d\d)?)?$/;
+
+/**
+ * The day or time that the window has sent as ISO text, without a zone in that of this computer. Nothing for all else: `Date`
+ * would also read "5", as a day long gone, and take June 31 for July 1.
+ */
+export function readIsoDate(value: unknown): Date | undefined {
+  const [text, day] = isoDate.exec(isText(value) ? value : '') ?? [];
+  if (!text || new Date(text.slice(0, 10)).getUTCDate() !== Number(day)) return undefined;
+  const date = new Date(text);
+  return Number.isNaN(date.getTime()) ? undefined : date;
+}
+
 /**
  * Why a value from the window cannot be the name of a bucket, or nothing when it can. What else S3 has against a name, it
  * says itself.

@@ -18,7 +18,7 @@ export async function setLegalHold(
   version: LockedVersion,
   Status: 'ON' | 'OFF',
 ): Promise<void> {
-  await expectLocks(client, version, readLegalHold);
+  await expectServerWithLocks(client, version, readLegalHold);
   await sendOrFind<unknown>(
     () => client().send(new PutObjectLegalHoldCommand({ ...version, LegalHold: { Status } })),
     async () => (await readLegalHold(client(), version)) === Status,
@@ -33,7 +33,7 @@ export async function setRetention(
   BypassGovernanceRetention: boolean,
 ): Promise<void> {
   const Retention = { Mode: mode, RetainUntilDate: until };
-  await expectLocks(client, version, readRetention);
+  await expectServerWithLocks(client, version, readRetention);
   await sendOrFind<unknown>(
     () => client().send(new PutObjectRetentionCommand({ ...version, BypassGovernanceRetention, Retention })),
     async () => {
@@ -44,7 +44,7 @@ export async function setRetention(
 }
 
 /** Fails unless a server has shown that it knows the lock: others may take a new one for the object's content. */
-async function expectLocks(
+async function expectServerWithLocks(
   client: () => S3Client,
   version: LockedVersion,
   read: ReadLock<unknown>,
