@@ -6,10 +6,9 @@ import {
 } from '@aws-sdk/client-s3';
 import type { DefaultRetention } from '@corvane/bridge/bucket-settings/objectLock.ts';
 import { hasCode } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
 import { refuseListOrPage } from '../../refuseReply.ts';
-import { sendOrFind } from '../../sendOrFind.ts';
 import { areSameSettings } from '../normalizeValue.ts';
+import { replaceSetting } from '../replaceSetting.ts';
 
 /** Nothing when the bucket has no Object Lock. */
 export async function readObjectLock(
@@ -34,14 +33,10 @@ export async function changeDefaultRetention(
 ): Promise<void> {
   const changed = withDefaultRetention(await readObjectLock(client(), bucketName), wanted);
   const put = new PutObjectLockConfigurationCommand({ Bucket: bucketName, ObjectLockConfiguration: changed });
-  const isMade = async () => areSameSettings(await readObjectLock(client(), bucketName), changed);
-  await sendOrFind<unknown>(() => client().send(put), isMade);
-  // One that does not know the setting may have done something else.
-  if (client().config.isCustomEndpoint && !(await isMade()))
-    throw codedError(
-      'VerificationFailed',
-      'The server has not taken over this setting. It may not lock new objects.',
-    );
+  await replaceSetting(client, put, {
+    isMade: async () => areSameSettings(await readObjectLock(client(), bucketName), changed),
+    otherwise: 'The server has not taken over this setting. It may not lock new objects.',
+  });
 }
 
 /** Keeps what else new objects get by themselves, such as an event hold. */
