@@ -8,7 +8,7 @@ import { codedError } from '../../codedError.ts';
 import { messageOf } from '../../messageOf.ts';
 import { lookBeforeRepeating } from '../../objects/index.ts';
 import { refuseListOrPage } from '../../refuseReply.ts';
-import { sendOrFind } from '../../sendOrFind.ts';
+import { sendAndVerify } from '../sendAndVerify.ts';
 import { editsOf, isInPlace, type NotificationChange, planChange } from './planChange.ts';
 
 /** All that S3 tells of in a bucket, and whom. */
@@ -47,12 +47,11 @@ export async function changeNotifications(
   put.middlewareStack.use(
     lookBeforeRepeating(async () => planChange(await read(), { seen: found, wanted: planned })),
   );
-  const isMade = async () => isInPlace(await read(), wanted);
-  await sendOrFind(() => client().send(put), isMade);
-  // Ceph leaves out queues and functions, and keeps what was to go.
-  if (client().config.isCustomEndpoint && !(await isMade()))
-    throw codedError(
-      'VerificationFailed',
-      'The server accepted the change, but its event notifications are not as you wanted them. It may not support them all. Look at them before you try again.',
-    );
+  await sendAndVerify(
+    client,
+    (s3) => s3.send(put),
+    async () => isInPlace(await read(), wanted),
+    // Ceph leaves out queues and functions, and keeps what was to go.
+    'The server accepted the change, but its event notifications are not as you wanted them. It may not support them all. Look at them before you try again.',
+  );
 }
