@@ -122,6 +122,22 @@ test.each(settings)('a change of $name whose answer is lost is found', async (se
   expect(await write()).toMatchObject({ success: false });
 });
 
+test('a setting that has gone meanwhile counts as removed', async () => {
+  const { remove } = open(settings[0]!);
+  aws.fault('DeleteBucketPolicy', { status: 404, code: 'NoSuchBucketPolicy' });
+  expect(await remove()).toEqual({ success: true });
+});
+
+test('what S3 would take for something else is not sent', async () => {
+  session = new TestPermissions(aws.credentials);
+  const { api } = session;
+  const refusal = { success: false, code: expect.stringMatching(/^Invalid/) };
+  expect(await api.putBucketPolicy({ ...photos, policy: '{}' })).toMatchObject(refusal);
+  const rules = [{ AllowedMethods: ['GET'], AllowedOrigins: ['*'], ExposedHeaders: ['etag'] }];
+  expect(await api.putBucketCors({ ...photos, rules })).toMatchObject(refusal);
+  expect(aws.requests()).toEqual([]);
+});
+
 test('a policy whose answer is lost is found although S3 writes it in a way of its own', async () => {
   session = new TestPermissions(aws.credentials);
   const rewrite = (Policy: string) =>

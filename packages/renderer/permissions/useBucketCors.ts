@@ -6,5 +6,6 @@ export function useBucketCors(bucketName: string) {
     key: ['bucketCors', bucketName],
     request: () => api.getBucketCors({ bucketName }),
     reason: 'Could not load CORS rules',
+    staleTime: 0,
   });
 }

@@ -6,6 +6,7 @@ export function useGetBucketAcl(bucketName: string) {
     key: ['bucketAcl', bucketName],
     request: () => api.getBucketAcl({ bucketName }),
     reason: 'Failed to get bucket ACL.',
+    staleTime: 0,
     retries: 1,
   });
 }

@@ -6,6 +6,7 @@ export function useGetBucketPolicy(bucketName: string) {
     key: ['bucketPolicy', bucketName],
     request: () => api.getBucketPolicy({ bucketName }),
     reason: 'Failed to get bucket policy.',
+    staleTime: 0,
     retries: 1,
   });
 }

@@ -6,5 +6,6 @@ export function useGetPublicAccessBlock(bucketName: string) {
     key: ['publicAccessBlock', bucketName],
     request: () => api.getPublicAccessBlock({ bucketName }),
     reason: 'Could not load Block Public Access',
+    staleTime: 0,
   });
 }

@@ -58,7 +58,11 @@ test('an inventory is created with what is usual, changed and deleted', async ()
     configurations: [{ id: 'weekly' }, { id: 'daily', ...configuration }],
     isTruncated: false,
   });
+  await api.listBucketInventoryConfigurations({ ...films, continuationToken: 'more' });
+  const [, secondPage] = aws.requests('ListBucketInventoryConfigurations');
+  expect(secondPage?.query).toMatchObject({ 'continuation-token': 'more' });
 
+  aws.fault('DeleteBucketInventoryConfiguration', { cutReplyAfter: 0, times: 1 });
   expect(await api.deleteBucketInventoryConfiguration(daily)).toEqual({ success: true });
   expect(await readSettings(aws.client(), 'films')).toEqual(before);
   expect(await api.deleteBucketInventoryConfiguration(daily)).toMatchObject({ code: 'NoSuchConfiguration' });

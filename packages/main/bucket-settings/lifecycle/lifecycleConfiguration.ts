@@ -7,9 +7,8 @@ import {
   type TransitionDefaultMinimumObjectSize,
 } from '@aws-sdk/client-s3';
 import { hasNoContent } from '../../awsErrors.ts';
-import { lookBeforeRepeating } from '../../objects/index.ts';
 import { readSetting } from '../../readSetting.ts';
-import { sendOrFind } from '../../sendOrFind.ts';
+import { replaceSetting } from '../replaceSetting.ts';
 import { haveSameRules } from './haveSameRules.ts';
 import { toSoundRule } from './ruleScope.ts';
 
@@ -58,11 +57,7 @@ export async function writeLifecycle(
         LifecycleConfiguration: { Rules: wanted.rules.map(toSoundRule) },
       })
     : new DeleteBucketLifecycleCommand({ Bucket: bucketName });
-  write.middlewareStack.use(lookBeforeRepeating(look));
-  await sendOrFind(
-    () => client().send(write as DeleteBucketLifecycleCommand),
-    () => hasLifecycle(bucket, wanted),
-  );
+  await replaceSetting(client, write, { look, isMade: () => hasLifecycle(bucket, wanted) });
 }
 
 /** Whether these are the rules of the bucket. */

@@ -11,11 +11,13 @@ const text = (sent: unknown) => (typeof sent === 'string' ? sent : undefined);
 const number = (sent: unknown) => (Number.isSafeInteger(sent) ? sent : undefined);
 const flag = (sent: unknown) => (typeof sent === 'boolean' ? sent : undefined);
 const status = (sent: unknown) => (sent === 'Enabled' || sent === 'Disabled' ? sent : undefined);
-/** `Date` alone also reads "5", as a day long gone: all objects would be deleted at once. */
+/** `Date` alone also reads "5", as a day long gone: all objects would be deleted at once. February 30 it takes for March. */
 const date = (sent: unknown) => {
-  const isIso = /^\d{4}-\d\d-\d\d(T[\d:.]+Z)?$/.test(String(sent));
-  const read = new Date(isIso ? String(sent) : Number.NaN);
-  return Number.isNaN(read.getTime()) ? undefined : read;
+  const written = /^(\d{4}-\d\d-\d\d)(T[\d:.]+Z)?$/.exec(String(sent));
+  const read = new Date(written?.[0] ?? Number.NaN);
+  return written && !Number.isNaN(read.getTime()) && read.toISOString().startsWith(written[1]!)
+    ? read
+    : undefined;
 };
 
 const tag = { key: text, value: text };

@@ -211,6 +211,11 @@ test('who signs out in between gets both, the permission and the logs', async ()
   expect(await isOn()).toBe(true);
 });
 
+test('where the ACL of the target may not be read, its policy decides', async () => {
+  aws.fault('GetBucketAcl', denied);
+  expect(await grant()).toEqual({ success: true, deliveryPermission: 'granted' });
+});
+
 test('what has begun ends with the same keys when somebody else signs in, both or none', async () => {
   const other = { ...aws.credentials, accessKeyId: 'AKIASOMEBODYELSE' };
   aws.fault('PutBucketPolicy', { meanwhile: () => session.signIn(other, aws.endpoint) });

@@ -11,8 +11,7 @@ import { extractAwsErrorCode, hasCode, isDefiniteRefusal } from '../../awsErrors
 import { codedError } from '../../codedError.ts';
 import { isRecord } from '../../isRecord.ts';
 import { messageOf } from '../../messageOf.ts';
-import { lookBeforeRepeating } from '../../objects/index.ts';
-import { sendOrFind } from '../../sendOrFind.ts';
+import { replaceSetting } from '../replaceSetting.ts';
 import type { BucketPolicy } from './deliveryStatement.ts';
 
 /** The bucket that gets the logs, which must belong to the account. */
@@ -75,19 +74,14 @@ export async function replaceTargetPolicy(
   isMade: (policy: BucketPolicy | null) => boolean,
 ): Promise<void> {
   const address = addressOf(target);
-  const write = (
-    after
-      ? new PutBucketPolicyCommand({ ...address, Policy: JSON.stringify(after) })
-      : new DeleteBucketPolicyCommand(address)
-  ) as PutBucketPolicyCommand;
-  write.middlewareStack.use(
-    lookBeforeRepeating(async () => {
+  const write = after
+    ? new PutBucketPolicyCommand({ ...address, Policy: JSON.stringify(after) })
+    : new DeleteBucketPolicyCommand(address);
+  await replaceSetting(target.client, write, {
+    look: async () => {
       if (isDeepStrictEqual(await readTargetPolicy(target), before)) return;
       throw codedError('PolicyChanged', 'The target bucket policy has been changed meanwhile. Try again.');
-    }),
-  );
-  await sendOrFind(
-    () => target.client().send(write),
-    async () => isMade(await readTargetPolicy(target)),
-  );
+    },
+    isMade: async () => isMade(await readTargetPolicy(target)),
+  });
 }

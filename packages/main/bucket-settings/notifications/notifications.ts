@@ -6,9 +6,8 @@ import {
 } from '@aws-sdk/client-s3';
 import { codedError } from '../../codedError.ts';
 import { messageOf } from '../../messageOf.ts';
-import { lookBeforeRepeating } from '../../objects/index.ts';
 import { refuseListOrPage } from '../../refuseReply.ts';
-import { sendAndVerify } from '../sendAndVerify.ts';
+import { replaceSetting } from '../replaceSetting.ts';
 import { editsOf, isInPlace, type NotificationChange, planChange } from './planChange.ts';
 
 /** All that S3 tells of in a bucket, and whom. */
@@ -43,15 +42,13 @@ export async function changeNotifications(
     Bucket: bucketName,
     NotificationConfiguration: planned,
   });
-  // What others have written since the try before would be lost.
-  put.middlewareStack.use(
-    lookBeforeRepeating(async () => planChange(await read(), { seen: found, wanted: planned })),
-  );
-  await sendAndVerify(
-    client,
-    (s3) => s3.send(put),
-    async () => isInPlace(await read(), wanted),
-    // Ceph leaves out queues and functions, and keeps what was to go.
-    'The server accepted the change, but its event notifications are not as you wanted them. It may not support them all. Look at them before you try again.',
-  );
+  const isMade = async () => isInPlace(await read(), wanted);
+  const look = async () => planChange(await read(), { seen: found, wanted: planned });
+  await replaceSetting(client, put, { look, isMade });
+  // Ceph leaves out queues and functions, and keeps what was to go.
+  if (client().config.isCustomEndpoint && !(await isMade()))
+    throw codedError(
+      'VerificationFailed',
+      'The server accepted the change, but its event notifications are not as you wanted them. It may not support them all. Look at them before you try again.',
+    );
 }

@@ -23,7 +23,10 @@ const aws = await startAwsForTests({
   answers: [
     // What a server answers that takes every request for one for the bucket or the object itself.
     { match: { bucket: 'overlooked', operation: /Lock/ }, reply: () => new Response('<ListBucketResult/>') },
-    { match: { bucket: 'careless', operation: /Lock/ }, reply: () => new Response('') },
+    {
+      match: { bucket: 'careless', operation: /Lock/ },
+      reply: () => new Response(null, { status: 204 }),
+    },
     {
       match: { key: 'overlooked', operation: /^GetObject(LegalHold|Retention)$/ },
       reply: () => new Response('<p>Hi</p>'),

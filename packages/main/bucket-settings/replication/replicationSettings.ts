@@ -6,11 +6,10 @@ import {
   type ReplicationRule,
   type S3Client,
 } from '@aws-sdk/client-s3';
-import { lookBeforeRepeating } from '../../objects/index.ts';
 import { readSetting } from '../../readSetting.ts';
-import { sendOrFind } from '../../sendOrFind.ts';
 import { mustReplace } from '../mustReplace.ts';
 import { normalizeValue } from '../normalizeValue.ts';
+import { replaceSetting } from '../replaceSetting.ts';
 
 /** Which objects of a bucket are copied elsewhere, and the role in which S3 does that. */
 interface Replication {
@@ -56,15 +55,10 @@ export async function changeReplication(
   if (!mustChange(found)) return;
 
   const look = async () => mustChange(await readReplication(client(), Bucket));
-  const put = new PutBucketReplicationCommand({ Bucket, ReplicationConfiguration: wanted });
-  const remove = new DeleteBucketReplicationCommand({ Bucket });
-  // What others have written since the try before would be lost.
-  put.middlewareStack.use(lookBeforeRepeating(look));
-  remove.middlewareStack.use(lookBeforeRepeating(look));
-  await sendOrFind<unknown>(
-    () => (rules.length ? client().send(put) : client().send(remove)),
-    async () => !(await look()),
-  );
+  const write = rules.length
+    ? new PutBucketReplicationCommand({ Bucket, ReplicationConfiguration: wanted })
+    : new DeleteBucketReplicationCommand({ Bucket });
+  await replaceSetting(client, write, { look, isMade: async () => !(await look()) });
 }
 
 /** Servers may sort rules, and give an id to each that has come without one. */

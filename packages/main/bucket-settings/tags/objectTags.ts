@@ -7,9 +7,8 @@ import {
 } from '@aws-sdk/client-s3';
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { codedError } from '../../codedError.ts';
-import { lookBeforeRepeating } from '../../objects/index.ts';
 import { readSetting } from '../../readSetting.ts';
-import { sendOrFind } from '../../sendOrFind.ts';
+import { replaceSetting } from '../replaceSetting.ts';
 import { fromS3Tag, toS3Tag } from './s3Tag.ts';
 
 /** An object as it is now, and whose client asks for its tags. */
@@ -48,22 +47,14 @@ export async function writeTags(
 ): Promise<void> {
   if (!before) await expectTags(object);
   const put = new PutObjectTaggingCommand({ ...addressOf(object), Tagging: { TagSet: tags.map(toS3Tag) } });
-  put.middlewareStack.use(repeatOnly(object, before));
-  await sendOrFind(
-    () => object.client().send(put),
-    async () => areSame(await readTags(object), tags),
-  );
+  await replaceTags(object, put, { before, isMade: (now) => areSame(now, tags) });
 }
 
 /** Takes all tags from an object, under the same condition. */
 export async function removeTags(object: TaggedObject, before?: readonly Tag[]): Promise<void> {
   if (!before) await expectTags(object);
   const remove = new DeleteObjectTaggingCommand(addressOf(object));
-  remove.middlewareStack.use(repeatOnly(object, before));
-  await sendOrFind(
-    () => object.client().send(remove),
-    async () => !(await readTags(object)).length,
-  );
+  await replaceTags(object, remove, { before, isMade: (now) => !now.length });
   if (!object.client().config.isCustomEndpoint) return;
   // Ceph says that it has done so, and does not where the bucket keeps versions.
   const left = await readTags(object);
@@ -78,14 +69,18 @@ async function expectTags(object: TaggedObject): Promise<void> {
   if (object.client().config.isCustomEndpoint) await readTags(object);
 }
 
-/** Lets a write be repeated only while the object has these tags. */
-function repeatOnly<Input extends object, Output extends object>(
+/** Sends a write, which is repeated only while the object has the tags that were read `before`. */
+async function replaceTags(
   object: TaggedObject,
-  before: readonly Tag[] | undefined,
-) {
-  return lookBeforeRepeating<Input, Output>(async () => {
-    if (!before || areSame(await readTags(object), before)) return;
-    throw codedError('TagsChanged', 'The tags have been changed meanwhile. Try again.');
+  write: PutObjectTaggingCommand | DeleteObjectTaggingCommand,
+  { before, isMade }: { before: readonly Tag[] | undefined; isMade: (now: Tag[]) => boolean },
+): Promise<void> {
+  await replaceSetting(object.client, write, {
+    look: async () => {
+      if (!before || areSame(await readTags(object), before)) return;
+      throw codedError('TagsChanged', 'The tags have been changed meanwhile. Try again.');
+    },
+    isMade: async () => isMade(await readTags(object)),
   });
 }
 

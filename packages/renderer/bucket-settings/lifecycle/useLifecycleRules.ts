@@ -6,5 +6,6 @@ export function useLifecycleRules(bucketName: string) {
     key: ['lifecycleRules', bucketName],
     request: () => api.getBucketLifecycleConfiguration({ bucketName }),
     reason: 'Could not load lifecycle rules',
+    staleTime: 0,
   });
 }

@@ -6,5 +6,6 @@ export function useEventNotifications(bucketName: string) {
     key: ['eventNotifications', bucketName],
     request: () => api.getBucketNotificationConfiguration({ bucketName }),
     reason: 'Could not load event notifications',
+    staleTime: 0,
   });
 }

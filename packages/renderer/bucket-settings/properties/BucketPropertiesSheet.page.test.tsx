@@ -1,6 +1,7 @@
 import type { BucketCost } from '@corvane/bridge/bucket-settings/cost.ts';
 import type { CompatibleProfile } from '@corvane/bridge/connections/compatibleEndpoints.ts';
 import { publicGroups } from '@corvane/bridge/permissions/acl.ts';
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -64,6 +65,15 @@ const settings = [
   'Notifications',
   'CORS',
 ];
+const noSettings = {
+  'Public access': 'Partial / open',
+  'Bucket policy': 'None',
+  'ACL grants': '1 grant ',
+  Lifecycle: 'No rules',
+  Replication: 'Not configured',
+  Notifications: 'None',
+  CORS: 'Not configured',
+};
 const openExternalLink = vi.fn<typeof api.openExternalLink>(async () => ({ success: true }));
 
 beforeEach(() => {
@@ -106,6 +116,23 @@ beforeEach(() => {
   });
   openExternalLink.mockClear();
 });
+
+/** Leaves a bucket as S3 makes it. */
+function removeSettings() {
+  main.getPublicAccessBlock.mockResolvedValue({ success: true, config: null });
+  main.getBucketPolicy.mockResolvedValue({ success: true, policy: null });
+  main.getBucketAcl.mockResolvedValue({ success: true, acl: { owner: { id: 'ada' }, grants: [owner] } });
+  main.getBucketLifecycleConfiguration.mockResolvedValue({ success: true, rules: [] });
+  main.getBucketReplication.mockResolvedValue({ success: true, role: null, rules: [] });
+  main.getBucketNotificationConfiguration.mockResolvedValue({
+    success: true,
+    lambdaConfigurations: [],
+    queueConfigurations: [],
+    topicConfigurations: [],
+    eventBridgeConfiguration: { enabled: false },
+  });
+  main.getBucketCors.mockResolvedValue({ success: true, rules: [] });
+}
 
 async function open(bucketName = 'shop') {
   answerApi({ ...main, openExternalLink });
@@ -176,29 +203,9 @@ test('a bucket without settings has none, and one that AWS has not measured yet 
   main.getBucketVersioning.mockResolvedValue({ success: true, status: 'Disabled', mfaDelete: 'Disabled' });
   main.getBucketWebsite.mockResolvedValue({ success: false, error: '', code: 'NoSuchWebsiteConfiguration' });
   main.getBucketTagging.mockResolvedValue({ success: true, tags: [] });
-  main.getPublicAccessBlock.mockResolvedValue({ success: true, config: null });
-  main.getBucketPolicy.mockResolvedValue({ success: true, policy: null });
-  main.getBucketAcl.mockResolvedValue({ success: true, acl: { owner: { id: 'ada' }, grants: [owner] } });
-  main.getBucketLifecycleConfiguration.mockResolvedValue({ success: true, rules: [] });
-  main.getBucketReplication.mockResolvedValue({ success: true, role: null, rules: [] });
-  main.getBucketNotificationConfiguration.mockResolvedValue({
-    success: true,
-    lambdaConfigurations: [],
-    queueConfigurations: [],
-    topicConfigurations: [],
-    eventBridgeConfiguration: { enabled: false },
-  });
-  main.getBucketCors.mockResolvedValue({ success: true, rules: [] });
+  removeSettings();
   await open();
-  expect(textsBeside(...settings)).toEqual({
-    'Public access': 'Partial / open',
-    'Bucket policy': 'None',
-    'ACL grants': '1 grant ',
-    Lifecycle: 'No rules',
-    Replication: 'Not configured',
-    Notifications: 'None',
-    CORS: 'Not configured',
-  });
+  expect(textsBeside(...settings)).toEqual(noSettings);
   expect(textsBeside('Size', 'Est. cost / mo', 'Versioning', 'Static website')).toEqual({
     Size: '—',
     'Est. cost / mo': '— (AWS metric unpublished)',
@@ -238,6 +245,25 @@ test('what may not be read is unknown, with the reason, until it can be read aga
   main.getBucketVersioning.mockResolvedValue({ success: true, status: 'Enabled', mfaDelete: 'Disabled' });
   await page.getByRole('button', { name: 'Read versioning again' }).click();
   await expect.poll(() => textBeside('Versioning')).toBe('Enabled');
+});
+
+test('what others have changed meanwhile shows when it opens again', async () => {
+  answerApi(main);
+  const client = new QueryClient({ defaultOptions: { queries: { staleTime: Number.POSITIVE_INFINITY } } });
+  const sheet = (isOpen: boolean) =>
+    inWindow(
+      <QueryClientProvider client={client}>
+        <BucketPropertiesSheet bucketName="shop" isOpen={isOpen} onOpenChange={() => {}} />
+      </QueryClientProvider>,
+    );
+  const { rerender } = await render(sheet(true));
+  await expect.element(page.getByText('Loading…')).not.toBeInTheDocument();
+  await rerender(sheet(false));
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+
+  removeSettings();
+  await rerender(sheet(true));
+  await expect.poll(() => textsBeside(...settings)).toEqual(noSettings);
 });
 
 test('a server of one’s own has nothing of AWS, and its keys do not go there', async () => {

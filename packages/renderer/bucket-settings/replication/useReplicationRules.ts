@@ -6,5 +6,6 @@ export function useReplicationRules(bucketName: string) {
     key: ['replicationRules', bucketName],
     request: () => api.getBucketReplication({ bucketName }),
     reason: 'Could not load replication rules',
+    staleTime: 0,
   });
 }
