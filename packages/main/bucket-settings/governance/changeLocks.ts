@@ -2,7 +2,7 @@ import { PutObjectLegalHoldCommand, PutObjectRetentionCommand, type S3Client } f
 import type { RetentionMode } from '@corvane/bridge/bucket-settings/governance.ts';
 import { isNotImplemented } from '../../awsErrors.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
-import { sendAndVerify } from '../sendAndVerify.ts';
+import { verifyOnOwnServer } from '../verifyOnOwnServer.ts';
 import {
   expectLock,
   type LockedVersion,
@@ -35,14 +35,15 @@ export async function setRetention(
   const Retention = { Mode: mode, RetainUntilDate: until };
   await expectLocks(client, version, readRetention);
   const put = new PutObjectRetentionCommand({ ...version, BypassGovernanceRetention, Retention });
-  await sendAndVerify(
+  const isMade = async () => {
+    const found = await readRetention(client(), version);
+    // Some servers may only count whole seconds.
+    return found?.mode === mode && Math.abs(Date.parse(found.retainUntilDate) - until.getTime()) < 1000;
+  };
+  await sendOrFind<unknown>(() => client().send(put), isMade);
+  await verifyOnOwnServer(
     client,
-    (s3) => s3.send(put),
-    async () => {
-      const found = await readRetention(client(), version);
-      // Some servers may only count whole seconds.
-      return found?.mode === mode && Math.abs(Date.parse(found.retainUntilDate) - until.getTime()) < 1000;
-    },
+    isMade,
     // Ceph takes a date after 2106 for one long ago.
     'The server has kept another retention than this one. Choose an earlier date.',
   );

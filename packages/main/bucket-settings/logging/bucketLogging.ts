@@ -6,7 +6,8 @@ import {
 } from '@aws-sdk/client-s3';
 import type { BucketLogging, LogTarget } from '@corvane/bridge/bucket-settings/logging.ts';
 import { refuseListOrPage } from '../../refuseReply.ts';
-import { sendAndVerify } from '../sendAndVerify.ts';
+import { sendOrFind } from '../../sendOrFind.ts';
+import { verifyOnOwnServer } from '../verifyOnOwnServer.ts';
 
 /** Nothing when the bucket writes no log. */
 export async function readLogging(client: S3Client, bucketName: string): Promise<LoggingEnabled | undefined> {
@@ -53,10 +54,11 @@ export async function writeLogging(
     Bucket: bucketName,
     BucketLoggingStatus: { LoggingEnabled: logging },
   });
-  await sendAndVerify(
+  const isMade = async () => isSameTarget(await readLogging(client(), bucketName), logging);
+  await sendOrFind(() => client().send(put), isMade);
+  await verifyOnOwnServer(
     client,
-    (s3) => s3.send(put),
-    async () => isSameTarget(await readLogging(client(), bucketName), logging),
+    isMade,
     'The server has not taken over this setting. It may not write logs.',
   );
 }

@@ -8,8 +8,9 @@ import type { DefaultRetention } from '@corvane/bridge/bucket-settings/objectLoc
 import { hasCode } from '../../awsErrors.ts';
 import { requireInput } from '../../inputs.ts';
 import { refuseListOrPage } from '../../refuseReply.ts';
+import { sendOrFind } from '../../sendOrFind.ts';
 import { areSameSettings } from '../normalizeValue.ts';
-import { sendAndVerify } from '../sendAndVerify.ts';
+import { verifyOnOwnServer } from '../verifyOnOwnServer.ts';
 
 /** Nothing when the bucket has no Object Lock. */
 export async function readObjectLock(
@@ -46,10 +47,11 @@ export async function changeDefaultRetention(
   );
   const changed = withDefaultRetention(await readObjectLock(client(), bucketName), wanted);
   const put = new PutObjectLockConfigurationCommand({ Bucket: bucketName, ObjectLockConfiguration: changed });
-  await sendAndVerify(
+  const isMade = async () => areSameSettings(await readObjectLock(client(), bucketName), changed);
+  await sendOrFind<unknown>(() => client().send(put), isMade);
+  await verifyOnOwnServer(
     client,
-    (s3) => s3.send(put),
-    async () => areSameSettings(await readObjectLock(client(), bucketName), changed),
+    isMade,
     'The server has not taken over this setting. It may not lock new objects.',
   );
 }
