@@ -2,7 +2,7 @@ import { PutObjectLegalHoldCommand, PutObjectRetentionCommand, type S3Client } f
 import type { RetentionMode } from '@corvane/bridge/bucket-settings/governance.ts';
 import { isNotImplemented } from '../../awsErrors.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
-import { verifyOnOwnServer } from '../verifyOnOwnServer.ts';
+import { replaceSetting } from '../replaceSetting.ts';
 import {
   expectLock,
   type LockedVersion,
@@ -35,18 +35,15 @@ export async function setRetention(
   const Retention = { Mode: mode, RetainUntilDate: until };
   await expectLocks(client, version, readRetention);
   const put = new PutObjectRetentionCommand({ ...version, BypassGovernanceRetention, Retention });
-  const isMade = async () => {
-    const found = await readRetention(client(), version);
-    // Some servers may only count whole seconds.
-    return found?.mode === mode && Math.abs(Date.parse(found.retainUntilDate) - until.getTime()) < 1000;
-  };
-  await sendOrFind<unknown>(() => client().send(put), isMade);
-  await verifyOnOwnServer(
-    client,
-    isMade,
+  await replaceSetting(client, put, {
+    isMade: async () => {
+      const found = await readRetention(client(), version);
+      // Some servers may only count whole seconds.
+      return found?.mode === mode && Math.abs(Date.parse(found.retainUntilDate) - until.getTime()) < 1000;
+    },
     // Ceph takes a date after 2106 for one long ago.
-    'The server has kept another retention than this one. Choose an earlier date.',
-  );
+    otherwise: 'The server has kept another retention than this one. Choose an earlier date.',
+  });
 }
 
 /** Fails unless a server has shown that it knows the lock: others may take a new one for the object's content. */

@@ -6,8 +6,7 @@ import {
 } from '@aws-sdk/client-s3';
 import type { BucketLogging, LogTarget } from '@corvane/bridge/bucket-settings/logging.ts';
 import { refuseListOrPage } from '../../refuseReply.ts';
-import { sendOrFind } from '../../sendOrFind.ts';
-import { verifyOnOwnServer } from '../verifyOnOwnServer.ts';
+import { replaceSetting } from '../replaceSetting.ts';
 
 /** Nothing when the bucket writes no log. */
 export async function readLogging(client: S3Client, bucketName: string): Promise<LoggingEnabled | undefined> {
@@ -54,13 +53,10 @@ export async function writeLogging(
     Bucket: bucketName,
     BucketLoggingStatus: { LoggingEnabled: logging },
   });
-  const isMade = async () => isSameTarget(await readLogging(client(), bucketName), logging);
-  await sendOrFind(() => client().send(put), isMade);
-  await verifyOnOwnServer(
-    client,
-    isMade,
-    'The server has not taken over this setting. It may not write logs.',
-  );
+  await replaceSetting(client, put, {
+    isMade: async () => isSameTarget(await readLogging(client(), bucketName), logging),
+    otherwise: 'The server has not taken over this setting. It may not write logs.',
+  });
 }
 
 /** Whether logs go to the same place, or nowhere. */

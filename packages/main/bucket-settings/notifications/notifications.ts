@@ -8,7 +8,6 @@ import { codedError } from '../../codedError.ts';
 import { messageOf } from '../../messageOf.ts';
 import { refuseListOrPage } from '../../refuseReply.ts';
 import { replaceSetting } from '../replaceSetting.ts';
-import { verifyOnOwnServer } from '../verifyOnOwnServer.ts';
 import { editsOf, isInPlace, type NotificationChange, planChange } from './planChange.ts';
 
 /** All that S3 tells of in a bucket, and whom. */
@@ -45,11 +44,11 @@ export async function changeNotifications(
   });
   const isMade = async () => isInPlace(await read(), wanted);
   const look = async () => planChange(await read(), { seen: found, wanted: planned });
-  await replaceSetting(client, put, { look, isMade });
-  await verifyOnOwnServer(
-    client,
+  await replaceSetting(client, put, {
+    look,
     isMade,
     // Ceph leaves out queues and functions, and keeps what was to go.
-    'The server accepted the change, but its event notifications are not as you wanted them. It may not support them all. Look at them before you try again.',
-  );
+    otherwise:
+      'The server accepted the change, but its event notifications are not as you wanted them. It may not support them all. Look at them before you try again.',
+  });
 }

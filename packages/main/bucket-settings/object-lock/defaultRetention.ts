@@ -8,9 +8,8 @@ import type { DefaultRetention } from '@corvane/bridge/bucket-settings/objectLoc
 import { hasCode } from '../../awsErrors.ts';
 import { requireInput } from '../../inputs.ts';
 import { refuseListOrPage } from '../../refuseReply.ts';
-import { sendOrFind } from '../../sendOrFind.ts';
 import { areSameSettings } from '../normalizeValue.ts';
-import { verifyOnOwnServer } from '../verifyOnOwnServer.ts';
+import { replaceSetting } from '../replaceSetting.ts';
 
 /** Nothing when the bucket has no Object Lock. */
 export async function readObjectLock(
@@ -47,13 +46,10 @@ export async function changeDefaultRetention(
   );
   const changed = withDefaultRetention(await readObjectLock(client(), bucketName), wanted);
   const put = new PutObjectLockConfigurationCommand({ Bucket: bucketName, ObjectLockConfiguration: changed });
-  const isMade = async () => areSameSettings(await readObjectLock(client(), bucketName), changed);
-  await sendOrFind<unknown>(() => client().send(put), isMade);
-  await verifyOnOwnServer(
-    client,
-    isMade,
-    'The server has not taken over this setting. It may not lock new objects.',
-  );
+  await replaceSetting(client, put, {
+    isMade: async () => areSameSettings(await readObjectLock(client(), bucketName), changed),
+    otherwise: 'The server has not taken over this setting. It may not lock new objects.',
+  });
 }
 
 /** Keeps what else new objects get by themselves, such as an event hold. */
