@@ -1,8 +1,8 @@
-import { isDeepStrictEqual } from 'node:util';
 import { PutObjectLegalHoldCommand, PutObjectRetentionCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { RetentionMode } from '@corvane/bridge/bucket-settings/governance.ts';
 import { isNotImplemented } from '../../awsErrors.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
+import { replaceSetting } from '../replaceSetting.ts';
 import {
   expectLock,
   type LockedVersion,
@@ -34,13 +34,16 @@ export async function setRetention(
 ): Promise<void> {
   const Retention = { Mode: mode, RetainUntilDate: until };
   await expectServerWithLocks(client, version, readRetention);
-  await sendOrFind<unknown>(
-    () => client().send(new PutObjectRetentionCommand({ ...version, BypassGovernanceRetention, Retention })),
-    async () => {
+  const put = new PutObjectRetentionCommand({ ...version, BypassGovernanceRetention, Retention });
+  await replaceSetting(client, put, {
+    isMade: async () => {
       const found = await readRetention(client(), version);
-      return isDeepStrictEqual(found, { mode, retainUntilDate: until.toISOString() });
+      // Some servers may only count whole seconds.
+      return found?.mode === mode && Math.abs(Date.parse(found.retainUntilDate) - until.getTime()) < 1000;
     },
-  );
+    // Ceph takes a date after 2106 for one long ago.
+    otherwise: 'The server has kept another retention than this one. Choose an earlier date.',
+  });
 }
 
 /** Fails unless a server has shown that it knows the lock: others may take a new one for the object's content. */

@@ -276,6 +276,15 @@ test.each([
   expect(await rulesNow()).toEqual(after);
 });
 
+test('the earlier list goes back also when somebody else signs in meanwhile', async () => {
+  signInToOwnServer();
+  forgetSizes([]);
+  const other = { ...aws.credentials, accessKeyId: 'AKIASOMEBODYELSE' };
+  aws.fault('PutBucketLifecycleConfiguration', { meanwhile: () => session.signIn(other, aws.endpoint) });
+  expect(await save([], [large])).toMatchObject({ success: false, code: 'VerificationFailed' });
+  expect(await rulesNow()).toBe('NoSuchLifecycleConfiguration');
+});
+
 test('what somebody else has changed right after a save stays', async () => {
   signInToOwnServer();
   await setRules([logs, drafts]);

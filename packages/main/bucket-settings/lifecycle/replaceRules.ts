@@ -26,8 +26,10 @@ export async function replaceRules(
   const before = await readLifecycle(bucket);
   if (!isToBeWritten(before)) return;
   const wanted = rules && { ...before, rules };
-  if (bucket.client().config.isCustomEndpoint)
-    await uninterrupted(() => writeOrPutBack(bucket, before, wanted));
+  const held = bucket.client();
+  if (held.config.isCustomEndpoint)
+    // Also once somebody else signs in: what has been begun is ended with the same keys.
+    await uninterrupted(() => writeOrPutBack({ ...bucket, client: () => held }, before, wanted));
   else await writeLifecycle(bucket, wanted, async () => isToBeWritten(await readLifecycle(bucket)));
 }
 

@@ -6,6 +6,7 @@ import {
 } from '@aws-sdk/client-s3';
 import type { DefaultRetention } from '@corvane/bridge/bucket-settings/objectLock.ts';
 import { hasCode } from '../../awsErrors.ts';
+import { requireInput } from '../../inputs.ts';
 import { refuseListOrPage } from '../../refuseReply.ts';
 import { areSameSettings } from '../normalizeValue.ts';
 import { replaceSetting } from '../replaceSetting.ts';
@@ -25,12 +26,24 @@ export async function readObjectLock(
   }
 }
 
+/** Since 1970. Ceph begins anew after it: what is to be locked for longer counts as free since long ago. */
+const lastSecond = 2 ** 32;
+
+/** From 1970 to the end of the lock that an object of today gets. */
+function secondsUntilEnd({ days = 0, years = 0 }: Partial<DefaultRetention> = {}): number {
+  return Date.now() / 1000 + (days + years * 366) * 86_400;
+}
+
 /** Sets for how long new objects are locked, or that they are not. A bucket without Object Lock gets it. */
 export async function changeDefaultRetention(
   client: () => S3Client,
   bucketName: string,
   wanted: DefaultRetention | undefined,
 ): Promise<void> {
+  requireInput(
+    !client().config.isCustomEndpoint || secondsUntilEnd(wanted) < lastSecond,
+    'Servers other than AWS may not count beyond the year 2106, and would then lock nothing. Choose a shorter time.',
+  );
   const changed = withDefaultRetention(await readObjectLock(client(), bucketName), wanted);
   const put = new PutObjectLockConfigurationCommand({ Bucket: bucketName, ObjectLockConfiguration: changed });
   await replaceSetting(client, put, {

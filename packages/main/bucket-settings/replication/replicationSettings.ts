@@ -26,8 +26,9 @@ export async function readReplication(client: S3Client, bucketName: string): Pro
     get: async () => {
       const reply = await client.send(new GetBucketReplicationCommand({ Bucket: bucketName }));
       const { Role, Rules = [] } = reply.ReplicationConfiguration ?? {};
-      // There is always one.
-      return Rules.length ? { Role, Rules } : undefined;
+      if (Rules.length) return { Role, Rules };
+      // S3 always has one. Ceph tells of none with an empty role.
+      return Role === '' ? null : undefined;
     },
   });
   return found ?? none;
