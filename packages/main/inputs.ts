@@ -1,5 +1,6 @@
 import type { ObjectKeys } from '@corvane/bridge/bucket-settings/bulk.ts';
 import { codedError } from './codedError.ts';
+import { isRecord } from './isRecord.ts';
 
 /** Whether a value from the window is a text with more than blanks in it. */
 export function isFilled(value: unknown): value is string {
@@ -9,6 +10,44 @@ export function isFilled(value: unknown): value is string {
 /** Whether a value from the window can be a key, which may also be made of blanks. */
 export function isKey(value: unknown): value is string {
   return typeof value === 'string' && value !== '';
+}
+
+export function isText(value: unknown): value is string {
+  return typeof value === 'string';
+}
+
+/**
+ * Whether a value from the window is a record without other members than these, and each that it has is what it must be. The
+ * AWS SDK leaves out what it does not know: a condition with a slip in it would be none.
+ */
+export function hasOnly(
+  value: unknown,
+  members: Record<string, (value: unknown) => boolean>,
+): value is Record<string, unknown> {
+  return (
+    isRecord(value) &&
+    Object.entries(value).every(
+      ([name, each]) => each === undefined || (Object.hasOwn(members, name) && members[name]!(each)),
+    )
+  );
+}
+
+/** The same for each entry of a list. */
+export function isListOf(isEntry: (value: unknown) => boolean): (value: unknown) => boolean {
+  return (value) => Array.isArray(value) && value.every(isEntry);
+}
+
+const isoDate = /^\d{4}-\d\d-(\d\d)(T\d\d:\d\d(:\d\d(\.\d+)?)?(Z|[+-]\d\d:\d\d)?)?$/;
+
+/**
+ * The day or time that the window has sent as ISO text, without a zone in that of this computer. Nothing for all else: `Date`
+ * would also read "5", as a day long gone, and take June 31 for July 1.
+ */
+export function readIsoDate(value: unknown): Date | undefined {
+  const [text, day] = isoDate.exec(isText(value) ? value : '') ?? [];
+  if (!text || new Date(text.slice(0, 10)).getUTCDate() !== Number(day)) return undefined;
+  const date = new Date(text);
+  return Number.isNaN(date.getTime()) ? undefined : date;
 }
 
 /**

@@ -7,13 +7,14 @@ import { otherAnswer } from './readSetting.ts';
 const listOrPage = /<(ListBucketResult|html)\b/i;
 
 /**
- * For settings of a bucket that can be empty, as a list of objects or a web page is to the client: with one of these, the
- * command fails.
+ * For settings of a bucket that can be empty, as a list of objects, a web page or no text at all is to the client: with one of
+ * these, the command fails. "No Content" is the answer of some servers for a bucket without the setting.
  */
 export function refuseListOrPage<Input extends object, Output extends object>(): Pluggable<Input, Output> {
   return lookAtReply(async (response) => {
     const body = await buffer(response.body);
-    if (response.statusCode < 300 && listOrPage.test(body.toString()))
+    const isEmpty = response.statusCode === 200 && !body.length;
+    if (isEmpty || (response.statusCode < 300 && listOrPage.test(body.toString())))
       throw otherAnswer('this setting of the bucket');
     response.body = Readable.from(body);
   });

@@ -10,6 +10,11 @@ export function pluralizeCount(count: number, noun: string): string {
   return `${formatCount(count)} ${noun}${count === 1 ? '' : 's'}`;
 }
 
+/** The same, with words of its own for none. */
+export function countOr(none: string, count: number, noun: string): string {
+  return count === 0 ? none : pluralizeCount(count, noun);
+}
+
 const byteUnits = ['B', 'KB', 'MB', 'GB', 'TB', 'PB'];
 
 /** Bytes in the largest unit of which there is at least one: 1536 are 1.5 "KB". Each unit is 1024 of the one before. */

@@ -1,22 +1,15 @@
 import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
-import type { Tag } from './tags.ts';
+import type { SettingFilter } from './settingFilter.ts';
 
-/** What of a bucket's objects a rule is for. Several conditions at once stand in `and`. Sizes are in bytes. */
-export interface LifecycleFilter {
-  prefix?: string | undefined;
-  tag?: Tag | undefined;
+/** In bytes, which objects are above or below. */
+interface ObjectSizes {
   objectSizeGreaterThan?: number | undefined;
   objectSizeLessThan?: number | undefined;
-  and?:
-    | {
-        prefix?: string | undefined;
-        tags?: Tag[] | undefined;
-        objectSizeGreaterThan?: number | undefined;
-        objectSizeLessThan?: number | undefined;
-      }
-    | undefined;
 }
+
+/** What of a bucket's objects a rule is for. Several conditions at once stand in `and`. */
+export type LifecycleFilter = SettingFilter & ObjectSizes & { and?: ObjectSizes | undefined };
 
 /** What happens to objects as they grow old. Dates are ISO texts in UTC. */
 export interface LifecycleRule {

@@ -23,8 +23,14 @@ test.each([
   expect(createFilter(filter)).toEqual(expected);
 });
 
+const unreadable = 'The filter cannot be read, so nothing was saved.';
+
 test.each([
-  ['films/', 'The filter must be a record'],
+  ['films/', unreadable],
+  [{ prefx: 'films/' }, unreadable],
+  [{ prefix: null }, unreadable],
+  [{ tag: {} }, unreadable],
+  [{ and: { tags: ['raw'] } }, unreadable],
   [{ prefix: 'a/', and: { prefix: 'b/' } }, 'A filter can have one prefix only'],
 ])('refuses %j, which would be for other objects', (filter, message) => {
   expect(() => createFilter(filter as never)).toThrow(

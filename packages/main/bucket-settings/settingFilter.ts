@@ -1,7 +1,6 @@
 import type { Tag as S3Tag } from '@aws-sdk/client-s3';
 import type { SettingFilter } from '@corvane/bridge/bucket-settings/settingFilter.ts';
-import { requireInput } from '../inputs.ts';
-import { isRecord } from '../isRecord.ts';
+import { hasOnly, isKey, isListOf, isText, requireInput } from '../inputs.ts';
 import { fromS3Tag, toS3Tag } from './tags/s3Tag.ts';
 
 /** The form of a filter that settings of S3 share. */
@@ -22,11 +21,17 @@ export function describeFilter({ Prefix, Tag, And }: S3Filter): SettingFilter {
 /** S3 takes a single condition only by itself, and several only in an `And`. An empty prefix stands for all objects. */
 export function createFilter(filter: SettingFilter): S3Filter {
   // Anything else would stand for all objects too.
-  requireInput(isRecord(filter), 'The filter must be a record');
-  const { prefix, tag, and }: SettingFilter = filter;
+  requireInput(isFilter(filter), 'The filter cannot be read, so nothing was saved.');
+  const { prefix, tag, and } = filter;
   const [Prefix, another] = new Set([prefix, and?.prefix].filter(Boolean));
   requireInput(!another, 'A filter can have one prefix only');
   const Tags = [...(tag ? [tag] : []), ...(and?.tags ?? [])].map(toS3Tag);
   if (Tags.length > (Prefix ? 0 : 1)) return { And: { Prefix, Tags } };
   return Tags.length ? { Tag: Tags[0] } : { Prefix: Prefix ?? '' };
+}
+
+function isFilter(sent: unknown): boolean {
+  const isTag = (tag: unknown) => hasOnly(tag, { key: isKey, value: isText }) && isKey(tag.key);
+  const isAnd = (and: unknown) => hasOnly(and, { prefix: isText, tags: isListOf(isTag) });
+  return hasOnly(sent, { prefix: isText, tag: isTag, and: isAnd });
 }

@@ -8,6 +8,7 @@ import type { DefaultEncryption, EncryptionChange } from '@corvane/bridge/bucket
 import { refuse } from '../../answer.ts';
 import { extractAwsErrorCode, hasCode } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
+import { refuseListOrPage } from '../../refuseReply.ts';
 import type { ChosenEncryption } from './encryptionChoice.ts';
 
 /** Nothing when the bucket has no setting. */
@@ -56,8 +57,10 @@ export async function changeDefaultEncryption(
 
 /** S3 knows one rule for each bucket. */
 async function readRules(client: S3Client, bucketName: string): Promise<ServerSideEncryptionRule[]> {
+  const get = new GetBucketEncryptionCommand({ Bucket: bucketName });
+  get.middlewareStack.use(refuseListOrPage());
   try {
-    const reply = await client.send(new GetBucketEncryptionCommand({ Bucket: bucketName }));
+    const reply = await client.send(get);
     return reply.ServerSideEncryptionConfiguration?.Rules ?? [];
   } catch (error) {
     if (hasCode(error, 'ServerSideEncryptionConfigurationNotFoundError')) return [];

@@ -128,3 +128,12 @@ test('another name of a key is not compared with the ARN that S3 answers with', 
     encryption: { algorithm: 'aws:kms', kmsKeyId: key, bucketKeyEnabled: true },
   });
 });
+
+test('a server that answers with its objects is not taken for one without a setting', async () => {
+  session.signIn(aws.credentials, aws.endpoint);
+  aws.fault('GetBucketEncryption', { ignoreQuery: true });
+  const failure = { success: false, code: 'InvalidResponse' };
+  expect(await session.api.getBucketEncryption(photos)).toMatchObject(failure);
+  expect(await choose({ algorithm: 'AES256' })).toMatchObject(failure);
+  expect(aws.requests('PutBucketEncryption')).toEqual([]);
+});

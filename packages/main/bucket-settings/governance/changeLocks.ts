@@ -1,8 +1,8 @@
-import { isDeepStrictEqual } from 'node:util';
 import { PutObjectLegalHoldCommand, PutObjectRetentionCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { RetentionMode } from '@corvane/bridge/bucket-settings/governance.ts';
 import { isNotImplemented } from '../../awsErrors.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
+import { replaceSetting } from '../replaceSetting.ts';
 import {
   expectLock,
   type LockedVersion,
@@ -18,7 +18,7 @@ export async function setLegalHold(
   version: LockedVersion,
   Status: 'ON' | 'OFF',
 ): Promise<void> {
-  await expectLocks(client, version, readLegalHold);
+  await expectServerWithLocks(client, version, readLegalHold);
   await sendOrFind<unknown>(
     () => client().send(new PutObjectLegalHoldCommand({ ...version, LegalHold: { Status } })),
     async () => (await readLegalHold(client(), version)) === Status,
@@ -33,18 +33,21 @@ export async function setRetention(
   BypassGovernanceRetention: boolean,
 ): Promise<void> {
   const Retention = { Mode: mode, RetainUntilDate: until };
-  await expectLocks(client, version, readRetention);
-  await sendOrFind<unknown>(
-    () => client().send(new PutObjectRetentionCommand({ ...version, BypassGovernanceRetention, Retention })),
-    async () => {
+  await expectServerWithLocks(client, version, readRetention);
+  const put = new PutObjectRetentionCommand({ ...version, BypassGovernanceRetention, Retention });
+  await replaceSetting(client, put, {
+    isMade: async () => {
       const found = await readRetention(client(), version);
-      return isDeepStrictEqual(found, { mode, retainUntilDate: until.toISOString() });
+      // Some servers may only count whole seconds.
+      return found?.mode === mode && Math.abs(Date.parse(found.retainUntilDate) - until.getTime()) < 1000;
     },
-  );
+    // Ceph takes a date after 2106 for one long ago.
+    otherwise: 'The server has kept another retention than this one. Choose an earlier date.',
+  });
 }
 
 /** Fails unless a server has shown that it knows the lock: others may take a new one for the object's content. */
-async function expectLocks(
+async function expectServerWithLocks(
   client: () => S3Client,
   version: LockedVersion,
   read: ReadLock<unknown>,

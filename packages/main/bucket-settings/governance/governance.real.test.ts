@@ -3,6 +3,7 @@ import {
   HeadObjectCommand,
   PutObjectCommand,
   type PutObjectCommandInput,
+  PutObjectRetentionCommand,
 } from '@aws-sdk/client-s3';
 import type {
   GovernanceTarget,
@@ -395,6 +396,19 @@ describe('a retention', () => {
     await put('a');
     aws.fault('PutObjectRetention', { cutReplyAfter: 0 });
     expect(await retain(['a'], 'COMPLIANCE', later)).toMatchObject({ success: true });
+  });
+
+  test('does not count where a server keeps another date', async () => {
+    await put('a');
+    session.signIn(aws.credentials, aws.endpoint);
+    expect(await retain(['a'], 'GOVERNANCE', later)).toMatchObject({ success: true });
+    const Retention = { Mode: 'GOVERNANCE' as const, RetainUntilDate: sooner };
+    const change = { Bucket: bucketName, Key: 'a', BypassGovernanceRetention: true, Retention };
+    const meanwhile = () => aws.client().send(new PutObjectRetentionCommand(change));
+    aws.fault('GetObjectRetention', { after: 1, times: 1, meanwhile });
+    expect(await retain(['a'], 'GOVERNANCE', later)).toMatchObject({
+      failed: [{ key: 'a', code: 'VerificationFailed' }],
+    });
   });
 });
 

@@ -6,7 +6,7 @@ import {
   type S3Client,
   type IntelligentTieringConfiguration as S3Configuration,
 } from '@aws-sdk/client-s3';
-import { hasCode } from '../../awsErrors.ts';
+import { readSetting } from '../../readSetting.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
 import { areSameSettings } from '../normalizeValue.ts';
 
@@ -61,11 +61,12 @@ async function findTieringConfiguration(
   Bucket: string,
   Id: string | undefined,
 ): Promise<S3Configuration | undefined> {
-  try {
-    const get = new GetBucketIntelligentTieringConfigurationCommand({ Bucket, Id });
-    return (await client.send(get)).IntelligentTieringConfiguration;
-  } catch (error) {
-    if (hasCode(error, 'NoSuchConfiguration')) return undefined;
-    throw error;
-  }
+  return await readSetting({
+    name: 'the Intelligent-Tiering configuration',
+    missing: 'NoSuchConfiguration',
+    get: async () => {
+      const get = new GetBucketIntelligentTieringConfigurationCommand({ Bucket, Id });
+      return (await client.send(get)).IntelligentTieringConfiguration;
+    },
+  });
 }

@@ -1,17 +1,11 @@
-import { isDeepStrictEqual } from 'node:util';
 import type { LifecycleRule } from '@aws-sdk/client-s3';
+import { areSameRules } from '../areSameRules.ts';
 import { ruleContentKey } from './fixes/ruleContent.ts';
 import { conditionsOf } from './ruleScope.ts';
 
-/**
- * Whether a bucket's rules are these. Their order says nothing, and those without an id may have got one: servers sort rules,
- * and what is in them, and give ids.
- */
+/** Whether a bucket's rules are these, although servers may also sort what is in them. */
 export function haveSameRules(found: readonly LifecycleRule[], rules: readonly LifecycleRule[]): boolean {
-  const ids = new Set(rules.map(({ ID }) => ID));
-  const keysOf = (list: readonly LifecycleRule[]) =>
-    list.map((rule) => JSON.stringify([ids.has(rule.ID) ? rule.ID : undefined, effectOf(rule)])).sort();
-  return isDeepStrictEqual(keysOf(found), keysOf(rules));
+  return areSameRules(found, rules, effectOf);
 }
 
 /** A text that rules share which do the same to the same objects, however they are written. */

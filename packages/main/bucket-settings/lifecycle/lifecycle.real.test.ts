@@ -194,12 +194,19 @@ test('a server that has nothing to answer has no rules, and takes the first', as
   expect(await rulesNow()).toMatchObject([{ ID: 'large' }]);
 });
 
-test('a write whose answer is lost is not repeated over what somebody else has changed since', async () => {
-  aws.fault('PutBucketLifecycleConfiguration', { times: 1, cutReplyAfter: 0 });
-  aws.fault('GetBucketLifecycleConfiguration', { after: 1, times: 1, meanwhile: () => setRules([drafts]) });
-  expect(await save([], [large])).toMatchObject({ success: false, code: 'SettingsChanged' });
-  expect(await rulesNow()).toEqual([drafts]);
-});
+test.each([
+  ['AWS', () => {}],
+  ["a server of one's own", signInToOwnServer],
+])(
+  'on %s, a write whose answer is lost is not repeated over what somebody else has changed since',
+  async (_, signIn) => {
+    signIn();
+    aws.fault('PutBucketLifecycleConfiguration', { times: 1, cutReplyAfter: 0 });
+    aws.fault('GetBucketLifecycleConfiguration', { after: 1, times: 1, meanwhile: () => setRules([drafts]) });
+    expect(await save([], [large])).toMatchObject({ success: false, code: 'SettingsChanged' });
+    expect(await rulesNow()).toEqual([drafts]);
+  },
+);
 
 test('a change counts when only its answers were lost', async () => {
   aws.fault({ operation: /^(Put|Delete)BucketLifecycle/ }, { cutReplyAfter: 0 });
@@ -267,6 +274,25 @@ test.each([
     error: expect.stringMatching(/^The earlier lifecycle rules were put back\. The server did not keep/),
   });
   expect(await rulesNow()).toEqual(after);
+});
+
+test('the earlier list goes back also when somebody else signs in meanwhile', async () => {
+  signInToOwnServer();
+  forgetSizes([]);
+  const other = { ...aws.credentials, accessKeyId: 'AKIASOMEBODYELSE' };
+  aws.fault('PutBucketLifecycleConfiguration', { meanwhile: () => session.signIn(other, aws.endpoint) });
+  expect(await save([], [large])).toMatchObject({ success: false, code: 'VerificationFailed' });
+  expect(await rulesNow()).toBe('NoSuchLifecycleConfiguration');
+});
+
+test('what somebody else has changed right after a save stays', async () => {
+  signInToOwnServer();
+  await setRules([logs, drafts]);
+  const seen = await readRules();
+  const theirs = [logs, { ...logs, ID: 'theirs' }];
+  aws.fault('GetBucketLifecycleConfiguration', { after: 1, times: 1, meanwhile: () => setRules(theirs) });
+  expect(await save(seen, [...seen, large])).toMatchObject({ success: false, code: 'VerificationFailed' });
+  expect(await rulesNow()).toEqual(theirs);
 });
 
 test('that it cannot go back is told too', async () => {

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { LifecycleRule } from '@aws-sdk/client-s3';
 import { extractAwsErrorCode } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
@@ -20,14 +21,15 @@ export async function replaceRules(
   rules?: LifecycleRule[],
 ): Promise<void> {
   const isToBeWritten = (found: LifecycleConfiguration | undefined) =>
-    mustReplace('lifecycle rules', { found: found?.rules ?? [], seen, wanted: rules ?? [] }, haveSameRules);
+    mustReplace('lifecycle rules', { found: rulesOf(found), seen, wanted: rules ?? [] }, haveSameRules);
 
   const before = await readLifecycle(bucket);
   if (!isToBeWritten(before)) return;
   const wanted = rules && { ...before, rules };
-  if (bucket.client().config.isCustomEndpoint)
-    // Without a look before a repetition: what such a server has forgotten would pass for somebody else's change.
-    await uninterrupted(() => writeOrPutBack(bucket, before, wanted));
+  const held = bucket.client();
+  if (held.config.isCustomEndpoint)
+    // Also once somebody else signs in: what has been begun is ended with the same keys.
+    await uninterrupted(() => writeOrPutBack({ ...bucket, client: () => held }, before, wanted));
   else await writeLifecycle(bucket, wanted, async () => isToBeWritten(await readLifecycle(bucket)));
 }
 
@@ -40,12 +42,19 @@ async function writeOrPutBack(
   before: LifecycleConfiguration | undefined,
   wanted: LifecycleConfiguration | undefined,
 ): Promise<void> {
+  // By their ids, the rules are known again whatever has become of them.
+  const named = wanted && {
+    ...wanted,
+    rules: wanted.rules.map((rule) => ({ ...rule, ID: rule.ID || randomUUID() })),
+  };
   try {
-    await writeAndVerify(bucket, wanted);
+    await writeAndVerify(bucket, before, named);
   } catch (error) {
-    // What was refused has changed nothing.
-    if (await hasLifecycle(bucket, before).catch(() => false)) throw error;
-    const outcome = await writeAndVerify(bucket, before).then(
+    // Nothing where that cannot be told: the rules may be dangerous.
+    const found = await readLifecycle(bucket).then(rulesOf, () => undefined);
+    // What was refused has changed nothing, and what somebody else has written stays.
+    if (found && (haveSameRules(found, rulesOf(before)) || !areSpoilt(found, rulesOf(named)))) throw error;
+    const outcome = await writeAndVerify(bucket, named, before).then(
       () => 'The earlier lifecycle rules were put back.',
       (failure) =>
         `Check the lifecycle rules of this bucket now: they may delete more than they should, and the earlier ones could not be put back (${messageOf(failure)}).`,
@@ -56,12 +65,31 @@ async function writeOrPutBack(
 
 async function writeAndVerify(
   bucket: LifecycleBucket,
+  before: LifecycleConfiguration | undefined,
   wanted: LifecycleConfiguration | undefined,
 ): Promise<void> {
-  await writeLifecycle(bucket, wanted);
+  const [seen, sent] = [rulesOf(before), rulesOf(wanted)];
+  await writeLifecycle(bucket, wanted, async () => {
+    const found = rulesOf(await readLifecycle(bucket));
+    mustReplace('lifecycle rules', { found, seen, wanted: sent }, haveSameIds);
+  });
   if (await hasLifecycle(bucket, wanted)) return;
   throw codedError(
     'VerificationFailed',
-    'The server did not keep the lifecycle rules as they were sent. It may not know all of their conditions.',
+    'The server did not keep the lifecycle rules as they were sent. It may not know all of their conditions, or somebody else has changed them meanwhile.',
   );
+}
+
+const rulesOf = (configuration: LifecycleConfiguration | undefined) => configuration?.rules ?? [];
+
+/** Whether a server has made something else of rules that it was sent. Where it has others too, somebody else was there. */
+function areSpoilt(found: LifecycleRule[], sent: LifecycleRule[]): boolean {
+  const ids = new Set(found.map(({ ID }) => ID));
+  const taken = sent.filter(({ ID }) => ids.has(ID));
+  return haveSameIds(found, taken) && !haveSameRules(found, taken);
+}
+
+function haveSameIds(some: LifecycleRule[], others: LifecycleRule[]): boolean {
+  const ids = new Set(some.map(({ ID }) => ID));
+  return some.length === others.length && others.every(({ ID }) => ids.has(ID));
 }

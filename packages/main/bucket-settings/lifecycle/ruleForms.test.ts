@@ -11,6 +11,7 @@ test.each<[string, unknown]>([
   ['conditions that are none', { filter: { and: { tags: [] } } }],
   ['no conditions', { filter: { and: {} } }],
   ['a day that does not exist', { expiration: { date: '2030-13-01T00:00:00.000Z' } }],
+  ['a day that the month does not have', { expiration: { date: '2030-02-30' } }],
   ['a date that would be long gone', { expiration: { date: '5' } }],
   ['a member that S3 does not have', { filter: { suffix: '.log' } }],
   ['a member of every record', { filter: { constructor: 'x' } }],

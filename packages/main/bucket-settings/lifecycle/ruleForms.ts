@@ -1,6 +1,6 @@
 import type { LifecycleRule as S3Rule } from '@aws-sdk/client-s3';
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
-import { requireInput } from '../../inputs.ts';
+import { readIsoDate, requireInput } from '../../inputs.ts';
 import { isRecord } from '../../isRecord.ts';
 import { toSoundRule } from './ruleScope.ts';
 
@@ -11,12 +11,6 @@ const text = (sent: unknown) => (typeof sent === 'string' ? sent : undefined);
 const number = (sent: unknown) => (Number.isSafeInteger(sent) ? sent : undefined);
 const flag = (sent: unknown) => (typeof sent === 'boolean' ? sent : undefined);
 const status = (sent: unknown) => (sent === 'Enabled' || sent === 'Disabled' ? sent : undefined);
-/** `Date` alone also reads "5", as a day long gone: all objects would be deleted at once. */
-const date = (sent: unknown) => {
-  const isIso = /^\d{4}-\d\d-\d\d(T[\d:.]+Z)?$/.test(String(sent));
-  const read = new Date(isIso ? String(sent) : Number.NaN);
-  return Number.isNaN(read.getTime()) ? undefined : read;
-};
 
 const tag = { key: text, value: text };
 const sizes = { objectSizeGreaterThan: number, objectSizeLessThan: number };
@@ -26,11 +20,11 @@ const rule: Record<keyof LifecycleRule, Form> = {
   status,
   prefix: text,
   filter,
-  transitions: [{ days: number, date, storageClass: text }],
+  transitions: [{ days: number, date: readIsoDate, storageClass: text }],
   noncurrentVersionTransitions: [
     { noncurrentDays: number, storageClass: text, newerNoncurrentVersions: number },
   ],
-  expiration: { days: number, date, expiredObjectDeleteMarker: flag },
+  expiration: { days: number, date: readIsoDate, expiredObjectDeleteMarker: flag },
   noncurrentVersionExpiration: { noncurrentDays: number, newerNoncurrentVersions: number },
   abortIncompleteMultipartUpload: { daysAfterInitiation: number },
 };

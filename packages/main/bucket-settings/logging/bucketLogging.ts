@@ -5,9 +5,8 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import type { BucketLogging, LogTarget } from '@corvane/bridge/bucket-settings/logging.ts';
-import { codedError } from '../../codedError.ts';
 import { refuseListOrPage } from '../../refuseReply.ts';
-import { sendOrFind } from '../../sendOrFind.ts';
+import { replaceSetting } from '../replaceSetting.ts';
 
 /** Nothing when the bucket writes no log. */
 export async function readLogging(client: S3Client, bucketName: string): Promise<LoggingEnabled | undefined> {
@@ -54,14 +53,10 @@ export async function writeLogging(
     Bucket: bucketName,
     BucketLoggingStatus: { LoggingEnabled: logging },
   });
-  const isMade = async () => isSameTarget(await readLogging(client(), bucketName), logging);
-  await sendOrFind(() => client().send(put), isMade);
-  // One that does not know the setting may have done something else.
-  if (client().config.isCustomEndpoint && !(await isMade()))
-    throw codedError(
-      'VerificationFailed',
-      'The server has not taken over this setting. It may not write logs.',
-    );
+  await replaceSetting(client, put, {
+    isMade: async () => isSameTarget(await readLogging(client(), bucketName), logging),
+    otherwise: 'The server has not taken over this setting. It may not write logs.',
+  });
 }
 
 /** Whether logs go to the same place, or nowhere. */

@@ -9,7 +9,7 @@ import { holdAwsClient } from '../heldAwsClient.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { changeTarget, describeLogging, readLogging, writeLogging } from './bucketLogging.ts';
 import { type Delivery, planLoggingDeliveryPermission } from './deliveryPermission.ts';
-import { requireLogDelivery, requireLogTarget } from './inputs.ts';
+import { requireLogDelivery, requireLogTarget } from './requireLogTarget.ts';
 import { saveWithPermission } from './saveWithPermission.ts';
 
 /** Answers the window's requests for the log of all requests to a bucket, and for the right of S3 to write it. */

@@ -30,9 +30,19 @@ const seen: NotificationConfiguration = {
   eventBridgeConfiguration: { enabled: true },
 };
 let session: TestBucketSettings;
+/** A proxy answers each read with nothing. */
+let isEmptied = false;
 
-const aws = await startAwsForTests();
+const aws = await startAwsForTests({
+  answers: [
+    {
+      match: ({ operation }) => isEmptied && operation === 'GetBucketNotificationConfiguration',
+      reply: () => new Response(),
+    },
+  ],
+});
 beforeEach(async () => {
+  isEmptied = false;
   await aws.erase();
   await furnishBucket(aws.client(), 'films');
   session = new TestBucketSettings(aws.credentials);
@@ -139,6 +149,8 @@ test('nothing is written while what is there cannot be read', async () => {
   aws.fault('GetBucketNotificationConfiguration', { ignoreQuery: true });
   expect(await read()).toMatchObject({ success: false, code: 'InvalidResponse' });
   expect(await change({ topicConfigurations: [news] })).toMatchObject({ code: 'NotificationReadFailed' });
+  isEmptied = true;
+  expect(await change({ topicConfigurations: [news] })).toMatchObject({ code: 'NotificationReadFailed' });
   expect(aws.requests('PutBucketNotificationConfiguration')).toEqual([]);
 });
 
@@ -160,6 +172,10 @@ test.each<[string, object]>([
   ['without the list that it began with', { seen: {}, configuration: { topicConfigurations: [news] } }],
   ['without a configuration', { seen }],
   ['with something else than notifications', { seen, configuration: { topicConfigurations: ['news'] } }],
+  [
+    'with a condition that cannot be read',
+    { seen, configuration: { topicConfigurations: [{ ...news, filter: [{ name: 'prefix' }] }] } },
+  ],
 ])('a change %s is refused', async (_, input) => {
   expect(await session.api.putBucketNotificationConfiguration({ ...films, ...input } as never)).toMatchObject(
     { success: false, code: 'InvalidParameter' },

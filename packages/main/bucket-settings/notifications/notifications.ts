@@ -44,11 +44,11 @@ export async function changeNotifications(
   });
   const isMade = async () => isInPlace(await read(), wanted);
   const look = async () => planChange(await read(), { seen: found, wanted: planned });
-  await replaceSetting(client, put, { look, isMade });
-  // Ceph leaves out queues and functions, and keeps what was to go.
-  if (client().config.isCustomEndpoint && !(await isMade()))
-    throw codedError(
-      'VerificationFailed',
+  await replaceSetting(client, put, {
+    look,
+    isMade,
+    // Ceph leaves out queues and functions, and keeps what was to go.
+    otherwise:
       'The server accepted the change, but its event notifications are not as you wanted them. It may not support them all. Look at them before you try again.',
-    );
+  });
 }

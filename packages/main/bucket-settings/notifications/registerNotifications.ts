@@ -6,7 +6,7 @@ import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
-import { requireBucketName, requireInput } from '../../inputs.ts';
+import { hasOnly, isListOf, isText, requireBucketName, requireInput } from '../../inputs.ts';
 import { isRecord } from '../../isRecord.ts';
 import { logged } from '../../loggedHandlers.ts';
 import type { BucketSettingsServices } from '../services.ts';
@@ -49,10 +49,14 @@ function requireLists(
   }
 }
 
-function isList(list: unknown): boolean {
-  const isNotification = (entry: unknown) =>
-    isRecord(entry) &&
-    Array.isArray(entry.events) &&
-    (entry.filter === undefined || (Array.isArray(entry.filter) && entry.filter.every(isRecord)));
-  return Array.isArray(list) && list.every(isNotification);
-}
+const isList = isListOf(
+  (entry) =>
+    hasOnly(entry, {
+      id: isText,
+      lambdaFunctionArn: isText,
+      queueArn: isText,
+      topicArn: isText,
+      events: isListOf(isText),
+      filter: isListOf((rule) => hasOnly(rule, { name: isText, value: isText }) && isText(rule.value)),
+    }) && Array.isArray(entry.events),
+);

@@ -6,10 +6,10 @@ import {
 } from '@aws-sdk/client-s3';
 import type { DefaultRetention } from '@corvane/bridge/bucket-settings/objectLock.ts';
 import { hasCode } from '../../awsErrors.ts';
-import { codedError } from '../../codedError.ts';
+import { requireInput } from '../../inputs.ts';
 import { refuseListOrPage } from '../../refuseReply.ts';
-import { sendOrFind } from '../../sendOrFind.ts';
 import { areSameSettings } from '../normalizeValue.ts';
+import { replaceSetting } from '../replaceSetting.ts';
 
 /** Nothing when the bucket has no Object Lock. */
 export async function readObjectLock(
@@ -26,22 +26,30 @@ export async function readObjectLock(
   }
 }
 
+/** Since 1970. Ceph begins anew after it: what is to be locked for longer counts as free since long ago. */
+const lastSecond = 2 ** 32;
+
+/** From 1970 to the end of the lock that an object of today gets. */
+function secondsUntilEnd({ days = 0, years = 0 }: Partial<DefaultRetention> = {}): number {
+  return Date.now() / 1000 + (days + years * 366) * 86_400;
+}
+
 /** Sets for how long new objects are locked, or that they are not. A bucket without Object Lock gets it. */
 export async function changeDefaultRetention(
   client: () => S3Client,
   bucketName: string,
   wanted: DefaultRetention | undefined,
 ): Promise<void> {
+  requireInput(
+    !client().config.isCustomEndpoint || secondsUntilEnd(wanted) < lastSecond,
+    'Servers other than AWS may not count beyond the year 2106, and would then lock nothing. Choose a shorter time.',
+  );
   const changed = withDefaultRetention(await readObjectLock(client(), bucketName), wanted);
   const put = new PutObjectLockConfigurationCommand({ Bucket: bucketName, ObjectLockConfiguration: changed });
-  const isMade = async () => areSameSettings(await readObjectLock(client(), bucketName), changed);
-  await sendOrFind<unknown>(() => client().send(put), isMade);
-  // One that does not know the setting may have done something else.
-  if (client().config.isCustomEndpoint && !(await isMade()))
-    throw codedError(
-      'VerificationFailed',
-      'The server has not taken over this setting. It may not lock new objects.',
-    );
+  await replaceSetting(client, put, {
+    isMade: async () => areSameSettings(await readObjectLock(client(), bucketName), changed),
+    otherwise: 'The server has not taken over this setting. It may not lock new objects.',
+  });
 }
 
 /** Keeps what else new objects get by themselves, such as an event hold. */

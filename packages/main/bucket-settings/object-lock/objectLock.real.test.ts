@@ -23,7 +23,10 @@ const aws = await startAwsForTests({
   answers: [
     // What a server answers that takes every request for one for the bucket or the object itself.
     { match: { bucket: 'overlooked', operation: /Lock/ }, reply: () => new Response('<ListBucketResult/>') },
-    { match: { bucket: 'careless', operation: /Lock/ }, reply: () => new Response('') },
+    {
+      match: { bucket: 'careless', operation: /Lock/ },
+      reply: () => new Response(null, { status: 204 }),
+    },
     {
       match: { key: 'overlooked', operation: /^GetObject(LegalHold|Retention)$/ },
       reply: () => new Response('<p>Hi</p>'),
@@ -91,11 +94,15 @@ describe('the default retention', () => {
 
   test('counts on another server only once it is there: some say yes to everything', async () => {
     using own = new TestBucketSettings(aws.credentials, aws.endpoint);
-    const rule = { defaultRetention: { mode: 'GOVERNANCE', days: 1 } } as const;
-    const set = (bucket: string) =>
-      own.api.putObjectLockConfiguration({ bucketName: bucket, configuration: { rule } });
-    expect(await set('careless')).toMatchObject({ success: false, code: 'VerificationFailed' });
-    expect(await set(bucketName)).toEqual(done);
+    const set = (bucket: string, years: number) => {
+      const configuration = { rule: { defaultRetention: { mode: 'GOVERNANCE', years } } } as const;
+      return own.api.putObjectLockConfiguration({ bucketName: bucket, configuration });
+    };
+    expect(await set('careless', 1)).toMatchObject({ success: false, code: 'VerificationFailed' });
+    expect(await set(bucketName, 1)).toEqual(done);
+    // Longer than Ceph can count.
+    expect(await set(bucketName, 100)).toMatchObject({ success: false, code: 'InvalidParameter' });
+    expect(await change('GOVERNANCE', { years: 100 })).toEqual(done);
   });
 
   test('is not written without a choice, or while what is there cannot be read', async () => {

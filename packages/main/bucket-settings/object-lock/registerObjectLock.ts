@@ -55,8 +55,7 @@ export function registerObjectLock(requests: RequestRegistry, services: BucketSe
     putObjectRetention: ({ mode, retainUntilDate, bypassGovernanceRetention, ...object }) =>
       answerCoded('Failed to set retention', async () => {
         const until = readRetainUntil(retainUntilDate);
-        const isDate = !Number.isNaN(until.getTime());
-        requireInput(isDate, 'Invalid retainUntilDate value', 'ValidationError');
+        requireInput(until, 'Invalid retainUntilDate value', 'ValidationError');
         requireInput(
           mode !== 'COMPLIANCE' || until.getTime() > Date.now(),
           'retainUntilDate must be in the future for COMPLIANCE mode.',

@@ -43,7 +43,15 @@ const cuts: ReplicationRule = {
 };
 let session: TestBucketSettings;
 
-const aws = await startAwsForTests({ bucket: { Bucket: 'films' } });
+const aws = await startAwsForTests({
+  bucket: { Bucket: 'films' },
+  answers: [
+    {
+      match: { bucket: 'on-ceph' },
+      reply: () => new Response('<ReplicationConfiguration><Role></Role></ReplicationConfiguration>'),
+    },
+  ],
+});
 beforeEach(async () => {
   session = new TestBucketSettings(aws.credentials);
   await setVersioning('Enabled');
@@ -213,6 +221,12 @@ test('a server that answers with its objects is not taken for one without rules'
   expect(await session.api.putBucketReplication(change)).toMatchObject({ code: 'InvalidResponse' });
   expect(await session.api.deleteBucketReplication(change)).toMatchObject({ code: 'InvalidResponse' });
   expect(writes()).toEqual([]);
+});
+
+test('an empty role alone stands for no rules', async () => {
+  session.signIn(aws.credentials, aws.endpoint);
+  const none = { success: true, role: null, rules: [] };
+  expect(await session.api.getBucketReplication({ bucketName: 'on-ceph' })).toEqual(none);
 });
 
 test('the name of a destination is taken for a bucket in the same part of AWS', async () => {

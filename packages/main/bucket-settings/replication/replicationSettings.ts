@@ -1,4 +1,3 @@
-import { isDeepStrictEqual } from 'node:util';
 import {
   DeleteBucketReplicationCommand,
   GetBucketReplicationCommand,
@@ -7,6 +6,7 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import { readSetting } from '../../readSetting.ts';
+import { areSameRules } from '../areSameRules.ts';
 import { mustReplace } from '../mustReplace.ts';
 import { normalizeValue } from '../normalizeValue.ts';
 import { replaceSetting } from '../replaceSetting.ts';
@@ -26,8 +26,9 @@ export async function readReplication(client: S3Client, bucketName: string): Pro
     get: async () => {
       const reply = await client.send(new GetBucketReplicationCommand({ Bucket: bucketName }));
       const { Role, Rules = [] } = reply.ReplicationConfiguration ?? {};
-      // There is always one.
-      return Rules.length ? { Role, Rules } : undefined;
+      if (Rules.length) return { Role, Rules };
+      // S3 always has one. Ceph tells of none with an empty role.
+      return Role === '' ? null : undefined;
     },
   });
   return found ?? none;
@@ -61,12 +62,7 @@ export async function changeReplication(
   await replaceSetting(client, write, { look, isMade: async () => !(await look()) });
 }
 
-/** Servers may sort rules, and give an id to each that has come without one. */
 function isSame(found: Replication, other: Replication): boolean {
-  const ids = new Set(other.Rules.map(({ ID }) => ID));
-  const textsOf = ({ Rules }: Replication) =>
-    Rules.map(({ ID, ...rule }) =>
-      JSON.stringify([ids.has(ID) ? ID : undefined, normalizeValue(rule)]),
-    ).sort();
-  return found.Role === other.Role && isDeepStrictEqual(textsOf(found), textsOf(other));
+  const contentOf = ({ ID, ...rule }: ReplicationRule) => JSON.stringify(normalizeValue(rule));
+  return found.Role === other.Role && areSameRules(found.Rules, other.Rules, contentOf);
 }

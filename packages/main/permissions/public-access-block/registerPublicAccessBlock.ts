@@ -12,8 +12,7 @@ import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
-import { requireInput } from '../../inputs.ts';
-import { isRecord } from '../../isRecord.ts';
+import { hasOnly, requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { readSetting } from '../../readSetting.ts';
 import { type BucketSetting, removeSetting, writeSetting } from '../bucketSetting.ts';
@@ -70,10 +69,9 @@ export function registerPublicAccessBlock(requests: RequestRegistry, services: P
 
 /** Any other name would be left out on the way to S3, which takes a missing flag for one that is off. */
 function requireFlags(config: unknown): asserts config is PublicAccessBlock {
-  const isFlag = ([name, value]: [string, unknown]) =>
-    flags.some((flag) => flag === name) && (typeof value === 'boolean' || value === undefined);
+  const isFlag = (value: unknown) => typeof value === 'boolean';
   requireInput(
-    isRecord(config) && Object.entries(config).every(isFlag),
+    hasOnly(config, Object.fromEntries(flags.map((flag) => [flag, isFlag]))),
     `Block Public Access consists of ${flags.join(', ')}, each of them true or false.`,
   );
 }

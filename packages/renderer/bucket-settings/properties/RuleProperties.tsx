@@ -1,4 +1,4 @@
-import { pluralizeCount } from '../../formatNumbers.ts';
+import { countOr } from '../../formatNumbers.ts';
 import { useLifecycleRules } from '../lifecycle/useLifecycleRules.ts';
 import { useEventNotifications } from '../notifications/useEventNotifications.ts';
 import { useReplicationRules } from '../replication/useReplicationRules.ts';
@@ -44,6 +44,3 @@ export function RuleProperties({ bucketName }: { bucketName: string }) {
     </>
   );
 }
-
-export const countOr = (none: string, count: number, noun: string) =>
-  count === 0 ? none : pluralizeCount(count, noun);
