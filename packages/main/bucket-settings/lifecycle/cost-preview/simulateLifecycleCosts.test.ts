@@ -130,8 +130,10 @@ it('says where a class has no price, and where nothing is old enough', async () 
   const { actions } = await plan([movingTo('COLDEST'), movingTo('GLACIER', 365)], [gibibyte]);
   expect(actions).toMatchObject([
     {
+      transitionRequestCostUsd: 0,
       monthlyStorageAfterUsd: 0,
       monthlySavingsUsd: 0.023,
+      maximumEarlyDeletionExposureUsd: 0,
       warnings: ['No verified storage rate is bundled for COLDEST.'],
     },
     {
