@@ -1,15 +1,10 @@
 import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
-import type { ObjectAddress } from '../objects/browsing.ts';
+import type { VersionedAddress } from '../objects/browsing.ts';
 
 export const MAX_ANNOTATIONS_PER_OBJECT = 1000;
 /** Of an annotation's text, in UTF-8. */
 export const ANNOTATION_MAX_BYTES = 1024 ** 2;
-
-/** An object, or one version of it. */
-export interface AnnotatedObject extends ObjectAddress {
-  versionId?: string | undefined;
-}
 
 /** A named text that S3 keeps beside an object. */
 export interface AnnotationEntry {
@@ -27,7 +22,7 @@ interface ObjectVersion {
   objectVersionId?: string | undefined;
 }
 
-interface AnnotationChange extends AnnotatedObject {
+interface AnnotationChange extends VersionedAddress {
   name: string;
   /** That of the object as the user sees it: another one that has taken its key is left alone. */
   objectETag?: string | undefined;
@@ -37,11 +32,11 @@ interface AnnotationChange extends AnnotatedObject {
 /** Only AWS has annotations. */
 export const annotationRequests = {
   objectAnnotationsList: request<
-    AnnotatedObject & { prefix?: string | undefined },
+    VersionedAddress & { prefix?: string | undefined },
     Answer<ObjectVersion & { annotations: AnnotationEntry[]; truncated: boolean }>
   >('objectAnnotations:list', 'reads'),
   objectAnnotationsGet: request<
-    AnnotatedObject & { name: string },
+    VersionedAddress & { name: string },
     Answer<
       ObjectVersion & Pick<AnnotationEntry, 'name' | 'size' | 'eTag' | 'lastModified'> & { payload: string }
     >

@@ -1,6 +1,6 @@
 import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
-import type { ObjectAddress } from '../objects/browsing.ts';
+import type { ObjectAddress, VersionedAddress } from '../objects/browsing.ts';
 import type { BulkReply, FailedObject, ObjectKeys } from './bulk.ts';
 
 /** The storage classes whose objects can be read only once they are restored. */
@@ -54,11 +54,11 @@ export interface BulkRestoreOutcome {
 /** The group `glacier`: the way back from the archive. */
 export const glacierRequests = {
   initiateRestore: request<
-    ObjectAddress & RestoreChoice & { versionId?: string | undefined },
+    VersionedAddress & RestoreChoice,
     Answer<ObjectAddress & RestoreChoice & { restoreMode: RestoreMode; alreadyRestored: boolean }>
   >('glacier:initiateRestore', 'changes'),
   getRestoreStatus: request<
-    ObjectAddress & { versionId?: string | undefined },
+    VersionedAddress,
     Answer<ObjectAddress & { storageClass: string; restore: RestoreState }>
   >('glacier:getRestoreStatus', 'reads'),
   initiateBulkRestore: request<ObjectKeys & RestoreChoice, BulkReply<BulkRestoreOutcome>>(

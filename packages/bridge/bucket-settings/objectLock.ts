@@ -1,6 +1,6 @@
 import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
-import type { ObjectAddress } from '../objects/browsing.ts';
+import type { VersionedAddress } from '../objects/browsing.ts';
 import type { RetentionMode } from './governance.ts';
 
 /** For how long a new object is kept from being deleted: for days or years. */
@@ -15,9 +15,6 @@ export interface ObjectLockConfiguration {
   /** Missing when new objects are not locked by themselves. */
   rule?: { defaultRetention: DefaultRetention } | undefined;
 }
-
-/** The object as it is now, unless a version is named. */
-export type VersionedObject = ObjectAddress & { versionId?: string | undefined };
 
 export interface ObjectRetention {
   mode: RetentionMode;
@@ -36,12 +33,12 @@ export const objectLockRequests = {
     { bucketName: string; configuration: Pick<ObjectLockConfiguration, 'rule'> },
     Answer
   >('putObjectLockConfiguration', 'changes'),
-  getObjectRetention: request<VersionedObject, Answer<{ retention: ObjectRetention | null }>>(
+  getObjectRetention: request<VersionedAddress, Answer<{ retention: ObjectRetention | null }>>(
     'getObjectRetention',
     'reads',
   ),
   putObjectRetention: request<
-    VersionedObject & {
+    VersionedAddress & {
       mode: RetentionMode;
       /** A date as text, or milliseconds since 1970. */
       retainUntilDate: string | number;
@@ -49,11 +46,11 @@ export const objectLockRequests = {
     },
     Answer
   >('putObjectRetention', 'changes'),
-  getObjectLegalHold: request<VersionedObject, Answer<{ legalHold: { status: 'ON' | 'OFF' } | null }>>(
+  getObjectLegalHold: request<VersionedAddress, Answer<{ legalHold: { status: 'ON' | 'OFF' } | null }>>(
     'getObjectLegalHold',
     'reads',
   ),
-  putObjectLegalHold: request<VersionedObject & { status: 'ON' | 'OFF' }, Answer>(
+  putObjectLegalHold: request<VersionedAddress & { status: 'ON' | 'OFF' }, Answer>(
     'putObjectLegalHold',
     'changes',
   ),

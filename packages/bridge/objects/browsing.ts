@@ -58,6 +58,11 @@ export interface ObjectAddress {
   key: string;
 }
 
+/** An object as it is now, unless a version is named. */
+export interface VersionedAddress extends ObjectAddress {
+  versionId?: string | undefined;
+}
+
 export interface PreviewMetadata {
   size: number;
   mime?: string | undefined;

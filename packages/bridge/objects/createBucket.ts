@@ -1,15 +1,6 @@
 import { request } from '../declare.ts';
 import type { CodedFailure } from '../failure.ts';
-
-/** What S3 may refuse on a bucket although its objects or its policy would be public. */
-export const publicAccessBlockFlags = [
-  'BlockPublicAcls',
-  'IgnorePublicAcls',
-  'BlockPublicPolicy',
-  'RestrictPublicBuckets',
-] as const;
-
-export type PublicAccessBlock = Record<(typeof publicAccessBlockFlags)[number], boolean>;
+import type { PublicAccessBlock } from '../permissions/publicAccessBlock.ts';
 
 /** How a new bucket is set up. What is missing stays as the server has it, but public access is blocked. */
 export interface NewBucketOptions {
@@ -19,7 +10,7 @@ export interface NewBucketOptions {
   defaultEncryption?: { type: 'NONE' | 'SSE-S3' | 'SSE-KMS'; kmsKeyArn?: string | undefined } | undefined;
   /** For all flags that `publicAccessBlock` leaves out. */
   blockPublicAccess?: boolean | undefined;
-  publicAccessBlock?: Partial<PublicAccessBlock> | undefined;
+  publicAccessBlock?: PublicAccessBlock | undefined;
   /** Makes everything in the bucket public. */
   staticWebsiteHosting?:
     | { enabled: boolean; indexDocument?: string | undefined; errorDocument?: string | undefined }

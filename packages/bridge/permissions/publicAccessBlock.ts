@@ -1,8 +1,15 @@
 import { request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
-import type { publicAccessBlockFlags } from '../objects/createBucket.ts';
 
-/** What a bucket refuses of rights for everybody, by the names that S3 gives it. */
+/** What S3 may refuse on a bucket although its objects or its policy would be public. */
+export const publicAccessBlockFlags = [
+  'BlockPublicAcls',
+  'IgnorePublicAcls',
+  'BlockPublicPolicy',
+  'RestrictPublicBuckets',
+] as const;
+
+/** What a bucket refuses of rights for everybody. */
 export type PublicAccessBlock = {
   [Flag in (typeof publicAccessBlockFlags)[number]]?: boolean | undefined;
 };

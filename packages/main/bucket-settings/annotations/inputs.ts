@@ -1,4 +1,5 @@
-import { ANNOTATION_MAX_BYTES, type AnnotatedObject } from '@corvane/bridge/bucket-settings/annotations.ts';
+import { ANNOTATION_MAX_BYTES } from '@corvane/bridge/bucket-settings/annotations.ts';
+import type { VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
 import { bucketNameFault, isFilled, isKey, requireInput } from '../../inputs.ts';
 
 /** How S3 is told of an object, or of one version of it. */
@@ -9,7 +10,7 @@ export interface AnnotationTarget {
 }
 
 /** The object that a request names. Like the others here, it refuses what S3 would refuse, or take for something else. */
-export function targetOf({ bucketName, key, versionId }: AnnotatedObject): AnnotationTarget {
+export function targetOf({ bucketName, key, versionId }: VersionedAddress): AnnotationTarget {
   const bucket = isFilled(bucketName) ? bucketName.trim() : '';
   requireInput(!bucketNameFault(bucket), 'A valid bucket name is required');
   requireInput(isKey(key), 'An object key is required');

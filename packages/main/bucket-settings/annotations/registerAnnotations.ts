@@ -1,6 +1,7 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import { type AnnotatedObject, annotationRequests } from '@corvane/bridge/bucket-settings/annotations.ts';
+import { annotationRequests } from '@corvane/bridge/bucket-settings/annotations.ts';
 import type { Answer } from '@corvane/bridge/failure.ts';
+import type { VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { registerHandlers } from '../../bridge.ts';
 import { requireConfirmation } from '../../inputs.ts';
@@ -15,7 +16,7 @@ import { conditionOf, nameOf, newNameOf, payloadOf, targetOf } from './inputs.ts
 export function registerAnnotations(requests: RequestRegistry, services: BucketSettingsServices): void {
   /** Handles a request that needs the right of that name at S3. */
   const handle =
-    <Input extends AnnotatedObject, Result extends object>(
+    <Input extends VersionedAddress, Result extends object>(
       right: string,
       work: (client: () => S3Client, input: Input) => Promise<Result>,
     ) =>

@@ -1,4 +1,5 @@
 import { loggingServicePrincipal } from '@corvane/bridge/bucket-settings/logging.ts';
+import { toBucketArn } from '../../bucketArn.ts';
 import { isRecord } from '../../isRecord.ts';
 
 /** What may be let in where. */
@@ -36,9 +37,9 @@ export function buildLoggingDeliveryStatement({
     Effect: 'Allow',
     Principal: { Service: loggingServicePrincipal },
     Action: 's3:PutObject',
-    Resource: `arn:${partition}:s3:::${targetBucket}/${targetPrefix}*`,
+    Resource: `${toBucketArn(targetBucket, partition)}/${targetPrefix}*`,
     Condition: {
-      ArnLike: { 'aws:SourceArn': `arn:${partition}:s3:::${sourceBucket}` },
+      ArnLike: { 'aws:SourceArn': toBucketArn(sourceBucket, partition) },
       StringEquals: { 'aws:SourceAccount': accountId },
     },
   };

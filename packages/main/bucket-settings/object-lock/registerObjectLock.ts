@@ -1,5 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import { objectLockRequests, type VersionedObject } from '@corvane/bridge/bucket-settings/objectLock.ts';
+import { objectLockRequests } from '@corvane/bridge/bucket-settings/objectLock.ts';
+import type { VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
 import { hasCode } from '../../awsErrors.ts';
@@ -81,7 +82,7 @@ export function registerObjectLock(requests: RequestRegistry, services: BucketSe
   registerHandlers(requests, objectLockRequests)(handlers);
 }
 
-function versionOf({ bucketName, key, versionId }: VersionedObject): LockedVersion {
+function versionOf({ bucketName, key, versionId }: VersionedAddress): LockedVersion {
   requireBucketName(bucketName);
   return { Bucket: bucketName, Key: key, VersionId: versionId || undefined };
 }

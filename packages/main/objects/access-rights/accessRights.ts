@@ -1,11 +1,8 @@
 import { GetObjectAclCommand, GetPublicAccessBlockCommand, type S3Client } from '@aws-sdk/client-s3';
-import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
+import type { VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
 import { isAccessDenied, isDefiniteRefusal } from '../../awsErrors.ts';
 import { type CopiedAcl, isPublic, toCopiedAcl } from './copiedAcl.ts';
 import { readObjectOwnership } from './objectOwnership.ts';
-
-/** An object as it is, unless a version is named. */
-export type VersionedAddress = ObjectAddress & { versionId?: string | undefined };
 
 /** Reads what gives a copy the rights that others have to its source; nothing where the user may not know them. */
 export type AclReader = (

@@ -1,7 +1,7 @@
 import { HeadObjectCommand, type S3Client } from '@aws-sdk/client-s3';
+import type { VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
 import type { HttpRequest } from '@smithy/types';
 import { isAccessDenied } from '../../awsErrors.ts';
-import type { VersionedAddress } from './accessRights.ts';
 
 /** What tells S3 who asks. */
 const signature = ['authorization', 'x-amz-content-sha256', 'x-amz-date', 'x-amz-security-token'];

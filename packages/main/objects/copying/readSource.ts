@@ -1,5 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import { createAclReader, type VersionedAddress } from '../access-rights/accessRights.ts';
+import type { VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
+import { createAclReader } from '../access-rights/accessRights.ts';
 import { headObject } from '../findObject.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
 import type { CopyTask } from './copyTask.ts';

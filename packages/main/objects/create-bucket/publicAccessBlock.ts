@@ -3,11 +3,11 @@ import {
   type PublicAccessBlockConfiguration,
   PutPublicAccessBlockCommand,
 } from '@aws-sdk/client-s3';
+import type { NewBucketOptions } from '@corvane/bridge/objects/createBucket.ts';
 import {
-  type NewBucketOptions,
   type PublicAccessBlock,
   publicAccessBlockFlags,
-} from '@corvane/bridge/objects/createBucket.ts';
+} from '@corvane/bridge/permissions/publicAccessBlock.ts';
 import { httpStatusOf, isDefiniteRefusal } from '../../awsErrors.ts';
 import { type NewBucket, requireTakenOver, type StageWork } from './newBucket.ts';
 import { isWebsite } from './website.ts';
@@ -32,7 +32,7 @@ function chooseBlock(options: NewBucketOptions): PublicAccessBlock {
     const own = publicAccessBlock?.[flag];
     return typeof own === 'boolean' ? own : blockPublicAccess !== false;
   };
-  return Object.fromEntries(publicAccessBlockFlags.map((flag) => [flag, choose(flag)])) as PublicAccessBlock;
+  return Object.fromEntries(publicAccessBlockFlags.map((flag) => [flag, choose(flag)]));
 }
 
 /** Answers what S3 has then; nothing on a server of one's own that knows no such block. */

@@ -5,6 +5,7 @@ import {
   PutBucketWebsiteCommand,
 } from '@aws-sdk/client-s3';
 import type { NewBucketOptions } from '@corvane/bridge/objects/createBucket.ts';
+import { toBucketArn } from '../../bucketArn.ts';
 import { isRecord } from '../../isRecord.ts';
 import { partitionOf } from '../../partitionOf.ts';
 import { requireTakenOver, type StageWork } from './newBucket.ts';
@@ -57,7 +58,7 @@ export const allowReading: StageWork = async ({
     Effect: 'Allow',
     Principal: '*',
     Action: 's3:GetObject',
-    Resource: `arn:${partition}:s3:::${Bucket}/*`,
+    Resource: `${toBucketArn(Bucket, partition)}/*`,
   };
   const policy = { Version: '2012-10-17', Statement: [statement] };
   await client().send(new PutBucketPolicyCommand({ Bucket, Policy: JSON.stringify(policy) }));

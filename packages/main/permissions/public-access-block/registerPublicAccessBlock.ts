@@ -3,8 +3,8 @@ import {
   GetPublicAccessBlockCommand,
   PutPublicAccessBlockCommand,
 } from '@aws-sdk/client-s3';
-import { publicAccessBlockFlags as flags } from '@corvane/bridge/objects/createBucket.ts';
 import {
+  publicAccessBlockFlags as flags,
   type PublicAccessBlock,
   publicAccessBlockRequests,
 } from '@corvane/bridge/permissions/publicAccessBlock.ts';

@@ -1,5 +1,5 @@
 import { isPublicGroup } from '@corvane/bridge/permissions/acl.ts';
-import type { PublicAccessBlock } from '@corvane/bridge/permissions/publicAccessBlock.ts';
+import { publicAccessBlockFlags } from '@corvane/bridge/permissions/publicAccessBlock.ts';
 import { pluralizeCount } from '../../formatNumbers.ts';
 import { useGetBucketAcl, useGetBucketPolicy, useGetPublicAccessBlock } from '../../permissions/index.ts';
 import { StatusPill } from '../../ui/index.ts';
@@ -21,7 +21,7 @@ export function AccessProperties({ bucketName }: { bucketName: string }) {
         reading={block}
       >
         {({ config }) =>
-          isFullyBlocked(config) ? (
+          publicAccessBlockFlags.every((flag) => config?.[flag]) ? (
             <StatusPill tone="good">Fully blocked</StatusPill>
           ) : (
             <StatusPill tone="bad">Partial / open</StatusPill>
@@ -54,14 +54,5 @@ export function AccessProperties({ bucketName }: { bucketName: string }) {
         )}
       </ReadProperty>
     </>
-  );
-}
-
-function isFullyBlocked(block: PublicAccessBlock | null): boolean {
-  return (
-    !!block?.BlockPublicAcls &&
-    !!block.IgnorePublicAcls &&
-    !!block.BlockPublicPolicy &&
-    !!block.RestrictPublicBuckets
   );
 }
