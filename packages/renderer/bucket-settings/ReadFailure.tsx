@@ -1,38 +1,33 @@
+import type { CapabilityName } from '../connections/index.ts';
+import { FailureState } from '../failures/index.ts';
 import { messageOf } from '../messageOf.ts';
 import { obstacleOf } from '../requests/index.ts';
-import { Button, InlineNotice, NoticeButton, PageState } from '../ui/index.ts';
+import { InlineNotice, NoticeButton } from '../ui/index.ts';
+import { useIsUnsupported } from './useIsUnsupported.ts';
 
 interface Props {
   /** What could not be read, as in "the tags". */
   what: string;
   /** What the sign-in needs for it, as in "s3:GetObjectTagging". */
   permission: string;
+  /** What a server of one's own needs for it. */
+  capability?: CapabilityName | undefined;
   reading: { error: Error; isFetching: boolean; refetch: () => unknown };
 }
 
 /** Stands for something that could not be read: says why, and lets the user try again. */
-export function ReadFailure({ what, permission, reading: { error, isFetching, refetch } }: Props) {
+export function ReadFailure({ what, permission, capability, reading }: Props) {
+  const { error, isFetching, refetch } = reading;
+  const isUnsupported = useIsUnsupported(error, capability);
   const isDenied = obstacleOf(error) === 'permission';
   return (
-    <PageState
-      variant={isDenied ? 'permission' : 'error'}
-      role="alert"
+    <FailureState
       title={isDenied ? `You are not allowed to read ${what}` : `Couldn’t load ${what}`}
-      description={
-        isDenied ? (
-          <>
-            This sign-in lacks the permission {permission} here.
-            <span className="wrap-anywhere mt-2 block text-xs">{error.message}</span>
-          </>
-        ) : (
-          error.message || 'The server gave no reason.'
-        )
-      }
-      action={
-        <Button variant="outline" loading={isFetching} onClick={() => refetch()}>
-          Try again
-        </Button>
-      }
+      error={error}
+      permission={permission}
+      advice={isUnsupported ? 'This server does not support that.' : undefined}
+      isRetrying={isFetching}
+      onRetry={refetch}
     />
   );
 }

@@ -2,7 +2,6 @@ export { InspectorAnnotations } from './annotations/InspectorAnnotations.tsx';
 export { RestoreStatusBanner } from './archive/RestoreStatusBanner.tsx';
 export { isReadable, useGlacierRestoreStatus } from './archive/useGlacierRestoreStatus.ts';
 export { useObjectMetadata } from './object-metadata/useObjectMetadata.ts';
-export { BucketTagsSection } from './tags/BucketTagsSection.tsx';
 export { InlineTagEditor } from './tags/InlineTagEditor.tsx';
 export { useObjectTagging } from './tags/useObjectTagging.ts';
 export { useBucketContentsCount, VERSION_COUNT_LIMIT } from './versions/useBucketContentsCount.ts';

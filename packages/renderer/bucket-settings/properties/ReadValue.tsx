@@ -1,10 +1,11 @@
 import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { RotateCw } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { type CapabilityName, useProviderCapabilities } from '../../connections/index.ts';
+import type { CapabilityName } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { obstacleOf } from '../../requests/index.ts';
 import { IconButton, PropertyRow, Skeleton, StatusPill } from '../../ui/index.ts';
+import { useIsUnsupported } from '../useIsUnsupported.ts';
 
 interface Failed {
   error: Error & { code?: string | undefined };
@@ -82,17 +83,6 @@ function Unread({
       </span>
     </>
   );
-}
-
-/**
- * Whether a server of one's own does not have what it was asked for: it says so, or fails oddly where its provider is known
- * to lack that. AWS means something else by the same codes, such as that another account owns the bucket.
- */
-function useIsUnsupported(error: Failed['error'], capability?: CapabilityName): boolean {
-  const { isCompatible, gate } = useProviderCapabilities();
-  if (!isCompatible) return false;
-  if (/^(NotImplemented|MethodNotAllowed|HTTP_(405|501))$/.test(error.code ?? '')) return true;
-  return capability !== undefined && gate(capability).state === 'blocked' && obstacleOf(error) === 'unknown';
 }
 
 /** Stands for what could not be read, which is neither "none" nor "off". */

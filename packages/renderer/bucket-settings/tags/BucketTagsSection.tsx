@@ -5,6 +5,7 @@ import { failureTitle } from '../../describeFailure.ts';
 import { messageOf } from '../../messageOf.ts';
 import { Button, PageState } from '../../ui/index.ts';
 import { type LastReading, ReadFailure } from '../ReadFailure.tsx';
+import { NoSetting } from '../setting/NoSetting.tsx';
 import { TagFields } from './TagFields.tsx';
 import { useBucketTagging, useDeleteBucketTagging, usePutBucketTagging } from './useBucketTagging.ts';
 import { type TagDraft, useSaveTags } from './useSaveTags.ts';
@@ -45,6 +46,7 @@ function BucketTags({ bucketName, reading }: { bucketName: string; reading: Last
   };
   return (
     <form
+      data-unsaved={draft && ''}
       className="flex flex-col gap-3"
       onSubmit={(event) => {
         event.preventDefault();
@@ -60,10 +62,7 @@ function BucketTags({ bucketName, reading }: { bucketName: string; reading: Last
         onDraft={setDraft}
         saving={saving}
         nothing={
-          <p className="flex flex-col items-center gap-2 rounded-md border border-line-strong border-dashed p-6 text-center text-muted">
-            <Tags aria-hidden className="size-5" />
-            No bucket tags. Add tags for cost allocation and organization.
-          </p>
+          <NoSetting icon={Tags}>No bucket tags. Add tags for cost allocation and organization.</NoSetting>
         }
       />
       {draft && (

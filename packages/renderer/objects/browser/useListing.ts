@@ -2,10 +2,10 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { credentialsStore, regionStore } from '../../connections/index.ts';
+import { adviceFor } from '../../failures/index.ts';
 import { obstacleOf } from '../../requests/index.ts';
 import { useSteady } from '../../useSteady.ts';
 import { browsePreferencesStore } from '../../window/index.ts';
-import { adviceFor } from '../frame/describeListingFailure.ts';
 import { useBucketObjects } from '../listing/bucketObjects.ts';
 import { followMetadata, refreshListings } from '../listing/cachedListings.ts';
 import {
@@ -122,5 +122,5 @@ function describeInShort(error: Error): string {
   // Of others, only the server knows what to say.
   if (obstacle === 'unknown') return error.message || 'Unknown error';
   const { endpointUrl, region } = credentialsStore.getState();
-  return adviceFor(obstacle, { endpointUrl, region });
+  return adviceFor(obstacle, { endpointUrl, region, permission: 's3:ListBucket' });
 }

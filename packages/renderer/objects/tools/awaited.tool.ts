@@ -16,9 +16,7 @@ import {
   ScanSearch,
   ScrollText,
   Send,
-  Settings,
   ShieldCheck,
-  SlidersHorizontal,
   TableProperties,
   Truck,
   Wrench,
@@ -39,7 +37,6 @@ export const folderTools: readonly Tool[] = [
     menu: [1, 2],
   },
   { id: 'deep-links', on: 'folder', label: 'Deep Links', icon: Link2, menu: [1, 3] },
-  { id: 'bucket-settings', on: 'folder', label: 'Settings', icon: Settings, menu: [1, 5] },
   {
     id: 'time-travel',
     on: 'folder',
@@ -76,13 +73,6 @@ export const folderTools: readonly Tool[] = [
   },
   { id: 'migrate-bucket', on: 'folder', label: 'Migrate bucket to profile', icon: Truck, menu: [2, 5] },
 
-  {
-    id: 'advanced-features',
-    on: 'folder',
-    label: 'Advanced features',
-    icon: SlidersHorizontal,
-    menu: [3, 1],
-  },
   { id: 'developer-tool', on: 'folder', label: 'Developer tools', icon: Wrench, menu: [3, 2] },
   { id: 'lambda-triggers', on: 'folder', label: 'Lambda triggers', icon: Zap, menu: [3, 3] },
   { id: 'iac-export', on: 'folder', label: 'Export infrastructure', icon: Blocks, menu: [3, 4] },

@@ -1,16 +1,18 @@
-import type { Obstacle } from '../../requests/index.ts';
+import type { Obstacle } from '../requests/index.ts';
 
-interface ConnectionFacts {
+interface Circumstances {
   /** The S3-compatible server; none for AWS. */
   endpointUrl: string | undefined;
   region: string;
+  /** What the request needs, as in "s3:ListBucket". */
+  permission: string;
 }
 
 /** One sentence on what is wrong and what helps. */
-export function adviceFor(obstacle: Obstacle, { endpointUrl, region }: ConnectionFacts): string {
+export function adviceFor(obstacle: Obstacle, { endpointUrl, region, permission }: Circumstances): string {
   switch (obstacle) {
     case 'permission':
-      return 'This sign-in lacks the permission s3:ListBucket here. Ask whoever manages the bucket for it, or use another account.';
+      return `This sign-in lacks the permission ${permission} here. Ask whoever manages the bucket for it, or use another account.`;
     case 'session':
       return endpointUrl
         ? 'The server does not accept the keys of this connection. Check them, or sign in again.'

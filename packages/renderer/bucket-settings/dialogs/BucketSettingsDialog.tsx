@@ -1,0 +1,76 @@
+import {
+  ArchiveRestore,
+  Bell,
+  ChartLine,
+  CircleDollarSign,
+  ClipboardList,
+  Copy,
+  Database,
+  History,
+  Settings,
+} from 'lucide-react';
+import type { ToolDialogProps } from '../../window/index.ts';
+import { DefaultEncryptionSection } from '../encryption/DefaultEncryptionSection.tsx';
+import { InventorySection } from '../inventory/InventorySection.tsx';
+import { LifecycleSection } from '../lifecycle/LifecycleSection.tsx';
+import { NotificationsSection } from '../notifications/NotificationsSection.tsx';
+import { ReplicationSection } from '../replication/ReplicationSection.tsx';
+import { VersioningSection } from '../versions/VersioningSection.tsx';
+import { type SettingTab, TabbedDialog } from './TabbedDialog.tsx';
+
+const tabs: [SettingTab, ...SettingTab[]] = [
+  {
+    value: 'versioning',
+    label: 'Versioning',
+    icon: History,
+    capability: 'versioning',
+    Section: VersioningSection,
+  },
+  {
+    value: 'lifecycle',
+    label: 'Lifecycle',
+    icon: ArchiveRestore,
+    capability: 'lifecycle',
+    Section: LifecycleSection,
+  },
+  {
+    value: 'notifications',
+    label: 'Notifications',
+    icon: Bell,
+    capability: 'notifications',
+    Section: NotificationsSection,
+  },
+  {
+    value: 'replication',
+    label: 'Replication',
+    icon: Copy,
+    capability: 'replication',
+    Section: ReplicationSection,
+  },
+  {
+    value: 'inventory',
+    label: 'Inventory',
+    icon: ClipboardList,
+    capability: 'inventory',
+    Section: InventorySection,
+  },
+  { value: 'index', label: 'Index', icon: Database },
+  { value: 'metrics', label: 'Metrics', icon: ChartLine, capability: 'metrics' },
+  { value: 'costs', label: 'Costs', icon: CircleDollarSign, capability: 'costs' },
+];
+
+/** How a bucket keeps, moves, deletes and reports what is in it. */
+export function BucketSettingsDialog({ bucketName, ...dialog }: ToolDialogProps) {
+  return (
+    <TabbedDialog
+      {...dialog}
+      bucketName={bucketName}
+      icon={Settings}
+      title="Bucket Settings"
+      description="Manage default encryption, versioning, lifecycle, notifications, replication, inventory, and metrics."
+      tabs={tabs}
+    >
+      <DefaultEncryptionSection bucketName={bucketName} />
+    </TabbedDialog>
+  );
+}

@@ -1,0 +1,119 @@
+import { Hammer, type LucideIcon } from 'lucide-react';
+import { type ComponentType, type CSSProperties, type ReactNode, useState } from 'react';
+import {
+  type CapabilityName,
+  CapabilityTabTrigger,
+  ProviderCapabilityGate,
+} from '../../connections/index.ts';
+import {
+  Dialog,
+  DialogDescription,
+  DialogTitle,
+  PageState,
+  Tabs,
+  TabsContent,
+  TabsList,
+  ToolDialogContent,
+  ToolDialogHeader,
+} from '../../ui/index.ts';
+
+/** One part of a bucket's settings. */
+export interface SettingTab {
+  value: string;
+  label: string;
+  icon: LucideIcon;
+  /** What a server of one's own needs for it. */
+  capability?: CapabilityName;
+  /** Missing while it is still to be built. */
+  Section?: ComponentType<{ bucketName: string }>;
+}
+
+interface Props {
+  isOpen: boolean;
+  onOpenChange: (open: boolean) => void;
+  bucketName: string;
+  icon: LucideIcon;
+  title: string;
+  description: string;
+  tabs: readonly [SettingTab, ...SettingTab[]];
+  /** The value of the first one to show. */
+  tab: string | undefined;
+  /** Stands above the tabs, whichever is shown. */
+  children?: ReactNode;
+}
+
+/** A dialog with settings of a bucket. Only the section that is shown exists, and reads what it shows. */
+export function TabbedDialog({
+  isOpen,
+  onOpenChange,
+  bucketName,
+  icon: Icon,
+  title,
+  description,
+  tabs,
+  tab,
+  children,
+}: Props) {
+  const [shown, setShown] = useState((tabs.find(({ value }) => value === tab) ?? tabs[0]).value);
+  return (
+    <Dialog open={isOpen} onOpenChange={onOpenChange}>
+      <ToolDialogContent
+        className="h-200"
+        // A click beside it would lose what is being filled in.
+        onInteractOutside={(event) => {
+          if ((event.currentTarget as HTMLElement).querySelector('[data-unsaved]')) event.preventDefault();
+        }}
+      >
+        <ToolDialogHeader>
+          <DialogTitle>
+            <Icon aria-hidden />
+            {title} — {bucketName}
+          </DialogTitle>
+          <DialogDescription>{description}</DialogDescription>
+        </ToolDialogHeader>
+        {children}
+        <Tabs value={shown} onValueChange={setShown} className="flex min-h-0 flex-1 flex-col">
+          <TabsList
+            aria-label="Bucket setting sections"
+            className="mx-5 mt-4 w-auto max-lg:grid max-lg:grid-cols-[repeat(var(--half),1fr)]"
+            style={{ '--half': tabs.length / 2 } as CSSProperties}
+          >
+            {tabs.map(({ value, label, icon, capability }) => (
+              <CapabilityTabTrigger key={value} {...{ value, icon, capability }}>
+                {label}
+              </CapabilityTabTrigger>
+            ))}
+          </TabsList>
+          {tabs.map((each) => (
+            <TabsContent
+              key={each.value}
+              value={each.value}
+              className="mt-0 min-h-0 flex-1 overflow-y-auto py-4 pr-3 pl-5 [scrollbar-gutter:stable]"
+            >
+              <Panel bucketName={bucketName} {...each} />
+            </TabsContent>
+          ))}
+        </Tabs>
+      </ToolDialogContent>
+    </Dialog>
+  );
+}
+
+function Panel({ bucketName, label, capability, Section }: SettingTab & { bucketName: string }) {
+  if (!Section)
+    return (
+      <PageState
+        variant="empty"
+        icon={<Hammer />}
+        title={`${label} is not here yet`}
+        description="It will come with a later version of Corvane."
+      />
+    );
+  const section = <Section bucketName={bucketName} />;
+  if (!capability) return section;
+  return (
+    <ProviderCapabilityGate capability={capability} feature={label}>
+      {section}
+    </ProviderCapabilityGate>
+  );
+}

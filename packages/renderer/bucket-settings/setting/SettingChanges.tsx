@@ -1,0 +1,15 @@
+import type { ReactNode } from 'react';
+import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
+
+/** Holds what changes a setting. On a read-only profile nothing in it can be used, and it says why. */
+export function SettingChanges({ children }: { children: ReactNode }) {
+  const isReadOnly = useReadOnlyProfileGuard();
+  return (
+    <>
+      {isReadOnly && <ReadOnlyReason what="changing bucket settings" />}
+      <fieldset disabled={isReadOnly} className="contents">
+        {children}
+      </fieldset>
+    </>
+  );
+}

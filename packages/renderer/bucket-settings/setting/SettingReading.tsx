@@ -1,0 +1,32 @@
+import type { ReactNode } from 'react';
+import type { CapabilityName } from '../../connections/index.ts';
+import { PageState } from '../../ui/index.ts';
+import { type LastReading, ReadFailure, RereadFailure } from '../ReadFailure.tsx';
+
+interface Props<Data> {
+  reading:
+    | { isPending: true; isLoadingError: false }
+    | { isPending: false; isLoadingError: true; error: Error; isFetching: boolean; refetch: () => unknown }
+    | ({ isPending: false; isLoadingError: false } & LastReading<Data>);
+  /** What is read, as in "lifecycle rules". */
+  what: string;
+  /** What the sign-in needs for it, as in "s3:GetLifecycleConfiguration". */
+  permission: string;
+  /** What a server of one's own needs for it. */
+  capability?: CapabilityName;
+  loadingText: string;
+  /** Draws the setting once it was read: until then nobody knows what a change would replace. */
+  children: (data: Data) => ReactNode;
+}
+
+/** A setting of a bucket: on its way, why it could not be read, or what it is. */
+export function SettingReading<Data>({ reading, what, loadingText, children, ...needs }: Props<Data>) {
+  if (reading.isPending) return <PageState variant="loading" title={loadingText} />;
+  if (reading.isLoadingError) return <ReadFailure what={`the ${what}`} reading={reading} {...needs} />;
+  return (
+    <>
+      <RereadFailure what={what} reading={reading} />
+      {children(reading.data)}
+    </>
+  );
+}

@@ -1,0 +1,29 @@
+import { useState } from 'react';
+import { failureTitle } from '../../describeFailure.ts';
+import { messageOf } from '../../messageOf.ts';
+import { useSingleFlight } from '../../requests/index.ts';
+import { type ToastRequest, useToast } from '../../ui/index.ts';
+
+/**
+ * Changes a setting, once at a time, and tells the user how that ended: what `change` answers, or why it failed, which also
+ * is the `problem` until the next try.
+ */
+export function useSettingChange<Args extends unknown[]>(
+  change: (...args: Args) => Promise<ToastRequest | undefined>,
+) {
+  const { push } = useToast();
+  const [problem, setProblem] = useState('');
+  const { run, isPending } = useSingleFlight(async (...args: Args) => {
+    setProblem('');
+    try {
+      const outcome = await change(...args);
+      if (outcome) push({ variant: 'success', ...outcome });
+    } catch (error) {
+      const message = messageOf(error, 'The server gave no reason.');
+      setProblem(message);
+      // The user may be somewhere else by now.
+      push({ variant: 'error', title: failureTitle(error), message });
+    }
+  });
+  return { run, isPending, problem };
+}

@@ -1,0 +1,72 @@
+import { visibleText } from '@corvane/bridge/visibleText.ts';
+import type { ReactNode } from 'react';
+import { useStore } from 'zustand';
+import { credentialsStore } from '../connections/index.ts';
+import { obstacleOf } from '../requests/index.ts';
+import { Button, PageState } from '../ui/index.ts';
+import { adviceFor } from './adviceFor.ts';
+import { remedyFor } from './remedyFor.ts';
+
+interface Props {
+  title: ReactNode;
+  error: Error & { code?: string | undefined };
+  /** What the request needs, as in "s3:ListBucket". */
+  permission: string;
+  /** Takes the place of the advice that fits the error. */
+  advice?: string | undefined;
+  onRetry: () => void;
+  isRetrying?: boolean;
+  /** More buttons. */
+  children?: ReactNode;
+  className?: string;
+}
+
+/** Fills the place of what could not be read: says why, and leads on. */
+export function FailureState({
+  title,
+  error,
+  permission,
+  advice,
+  onRetry,
+  isRetrying = false,
+  children,
+  className,
+}: Props) {
+  const { endpointUrl, region } = useStore(credentialsStore);
+  const obstacle = obstacleOf(error);
+  const remedy = remedyFor(obstacle, endpointUrl);
+  return (
+    <PageState
+      variant={obstacle === 'permission' ? 'permission' : 'error'}
+      role="alert"
+      title={title}
+      description={
+        <>
+          {advice ?? adviceFor(obstacle, { endpointUrl, region, permission })}
+          <span className="wrap-anywhere mt-2 block text-xs">{visibleText(reasonOf(error))}</span>
+        </>
+      }
+      action={
+        <>
+          {remedy?.isBest && <Button onClick={remedy.run}>{remedy.label}</Button>}
+          <Button variant={remedy?.isBest ? 'outline' : 'default'} loading={isRetrying} onClick={onRetry}>
+            Try again
+          </Button>
+          {remedy && !remedy.isBest && (
+            <Button variant="outline" onClick={remedy.run}>
+              {remedy.label}
+            </Button>
+          )}
+          {children}
+        </>
+      }
+      className={className}
+    />
+  );
+}
+
+/** The service's own words, with its code where they do not name it. */
+function reasonOf({ message, code }: Props['error']): string {
+  if (!message) return 'The server gave no reason.';
+  return code && !message.includes(code) ? `${message} (${code})` : message;
+}

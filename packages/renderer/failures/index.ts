@@ -1,0 +1,2 @@
+export { adviceFor } from './adviceFor.ts';
+export { FailureState } from './FailureState.tsx';
