@@ -7,6 +7,8 @@ interface Props {
   submitLabel: string;
   /** From `useSettingChange`. */
   saving: { isPending: boolean; problem: string };
+  /** It cannot be saved yet, as another change of the same setting runs. */
+  isHeld?: boolean;
   onSubmit: () => void;
   cancelLabel?: string;
   /** It cannot be cancelled without it. */
@@ -19,6 +21,7 @@ export function SettingForm({
   title,
   submitLabel,
   saving: { isPending, problem },
+  isHeld = false,
   onSubmit,
   cancelLabel = 'Cancel',
   onCancel,
@@ -26,6 +29,7 @@ export function SettingForm({
 }: Props) {
   return (
     <form
+      ref={bringIntoView}
       aria-label={title}
       data-unsaved
       className="grid gap-4 rounded-md border border-line-strong p-4"
@@ -38,7 +42,7 @@ export function SettingForm({
       {children}
       {problem && <InlineNotice variant="danger">{problem}</InlineNotice>}
       <div className="flex gap-2">
-        <Button type="submit" loading={isPending} loadingText="Saving...">
+        <Button type="submit" disabled={isHeld} loading={isPending} loadingText="Saving...">
           {submitLabel}
         </Button>
         {onCancel && (
@@ -49,4 +53,9 @@ export function SettingForm({
       </div>
     </form>
   );
+}
+
+/** It may open below a long list. */
+function bringIntoView(form: HTMLElement | null): void {
+  form?.scrollIntoView({ block: 'nearest' });
 }
