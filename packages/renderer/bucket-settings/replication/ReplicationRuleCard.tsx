@@ -9,14 +9,12 @@ import { storageClassLabels } from '../storageClassLabels.ts';
 
 interface Props {
   rule: ReplicationRule;
-  /** Nothing can be changed right now. */
-  isHeld: boolean;
   /** Answers what the user is told of it. */
   onRemove: () => Promise<ToastRequest>;
 }
 
 /** What a rule copies, and where to. */
-export function ReplicationRuleCard({ rule, isHeld, onRemove }: Props) {
+export function ReplicationRuleCard({ rule, onRemove }: Props) {
   const { run, isPending } = useSettingChange(onRemove);
   const { id, status, priority, destination, filter } = rule;
   const bucket = destination?.bucket?.replace(/^arn:aws:s3:::/, '') || '—';
@@ -26,6 +24,8 @@ export function ReplicationRuleCard({ rule, isHeld, onRemove }: Props) {
   return (
     <SettingCard
       tabIndex={-1}
+      // There can be 1,000: those out of sight are not drawn.
+      className="[contain-intrinsic-size:auto_4.125rem] [content-visibility:auto]"
       title={
         <>
           <Badge variant={status === 'Enabled' ? 'success' : 'outline'}>{status}</Badge>
@@ -42,7 +42,6 @@ export function ReplicationRuleCard({ rule, isHeld, onRemove }: Props) {
           label={`Delete replication rule for ${visibleName(bucket)}`}
           className="text-muted"
           loading={isPending}
-          disabled={isHeld}
           onClick={({ currentTarget }) => {
             // The button cannot keep the focus while it does its work.
             currentTarget.closest('li')?.focus();
@@ -63,6 +62,7 @@ export function ReplicationRuleCard({ rule, isHeld, onRemove }: Props) {
             <ExactName name={prefix} />
           </Fact>
         )}
+        {!prefix && !tags.length && <Fact name="Objects">whole bucket</Fact>}
         {tags.length > 0 && (
           <Fact name="Tags">
             {tags.map(({ key, value }) => (

@@ -1,7 +1,7 @@
 import type { NewReplicationRule } from '@corvane/bridge/bucket-settings/replication.ts';
 import { Copy, Plus } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
-import { Button, Section } from '../../ui/index.ts';
+import { Button, Section, TooltipProvider } from '../../ui/index.ts';
 import { NoSetting } from '../setting/NoSetting.tsx';
 import { ReplicationRuleForm } from './ReplicationRuleForm.tsx';
 import { emptyDraft } from './replicationDraft.ts';
@@ -45,7 +45,13 @@ export function ReplicationRules({ role, count, isHeld, onAdd, children }: Props
       }
     >
       <div className="grid gap-4">
-        {count > 0 && <ul className="grid gap-2">{children}</ul>}
+        {count > 0 && (
+          <fieldset disabled={isHeld} className="contents">
+            <TooltipProvider>
+              <ul className="grid gap-2">{children}</ul>
+            </TooltipProvider>
+          </fieldset>
+        )}
         {!count && !isOpen && <NoSetting icon={Copy}>No replication rules configured.</NoSetting>}
         {isOpen && (
           <ReplicationRuleForm

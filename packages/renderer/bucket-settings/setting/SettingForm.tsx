@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { flushSync } from 'react-dom';
 import { Button, InlineNotice } from '../../ui/index.ts';
 
 interface Props {
@@ -7,7 +8,7 @@ interface Props {
   submitLabel: string;
   /** From `useSettingChange`. */
   saving: { isPending: boolean; problem: string };
-  /** It cannot be saved yet, as another change of the same setting runs. */
+  /** Another change of the setting runs. */
   isHeld?: boolean;
   onSubmit: () => void;
   cancelLabel?: string;
@@ -16,7 +17,10 @@ interface Props {
   children: ReactNode;
 }
 
-/** What the user fills in for a setting. A click beside the dialog does not close it meanwhile. */
+/**
+ * What the user fills in for a setting. A click beside the dialog does not close it meanwhile. A field that is found
+ * wrong when it is sent gets the focus.
+ */
 export function SettingForm({
   title,
   submitLabel,
@@ -29,13 +33,16 @@ export function SettingForm({
 }: Props) {
   return (
     <form
-      ref={bringIntoView}
+      // The user has just opened it.
+      ref={onCancel && showWhole}
       aria-label={title}
       data-unsaved
+      noValidate
       className="grid gap-4 rounded-md border border-line-strong p-4"
       onSubmit={(event) => {
         event.preventDefault();
-        onSubmit();
+        flushSync(onSubmit);
+        event.currentTarget.querySelector<HTMLElement>('[aria-invalid=true]')?.focus();
       }}
     >
       <h4 className="font-medium">{title}</h4>
@@ -55,7 +62,6 @@ export function SettingForm({
   );
 }
 
-/** It may open below a long list. */
-function bringIntoView(form: HTMLElement | null): void {
+function showWhole(form: HTMLFormElement | null): void {
   form?.scrollIntoView({ block: 'nearest' });
 }
