@@ -24,11 +24,11 @@ export function ReplicationRuleCard({ rule, onRemove }: Props) {
   return (
     <SettingCard
       tabIndex={-1}
-      // There can be 1,000: those out of sight are not drawn.
-      className="[contain-intrinsic-size:auto_4.125rem] [content-visibility:auto]"
+      // Those out of sight are not laid out.
+      className="[contain-intrinsic-height:auto_2.75rem] [content-visibility:auto]"
       title={
         <>
-          <Badge variant={status === 'Enabled' ? 'success' : 'outline'}>{status}</Badge>
+          {status && <Badge variant={status === 'Enabled' ? 'success' : 'outline'}>{status}</Badge>}
           {id && <ExactName name={id} />}
           {priority !== undefined && (
             <span className="text-muted text-xs" title="When rules overlap, the higher priority wins">
@@ -62,7 +62,7 @@ export function ReplicationRuleCard({ rule, onRemove }: Props) {
             <ExactName name={prefix} />
           </Fact>
         )}
-        {!prefix && !tags.length && <Fact name="Objects">whole bucket</Fact>}
+        {!prefix && !tags.length && <Fact name="Objects">all</Fact>}
         {tags.length > 0 && (
           <Fact name="Tags">
             {tags.map(({ key, value }) => (

@@ -1,25 +1,31 @@
-import type { NewReplicationRule } from '@corvane/bridge/bucket-settings/replication.ts';
+import type { NewReplicationRule, ReplicationRule } from '@corvane/bridge/bucket-settings/replication.ts';
 import { Copy, Plus } from 'lucide-react';
-import { type ReactNode, useRef, useState } from 'react';
-import { Button, Section, TooltipProvider } from '../../ui/index.ts';
+import { useRef, useState } from 'react';
+import { Button, Section } from '../../ui/index.ts';
+import { useSteady } from '../../useSteady.ts';
 import { NoSetting } from '../setting/NoSetting.tsx';
 import { ReplicationRuleForm } from './ReplicationRuleForm.tsx';
+import { ReplicationRuleList } from './ReplicationRuleList.tsx';
 import { emptyDraft } from './replicationDraft.ts';
+
+/** Gives the bucket other rules in place of those that the user has seen, and another role if there is one. */
+export type ReplaceRules = (
+  seen: readonly ReplicationRule[],
+  rules: readonly (ReplicationRule | NewReplicationRule)[],
+  role?: string,
+) => Promise<void>;
 
 interface Props {
   /** The one that the bucket has. */
   role: string | null;
-  count: number;
+  rules: readonly ReplicationRule[];
   /** Nothing can be changed right now. */
   isHeld: boolean;
-  /** Gets a role only where the user wants another one. */
-  onAdd: (rule: NewReplicationRule, role: string | undefined) => Promise<void>;
-  /** A card for each rule. They come from outside, so that a long list is not drawn anew with each letter that is typed. */
-  children: ReactNode;
+  onReplace: ReplaceRules;
 }
 
 /** The replication rules of a bucket under their heading, and the form for one more. What is typed there outlasts it. */
-export function ReplicationRules({ role, count, isHeld, onAdd, children }: Props) {
+export function ReplicationRules({ role, rules, isHeld, onReplace }: Props) {
   const [isOpen, setOpen] = useState(false);
   const [draft, setDraft] = useState(emptyDraft);
   const addButton = useRef<HTMLButtonElement>(null);
@@ -27,10 +33,22 @@ export function ReplicationRules({ role, count, isHeld, onAdd, children }: Props
     setOpen(false);
     addButton.current?.focus();
   };
+  const add = async (rule: NewReplicationRule, newRole: string | undefined) => {
+    await onReplace(rules, [...rules, rule], newRole);
+    setDraft({ ...emptyDraft, status: draft.status });
+    close();
+  };
+  const { remove } = useSteady({
+    async remove(index: number) {
+      await onReplace(rules, rules.toSpliced(index, 1));
+      const message = rules.length === 1 ? 'All replication rules removed' : 'Replication rule removed';
+      return { title: 'Deleted', message };
+    },
+  });
   return (
     <Section
       title="Replication Rules"
-      count={count}
+      count={rules.length}
       actions={
         <Button
           ref={addButton}
@@ -45,25 +63,19 @@ export function ReplicationRules({ role, count, isHeld, onAdd, children }: Props
       }
     >
       <div className="grid gap-4">
-        {count > 0 && (
+        {rules.length > 0 && (
           <fieldset disabled={isHeld} className="contents">
-            <TooltipProvider>
-              <ul className="grid gap-2">{children}</ul>
-            </TooltipProvider>
+            <ReplicationRuleList rules={rules} onRemove={remove} />
           </fieldset>
         )}
-        {!count && !isOpen && <NoSetting icon={Copy}>No replication rules configured.</NoSetting>}
+        {!rules.length && !isOpen && <NoSetting icon={Copy}>No replication rules configured.</NoSetting>}
         {isOpen && (
           <ReplicationRuleForm
             role={role}
             draft={draft}
             onDraft={setDraft}
             isHeld={isHeld}
-            onAdd={async (...rule) => {
-              await onAdd(...rule);
-              setDraft({ ...emptyDraft, status: draft.status });
-              close();
-            }}
+            onAdd={add}
             onCancel={close}
           />
         )}

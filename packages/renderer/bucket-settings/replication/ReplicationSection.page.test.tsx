@@ -51,8 +51,12 @@ const removal = (destination: string) =>
   page.getByRole('button', { name: `Delete replication rule for ${destination}`, exact: true });
 
 test('shows what each rule copies, and where to', async () => {
+  found.rules.push(
+    { filter: { tag: { key: 'done', value: '' } }, raw: {} },
+    { filter: { prefix: '' }, destination: { bucket: 'arn:aws:s3:::all' }, raw: {} },
+  );
   await show();
-  await expect.element(heading(2)).toBeVisible();
+  await expect.element(heading(4)).toBeVisible();
   const facts = page
     .getByRole('listitem')
     .elements()
@@ -60,6 +64,8 @@ test('shows what each rule copies, and where to', async () => {
   expect(facts).toEqual([
     ['Destination: copies', 'Storage: Glacier Instant', 'Prefix: films/', 'Tags: kind=raw'],
     ['Destination: arn:aws-cn:s3:::pandas', 'Prefix: old/'],
+    ['Destination: —', 'Tags: done='],
+    ['Destination: all', 'Objects: all'],
   ]);
   await expect.element(page.getByText(role)).toBeVisible();
   await expectAccessible();
