@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Button, InlineNotice } from '../../ui/index.ts';
+import { useFormFocus } from './useFormFocus.ts';
 
 interface Props {
   title: string;
@@ -11,6 +12,8 @@ interface Props {
   cancelLabel?: string;
   /** It cannot be cancelled without it. */
   onCancel?: () => void;
+  /** False for a form that always stands there, as long as nothing was typed. */
+  isUnsaved?: boolean;
   children: ReactNode;
 }
 
@@ -22,12 +25,16 @@ export function SettingForm({
   onSubmit,
   cancelLabel = 'Cancel',
   onCancel,
+  isUnsaved = true,
   children,
 }: Props) {
+  const form = useFormFocus(isUnsaved);
   return (
     <form
+      ref={form}
+      noValidate
       aria-label={title}
-      data-unsaved
+      data-unsaved={isUnsaved || undefined}
       className="grid gap-4 rounded-md border border-line-strong p-4"
       onSubmit={(event) => {
         event.preventDefault();
