@@ -26,6 +26,8 @@ export function SettingForm({
 }: Props) {
   return (
     <form
+      // The user has just opened it.
+      ref={onCancel && showWhole}
       aria-label={title}
       data-unsaved
       className="grid gap-4 rounded-md border border-line-strong p-4"
@@ -49,4 +51,8 @@ export function SettingForm({
       </div>
     </form>
   );
+}
+
+function showWhole(form: HTMLFormElement | null): void {
+  form?.scrollIntoView({ block: 'nearest' });
 }
