@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 import { Button, InlineNotice } from '../../ui/index.ts';
-import { useFormFocus } from './useFormFocus.ts';
+import { useOpenedForm } from './useOpenedForm.ts';
 
 interface Props {
   title: string;
@@ -35,7 +35,7 @@ export function SettingForm({
   isUnsaved = true,
   children,
 }: Props) {
-  const form = useFormFocus(isUnsaved);
+  const form = useOpenedForm(isUnsaved);
   return (
     <form
       ref={form}
