@@ -32,8 +32,10 @@ const planFor = (
   },
 });
 const off = { success: true, logging: null } as const;
-const logsTo = (targetBucket: string, targetPrefix: string) =>
-  ({ success: true, logging: { targetBucket, targetPrefix, targetGrants: [] } }) as const;
+const logsTo = (targetBucket: string, targetPrefix: string) => ({
+  success: true as const,
+  logging: { targetBucket, targetPrefix, targetGrants: [] },
+});
 
 beforeEach(() => {
   review.mockReset().mockResolvedValue(true);
