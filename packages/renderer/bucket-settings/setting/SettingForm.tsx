@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { flushSync } from 'react-dom';
 import { Button, InlineNotice } from '../../ui/index.ts';
 
 interface Props {
@@ -7,6 +8,8 @@ interface Props {
   submitLabel: string;
   /** From `useSettingChange`. */
   saving: { isPending: boolean; problem: string };
+  /** Another change of the setting runs. */
+  isHeld?: boolean;
   onSubmit: () => void;
   cancelLabel?: string;
   /** It cannot be cancelled without it. */
@@ -14,11 +17,15 @@ interface Props {
   children: ReactNode;
 }
 
-/** What the user fills in for a setting. A click beside the dialog does not close it meanwhile. */
+/**
+ * What the user fills in for a setting. A click beside the dialog does not close it meanwhile. A field that is found
+ * wrong when it is sent gets the focus.
+ */
 export function SettingForm({
   title,
   submitLabel,
   saving: { isPending, problem },
+  isHeld = false,
   onSubmit,
   cancelLabel = 'Cancel',
   onCancel,
@@ -26,19 +33,23 @@ export function SettingForm({
 }: Props) {
   return (
     <form
+      // The user has just opened it.
+      ref={onCancel && showWhole}
       aria-label={title}
       data-unsaved
+      noValidate
       className="grid gap-4 rounded-md border border-line-strong p-4"
       onSubmit={(event) => {
         event.preventDefault();
-        onSubmit();
+        flushSync(onSubmit);
+        event.currentTarget.querySelector<HTMLElement>('[aria-invalid=true]')?.focus();
       }}
     >
       <h4 className="font-medium">{title}</h4>
       {children}
       {problem && <InlineNotice variant="danger">{problem}</InlineNotice>}
       <div className="flex gap-2">
-        <Button type="submit" loading={isPending} loadingText="Saving...">
+        <Button type="submit" disabled={isHeld} loading={isPending} loadingText="Saving...">
           {submitLabel}
         </Button>
         {onCancel && (
@@ -49,4 +60,8 @@ export function SettingForm({
       </div>
     </form>
   );
+}
+
+function showWhole(form: HTMLFormElement | null): void {
+  form?.scrollIntoView({ block: 'nearest' });
 }

@@ -25,5 +25,5 @@ export function useSettingChange<Args extends unknown[]>(
       push({ variant: 'error', title: failureTitle(error), message });
     }
   });
-  return { run, isPending, problem };
+  return { run, isPending, problem, clearProblem: () => setProblem('') };
 }
