@@ -88,7 +88,7 @@ export function TabbedDialog({
             <TabsContent
               key={each.value}
               value={each.value}
-              className="mt-0 min-h-0 flex-1 overflow-y-auto py-4 pr-3 pl-5 [scrollbar-gutter:stable]"
+              className="relative mt-0 min-h-0 flex-1 overflow-y-auto py-4 pr-3 pl-5 [scrollbar-gutter:stable]"
             >
               <Panel bucketName={bucketName} {...each} />
             </TabsContent>
