@@ -9,6 +9,8 @@ interface Props<Value extends string> extends Pick<ComponentProps<typeof Field>,
   choices: Readonly<Record<Value, string>>;
   /** One of them that cannot be chosen now. */
   unavailable?: Value | undefined;
+  /** It has the keyboard's focus when it appears. */
+  autoFocus?: boolean;
   value: Value;
   onChange: (value: Value) => void;
 }
@@ -18,6 +20,7 @@ export function ChoiceField<Value extends string>({
   name,
   choices,
   unavailable,
+  autoFocus,
   value,
   onChange,
   ...texts
@@ -26,7 +29,7 @@ export function ChoiceField<Value extends string>({
     <Field {...texts}>
       {(attributes) => (
         <Select value={value} onValueChange={(next) => onChange(next as Value)}>
-          <SelectTrigger {...attributes} aria-label={name}>
+          <SelectTrigger {...attributes} aria-label={name} autoFocus={autoFocus}>
             <SelectValue />
           </SelectTrigger>
           <SelectContent>

@@ -6,10 +6,11 @@ import { type ToastRequest, useToast } from '../../ui/index.ts';
 
 /**
  * Changes a setting, once at a time, and tells the user how that ended: what `change` answers, or why it failed, which also
- * is the `problem` until the next try.
+ * is the `problem` until the next try. What S3 refuses is headed with `refusedTitle`.
  */
 export function useSettingChange<Args extends unknown[]>(
   change: (...args: Args) => Promise<ToastRequest | undefined>,
+  refusedTitle?: string,
 ) {
   const { push } = useToast();
   const [problem, setProblem] = useState('');
@@ -22,7 +23,7 @@ export function useSettingChange<Args extends unknown[]>(
       const message = messageOf(error, 'The server gave no reason.');
       setProblem(message);
       // The user may be somewhere else by now.
-      push({ variant: 'error', title: failureTitle(error), message });
+      push({ variant: 'error', title: failureTitle(error, refusedTitle), message });
     }
   });
   return { run, isPending, problem };
