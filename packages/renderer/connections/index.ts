@@ -22,6 +22,7 @@ export {
 } from './session/actualSession.ts';
 export { expectConnection } from './session/expectConnection.ts';
 export { SessionExpiryBadge } from './session/SessionExpiryBadge.tsx';
+export { saveSession } from './session/saveSession.ts';
 export { hasExpired, type SwitchResult, switchToSavedAccount } from './session/switchToSavedAccount.ts';
 export { openAuthDoctor, openNetworkSettings, requestProfileAuthentication } from './signInRequests.ts';
 export { authMethodStore } from './stores/authMethodStore.ts';

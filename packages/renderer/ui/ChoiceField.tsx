@@ -9,8 +9,6 @@ interface Props<Value extends string> extends Pick<ComponentProps<typeof Field>,
   choices: Readonly<Record<Value, string>>;
   /** One of them that cannot be chosen now. */
   unavailable?: Value | undefined;
-  /** It has the keyboard's focus when it appears. */
-  autoFocus?: boolean;
   value: Value;
   onChange: (value: Value) => void;
 }
@@ -20,7 +18,6 @@ export function ChoiceField<Value extends string>({
   name,
   choices,
   unavailable,
-  autoFocus,
   value,
   onChange,
   ...texts
@@ -29,7 +26,7 @@ export function ChoiceField<Value extends string>({
     <Field {...texts}>
       {(attributes) => (
         <Select value={value} onValueChange={(next) => onChange(next as Value)}>
-          <SelectTrigger {...attributes} aria-label={name} autoFocus={autoFocus}>
+          <SelectTrigger {...attributes} aria-label={name}>
             <SelectValue />
           </SelectTrigger>
           <SelectContent>

@@ -46,6 +46,8 @@ export function registerCredentialStorageIPCHandlers(
     secureStoreSaveAccounts: (accounts) =>
       answer('Failed to save accounts', () => {
         if (!isAccountList(accounts)) throw new Error('Invalid saved accounts list');
+        if (accounts.length > MAX_ACCOUNTS)
+          throw new Error(`No more than ${MAX_ACCOUNTS} accounts can be saved. Remove one first.`);
         return { storage: saved.saveStoredAccounts(accounts) };
       }),
     secureStoreGetAccounts: () =>
@@ -58,8 +60,9 @@ export function registerCredentialStorageIPCHandlers(
   });
 }
 
+/** Their secrets are read and written together. */
+const MAX_ACCOUNTS = 250;
+
 function isAccountList(accounts: readonly SavedAccount[]): boolean {
-  return (
-    Array.isArray(accounts) && accounts.length <= 250 && accounts.every((one) => typeof one?.id === 'string')
-  );
+  return Array.isArray(accounts) && accounts.every((one) => typeof one?.id === 'string');
 }

@@ -172,10 +172,15 @@ describe('the saved accounts', () => {
     const { ask, saved } = startProgram();
     const list = Array.from({ length: 251 }, (_, index) => keysOf(`${index}`));
     await ask('secureStoreSaveAccounts', list.slice(1));
-    for (const refused of [list, { 0: keysOf('a') }, [null], undefined]) {
-      const error = 'Invalid saved accounts list';
+    const invalid = 'Invalid saved accounts list';
+    const tooMany = 'No more than 250 accounts can be saved. Remove one first.';
+    for (const [refused, error] of [
+      [list, tooMany],
+      [{ 0: keysOf('a') }, invalid],
+      [[null], invalid],
+      [undefined, invalid],
+    ])
       expect(await ask('secureStoreSaveAccounts', refused)).toEqual({ success: false, error });
-    }
     expect(saved.getStoredAccounts()).toHaveLength(250);
   });
 

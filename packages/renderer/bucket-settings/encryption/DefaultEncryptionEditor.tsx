@@ -16,11 +16,6 @@ export function DefaultEncryptionEditor({ bucketName }: { bucketName: string }) 
   const reading = useBucketEncryption(bucketName);
   const isReadOnly = useReadOnlyProfileGuard();
   const [begun, setBegun] = useState<EncryptionForm>();
-  const [wasOpen, setWasOpen] = useState(false);
-  const close = () => {
-    setBegun(undefined);
-    setWasOpen(true);
-  };
   return (
     <section
       aria-label="Default encryption"
@@ -37,21 +32,22 @@ export function DefaultEncryptionEditor({ bucketName }: { bucketName: string }) 
             Retry
           </Button>
         ) : (
-          !begun && (
-            <Button
-              variant="outline"
-              size="sm"
-              autoFocus={wasOpen}
-              disabled={reading.isPending || isReadOnly}
-              title={isReadOnly ? 'Read-only profile: changing bucket settings is disabled.' : undefined}
-              onClick={() => !reading.isPending && setBegun(beginEncryptionForm(reading.data))}
-            >
-              Edit
-            </Button>
-          )
+          <Button
+            variant="outline"
+            size="sm"
+            // It stays, so that it can get the focus back.
+            hidden={begun !== undefined}
+            disabled={reading.isPending || isReadOnly}
+            title={isReadOnly ? 'Read-only profile: changing bucket settings is disabled.' : undefined}
+            onClick={() => !reading.isPending && setBegun(beginEncryptionForm(reading.data))}
+          >
+            Edit
+          </Button>
         )}
       </div>
-      {begun && <EncryptionFields bucketName={bucketName} begun={begun} onClose={close} />}
+      {begun && (
+        <EncryptionFields bucketName={bucketName} begun={begun} onClose={() => setBegun(undefined)} />
+      )}
     </section>
   );
 }

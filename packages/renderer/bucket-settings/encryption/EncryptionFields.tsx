@@ -1,6 +1,8 @@
 import { useId, useState } from 'react';
+import { failureTitle } from '../../describeFailure.ts';
 import { ReviewDeclined } from '../../requests/index.ts';
 import { Button, ChoiceField, Field, FieldHint, InlineNotice, Input, Label, Switch } from '../../ui/index.ts';
+import { useOpenedForm } from '../setting/useOpenedForm.ts';
 import { useSettingChange } from '../setting/useSettingChange.ts';
 import { describeDefaultEncryption, encryptionAlgorithmLabels } from './describeEncryption.ts';
 import { chosenEncryption, type EncryptionForm } from './encryptionForm.ts';
@@ -12,6 +14,8 @@ interface Props {
   begun: EncryptionForm;
   onClose: () => void;
 }
+
+const titleOf = (error: unknown) => failureTitle(error, 'Default encryption not changed');
 
 /** Lets the user choose how a bucket encrypts, in as few lines as that takes. */
 export function EncryptionFields({ bucketName, begun, onClose }: Props) {
@@ -29,10 +33,12 @@ export function EncryptionFields({ bucketName, begun, onClose }: Props) {
       if (error instanceof ReviewDeclined) return;
       throw error;
     }
-  }, 'Default encryption not changed');
+  }, titleOf);
+  const formBox = useOpenedForm(true);
   const { algorithm } = form;
   return (
     <form
+      ref={formBox}
       aria-label="Change default encryption"
       data-unsaved
       className="grid gap-3"
@@ -43,7 +49,6 @@ export function EncryptionFields({ bucketName, begun, onClose }: Props) {
     >
       <div className="grid grid-cols-2 gap-4">
         <ChoiceField
-          autoFocus
           label="Encryption type"
           choices={encryptionAlgorithmLabels}
           value={algorithm}

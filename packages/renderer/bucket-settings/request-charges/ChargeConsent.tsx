@@ -1,7 +1,10 @@
+import { failureTitle } from '../../describeFailure.ts';
 import { FieldHint } from '../../ui/index.ts';
 import { SettingSwitch } from '../setting/SettingSwitch.tsx';
 import { useSettingChange } from '../setting/useSettingChange.ts';
 import { useChargeConsent, useSetChargeConsent } from './useChargeConsent.ts';
+
+const titleOf = (error: unknown) => failureTitle(error, 'Could not update charge consent');
 
 /** Lets the user accept the charges of a bucket whose requesters pay. It does not change the bucket. */
 export function ChargeConsent({ bucketName }: { bucketName: string }) {
@@ -18,7 +21,7 @@ export function ChargeConsent({ bucketName }: { bucketName: string }) {
           title: 'Requester charges stopped',
           message: 'Corvane will no longer accept charges for this bucket.',
         };
-  }, 'Could not update charge consent');
+  }, titleOf);
   return (
     <SettingSwitch
       title="Accept requester charges in Corvane"

@@ -1,4 +1,70 @@
+import { Plus, Users } from 'lucide-react';
+import { useState } from 'react';
+import { useStore } from 'zustand';
+import { type SavedAccount, savedAccountsStore, switchToSavedAccount } from '../../connections/index.ts';
+import { useSingleFlight } from '../../requests/index.ts';
+import { Button, Section, useToast } from '../../ui/index.ts';
+import { NoSetting } from '../setting/NoSetting.tsx';
+import { CurrentSession } from './CurrentSession.tsx';
+import { SavedAccountCard } from './SavedAccountCard.tsx';
+import { SaveSessionForm } from './SaveSessionForm.tsx';
+
 /** The connections that the user keeps: saves the present one, and switches to others. */
 export function SavedAccountsSection() {
-  return null;
+  const { accounts, activeAccountId } = useStore(savedAccountsStore);
+  const { push } = useToast();
+  const [isSaving, setIsSaving] = useState(false);
+  const [label, setLabel] = useState('');
+
+  const { run: switchTo, isPending } = useSingleFlight(async (account: SavedAccount) => {
+    const result = await switchToSavedAccount(account).catch((error: Error) => ({
+      success: false as const,
+      error: error.message,
+    }));
+    if (result.success)
+      push({ variant: 'success', title: 'Switched', message: `Now using "${account.label}"` });
+    else {
+      const mustSignIn = 'reauthenticationRequired' in result;
+      const title = mustSignIn ? 'Reauthentication required' : 'Switch failed';
+      push({ variant: 'error', title, message: result.error || 'Login failed' });
+    }
+  });
+
+  return (
+    <div className="grid gap-5">
+      <CurrentSession />
+      <Section
+        title="Saved Accounts"
+        count={accounts.length}
+        actions={
+          <Button variant="outline" size="sm" aria-expanded={isSaving} onClick={() => setIsSaving(!isSaving)}>
+            <Plus aria-hidden />
+            Save Current
+          </Button>
+        }
+      >
+        <div className="grid gap-3">
+          {isSaving && (
+            <SaveSessionForm label={label} onLabel={setLabel} onClose={() => setIsSaving(false)} />
+          )}
+          {accounts.length === 0 && !isSaving && (
+            <NoSetting icon={Users}>
+              No saved accounts. Save your current session for quick switching.
+            </NoSetting>
+          )}
+          <ul className="grid gap-2">
+            {accounts.map((account) => (
+              <SavedAccountCard
+                key={account.id}
+                account={account}
+                isActive={account.id === activeAccountId}
+                isHeld={isPending}
+                onSwitch={() => switchTo(account)}
+              />
+            ))}
+          </ul>
+        </div>
+      </Section>
+    </div>
+  );
 }

@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react';
+import { flushSync } from 'react-dom';
 import { Button, InlineNotice } from '../../ui/index.ts';
+import { useOpenedForm } from './useOpenedForm.ts';
 
 interface Props {
   title: string;
@@ -7,38 +9,51 @@ interface Props {
   submitLabel: string;
   /** From `useSettingChange`. */
   saving: { isPending: boolean; problem: string };
+  /** Another change of the setting runs. */
+  isHeld?: boolean;
   onSubmit: () => void;
   cancelLabel?: string;
   /** It cannot be cancelled without it. */
   onCancel?: () => void;
+  /** False for a form that always stands there, as long as nothing was typed. */
+  isUnsaved?: boolean;
   children: ReactNode;
 }
 
-/** What the user fills in for a setting. A click beside the dialog does not close it meanwhile. */
+/**
+ * What the user fills in for a setting. A click beside the dialog does not close it meanwhile. A field that is found
+ * wrong when it is sent gets the focus.
+ */
 export function SettingForm({
   title,
   submitLabel,
   saving: { isPending, problem },
+  isHeld = false,
   onSubmit,
   cancelLabel = 'Cancel',
   onCancel,
+  isUnsaved = true,
   children,
 }: Props) {
+  const form = useOpenedForm(isUnsaved);
   return (
     <form
+      ref={form}
+      noValidate
       aria-label={title}
-      data-unsaved
+      data-unsaved={isUnsaved || undefined}
       className="grid gap-4 rounded-md border border-line-strong p-4"
       onSubmit={(event) => {
         event.preventDefault();
-        onSubmit();
+        flushSync(onSubmit);
+        event.currentTarget.querySelector<HTMLElement>('[aria-invalid=true]')?.focus();
       }}
     >
       <h4 className="font-medium">{title}</h4>
       {children}
       {problem && <InlineNotice variant="danger">{problem}</InlineNotice>}
       <div className="flex gap-2">
-        <Button type="submit" loading={isPending} loadingText="Saving...">
+        <Button type="submit" disabled={isHeld} loading={isPending} loadingText="Saving...">
           {submitLabel}
         </Button>
         {onCancel && (

@@ -6,11 +6,11 @@ import { type ToastRequest, useToast } from '../../ui/index.ts';
 
 /**
  * Changes a setting, once at a time, and tells the user how that ended: what `change` answers, or why it failed, which also
- * is the `problem` until the next try. What S3 refuses is headed with `refusedTitle`.
+ * is the `problem` until the next try.
  */
 export function useSettingChange<Args extends unknown[]>(
   change: (...args: Args) => Promise<ToastRequest | undefined>,
-  refusedTitle?: string,
+  titleOf = failureTitle,
 ) {
   const { push } = useToast();
   const [problem, setProblem] = useState('');
@@ -23,8 +23,8 @@ export function useSettingChange<Args extends unknown[]>(
       const message = messageOf(error, 'The server gave no reason.');
       setProblem(message);
       // The user may be somewhere else by now.
-      push({ variant: 'error', title: failureTitle(error, refusedTitle), message });
+      push({ variant: 'error', title: titleOf(error), message });
     }
   });
-  return { run, isPending, problem };
+  return { run, isPending, problem, clearProblem: () => setProblem('') };
 }

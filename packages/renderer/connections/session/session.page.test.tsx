@@ -9,6 +9,7 @@ import type { SavedAccount } from '../stores/savedAccount.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 import { ssoProfilesStore } from '../stores/ssoProfilesStore.ts';
 import { showActualSession } from './actualSession.ts';
+import { saveSession } from './saveSession.ts';
 import { switchToAwsProfile } from './switchToAwsProfile.ts';
 import { switchToSavedAccount } from './switchToSavedAccount.ts';
 import { switchToSsoProfile } from './switchToSsoProfile.ts';
@@ -173,6 +174,54 @@ test('the window follows the main process when that has another session', async 
     await showActualSession();
     expect(shown()).toEqual(expected);
   }
+});
+
+test('a session is saved with all that it takes to sign in to it again, and under one name', async () => {
+  startMain();
+  let isRefused = false;
+  let areKeysLost = false;
+  let kept: { id: string }[] = [];
+  answerApi({
+    async secureStoreSaveAccounts(accounts) {
+      if (isRefused) return { success: false, error: 'The disk is full.' };
+      kept = accounts;
+      return { success: true, storage: { available: true, persistence: 'os-protected', backend: 'test' } };
+    },
+    secureStoreGetAccounts: async () => ({
+      success: true,
+      accounts: kept.map((one) => ({
+        ...(one as SavedAccount),
+        hasSecret: !areKeysLost,
+        requiresReauthentication: areKeysLost,
+      })),
+    }),
+  });
+  await savedAccountsStore.persist.rehydrate();
+  const other = { ...sso, id: 'other', label: 'other', ssoRoleName: 'Reader' };
+  for (const account of [work, server, cli, sso]) {
+    savedAccountsStore.setState({ accounts: [account, other], activeAccountId: null });
+    await switchToSavedAccount(account);
+    savedAccountsStore.getState().removeAccount(account.id);
+    await saveSession('Mine');
+    const { id: _, label: __, createdAt: ___, ...connection } = account;
+    expect(savedAccountsStore.getState().getActiveAccount()).toMatchObject({ ...connection, label: 'Mine' });
+    await saveSession('Ours');
+    const { accounts } = savedAccountsStore.getState();
+    expect(accounts.map(({ label }) => label)).toEqual(['other', 'Ours']);
+    expect(accounts[1]).toMatchObject(connection);
+
+    isRefused = true;
+    await expect(saveSession('Theirs')).rejects.toThrow('The disk is full.');
+    savedAccountsStore.getState().removeAccount(accounts[1]!.id);
+    await expect(saveSession('Theirs')).rejects.toThrow('The disk is full.');
+    expect(savedAccountsStore.getState().accounts).toEqual([other]);
+    isRefused = false;
+  }
+
+  await switchToSavedAccount(server);
+  areKeysLost = true;
+  await expect(saveSession('Theirs')).rejects.toThrow('does not have the keys');
+  expect(savedAccountsStore.getState().accounts).toEqual([other]);
 });
 
 test.each([

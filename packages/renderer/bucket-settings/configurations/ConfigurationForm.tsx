@@ -1,0 +1,58 @@
+import { type ComponentProps, type ReactNode, useState } from 'react';
+import { Field, Input } from '../../ui/index.ts';
+import { SettingForm } from '../setting/SettingForm.tsx';
+
+type Faults<Draft> = Partial<Record<keyof Draft, string>>;
+
+interface Props<Draft> extends Omit<ComponentProps<typeof SettingForm>, 'children' | 'onSubmit'> {
+  idPlaceholder: string;
+  draft: Draft;
+  /** Takes what the user has changed in it. */
+  onChange: (changed: Partial<Draft>) => void;
+  /** What is wrong with it, but for its id. */
+  findFaults: (draft: Draft) => Faults<Draft>;
+  /** Adds it under this id, once nothing is wrong. */
+  onSubmit: (id: string) => void;
+  /** Draws its other fields. */
+  children: (faults: Faults<Draft>) => ReactNode;
+}
+
+/** What the user fills in to add a configuration, with its id first. Faults show from the first try to add it. */
+export function ConfigurationForm<Draft extends { id: string }>({
+  idPlaceholder,
+  draft,
+  onChange,
+  findFaults,
+  onSubmit,
+  children,
+  ...frame
+}: Props<Draft>) {
+  const [isTried, setIsTried] = useState(false);
+  const found: Faults<Draft> = {
+    ...(!draft.id.trim() && { id: 'Configuration ID is required' }),
+    ...findFaults(draft),
+  };
+  const faults: Faults<Draft> = isTried ? found : {};
+  return (
+    <SettingForm
+      {...frame}
+      onSubmit={() => {
+        setIsTried(true);
+        if (!Object.keys(found).length) onSubmit(draft.id.trim());
+      }}
+    >
+      <Field label="Configuration ID *" fault={faults.id}>
+        {(attributes) => (
+          <Input
+            {...attributes}
+            autoFocus
+            placeholder={idPlaceholder}
+            value={draft.id}
+            onChange={({ target }) => onChange({ id: target.value } as Partial<Draft>)}
+          />
+        )}
+      </Field>
+      {children(faults)}
+    </SettingForm>
+  );
+}

@@ -1,0 +1,65 @@
+import { fewestArchiveDays, mostArchiveDays } from '@corvane/bridge/bucket-settings/intelligentTiering.ts';
+import type { ComponentProps } from 'react';
+import { Field, Input } from '../../ui/index.ts';
+import { ConfigurationForm } from '../configurations/ConfigurationForm.tsx';
+import { findTieringFaults, type TieringDraft, tierFields } from './tieringDraft.ts';
+
+type Props = Pick<
+  ComponentProps<typeof ConfigurationForm<TieringDraft>>,
+  'draft' | 'onChange' | 'saving' | 'isHeld' | 'onSubmit' | 'onCancel'
+>;
+
+/** What the user fills in to have objects archived. */
+export function TieringForm(props: Props) {
+  const { draft, onChange } = props;
+  return (
+    <ConfigurationForm
+      {...props}
+      title="New Configuration"
+      submitLabel="Add"
+      idPlaceholder="my-it-config"
+      findFaults={findTieringFaults}
+    >
+      {(faults) => (
+        <>
+          <Field label="Prefix Filter">
+            {(attributes) => (
+              <Input
+                {...attributes}
+                placeholder="data/"
+                value={draft.prefix}
+                onChange={({ target }) => onChange({ prefix: target.value })}
+              />
+            )}
+          </Field>
+          <div className="grid grid-cols-2 items-start gap-4">
+            {tierFields.map(({ field, accessTier, name }) => {
+              const fewest = fewestArchiveDays.get(accessTier);
+              return (
+                <Field
+                  key={field}
+                  label={`${name} (days)`}
+                  fault={faults[field]}
+                  hint={`${fewest}–${mostArchiveDays} days`}
+                >
+                  {(attributes) => (
+                    <Input
+                      {...attributes}
+                      type="number"
+                      min={fewest}
+                      max={mostArchiveDays}
+                      step={1}
+                      placeholder="Off"
+                      value={draft[field]}
+                      onChange={({ target }) => onChange({ [field]: target.value })}
+                    />
+                  )}
+                </Field>
+              );
+            })}
+          </div>
+        </>
+      )}
+    </ConfigurationForm>
+  );
+}

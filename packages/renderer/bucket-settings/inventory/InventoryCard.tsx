@@ -1,0 +1,52 @@
+import type { InventoryConfiguration } from '@corvane/bridge/bucket-settings/inventory.ts';
+import { Badge, ExactName } from '../../ui/index.ts';
+import { ConfigurationCard } from '../configurations/ConfigurationCard.tsx';
+
+const FIELDS_SHOWN = 5;
+
+interface Props {
+  configuration: InventoryConfiguration;
+  /** Counted from 1. */
+  position: number;
+  isHeld: boolean;
+  onDelete: () => void;
+}
+
+/** An inventory: what S3 lists, how often, and where to. */
+export function InventoryCard({ configuration, position, isHeld, onDelete }: Props) {
+  const { id, isEnabled = false, filter, destination, schedule, includedObjectVersions } = configuration;
+  const fields = configuration.optionalFields ?? [];
+  return (
+    <ConfigurationCard
+      id={id || `Config ${position}`}
+      isEnabled={isEnabled}
+      filter={filter}
+      deleteLabel={`Delete inventory configuration ${id}`}
+      isHeld={isHeld}
+      onDelete={onDelete}
+    >
+      <p>Destination: {destination ? <ExactName name={placeOf(destination)} /> : '—'}</p>
+      <p className="text-muted">
+        Format: {destination?.format || 'CSV'} • Schedule: {schedule?.frequency || '—'} • Versions:{' '}
+        {includedObjectVersions || 'All'}
+      </p>
+      {fields.length > 0 && (
+        <ul aria-label="Optional fields" className="flex flex-wrap gap-1">
+          {fields.slice(0, FIELDS_SHOWN).map((field) => (
+            <li key={field}>
+              <Badge variant="secondary">{field}</Badge>
+            </li>
+          ))}
+          {fields.length > FIELDS_SHOWN && (
+            <li className="text-muted text-xs">+{fields.length - FIELDS_SHOWN} more</li>
+          )}
+        </ul>
+      )}
+    </ConfigurationCard>
+  );
+}
+
+function placeOf({ bucket, prefix }: NonNullable<InventoryConfiguration['destination']>): string {
+  const name = bucket.replace(/^arn:[^:]+:s3:::/, '');
+  return prefix ? `${name}/${prefix}` : name;
+}

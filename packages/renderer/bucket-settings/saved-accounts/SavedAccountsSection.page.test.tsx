@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { type SavedAccount, savedAccountsStore } from '../../connections/index.ts';
+import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
+import { SavedAccountsSection } from './SavedAccountsSection.tsx';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const nas: SavedAccount = {
+  id: 'nas',
+  label: 'NAS',
+  authMethod: 'accessKey',
+  accessKeyId: 'AKIANAS',
+  endpointUrl: 'https://nas.example:9000',
+  region: 'us-east-1',
+  createdAt: '',
+};
+const work: SavedAccount = { ...nas, id: 'work', label: 'Work', authMethod: 'sso', endpointUrl: undefined };
+
+test('names the session before it is saved, tells why a switch failed, and asks before an account is forgotten', async () => {
+  answerApi({
+    getAwsSessionStatus: async () => ({ success: true, session: null }),
+    secureStoreActivateAccount: async () => ({ success: false, error: 'These keys do not work.' }),
+  });
+  savedAccountsStore.setState({ accounts: [], activeAccountId: null });
+  await render(inWindow(<SavedAccountsSection />));
+  await expect.element(page.getByText('No saved accounts.')).toBeVisible();
+  await expect.element(page.getByText('No credentials')).toBeVisible();
+  await button('Save Current').click();
+  await button('Save').click();
+  await expect.element(page.getByText('Label is required')).toBeVisible();
+  await expectAccessible();
+  await button('Cancel').click();
+
+  savedAccountsStore.setState({ accounts: [work, nas], activeAccountId: 'work' });
+  await expect.element(button('Switch to Work')).toBeDisabled();
+  await button('Switch to NAS').click();
+  await expect.element(page.getByText('These keys do not work.')).toBeVisible();
+  await expectAccessible();
+
+  await button('Remove Work').click();
+  await button('Cancel').click();
+  expect(savedAccountsStore.getState().accounts).toHaveLength(2);
+  await button('Remove Work').click();
+  await button('Remove account').click();
+  expect(savedAccountsStore.getState()).toMatchObject({ accounts: [nas], activeAccountId: null });
+});

@@ -1,0 +1,81 @@
+import { isSameEndpoint } from '@corvane/bridge/connections/isSameEndpoint.ts';
+import { answerOf } from '../../answerOf.ts';
+import { authMethodStore } from '../stores/authMethodStore.ts';
+import { credentialsStore } from '../stores/credentialsStore.ts';
+import { keepAccount } from '../stores/keepAccount.ts';
+import { type SavedAccount, type SavedAccountInput, usesAwsProfile } from '../stores/savedAccount.ts';
+import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
+import { saveAccounts } from '../stores/storedAccounts.ts';
+
+/**
+ * Saves the present connection as an account with this name. One that is saved already gets the name. Fails, and leaves the
+ * accounts as they were, unless the main process can sign in with it again.
+ */
+export async function saveSession(label: string): Promise<void> {
+  const { accounts, getActiveAccount, removeAccount, updateAccount, setActiveAccount } =
+    savedAccountsStore.getState();
+  const active = getActiveAccount();
+  const session = active ? { ...active, profileName: nameOfSession(active) } : accountOfSession();
+  const saved = keepAccount({ ...session, label }, active ?? undefined, (one) =>
+    isSameIdentity(one, session),
+  );
+  try {
+    await saveAccounts(savedAccountsStore.getState().accounts);
+    const kept = await answerOf(api.secureStoreGetAccounts());
+    const isKeyMissing = kept.accounts.some(
+      ({ id, requiresReauthentication }) => id === saved.id && requiresReauthentication,
+    );
+    if (isKeyMissing && !usesAwsProfile(saved, saved.profileName ?? ''))
+      throw new Error(
+        'Corvane does not have the keys of this connection any more. Sign in again to save it.',
+      );
+  } catch (error) {
+    const before = accounts.find(({ id }) => id === saved.id);
+    if (before) updateAccount(saved.id, before);
+    else removeAccount(saved.id);
+    throw error;
+  }
+  setActiveAccount(saved.id);
+}
+
+/** What was begun under the name of a server's account is found again by it. At AWS, the name is that of a profile. */
+function nameOfSession({ profileName, endpointUrl, label }: SavedAccount): string | undefined {
+  return profileName || (endpointUrl ? label : undefined);
+}
+
+function accountOfSession(): Omit<SavedAccountInput, 'label'> {
+  const { accessKeyId, region, endpointUrl, forcePathStyle, profileName, ssoMetadata } =
+    credentialsStore.getState();
+  const authMethod = authMethodStore.getState().currentMethod ?? 'accessKey';
+  const session = { authMethod, region, profileName };
+  if (authMethod === 'cli') return { ...session, cliProfileName: profileName };
+  if (authMethod === 'sso')
+    return {
+      ...session,
+      ssoStartUrl: ssoMetadata?.startUrl,
+      ssoRegion: ssoMetadata?.identityCenterRegion,
+      ssoAccountId: ssoMetadata?.accountId,
+      ssoRoleName: ssoMetadata?.roleName,
+      expiresAt: ssoMetadata?.expiresAt,
+    };
+  if (endpointUrl) return { ...session, accessKeyId, endpointUrl, forcePathStyle };
+  // The window knows the id of keys that were typed in, but not of those in a profile of the AWS files.
+  return accessKeyId.endsWith('_MANAGED') ? session : { authMethod, region, accessKeyId };
+}
+
+const identity = [
+  'authMethod',
+  'accessKeyId',
+  'profileName',
+  'cliProfileName',
+  'ssoStartUrl',
+  'ssoAccountId',
+  'ssoRoleName',
+] as const;
+
+function isSameIdentity(one: SavedAccount, other: Omit<SavedAccountInput, 'label'>): boolean {
+  return (
+    isSameEndpoint(one.endpointUrl, other.endpointUrl) &&
+    identity.every((field) => one[field] === other[field])
+  );
+}
