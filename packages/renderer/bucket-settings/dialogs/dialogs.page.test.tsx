@@ -48,7 +48,9 @@ test.each([
   await expectAccessible();
 
   const [next, nextRead] =
-    title === 'Bucket Settings' ? ['Lifecycle', 'getBucketLifecycle'] : ['Tags', 'getBucketTagging'];
+    title === 'Bucket Settings'
+      ? ['Lifecycle', 'getBucketLifecycleConfiguration']
+      : ['Tags', 'getBucketTagging'];
   await tab(next).click();
   await expect.element(page.getByRole('tabpanel', { name: next })).toHaveTextContent('Access Denied');
   expect(sent).toEqual([read, nextRead]);
