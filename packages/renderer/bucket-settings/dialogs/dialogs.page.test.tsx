@@ -69,7 +69,9 @@ test('what the server of a connection lacks cannot be chosen, and nothing is ask
       ({ success: true, profile: profile as unknown as CompatibleProfile }) as never,
   });
   credentialsStore.setState({ endpointUrl: 'https://garage.example.com' });
-  onTestFinished(() => credentialsStore.setState({ endpointUrl: undefined }));
+  onTestFinished(() => {
+    credentialsStore.setState({ endpointUrl: undefined });
+  });
 
   await render(inWindow(<OnceKnown>{dialog('Bucket Settings', 'replication')}</OnceKnown>));
   const reason = 'Not supported by Garage. Requires AWS-only services.';
