@@ -1,6 +1,6 @@
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 import { ArchiveRestore, Plus } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { askToConfirm, Button, Section } from '../../ui/index.ts';
 import { useKeptEdits } from '../../useKeptEdits.ts';
@@ -12,7 +12,7 @@ import { beginDraft, type RuleDraft, RuleEditor } from './editor/RuleEditor.tsx'
 import { emptyRuleForm, type RuleForm, toRuleForm } from './editor/ruleForm.ts';
 import { RuleList } from './list/RuleList.tsx';
 import { RuleTemplatesMenu } from './list/RuleTemplatesMenu.tsx';
-import type { RuleChange } from './ruleChange.ts';
+import { findRule, type RuleChange } from './ruleChange.ts';
 
 interface Props {
   bucketName: string;
@@ -49,6 +49,11 @@ export function LifecycleRules({ bucketName, rules }: Props) {
     remove: (rule: LifecycleRule) => setChange({ from: rule }),
   });
 
+  const editedAt = useMemo(
+    () => (draft?.edited ? findRule(rules, draft.edited) : -1),
+    [rules, draft?.edited],
+  );
+
   return (
     <SettingChanges>
       <Section
@@ -64,13 +69,13 @@ export function LifecycleRules({ bucketName, rules }: Props) {
           </>
         }
       >
-        {rules.length > 0 && <RuleList rules={rules} onEdit={edit} onRemove={remove} />}
+        {rules.length > 0 && <RuleList rules={rules} editedAt={editedAt} onEdit={edit} onRemove={remove} />}
         {!rules.length && !draft && (
           <NoSetting icon={ArchiveRestore}>No lifecycle rules configured.</NoSetting>
         )}
       </Section>
       {draft && (
-        <div ref={editor} className="mt-4">
+        <div ref={editor} className="mt-4 scroll-mt-3">
           <RuleEditor
             draft={draft}
             rules={rules}
