@@ -20,6 +20,7 @@ const read = vi.fn<typeof api.getBucketNotificationConfiguration>();
 const put = vi.fn<typeof api.putBucketNotificationConfiguration>();
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
+const event = (name: string) => page.getByRole('menuitemcheckbox', { name, exact: true });
 const form = page.getByRole('form', { name: 'New Notification' });
 const submit = form.getByRole('button', { name: 'Add Notification' });
 const show = () => render(inWindow(<NotificationsSection bucketName="films" />));
@@ -52,11 +53,15 @@ test('a new notification is made with the keyboard alone, and its ARN tells its 
   await expect.element(form.getByLabelText('ARN')).toHaveFocus();
   await form.getByLabelText('ARN').fill(` ${arnOf('sqs', 'new')} `);
   await userEvent.keyboard('{Tab}{Enter}');
-  await expect.element(page.getByRole('menuitemcheckbox', { name: 's3:ObjectCreated:*' })).toHaveFocus();
+  await expect.element(event('s3:ObjectCreated:*')).toHaveFocus();
   await expectAccessible(page.getByRole('menu').element());
-  await userEvent.keyboard('{Enter}objectrestore:c');
-  await expect.element(page.getByRole('menuitemcheckbox', { name: 'Restore:Completed' })).toHaveFocus();
-  await userEvent.keyboard('{Enter}{ArrowDown}{Enter}{Escape}');
+  await userEvent.keyboard('{Enter}l');
+  await expect.element(event('s3:LifecycleExpiration:*')).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(event('s3:LifecycleExpiration:Delete')).toHaveFocus();
+  await userEvent.keyboard('{Enter}{ArrowUp}');
+  await expect.element(event('s3:LifecycleExpiration:*')).toHaveFocus();
+  await userEvent.keyboard('{Enter}{Escape}');
   await expect.element(form.getByLabelText('Events', { exact: true })).toHaveFocus();
   await form.getByLabelText('Suffix Filter').fill('.mov');
   await userEvent.keyboard('{Enter}');
@@ -70,7 +75,7 @@ test('a new notification is made with the keyboard alone, and its ARN tells its 
       queueConfigurations: [
         {
           queueArn: arnOf('sqs', 'new'),
-          events: ['s3:ObjectRestore:Completed', 's3:ObjectRestore:Delete'],
+          events: ['s3:LifecycleExpiration:Delete', 's3:LifecycleExpiration:*'],
           filter: [{ name: 'suffix', value: '.mov' }],
         },
       ],
