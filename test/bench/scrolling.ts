@@ -18,15 +18,31 @@ export async function scrollBy(page: Page, rows: number): Promise<Scroll> {
   const { height } = (await row.boundingBox())!;
   const middle = await page.evaluate(() => ({ x: innerWidth / 2, y: innerHeight / 2 }));
   const from = await indexOf();
-  const framesSoFar = await watchFrames(page);
+  const frames = await spinWheel(page, middle, [rows * height]);
+  return { frames, rows: Math.abs((await indexOf()) - from) };
+}
+
+/**
+ * Scrolls by so many pixels after each other, down or, when negative, up, and answers with the milliseconds between the
+ * frames.
+ */
+export async function spinWheel(
+  page: Page,
+  place: { x: number; y: number },
+  distances: readonly number[],
+): Promise<number[]> {
   const devTools = await page.context().newCDPSession(page);
-  await devTools.send('Input.synthesizeScrollGesture', {
-    ...middle,
-    yDistance: -rows * height,
-    speed,
-    gestureSourceType: 'mouse',
-    preventFling: true,
-  });
+  const framesSoFar = await watchFrames(page);
+  for (const distance of distances) {
+    await devTools.send('Input.synthesizeScrollGesture', {
+      ...place,
+      yDistance: -distance,
+      speed,
+      gestureSourceType: 'mouse',
+      preventFling: true,
+    });
+  }
+  const frames = await framesSoFar();
   await devTools.detach();
-  return { frames: await framesSoFar(), rows: Math.abs((await indexOf()) - from) };
+  return frames;
 }
