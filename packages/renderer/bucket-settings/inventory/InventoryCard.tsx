@@ -31,7 +31,7 @@ export function InventoryCard({ configuration, position, isHeld, onDelete }: Pro
         {includedObjectVersions || 'All'}
       </p>
       {fields.length > 0 && (
-        <ul aria-label="Optional fields" className="flex flex-wrap gap-1">
+        <ul aria-label="Optional fields" className="flex flex-wrap items-center gap-1">
           {fields.slice(0, FIELDS_SHOWN).map((field) => (
             <li key={field}>
               <Badge variant="secondary">{field}</Badge>
