@@ -9,7 +9,7 @@ export function describeFailure(action: string, key: string, error: unknown): st
   return `Couldn't ${action} “${shortenName(name)}”. ${messageOf(error, '')}`.trimEnd();
 }
 
-/** Heads the notice of a failed change: it was refused, or nobody knows what has become of it. */
-export function failureTitle(error: unknown): string {
-  return error instanceof RequestFailure ? 'Failed' : 'Error';
+/** Heads the notice of a failed change: it was `refused`, or nobody knows what has become of it. */
+export function failureTitle(error: unknown, refused = 'Failed'): string {
+  return error instanceof RequestFailure ? refused : 'Error';
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { formatPropertiesUsd, formatUsd, formatUsdCeiling } from './formatUsd.ts';
+import { formatLifecycleUsd, formatPropertiesUsd, formatUsd, formatUsdCeiling } from './formatUsd.ts';
 
 it.each([
   [0, '$0.00', '$0.00'],
@@ -21,3 +21,12 @@ it.each([
   [0.000123456, '$0.000123'],
   [1234.5, '$1,234.50'],
 ])('writes %d in full as %s', (amount, text) => expect(formatPropertiesUsd(amount)).toBe(text));
+
+it.each([
+  [0, '$0.0000'],
+  [0.003, '$0.0030'],
+  [-0.00002, '−<$0.0001'],
+  [-0.5, '−$0.50'],
+])('writes %d as %s where it may be below zero', (amount, text) =>
+  expect(formatLifecycleUsd(amount)).toBe(text),
+);

@@ -21,6 +21,12 @@ export function formatPropertiesUsd(amount: number): string {
   return amount > 0 && amount < 0.01 ? inDollars(amount, 4, 6) : inDollars(amount, 2);
 }
 
+/** An amount in dollars that may be below zero, as savings are. */
+export function formatLifecycleUsd(amount: number): string {
+  if (amount === 0) return inDollars(0, 4);
+  return `${amount < 0 ? '−' : ''}${formatUsd(Math.abs(amount))}`;
+}
+
 function inDollars(amount: number, least: number, most = least): string {
   const digits = { minimumFractionDigits: least, maximumFractionDigits: most };
   return `$${amount.toLocaleString('en-US', digits)}`;

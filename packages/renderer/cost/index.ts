@@ -5,7 +5,7 @@ export type {
   BillableOperationUsage,
 } from './estimator/estimate.ts';
 export { estimateBillableOperation } from './estimator/estimateBillableOperation.ts';
-export { formatPropertiesUsd, formatUsdCeiling } from './formatUsd.ts';
+export { formatLifecycleUsd, formatPropertiesUsd, formatUsdCeiling } from './formatUsd.ts';
 export { openMoneyLeaks } from './openMoneyLeaks.ts';
 export { type OperationKind, PRICES_CAPTURED_AT } from './priceList.ts';
 export {

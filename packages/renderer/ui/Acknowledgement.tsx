@@ -11,7 +11,7 @@ interface AcknowledgementProps {
   onChange: (checked: boolean) => void;
   /** Told when Enter is pressed on the ticked box. */
   onConfirm: () => void;
-  ref: Ref<HTMLButtonElement>;
+  ref?: Ref<HTMLButtonElement>;
 }
 
 /** What the user must tick before something is done that costs money. */

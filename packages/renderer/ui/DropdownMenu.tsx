@@ -99,6 +99,27 @@ export function DropdownMenuRadioItem({
   );
 }
 
+/** A row that is on or off. The menu stays open, so that several can be chosen. */
+export function DropdownMenuCheckboxItem({
+  className,
+  children,
+  ...rest
+}: ComponentProps<typeof Primitive.CheckboxItem>) {
+  return (
+    <Primitive.CheckboxItem
+      data-slot="dropdown-menu-checkbox-item"
+      className={mergeClassNames(...row, 'pl-8', className)}
+      onSelect={(event) => event.preventDefault()}
+      {...rest}
+    >
+      <Primitive.ItemIndicator className="absolute left-2">
+        <Check className="text-ink" />
+      </Primitive.ItemIndicator>
+      {children}
+    </Primitive.CheckboxItem>
+  );
+}
+
 /** The heading of a group of rows. */
 export function DropdownMenuLabel({
   className,

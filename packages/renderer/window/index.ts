@@ -65,7 +65,7 @@ export {
   type ToolSubject,
 } from './tools/tool.ts';
 export { notHereYetStore, tellNotHereYet, tellUnbuilt } from './unbuilt/notHereYet.ts';
-export { useTypedSearch } from './useTypedSearch.ts';
+export { typingPause, useTypedSearch } from './useTypedSearch.ts';
 export { whenStoreLoaded } from './whenStoreLoaded.ts';
 export { sendWindowEvent, subscribeWindowEvent, type WindowEvents } from './windowEvents.ts';
 export type { NavigateWorkspace, WorkspaceMode, WorkspaceRequest } from './workspaces.ts';

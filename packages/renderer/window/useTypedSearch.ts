@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 
-const typingPause = 300;
+/** Who has pressed no key for so many milliseconds wants to know what comes of the text. */
+export const typingPause = 300;
 
 interface TypedSearch<Found> {
   /** What came of the last search that ended. */

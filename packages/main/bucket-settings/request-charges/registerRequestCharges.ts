@@ -11,6 +11,7 @@ import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
 import { requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
+import { refuseListOrPage } from '../../refuseReply.ts';
 import type { BucketSettingsServices } from '../services.ts';
 
 /** Answers the window's requests for Transfer Acceleration, and for who pays for requests to a bucket. */
@@ -22,6 +23,7 @@ export function registerRequestCharges(requests: RequestRegistry, services: Buck
     getBucketAccelerateConfiguration: ({ bucketName }) =>
       answerCoded('Failed to get acceleration config', async () => {
         const get = new GetBucketAccelerateConfigurationCommand({ Bucket: bucketName });
+        get.middlewareStack.use(refuseListOrPage());
         const { Status } = await client().send(get);
         return { status: Status || 'Suspended' };
       }),
@@ -44,7 +46,9 @@ export function registerRequestCharges(requests: RequestRegistry, services: Buck
 
     getBucketRequestPayment: ({ bucketName }) =>
       answerCoded('Failed to get request payment config', async () => {
-        const { Payer } = await client().send(new GetBucketRequestPaymentCommand({ Bucket: bucketName }));
+        const get = new GetBucketRequestPaymentCommand({ Bucket: bucketName });
+        get.middlewareStack.use(refuseListOrPage());
+        const { Payer } = await client().send(get);
         return { payer: Payer || 'BucketOwner' };
       }),
 

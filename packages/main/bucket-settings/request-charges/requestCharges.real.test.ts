@@ -24,6 +24,14 @@ test('a bucket is neither fast nor paid for by others until somebody says so', a
   expect(await api.getBucketRequestPayment(photos)).toEqual({ success: true, payer: 'Requester' });
 });
 
+test('a server that answers with its objects is not taken for one with both turned off', async () => {
+  session.signIn(aws.credentials, aws.endpoint);
+  aws.fault({ operation: /^GetBucket(Accelerate|RequestPayment)/ }, { ignoreQuery: true });
+  const failure = { success: false, code: 'InvalidResponse' };
+  expect(await session.api.getBucketAccelerateConfiguration(photos)).toMatchObject(failure);
+  expect(await session.api.getBucketRequestPayment(photos)).toMatchObject(failure);
+});
+
 test('what S3 cannot do is refused before it is asked', async () => {
   const { api } = session;
   const dotted = { bucketName: 'my.bucket', status: 'Suspended' } as const;

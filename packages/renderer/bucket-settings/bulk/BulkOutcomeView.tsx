@@ -7,7 +7,6 @@ import {
   Button,
   DialogBody,
   FramedDialogFooter,
-  ItemName,
   mergeClassNames,
   Table,
   TableBody,
@@ -16,7 +15,7 @@ import {
   TableHeader,
   TableRow,
 } from '../../ui/index.ts';
-import { folderOf } from '../../window/index.ts';
+import { KeyName } from '../KeyName.tsx';
 
 /** How many objects a run has brought to some end. */
 interface OutcomeCount {
@@ -96,7 +95,7 @@ function Failures({ failed }: Pick<Props, 'failed'>) {
                 className="grid grid-cols-[minmax(0,1fr)_auto] items-baseline gap-x-4 gap-y-0.5 px-3 py-2"
               >
                 <TableCell title={visibleName(key)} className="flex font-mono text-code">
-                  <FailedKey name={key} />
+                  <KeyName name={key} />
                 </TableCell>
                 <TableCell className="wrap-anywhere max-w-48 text-danger text-xs">
                   {visibleName(code)}
@@ -111,21 +110,6 @@ function Failures({ failed }: Pick<Props, 'failed'>) {
       </div>
       {others > 0 && <p className="text-muted">…and {pluralizeCount(others, 'more object')}</p>}
     </section>
-  );
-}
-
-/** A key whose folder gives way before its end, which tells it from the others. */
-function FailedKey({ name }: { name: string }) {
-  const folder = folderOf(name);
-  return (
-    <>
-      {folder && (
-        <span className="shrink-9999 truncate whitespace-pre text-muted">{visibleName(folder)}</span>
-      )}
-      <span className="min-w-0">
-        <ItemName name={name.slice(folder.length)} />
-      </span>
-    </>
   );
 }
 

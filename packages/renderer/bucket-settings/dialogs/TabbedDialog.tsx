@@ -16,6 +16,9 @@ import {
   ToolDialogContent,
   ToolDialogHeader,
 } from '../../ui/index.ts';
+import type { ToolDialogProps } from '../../window/index.ts';
+
+type SectionProps = Pick<ToolDialogProps, 'bucketName' | 'openTool'>;
 
 /** One part of a bucket's settings. */
 export interface SettingTab {
@@ -25,19 +28,14 @@ export interface SettingTab {
   /** What a server of one's own needs for it. */
   capability?: CapabilityName;
   /** Missing while it is still to be built. */
-  Section?: ComponentType<{ bucketName: string }>;
+  Section?: ComponentType<SectionProps>;
 }
 
-interface Props {
-  isOpen: boolean;
-  onOpenChange: (open: boolean) => void;
-  bucketName: string;
+interface Props extends Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'openTool' | 'tab'> {
   icon: LucideIcon;
   title: string;
   description: string;
   tabs: readonly [SettingTab, ...SettingTab[]];
-  /** The value of the first one to show. */
-  tab: string | undefined;
   /** Stands above the tabs, whichever is shown. */
   children?: ReactNode;
 }
@@ -47,6 +45,7 @@ export function TabbedDialog({
   isOpen,
   onOpenChange,
   bucketName,
+  openTool,
   icon: Icon,
   title,
   description,
@@ -88,9 +87,9 @@ export function TabbedDialog({
             <TabsContent
               key={each.value}
               value={each.value}
-              className="mt-0 min-h-0 flex-1 overflow-y-auto py-4 pr-3 pl-5 [scrollbar-gutter:stable]"
+              className="relative mt-0 min-h-0 flex-1 overflow-y-auto py-4 pr-3 pl-5 [scrollbar-gutter:stable]"
             >
-              <Panel bucketName={bucketName} {...each} />
+              <Panel bucketName={bucketName} openTool={openTool} {...each} />
             </TabsContent>
           ))}
         </Tabs>
@@ -99,7 +98,7 @@ export function TabbedDialog({
   );
 }
 
-function Panel({ bucketName, label, capability, Section }: SettingTab & { bucketName: string }) {
+function Panel({ label, capability, Section, bucketName, openTool }: SettingTab & SectionProps) {
   if (!Section)
     return (
       <PageState
@@ -109,7 +108,7 @@ function Panel({ bucketName, label, capability, Section }: SettingTab & { bucket
         description="It will come with a later version of Corvane."
       />
     );
-  const section = <Section bucketName={bucketName} />;
+  const section = <Section bucketName={bucketName} openTool={openTool} />;
   if (!capability) return section;
   return (
     <ProviderCapabilityGate capability={capability} feature={label}>

@@ -1,4 +1,140 @@
-/** Where S3 logs the requests to a bucket. */
+import type { BucketLogging } from '@corvane/bridge/bucket-settings/logging.ts';
+import { useState } from 'react';
+import { RequestFailure } from '../../answerOf.ts';
+import { failureTitle } from '../../describeFailure.ts';
+import { ReviewDeclined } from '../../requests/index.ts';
+import { Badge, Button, ExactName } from '../../ui/index.ts';
+import { SettingChanges } from '../setting/SettingChanges.tsx';
+import { SettingReading } from '../setting/SettingReading.tsx';
+import { SettingStatus } from '../setting/SettingStatus.tsx';
+import { useSettingChange } from '../setting/useSettingChange.ts';
+import { type LoggingDraft, LoggingForm } from './LoggingForm.tsx';
+import {
+  type LogDestination,
+  useBucketLogging,
+  usePutBucketLogging,
+  usePutBucketLoggingWithGrant,
+} from './useBucketLogging.ts';
+
+/** Where S3 logs the requests to a bucket. Mount it anew for each bucket. */
 export function ServerAccessLoggingSection({ bucketName }: { bucketName: string }) {
-  return <p>{bucketName}</p>;
+  const reading = useBucketLogging(bucketName);
+  return (
+    <div className="grid gap-4">
+      <SettingReading
+        reading={reading}
+        what="logging configuration"
+        permission="s3:GetBucketLogging"
+        loadingText="Loading logging config..."
+      >
+        {({ logging }) => (
+          <SettingChanges>
+            <ServerAccessLogging
+              bucketName={bucketName}
+              logging={logging}
+              untilReread={() => reading.refetch({ cancelRefetch: false })}
+            />
+          </SettingChanges>
+        )}
+      </SettingReading>
+    </div>
+  );
+}
+
+interface Props {
+  bucketName: string;
+  logging: BucketLogging | null;
+  /** Waits for what a change has made of it. */
+  untilReread: () => Promise<unknown>;
+}
+
+function ServerAccessLogging({ bucketName, logging, untilReread }: Props) {
+  const [isOpen, setIsOpen] = useState(false);
+  const [draft, setDraft] = useState<LoggingDraft>();
+  const put = usePutBucketLogging();
+  const putWithGrant = usePutBucketLoggingWithGrant();
+  const stored = { targetBucket: logging?.targetBucket ?? '', targetPrefix: logging?.targetPrefix ?? '' };
+
+  const close = () => {
+    setDraft(undefined);
+    setIsOpen(false);
+  };
+  const changing = useSettingChange(async (target: LogDestination | null) => {
+    const change = { bucketName, logging: target };
+    try {
+      const answer =
+        target && draft?.isGranting ? await putWithGrant({ bucketName, logging: target }) : await put(change);
+      await untilReread();
+      close();
+      return target
+        ? { title: 'Enabled', message: describeEnabled(target.targetBucket, answer.deliveryPermission) }
+        : { title: 'Disabled', message: 'Server access logging disabled' };
+    } catch (error) {
+      if (error instanceof ReviewDeclined) return undefined;
+      throw error;
+    }
+  }, titleOf);
+
+  return (
+    <>
+      <SettingStatus
+        title="Server Access Logging"
+        badge={<Badge variant={logging ? 'success' : 'outline'}>{logging ? 'Enabled' : 'Disabled'}</Badge>}
+        action={
+          <Button
+            variant="outline"
+            disabled={changing.isPending}
+            onClick={() => (logging ? void changing.run(null) : setIsOpen(true))}
+          >
+            {logging ? 'Disable' : 'Enable'}
+          </Button>
+        }
+      >
+        <p className="text-muted">
+          {logging ? (
+            <>
+              Target:{' '}
+              <ExactName name={`${stored.targetBucket}/${stored.targetPrefix}`} className="text-ink" />
+            </>
+          ) : (
+            'S3 can write a log of all requests to this bucket into another one.'
+          )}
+        </p>
+      </SettingStatus>
+      {(logging || isOpen) && (
+        <LoggingForm
+          bucketName={bucketName}
+          draft={draft ?? { ...stored, isGranting: false }}
+          isUnsaved={isOpen || draft !== undefined}
+          onDraft={setDraft}
+          saving={changing}
+          onSave={changing.run}
+          onDiscard={() => {
+            changing.clearProblem();
+            close();
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+function titleOf(error: unknown): string {
+  const isLeftAlone = error instanceof RequestFailure && error.code === 'LOG_DELIVERY_PERMISSION_NOT_APPLIED';
+  return isLeftAlone ? 'Log delivery permission not added' : failureTitle(error);
+}
+
+function describeEnabled(
+  targetBucket: string,
+  permission: 'granted' | 'already-granted' | undefined,
+): string {
+  const enabled = 'Server access logging enabled';
+  switch (permission) {
+    case 'granted':
+      return `${enabled}; log delivery permission added to the ${targetBucket} bucket policy`;
+    case 'already-granted':
+      return `${enabled}; the target bucket policy already allowed log delivery`;
+    default:
+      return enabled;
+  }
 }

@@ -1,4 +1,65 @@
+import type { Acceleration } from '@corvane/bridge/bucket-settings/requestCharges.ts';
+import { Badge, CopyButton } from '../../ui/index.ts';
+import { SettingChanges } from '../setting/SettingChanges.tsx';
+import { SettingReading } from '../setting/SettingReading.tsx';
+import { SettingSwitch } from '../setting/SettingSwitch.tsx';
+import { useSettingChange } from '../setting/useSettingChange.ts';
+import { useBucketAcceleration, usePutBucketAcceleration } from './useBucketAcceleration.ts';
+
 /** Whether a bucket is reached over the nearest edge location. */
 export function TransferAccelerationSection({ bucketName }: { bucketName: string }) {
-  return <p>{bucketName}</p>;
+  const reading = useBucketAcceleration(bucketName);
+  return (
+    <SettingReading
+      reading={reading}
+      what="Transfer Acceleration setting"
+      permission="s3:GetAccelerateConfiguration"
+      loadingText="Loading..."
+    >
+      {({ status }) => (
+        <div className="grid gap-3">
+          <SettingChanges>
+            <AccelerationSwitch bucketName={bucketName} status={status} />
+          </SettingChanges>
+          {status === 'Enabled' && <AcceleratedEndpoint bucketName={bucketName} />}
+        </div>
+      )}
+    </SettingReading>
+  );
+}
+
+function AccelerationSwitch({ bucketName, status }: { bucketName: string; status: Acceleration }) {
+  const put = usePutBucketAcceleration();
+  const saving = useSettingChange(async (isOn: boolean) => {
+    const next = isOn ? 'Enabled' : 'Suspended';
+    await put({ bucketName, status: next });
+    return { title: 'Updated', message: `Transfer Acceleration ${next.toLowerCase()}` };
+  });
+  const isOn = status === 'Enabled';
+  return (
+    <SettingSwitch
+      title="Transfer Acceleration"
+      description="Uses CloudFront edge locations to accelerate uploads over long distances."
+      badge={<Badge variant={isOn ? 'success' : 'outline'}>{status}</Badge>}
+      isOn={isOn}
+      isPending={saving.isPending}
+      onChange={saving.run}
+    />
+  );
+}
+
+function AcceleratedEndpoint({ bucketName }: { bucketName: string }) {
+  const host = `${bucketName}.s3-accelerate.amazonaws.com`;
+  return (
+    <div className="rounded-md border border-line px-4 py-3">
+      <h3 className="font-medium">Accelerated Endpoint</h3>
+      <div className="flex items-center gap-1">
+        <code className="wrap-anywhere select-text font-mono text-code">{host}</code>
+        <CopyButton label="Copy endpoint" text={host} />
+      </div>
+      <p className="text-muted">
+        Use this endpoint instead of the standard S3 endpoint for faster transfers.
+      </p>
+    </div>
+  );
 }

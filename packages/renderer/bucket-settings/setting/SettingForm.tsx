@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 import { Button, InlineNotice } from '../../ui/index.ts';
+import { useOpenedForm } from './useOpenedForm.ts';
 
 interface Props {
   title: string;
@@ -14,6 +15,8 @@ interface Props {
   cancelLabel?: string;
   /** It cannot be cancelled without it. */
   onCancel?: () => void;
+  /** False for a form that always stands there, as long as nothing was typed. */
+  isUnsaved?: boolean;
   children: ReactNode;
 }
 
@@ -29,13 +32,16 @@ export function SettingForm({
   onSubmit,
   cancelLabel = 'Cancel',
   onCancel,
+  isUnsaved = true,
   children,
 }: Props) {
+  const form = useOpenedForm(isUnsaved);
   return (
     <form
-      aria-label={title}
-      data-unsaved
+      ref={form}
       noValidate
+      aria-label={title}
+      data-unsaved={isUnsaved || undefined}
       className="grid gap-4 rounded-md border border-line-strong p-4"
       onSubmit={(event) => {
         event.preventDefault();

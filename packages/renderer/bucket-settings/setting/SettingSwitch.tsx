@@ -6,7 +6,7 @@ interface Props {
   /** What it is for. */
   description: ReactNode;
   /** Whether it is on, as a badge. */
-  badge: ReactNode;
+  badge?: ReactNode;
   isOn: boolean;
   isPending: boolean;
   disabled?: boolean;

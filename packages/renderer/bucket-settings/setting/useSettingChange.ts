@@ -10,6 +10,7 @@ import { type ToastRequest, useToast } from '../../ui/index.ts';
  */
 export function useSettingChange<Args extends unknown[]>(
   change: (...args: Args) => Promise<ToastRequest | undefined>,
+  titleOf = failureTitle,
 ) {
   const { push } = useToast();
   const [problem, setProblem] = useState('');
@@ -22,7 +23,7 @@ export function useSettingChange<Args extends unknown[]>(
       const message = messageOf(error, 'The server gave no reason.');
       setProblem(message);
       // The user may be somewhere else by now.
-      push({ variant: 'error', title: failureTitle(error), message });
+      push({ variant: 'error', title: titleOf(error), message });
     }
   });
   return { run, isPending, problem, clearProblem: () => setProblem('') };

@@ -1,6 +1,6 @@
 import type { TagEdits } from '@corvane/bridge/bucket-settings/tags.ts';
 import { useChange, useRead } from '../../requests/index.ts';
-import { useTagCache } from './useTagCache.ts';
+import { useAnswerCache } from '../useAnswerCache.ts';
 
 interface Bucket {
   bucketName: string;
@@ -21,7 +21,7 @@ export function useBucketTagging(bucketName: string) {
 export function usePutBucketTagging() {
   return useChange({
     request: (edits: Bucket & TagEdits) => api.putBucketTagging(edits),
-    ...useTagCache(keyOf),
+    ...useAnswerCache(keyOf),
   });
 }
 
@@ -29,6 +29,6 @@ export function usePutBucketTagging() {
 export function useDeleteBucketTagging() {
   return useChange({
     request: (edits: Bucket & Pick<TagEdits, 'seen'>) => api.deleteBucketTagging(edits),
-    ...useTagCache(keyOf),
+    ...useAnswerCache(keyOf),
   });
 }

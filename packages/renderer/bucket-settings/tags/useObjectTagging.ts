@@ -2,7 +2,7 @@ import type { TagEdits } from '@corvane/bridge/bucket-settings/tags.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
 import { type ReadOptions, useChange, useRead } from '../../requests/index.ts';
-import { useTagCache } from './useTagCache.ts';
+import { useAnswerCache } from '../useAnswerCache.ts';
 
 const keyOf = ({ bucketName, key }: ObjectAddress) => ['objectTagging', bucketName, key];
 
@@ -28,7 +28,7 @@ export function usePutObjectTagging() {
       permissions: ['s3:PutObjectTagging'],
       details: [`Replaces the object's tag set with ${tags.length} tag(s).`],
     }),
-    ...useTagCache(keyOf),
+    ...useAnswerCache(keyOf),
   });
 }
 
@@ -44,7 +44,7 @@ export function useDeleteObjectTagging() {
       details: ['Removes every tag from the object.'],
       isOnlyQuestion: true,
     }),
-    ...useTagCache(keyOf),
+    ...useAnswerCache(keyOf),
   });
 }
 

@@ -1,7 +1,7 @@
 import type { LifecycleRule } from '@aws-sdk/client-s3';
+import { diffLines } from '@corvane/bridge/bucket-settings/diffLines.ts';
 import type { LifecycleFix, LifecycleFixPreview } from '@corvane/bridge/bucket-settings/lifecycleFixes.ts';
 import { canonicalForm, formatLifecycleConfiguration, lifecycleFingerprint } from './canonicalForm.ts';
-import { diffLines } from './diffLines.ts';
 import { mergeLifecycleFix } from './mergeLifecycleFix.ts';
 
 /** What a fix would change in a bucket whose lifecycle configuration has just been read. */

@@ -1,9 +1,34 @@
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { Suspense, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { RequestFailure } from '../../../answerOf.ts';
+import { formatDateTime } from '../../../formatDateTime.ts';
+import { formatCount } from '../../../formatNumbers.ts';
+import { messageOf } from '../../../messageOf.ts';
+import {
+  Acknowledgement,
+  Alert,
+  Badge,
+  Button,
+  CollapsibleSection,
+  InlineNotice,
+  LazyCodeEditor,
+  NoticeButton,
+  Skeleton,
+  Spinner,
+} from '../../../ui/index.ts';
+import { useSettingChange } from '../../setting/useSettingChange.ts';
+import { useDeleteLifecycleRules, usePutLifecycleRules } from '../useLifecycleChanges.ts';
+import { usePreviewLifecycleCost } from '../usePreviewLifecycleCost.ts';
+import { changedRules } from './changedRules.ts';
+import { LifecycleCostImpact } from './LifecycleCostImpact.tsx';
+import { RuleChanges } from './RuleChanges.tsx';
 
 /** A change of a bucket's lifecycle rules that the user has not confirmed yet. */
 export interface LifecycleChangeSet {
   /** The rules that the bucket had when it was last read. */
   before: readonly LifecycleRule[];
+  /** The same records where a rule stays as it is. */
   after: readonly LifecycleRule[];
   /** As in "Add lifecycle rule logs". */
   label: string;
@@ -13,11 +38,136 @@ interface Props {
   bucketName: string;
   /** Mount the panel anew for each. */
   changeSet: LifecycleChangeSet;
+  /** Also when the user has cancelled while it was saved. */
   onSaved: () => void;
   onCancel: () => void;
 }
 
 /** Shows what a change of the rules does and costs, and saves exactly that once the user has confirmed it. */
-export function LifecycleReviewPanel({ changeSet }: Props) {
-  return <section aria-label="Lifecycle dry-run diff">{changeSet.label}</section>;
+export function LifecycleReviewPanel({ bucketName, changeSet, onSaved, onCancel }: Props) {
+  const { before, after, label } = changeSet;
+  const preview = usePreviewLifecycleCost(bucketName, after);
+  const [isAcknowledged, setAcknowledged] = useState(false);
+  const { save, isPending, problem, isOutdated } = useSaveChangeSet(bucketName, changeSet, onSaved);
+  const changed = useMemo(() => changedRules(changeSet), [changeSet]);
+
+  const panel = useRef<HTMLElement>(null);
+  useLayoutEffect(() => panel.current!.focus({ preventScroll: true }), []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it stands below all rules, and grows with these
+  useLayoutEffect(() => {
+    panel.current!.scrollIntoView({ block: 'nearest' });
+  }, [preview.isPending, problem]);
+
+  const canConfirm =
+    !isPending && !isOutdated && isAcknowledged && !preview.isPending && !preview.isLoadingError;
+  return (
+    <section
+      ref={panel}
+      role="dialog"
+      aria-label="Lifecycle dry-run diff"
+      tabIndex={-1}
+      data-unsaved
+      className="grid grid-cols-1 gap-4 rounded-md border border-line-strong p-4 outline-none"
+    >
+      <header className="flex flex-wrap items-start justify-between gap-2">
+        <div className="wrap-anywhere min-w-0 select-text">
+          <h4 className="font-medium">Review lifecycle change</h4>
+          <p className="text-muted">{visibleName(label)}</p>
+        </div>
+        <div className="flex gap-1.5">
+          <Badge variant="outline">Before {formatCount(before.length)}</Badge>
+          <Badge variant="outline">After {formatCount(after.length)}</Badge>
+        </div>
+      </header>
+      <RuleChanges lines={changed.lines} />
+      <CollapsibleSection title="All rules before and after">
+        <WholeText changeSet={changeSet} />
+      </CollapsibleSection>
+      <section aria-label="Lifecycle cost impact" className="grid grid-cols-1 gap-2">
+        <div className="flex flex-wrap items-baseline justify-between gap-2">
+          <h5 className="font-medium">Cost and eligibility impact</h5>
+          {!preview.isPending && !preview.isLoadingError && preview.data.inventoryAsOf && (
+            <span className="text-muted text-xs">Inventory {formatDateTime(preview.data.inventoryAsOf)}</span>
+          )}
+        </div>
+        {preview.isPending ? (
+          <p role="status" className="flex items-center gap-2 text-muted">
+            <Spinner />
+            Calculating…
+          </p>
+        ) : preview.isLoadingError ? (
+          <Alert variant="danger">
+            {messageOf(preview.error, '')}
+            <NoticeButton loading={preview.isFetching} onClick={() => preview.refetch()}>
+              Try again
+            </NoticeButton>
+          </Alert>
+        ) : (
+          <LifecycleCostImpact plan={preview.data} changedIds={changed.ids} />
+        )}
+      </section>
+      <Acknowledgement
+        label="Acknowledge lifecycle cost estimate"
+        checked={isAcknowledged}
+        onChange={setAcknowledged}
+        onConfirm={() => canConfirm && save()}
+      >
+        I reviewed the object coverage, one-time charges, monthly effect, minimum-duration exposure, and
+        stated assumptions.
+      </Acknowledgement>
+      {problem && (
+        <InlineNotice variant="danger">
+          {problem}
+          {isOutdated && ' Cancel this review first: what you have filled in stays.'}
+        </InlineNotice>
+      )}
+      <div className="flex flex-wrap gap-2">
+        <Button disabled={!canConfirm} loading={isPending} loadingText="Saving..." onClick={save}>
+          Confirm exact change set
+        </Button>
+        <Button variant="outline" onClick={onCancel}>
+          Cancel
+        </Button>
+      </div>
+    </section>
+  );
+}
+
+function useSaveChangeSet(
+  bucketName: string,
+  { before: seen, after: rules }: LifecycleChangeSet,
+  onSaved: () => void,
+) {
+  const put = usePutLifecycleRules();
+  const remove = useDeleteLifecycleRules();
+  const [isOutdated, setOutdated] = useState(false);
+  const { run: save, ...saving } = useSettingChange(async () => {
+    try {
+      await (rules.length ? put({ bucketName, seen, rules }) : remove({ bucketName, seen }));
+    } catch (error) {
+      // The same change would be refused again.
+      setOutdated(error instanceof RequestFailure && error.code === 'SettingsChanged');
+      throw error;
+    }
+    onSaved();
+    return { title: 'Saved', message: 'Lifecycle rules updated' };
+  });
+  return { save, ...saving, isOutdated };
+}
+
+/** Both lists as they are sent. */
+function WholeText({ changeSet: { before, after } }: { changeSet: LifecycleChangeSet }) {
+  const text = useMemo(() => JSON.stringify({ before, after }, null, 2), [before, after]);
+  return (
+    <Suspense fallback={<Skeleton className="h-64" />}>
+      <LazyCodeEditor
+        aria-label="All rules before and after"
+        readOnly
+        value={text}
+        language="json"
+        maxHeight="16rem"
+        className="overflow-hidden rounded-md border border-line text-ink"
+      />
+    </Suspense>
+  );
 }

@@ -1,4 +1,4 @@
-import type { LifecycleDiffLine } from '@corvane/bridge/bucket-settings/lifecycleFixes.ts';
+import type { LifecycleDiffLine } from './lifecycleFixes.ts';
 
 /** With more pairs of lines than these, looking for what they have in common would hold up the program. */
 const MAX_PAIRS = 4_000_000;

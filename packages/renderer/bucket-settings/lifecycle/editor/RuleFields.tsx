@@ -1,0 +1,43 @@
+import { ChoiceField, Field, Input } from '../../../ui/index.ts';
+import { ExpirationFields } from './ExpirationFields.tsx';
+import { FilterFields } from './FilterFields.tsx';
+import type { RuleFaults } from './ruleFaults.ts';
+import type { RuleForm } from './ruleForm.ts';
+import { TransitionFields } from './TransitionFields.tsx';
+
+export interface RuleFieldsProps {
+  form: RuleForm;
+  faults: RuleFaults;
+  onChange: (changes: Partial<RuleForm>) => void;
+}
+
+/** All that the user can say about a rule. */
+export function RuleFields(fields: RuleFieldsProps) {
+  const { form, faults, onChange } = fields;
+  return (
+    <>
+      <div className="grid grid-cols-[minmax(0,1fr)_11rem] items-start gap-3">
+        <Field label="Rule ID *" fault={faults.id}>
+          {(attributes) => (
+            <Input
+              {...attributes}
+              aria-required
+              placeholder="my-lifecycle-rule"
+              value={form.id}
+              onChange={({ target }) => onChange({ id: target.value })}
+            />
+          )}
+        </Field>
+        <ChoiceField
+          label="Status"
+          choices={{ Enabled: 'Enabled', Disabled: 'Disabled' }}
+          value={form.status}
+          onChange={(status) => onChange({ status })}
+        />
+      </div>
+      <FilterFields {...fields} />
+      <TransitionFields {...fields} />
+      <ExpirationFields {...fields} />
+    </>
+  );
+}

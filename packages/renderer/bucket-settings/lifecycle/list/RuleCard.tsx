@@ -1,0 +1,103 @@
+import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
+import { Pencil, Trash2 } from 'lucide-react';
+import { Badge, ExactName, IconButton } from '../../../ui/index.ts';
+import { SettingCard } from '../../setting/SettingCard.tsx';
+import { dayOf } from '../dayOf.ts';
+import { LifecycleFilterSummary } from './LifecycleFilterSummary.tsx';
+import { LifecycleTransitionBadges, Step } from './LifecycleTransitionBadges.tsx';
+
+interface Props {
+  rule: LifecycleRule;
+  /** From 1. */
+  position: number;
+  onEdit: (rule: LifecycleRule) => void;
+  onRemove: (rule: LifecycleRule) => void;
+}
+
+/** One rule of a bucket: which objects it is for, and what happens to them. */
+export function RuleCard({ rule, position, onEdit, onRemove }: Props) {
+  const { id, status = 'Enabled', transitions, noncurrentVersionTransitions: versionTransitions } = rule;
+  const name = id || String(position);
+  return (
+    <SettingCard
+      data-rule={name}
+      // There can be 1,000: those out of sight are not drawn.
+      className="[contain-intrinsic-size:auto_5.5rem] [content-visibility:auto]"
+      title={
+        <>
+          {id ? (
+            <ExactName name={id} className="font-medium" />
+          ) : (
+            <span className="font-medium">Rule {position}</span>
+          )}
+          <Badge variant={status === 'Enabled' ? 'success' : 'outline'}>{status}</Badge>
+        </>
+      }
+      actions={
+        <>
+          <IconButton compact label={`Edit lifecycle rule ${name}`} title="Edit" onClick={() => onEdit(rule)}>
+            <Pencil aria-hidden />
+          </IconButton>
+          <IconButton
+            compact
+            label={`Delete lifecycle rule ${name}`}
+            title="Delete"
+            onClick={() => onRemove(rule)}
+          >
+            <Trash2 aria-hidden />
+          </IconButton>
+        </>
+      }
+    >
+      <LifecycleFilterSummary rule={rule} />
+      {!!transitions?.length && <LifecycleTransitionBadges transitions={transitions} />}
+      {!!versionTransitions?.length && (
+        <p className="flex flex-wrap items-center gap-1.5">
+          <span className="text-muted">Old versions:</span>
+          {versionTransitions.map(({ noncurrentDays, storageClass }) => (
+            <Step
+              key={`${storageClass} ${noncurrentDays}`}
+              when={`${noncurrentDays ?? '?'}d`}
+              storageClass={storageClass}
+            />
+          ))}
+        </p>
+      )}
+      <Endings rule={rule} />
+    </SettingCard>
+  );
+}
+
+/** What is deleted in the end. */
+function Endings({ rule }: { rule: LifecycleRule }) {
+  const { expiration, noncurrentVersionExpiration: versions, abortIncompleteMultipartUpload: abort } = rule;
+  const expires = [
+    expiration?.days === undefined
+      ? expiration?.date && dayOf(expiration.date)
+      : `after ${expiration.days} days`,
+    expiration?.expiredObjectDeleteMarker && 'remove delete markers',
+  ].filter(Boolean);
+  return (
+    <>
+      {expires.length > 0 && (
+        <p>
+          <span className="text-muted">Expire: </span>
+          {expires.join(' · ')}
+        </p>
+      )}
+      {versions && (
+        <p>
+          <span className="text-muted">Expire old versions: </span>
+          after {versions.noncurrentDays ?? 0} days
+          {!!versions.newerNoncurrentVersions && ` (keep ${versions.newerNoncurrentVersions} most recent)`}
+        </p>
+      )}
+      {abort && (
+        <p>
+          <span className="text-muted">Abort incomplete multipart uploads </span>
+          after {abort.daysAfterInitiation} days
+        </p>
+      )}
+    </>
+  );
+}

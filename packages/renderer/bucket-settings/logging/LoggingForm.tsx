@@ -1,0 +1,88 @@
+import { useState } from 'react';
+import { useProviderCapabilities } from '../../connections/index.ts';
+import { Field, Input } from '../../ui/index.ts';
+import { SettingForm } from '../setting/SettingForm.tsx';
+import { DeliveryGrant } from './DeliveryGrant.tsx';
+import type { LogDestination } from './useBucketLogging.ts';
+
+/** What the user has typed and ticked. */
+export interface LoggingDraft extends LogDestination {
+  /** S3 is to get the right to write into the target. */
+  isGranting: boolean;
+}
+
+interface Props {
+  bucketName: string;
+  draft: LoggingDraft;
+  isUnsaved: boolean;
+  onDraft: (draft: LoggingDraft) => void;
+  saving: { isPending: boolean; problem: string };
+  onSave: (target: LogDestination) => void;
+  onDiscard: () => void;
+}
+
+/** Asks where the log goes, and whether S3 is to be let in there. */
+export function LoggingForm({ bucketName, draft, isUnsaved, onDraft, saving, onSave, onDiscard }: Props) {
+  const [isChecked, setIsChecked] = useState(false);
+  const { isCompatible } = useProviderCapabilities();
+  const target = { targetBucket: draft.targetBucket.trim(), targetPrefix: draft.targetPrefix.trim() };
+  return (
+    <SettingForm
+      title="Log Destination"
+      submitLabel="Save"
+      saving={saving}
+      isUnsaved={isUnsaved}
+      onSubmit={() => {
+        setIsChecked(true);
+        if (target.targetBucket) onSave(target);
+      }}
+      cancelLabel="Discard changes"
+      onCancel={() => {
+        setIsChecked(false);
+        onDiscard();
+      }}
+    >
+      <fieldset disabled={saving.isPending} className="contents">
+        <div className="grid grid-cols-2 items-start gap-3">
+          <Field
+            label="Target Bucket *"
+            fault={isChecked && !target.targetBucket ? 'Target bucket is required' : undefined}
+          >
+            {(attributes) => (
+              <Input
+                {...attributes}
+                aria-label="Logging target bucket"
+                placeholder="my-log-bucket"
+                value={draft.targetBucket}
+                onChange={(event) => onDraft({ ...draft, targetBucket: event.target.value })}
+              />
+            )}
+          </Field>
+          <Field label="Target Prefix">
+            {(attributes) => (
+              <Input
+                {...attributes}
+                aria-label="Logging target prefix"
+                placeholder="logs/"
+                value={draft.targetPrefix}
+                onChange={(event) => onDraft({ ...draft, targetPrefix: event.target.value })}
+              />
+            )}
+          </Field>
+        </div>
+        {isCompatible ? (
+          <p className="text-muted text-xs">
+            The server must be allowed to write to the target bucket. Set that up on the target yourself.
+          </p>
+        ) : (
+          <DeliveryGrant
+            bucketName={bucketName}
+            target={target}
+            isGranting={draft.isGranting}
+            onChange={(isGranting) => onDraft({ ...draft, isGranting })}
+          />
+        )}
+      </fieldset>
+    </SettingForm>
+  );
+}

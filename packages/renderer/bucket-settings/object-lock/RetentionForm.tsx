@@ -1,0 +1,69 @@
+import type { DefaultRetention } from '@corvane/bridge/bucket-settings/objectLock.ts';
+import { useState } from 'react';
+import { ChoiceField, Field, InlineNotice, Input } from '../../ui/index.ts';
+import { SettingForm } from '../setting/SettingForm.tsx';
+import { checkRetention, describePeriod, type RetentionDraft } from './retentionDraft.ts';
+
+interface Props {
+  draft: RetentionDraft;
+  onDraft: (draft: RetentionDraft) => void;
+  saving: { isPending: boolean; problem: string };
+  onSave: (retention: DefaultRetention) => void;
+  onCancel: () => void;
+}
+
+/** Asks for how long, and how strictly, new objects are locked. */
+export function RetentionForm({ draft, onDraft, saving, onSave, onCancel }: Props) {
+  const [isTried, setIsTried] = useState(false);
+  const { retention, faults } = checkRetention(draft);
+  const numberField = (unit: 'days' | 'years', label: string) => (
+    <Field label={label} fault={isTried ? faults[unit] : undefined}>
+      {(attributes) => (
+        <Input
+          {...attributes}
+          type="number"
+          min={0}
+          placeholder="0"
+          value={draft[unit]}
+          onChange={({ target }) => onDraft({ ...draft, [unit]: target.value })}
+        />
+      )}
+    </Field>
+  );
+  return (
+    <SettingForm
+      title="Default Retention"
+      submitLabel="Save"
+      saving={saving}
+      onSubmit={() => {
+        setIsTried(true);
+        if (retention) onSave(retention);
+      }}
+      onCancel={onCancel}
+    >
+      <fieldset disabled={saving.isPending} className="contents">
+        <div className="grid grid-cols-3 items-start gap-3">
+          <ChoiceField
+            label="Mode"
+            choices={{ GOVERNANCE: 'Governance', COMPLIANCE: 'Compliance' }}
+            value={draft.mode}
+            onChange={(mode) => onDraft({ ...draft, mode })}
+          />
+          {numberField('days', 'Days')}
+          {numberField('years', 'Years')}
+        </div>
+      </fieldset>
+      <p className="text-muted text-xs">
+        <strong>Governance:</strong> Users with special permissions can override. <strong>Compliance:</strong>{' '}
+        No one can delete or override, including root.
+      </p>
+      {draft.mode === 'COMPLIANCE' && (
+        <InlineNotice variant="warning" title="Nobody can take a Compliance lock back">
+          Each file that comes into this bucket from now on stays for{' '}
+          {retention ? describePeriod(retention) : 'the whole time'}, and its storage is billed for as long.
+          Another setting later frees none of them.
+        </InlineNotice>
+      )}
+    </SettingForm>
+  );
+}

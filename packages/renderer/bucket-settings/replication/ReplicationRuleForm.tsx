@@ -1,0 +1,96 @@
+import type { NewReplicationRule } from '@corvane/bridge/bucket-settings/replication.ts';
+import { useState } from 'react';
+import { ChoiceField, Field, Input } from '../../ui/index.ts';
+import { SettingForm } from '../setting/SettingForm.tsx';
+import { useSettingChange } from '../setting/useSettingChange.ts';
+import { type ReplicationDraft, replicationDestinationClasses, roleOf, ruleOf } from './replicationDraft.ts';
+
+interface Props {
+  /** The one that the bucket has. */
+  role: string | null;
+  draft: ReplicationDraft;
+  onDraft: (draft: ReplicationDraft) => void;
+  isHeld: boolean;
+  onAdd: (rule: NewReplicationRule, role: string | undefined) => Promise<void>;
+  onCancel: () => void;
+}
+
+/** Asks what of a bucket is to be copied where. */
+export function ReplicationRuleForm({ role, draft, onDraft, isHeld, onAdd, onCancel }: Props) {
+  const [isChecked, setChecked] = useState(false);
+  const change = (changes: Partial<ReplicationDraft>) => onDraft({ ...draft, ...changes });
+  const typedRole = roleOf(draft, role).trim();
+  const faults = {
+    role: typedRole ? undefined : 'IAM Role ARN is required',
+    destination: draft.destination.trim() ? undefined : 'Destination bucket is required',
+  };
+  const saving = useSettingChange(async () => {
+    await onAdd(ruleOf(draft), typedRole === role ? undefined : typedRole);
+    return { title: 'Added', message: 'Replication rule added' };
+  });
+  return (
+    <SettingForm
+      title="New Replication Rule"
+      submitLabel="Add Rule"
+      saving={saving}
+      isHeld={isHeld}
+      onSubmit={() => {
+        setChecked(true);
+        if (!faults.role && !faults.destination) void saving.run();
+      }}
+      onCancel={onCancel}
+    >
+      <Field
+        label="IAM Role ARN *"
+        fault={isChecked ? faults.role : undefined}
+        hint={role ? 'All rules of this bucket share it.' : 'S3 copies the objects in this role.'}
+      >
+        {(attributes) => (
+          <Input
+            {...attributes}
+            className="font-mono text-code"
+            placeholder="arn:aws:iam::123456789012:role/replication-role"
+            autoFocus={!role}
+            value={roleOf(draft, role)}
+            onChange={({ target }) => change({ role: { typed: target.value, before: role } })}
+          />
+        )}
+      </Field>
+      <div className="grid items-start gap-4 sm:grid-cols-2">
+        <Field label="Destination Bucket *" fault={isChecked ? faults.destination : undefined}>
+          {(attributes) => (
+            <Input
+              {...attributes}
+              placeholder="my-destination-bucket"
+              autoFocus={!!role}
+              value={draft.destination}
+              onChange={({ target }) => change({ destination: target.value })}
+            />
+          )}
+        </Field>
+        <ChoiceField
+          label="Destination Storage Class"
+          choices={replicationDestinationClasses}
+          value={draft.storageClass}
+          onChange={(storageClass) => change({ storageClass })}
+        />
+        <Field label="Prefix Filter" hint="Without one, all objects are copied.">
+          {(attributes) => (
+            <Input
+              {...attributes}
+              placeholder="documents/"
+              value={draft.prefix}
+              onChange={({ target }) => change({ prefix: target.value })}
+            />
+          )}
+        </Field>
+        <ChoiceField
+          label="Status"
+          choices={{ Enabled: 'Enabled', Disabled: 'Disabled' }}
+          value={draft.status}
+          onChange={(status) => change({ status })}
+        />
+      </div>
+    </SettingForm>
+  );
+}

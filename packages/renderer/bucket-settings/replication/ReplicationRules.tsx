@@ -1,0 +1,85 @@
+import type { NewReplicationRule, ReplicationRule } from '@corvane/bridge/bucket-settings/replication.ts';
+import { Copy, Plus } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { Button, Section } from '../../ui/index.ts';
+import { useSteady } from '../../useSteady.ts';
+import { NoSetting } from '../setting/NoSetting.tsx';
+import { ReplicationRuleForm } from './ReplicationRuleForm.tsx';
+import { ReplicationRuleList } from './ReplicationRuleList.tsx';
+import { emptyDraft } from './replicationDraft.ts';
+
+/** Gives the bucket other rules in place of those that the user has seen, and another role if there is one. */
+export type ReplaceRules = (
+  seen: readonly ReplicationRule[],
+  rules: readonly (ReplicationRule | NewReplicationRule)[],
+  role?: string,
+) => Promise<void>;
+
+interface Props {
+  /** The one that the bucket has. */
+  role: string | null;
+  rules: readonly ReplicationRule[];
+  /** Nothing can be changed right now. */
+  isHeld: boolean;
+  onReplace: ReplaceRules;
+}
+
+/** The replication rules of a bucket under their heading, and the form for one more. What is typed there outlasts it. */
+export function ReplicationRules({ role, rules, isHeld, onReplace }: Props) {
+  const [isOpen, setOpen] = useState(false);
+  const [draft, setDraft] = useState(emptyDraft);
+  const addButton = useRef<HTMLButtonElement>(null);
+  const close = () => {
+    setOpen(false);
+    addButton.current?.focus();
+  };
+  const add = async (rule: NewReplicationRule, newRole: string | undefined) => {
+    await onReplace(rules, [...rules, rule], newRole);
+    setDraft({ ...emptyDraft, status: draft.status });
+    close();
+  };
+  const { remove } = useSteady({
+    async remove(index: number) {
+      await onReplace(rules, rules.toSpliced(index, 1));
+      const message = rules.length === 1 ? 'All replication rules removed' : 'Replication rule removed';
+      return { title: 'Deleted', message };
+    },
+  });
+  return (
+    <Section
+      title="Replication Rules"
+      count={rules.length}
+      actions={
+        <Button
+          ref={addButton}
+          variant="outline"
+          size="sm"
+          aria-expanded={isOpen}
+          onClick={() => setOpen(!isOpen)}
+        >
+          <Plus aria-hidden />
+          Add Rule
+        </Button>
+      }
+    >
+      <div className="grid gap-4">
+        {rules.length > 0 && (
+          <fieldset disabled={isHeld} className="contents">
+            <ReplicationRuleList rules={rules} onRemove={remove} />
+          </fieldset>
+        )}
+        {!rules.length && !isOpen && <NoSetting icon={Copy}>No replication rules configured.</NoSetting>}
+        {isOpen && (
+          <ReplicationRuleForm
+            role={role}
+            draft={draft}
+            onDraft={setDraft}
+            isHeld={isHeld}
+            onAdd={add}
+            onCancel={close}
+          />
+        )}
+      </div>
+    </Section>
+  );
+}

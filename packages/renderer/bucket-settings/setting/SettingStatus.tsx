@@ -1,0 +1,27 @@
+import type { ReactNode } from 'react';
+
+interface Props {
+  title: string;
+  /** Whether it is on, as a badge. */
+  badge: ReactNode;
+  /** The button that changes it. */
+  action: ReactNode;
+  /** What it is now. */
+  children?: ReactNode;
+}
+
+/** A setting that takes more than a switch: how it stands, and the way to change it. */
+export function SettingStatus({ title, badge, action, children }: Props) {
+  return (
+    <div className="flex items-start gap-4 rounded-md border border-line px-4 py-3">
+      <div className="wrap-anywhere grid min-w-0 flex-1 select-text gap-1">
+        <div className="flex min-h-control flex-wrap items-center gap-2">
+          <h3 className="font-medium">{title}</h3>
+          {badge}
+        </div>
+        {children}
+      </div>
+      {action}
+    </div>
+  );
+}

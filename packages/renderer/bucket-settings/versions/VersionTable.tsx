@@ -1,0 +1,146 @@
+import type { DeleteMarker, ObjectVersion, VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { type LucideIcon, RotateCcw, Trash2, Undo2 } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { formatDateTime } from '../../formatDateTime.ts';
+import { formatObjectSize } from '../../formatObjectSize.ts';
+import {
+  Badge,
+  Button,
+  HintArea,
+  ItemName,
+  Table,
+  TableBody,
+  TableCell,
+  TableHead,
+  TableHeader,
+  TableRow,
+} from '../../ui/index.ts';
+import { KeyName } from '../KeyName.tsx';
+import { hidesObject } from './objectHistory.ts';
+
+interface Props {
+  page: VersionPage;
+  disabled: boolean;
+  onRestore: (version: ObjectVersion) => void;
+  onDelete: (version: ObjectVersion) => void;
+  onRemoveMarker: (marker: DeleteMarker) => void;
+}
+
+/** The versions of a page, and below them the delete markers, each with what can be done about it. */
+export function VersionTable({ page, disabled, onRestore, onDelete, onRemoveMarker }: Props) {
+  return (
+    <HintArea tabIndex={-1} className="outline-none">
+      <Table aria-label="Object versions" className="table-fixed [--spacing-row:var(--spacing-row-dense)]">
+        {/* The dialog scrolls, and has this much room above its content. */}
+        <TableHeader className="sticky -top-4 z-10 bg-floating">
+          <TableRow>
+            <TableHead>Key</TableHead>
+            <TableHead className="w-32">Version ID</TableHead>
+            <TableHead className="w-46">Last Modified</TableHead>
+            <TableHead className="w-24 text-right">Size</TableHead>
+            <TableHead className="w-18">Latest</TableHead>
+            <TableHead className="w-22 text-right">Actions</TableHead>
+          </TableRow>
+        </TableHeader>
+        <TableBody>
+          {page.versions.map((version) => (
+            <HistoryRow
+              key={`${version.versionId} ${version.key}`}
+              entry={version}
+              size={version.size}
+              latest={version.isLatest ? <Badge variant="secondary">Latest</Badge> : 'No'}
+            >
+              {!version.isLatest && (
+                <RowButton
+                  label="Restore this version"
+                  icon={RotateCcw}
+                  disabled={disabled}
+                  onClick={() => onRestore(version)}
+                />
+              )}
+              <RowButton
+                label="Delete this version"
+                icon={Trash2}
+                disabled={disabled}
+                onClick={() => onDelete(version)}
+              />
+            </HistoryRow>
+          ))}
+          {page.deleteMarkers.map((marker) => (
+            <HistoryRow
+              key={`${marker.versionId} ${marker.key}`}
+              entry={marker}
+              badge={<Badge variant="destructive">Delete Marker</Badge>}
+              latest={marker.isLatest && <Badge variant="outline">Latest</Badge>}
+            >
+              <RowButton
+                label="Remove delete marker"
+                hint={hidesObject(page, marker) ? 'Remove delete marker: brings the object back' : undefined}
+                icon={Undo2}
+                disabled={disabled}
+                onClick={() => onRemoveMarker(marker)}
+              />
+            </HistoryRow>
+          ))}
+        </TableBody>
+      </Table>
+    </HintArea>
+  );
+}
+
+interface HistoryRowProps {
+  entry: DeleteMarker;
+  badge?: ReactNode;
+  size?: number | undefined;
+  latest: ReactNode;
+  /** What can be done about it. */
+  children: ReactNode;
+}
+
+function HistoryRow({ entry, badge, size, latest, children }: HistoryRowProps) {
+  const { key = '', versionId = '', lastModified } = entry;
+  return (
+    <TableRow className={badge ? 'text-muted' : undefined}>
+      <TableCell title={visibleName(key)}>
+        <div className="flex items-center">
+          <KeyName name={key} />
+          {badge && <span className="ml-2 flex">{badge}</span>}
+        </div>
+      </TableCell>
+      <TableCell title={visibleName(versionId)} className="font-mono text-code">
+        <ItemName name={versionId} />
+      </TableCell>
+      <TableCell className="tabular-nums">{lastModified ? formatDateTime(lastModified) : '—'}</TableCell>
+      <TableCell className="text-right tabular-nums">{formatObjectSize(size)}</TableCell>
+      <TableCell className="text-muted">{latest}</TableCell>
+      <TableCell>
+        <div className="flex justify-end">{children}</div>
+      </TableCell>
+    </TableRow>
+  );
+}
+
+interface RowButtonProps {
+  label: string;
+  /** Its tooltip, if that says more. */
+  hint?: string | undefined;
+  icon: LucideIcon;
+  disabled: boolean;
+  onClick: () => void;
+}
+
+function RowButton({ label, hint = label, icon: Icon, ...rest }: RowButtonProps) {
+  return (
+    <Button
+      variant="ghost"
+      size="icon"
+      aria-label={label}
+      data-hint={hint}
+      className="relative size-compact"
+      {...rest}
+    >
+      <Icon aria-hidden />
+    </Button>
+  );
+}
