@@ -1,6 +1,7 @@
 import type { InventoryConfiguration } from '@corvane/bridge/bucket-settings/inventory.ts';
 import { Badge, ExactName } from '../../ui/index.ts';
 import { ConfigurationCard } from '../configurations/ConfigurationCard.tsx';
+import { nameInArn } from '../properties/bucketAddresses.ts';
 
 const FIELDS_SHOWN = 5;
 
@@ -47,6 +48,6 @@ export function InventoryCard({ configuration, position, isHeld, onDelete }: Pro
 }
 
 function placeOf({ bucket, prefix }: NonNullable<InventoryConfiguration['destination']>): string {
-  const name = bucket.replace(/^arn:[^:]+:s3:::/, '');
+  const name = nameInArn(bucket);
   return prefix ? `${name}/${prefix}` : name;
 }
