@@ -8,12 +8,13 @@ interface Props extends Omit<ComponentProps<typeof LifecycleReviewPanel>, 'chang
   /** As they were read last. */
   rules: readonly LifecycleRule[];
   change: RuleChange;
+  isSaving: boolean;
 }
 
 /** The review of a change. With other rules it begins anew; where others have changed the same one, nothing is changed. */
-export function ChangeReview({ rules, change, ...panel }: Props) {
+export function ChangeReview({ rules, change, isSaving, ...panel }: Props) {
   const [shown, setShown] = useState({ rules, change, number: 0, hasNewRules: false });
-  if (shown.rules !== rules || shown.change !== change)
+  if (!isSaving && (shown.rules !== rules || shown.change !== change))
     setShown({ rules, change, number: shown.number + 1, hasNewRules: shown.change === change });
   const changeSet = useMemo(() => toChangeSet(shown.rules, shown.change), [shown]);
 

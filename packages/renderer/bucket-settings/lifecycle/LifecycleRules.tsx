@@ -1,6 +1,6 @@
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 import { ArchiveRestore, Plus } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { askToConfirm, Button, Section } from '../../ui/index.ts';
 import { useKeptEdits } from '../../useKeptEdits.ts';
@@ -12,85 +12,109 @@ import { beginDraft, type RuleDraft, RuleEditor } from './editor/RuleEditor.tsx'
 import { emptyRuleForm, type RuleForm, toRuleForm } from './editor/ruleForm.ts';
 import { RuleList } from './list/RuleList.tsx';
 import { RuleTemplatesMenu } from './list/RuleTemplatesMenu.tsx';
-import type { RuleChange } from './ruleChange.ts';
+import { findRule, type RuleChange } from './ruleChange.ts';
 
 interface Props {
   bucketName: string;
   /** As they were read last. */
   rules: readonly LifecycleRule[];
+  /** They are being read again. */
+  isReading: boolean;
 }
 
 /** The rules of a bucket, below them the editor for one, and below that the review of a change. */
-export function LifecycleRules({ bucketName, rules }: Props) {
+export function LifecycleRules({ bucketName, rules, isReading }: Props) {
   const [draft, setDraft] = useKeptEdits<RuleDraft>('lifecycle-rule', { bucketName });
   const [change, setChange] = useState<RuleChange>();
+  const [isSaving, setSaving] = useState(false);
+  const [replaced, setReplaced] = useState<readonly LifecycleRule[]>();
   const editor = useRef<HTMLDivElement>(null);
-  const opener = useRef<Element>(null);
+  /** What had the focus before the editor or the review opened. */
+  const openers = useRef<{ editor?: Element | null; review?: Element | null }>({});
 
   const changeDraft = (next: RuleDraft | undefined) => {
     setDraft(next);
     // What is reviewed is what the editor shows.
     if (change?.to) setChange(undefined);
   };
-  const open = async (form: RuleForm, edited?: LifecycleRule) => {
+  const openEditor = async (form: RuleForm, edited?: LifecycleRule) => {
     const isTyped = draft && draft.form !== draft.begun;
     if (isTyped && !(await askToConfirm(discardQuestion))) return;
-    opener.current = document.activeElement;
+    openers.current.editor = document.activeElement;
     flushSync(() => changeDraft(beginDraft(form, edited)));
     editor.current!.scrollIntoView({ block: 'start' });
     editor.current!.querySelector('input')!.focus({ preventScroll: true });
   };
-  const close = () => {
+  const closeEditor = () => {
     flushSync(() => changeDraft(undefined));
-    (opener.current as HTMLElement | null)?.focus();
+    giveFocusTo(openers.current.editor);
+  };
+  const openReview = (wanted: RuleChange) => {
+    openers.current.review = document.activeElement;
+    setChange(wanted);
+  };
+  const closeReview = () => {
+    flushSync(() => setChange(undefined));
+    giveFocusTo(openers.current.review);
   };
   const { edit, remove } = useSteady({
-    edit: (rule: LifecycleRule) => open(toRuleForm(rule), rule),
-    remove: (rule: LifecycleRule) => setChange({ from: rule }),
+    edit: (rule: LifecycleRule) => openEditor(toRuleForm(rule), rule),
+    remove: (rule: LifecycleRule) => openReview({ from: rule }),
   });
 
+  const editedAt = useMemo(
+    () => (draft?.edited ? findRule(rules, draft.edited) : -1),
+    [rules, draft?.edited],
+  );
   return (
     <SettingChanges>
-      <Section
-        title="Lifecycle Rules"
-        count={rules.length}
-        actions={
-          <>
-            <RuleTemplatesMenu onPick={open} />
-            <Button variant="outline" size="sm" onClick={() => open(emptyRuleForm)}>
-              <Plus aria-hidden />
-              Add Rule
-            </Button>
-          </>
-        }
-      >
-        {rules.length > 0 && <RuleList rules={rules} onEdit={edit} onRemove={remove} />}
-        {!rules.length && !draft && (
-          <NoSetting icon={ArchiveRestore}>No lifecycle rules configured.</NoSetting>
+      {/* Until the new rules are there, the next change would begin with the old ones. */}
+      <fieldset disabled={isSaving || (isReading && rules === replaced)} className="contents">
+        <Section
+          title="Lifecycle Rules"
+          count={rules.length}
+          actions={
+            <>
+              <RuleTemplatesMenu onPick={openEditor} />
+              <Button variant="outline" size="sm" onClick={() => openEditor(emptyRuleForm)}>
+                <Plus aria-hidden />
+                Add Rule
+              </Button>
+            </>
+          }
+        >
+          {rules.length > 0 && <RuleList rules={rules} editedAt={editedAt} onEdit={edit} onRemove={remove} />}
+          {!rules.length && !draft && (
+            <NoSetting icon={ArchiveRestore}>No lifecycle rules configured.</NoSetting>
+          )}
+        </Section>
+        {draft && (
+          <div ref={editor} className="mt-4 scroll-mt-3">
+            <RuleEditor
+              draft={draft}
+              rules={rules}
+              isSaving={isSaving}
+              onDraft={changeDraft}
+              onSubmit={openReview}
+              onCancel={closeEditor}
+            />
+          </div>
         )}
-      </Section>
-      {draft && (
-        <div ref={editor} className="mt-4">
-          <RuleEditor
-            draft={draft}
-            rules={rules}
-            onDraft={changeDraft}
-            onSubmit={setChange}
-            onCancel={close}
-          />
-        </div>
-      )}
+      </fieldset>
       {change && (
         <div className="mt-4 grid gap-3">
           <ChangeReview
             bucketName={bucketName}
             rules={rules}
             change={change}
+            isSaving={isSaving}
+            onSaving={setSaving}
             onSaved={() => {
+              setReplaced(rules);
               setChange(undefined);
               if (change.to || change.from === draft?.edited) setDraft(undefined);
             }}
-            onCancel={() => setChange(undefined)}
+            onCancel={closeReview}
           />
         </div>
       )}
@@ -103,3 +127,5 @@ const discardQuestion = {
   message: 'The rule in the editor has not been saved.',
   confirmLabel: 'Discard',
 };
+
+const giveFocusTo = (element: Element | null | undefined) => (element as HTMLElement | undefined)?.focus();

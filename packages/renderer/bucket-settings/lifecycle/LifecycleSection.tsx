@@ -13,7 +13,7 @@ export function LifecycleSection({ bucketName }: { bucketName: string }) {
       capability="lifecycle"
       loadingText="Loading lifecycle rules..."
     >
-      {({ rules }) => <LifecycleRules bucketName={bucketName} rules={rules} />}
+      {({ rules }) => <LifecycleRules bucketName={bucketName} rules={rules} isReading={reading.isFetching} />}
     </SettingReading>
   );
 }

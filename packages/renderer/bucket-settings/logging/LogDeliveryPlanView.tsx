@@ -1,3 +1,4 @@
+import { RequestFailure } from '../../answerOf.ts';
 import { InlineNotice, NoticeButton, Spinner } from '../../ui/index.ts';
 import type { LogDestination } from './useBucketLogging.ts';
 import { useLoggingDeliveryPlan } from './useLoggingDeliveryPlan.ts';
@@ -20,9 +21,11 @@ export function LogDeliveryPlanView({ bucketName, target }: Props) {
     return (
       <InlineNotice variant="danger">
         {reading.error.message}
-        <NoticeButton loading={reading.isFetching} onClick={() => reading.refetch()}>
-          Try again
-        </NoticeButton>
+        {!isAboutText(reading.error) && (
+          <NoticeButton loading={reading.isFetching} onClick={() => reading.refetch()}>
+            Try again
+          </NoticeButton>
+        )}
       </InlineNotice>
     );
 
@@ -42,4 +45,9 @@ export function LogDeliveryPlanView({ bucketName, target }: Props) {
       )}
     </div>
   );
+}
+
+/** Only another bucket or prefix helps then. */
+function isAboutText(error: Error): boolean {
+  return error instanceof RequestFailure && error.code === 'ValidationError';
 }

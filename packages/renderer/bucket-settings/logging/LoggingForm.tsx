@@ -46,6 +46,7 @@ export function LoggingForm({ bucketName, draft, isUnsaved, onDraft, saving, onS
         <div className="grid grid-cols-2 items-start gap-3">
           <Field
             label="Target Bucket *"
+            hint="Another bucket in the same Region"
             fault={isChecked && !target.targetBucket ? 'Target bucket is required' : undefined}
           >
             {(attributes) => (

@@ -149,11 +149,15 @@ test('asks for the plan once the user pauses, and shows only that of the present
 test('says why there is no plan, and shows a statement where it would help', async () => {
   getBucketLogging.mockResolvedValue(logsTo('logs', ''));
   const error = 'The logging target must be a different bucket';
-  getLoggingDeliveryPermissionPlan.mockResolvedValueOnce({ success: false, error });
+  getLoggingDeliveryPermissionPlan.mockResolvedValueOnce({ success: false, code: 'ValidationError', error });
   await open();
   await grant.click();
   await expect.element(page.getByRole('alert')).toHaveTextContent(error);
-  getLoggingDeliveryPermissionPlan.mockResolvedValueOnce(planFor('logs', 'acl-delivery'));
+  expect(button('Try again').query()).toBeNull();
+  getLoggingDeliveryPermissionPlan
+    .mockResolvedValueOnce({ success: false, code: 'SlowDown', error: 'Slow down' })
+    .mockResolvedValueOnce(planFor('old', 'acl-delivery'));
+  await target.fill('old');
   await button('Try again').click();
   await expect.element(plan).toHaveAttribute('data-status', 'acl-delivery');
   await expect.element(statement).toBeVisible();

@@ -42,7 +42,7 @@ export function EnableObjectLockDialog({ bucketName, retention, openTool, onClos
       onConfirm={onConfirm}
     >
       {isMissing && (
-        <InlineNotice variant="warning" title="This bucket keeps no versions yet">
+        <InlineNotice variant="warning" title="This bucket keeps no versions at present">
           Switch on versioning first, then come back.
           <NoticeButton onClick={() => openTool('bucket-settings', { bucketName, tab: 'versioning' })}>
             Open versioning

@@ -1,5 +1,6 @@
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 import { Pencil, Trash2 } from 'lucide-react';
+import { memo, type Ref } from 'react';
 import { Badge, ExactName, IconButton } from '../../../ui/index.ts';
 import { SettingCard } from '../../setting/SettingCard.tsx';
 import { dayOf } from '../dayOf.ts';
@@ -7,22 +8,27 @@ import { LifecycleFilterSummary } from './LifecycleFilterSummary.tsx';
 import { LifecycleTransitionBadges, Step } from './LifecycleTransitionBadges.tsx';
 
 interface Props {
+  ref: Ref<HTMLLIElement>;
   rule: LifecycleRule;
   /** From 1. */
   position: number;
+  /** How far below the list's beginning it stands. */
+  top: number;
   onEdit: (rule: LifecycleRule) => void;
   onRemove: (rule: LifecycleRule) => void;
 }
 
 /** One rule of a bucket: which objects it is for, and what happens to them. */
-export function RuleCard({ rule, position, onEdit, onRemove }: Props) {
+export const RuleCard = memo(function RuleCard({ ref, rule, position, top, onEdit, onRemove }: Props) {
   const { id, status = 'Enabled', transitions, noncurrentVersionTransitions: versionTransitions } = rule;
   const name = id || String(position);
   return (
     <SettingCard
       data-rule={name}
-      // There can be 1,000: those out of sight are not drawn.
-      className="[contain-intrinsic-size:auto_5.5rem] [content-visibility:auto]"
+      ref={ref}
+      data-index={position - 1}
+      className="absolute inset-x-0"
+      style={{ top }}
       title={
         <>
           {id ? (
@@ -66,7 +72,7 @@ export function RuleCard({ rule, position, onEdit, onRemove }: Props) {
       <Endings rule={rule} />
     </SettingCard>
   );
-}
+});
 
 /** What is deleted in the end. */
 function Endings({ rule }: { rule: LifecycleRule }) {

@@ -28,6 +28,7 @@ const impact = page.getByRole('region', { name: 'Lifecycle cost impact' });
 const previewLifecycleCost = vi.fn<typeof api.previewLifecycleCost>();
 const putBucketLifecycleConfiguration = vi.fn<typeof api.putBucketLifecycleConfiguration>();
 const deleteBucketLifecycle = vi.fn<typeof api.deleteBucketLifecycle>();
+const onSaving = vi.fn();
 const onSaved = vi.fn();
 const onCancel = vi.fn();
 
@@ -35,6 +36,7 @@ beforeEach(() => {
   previewLifecycleCost.mockReset().mockResolvedValue({ success: true, plan: noIndex });
   putBucketLifecycleConfiguration.mockReset().mockResolvedValue({ success: true });
   deleteBucketLifecycle.mockReset().mockResolvedValue({ success: true });
+  onSaving.mockReset();
   onSaved.mockReset();
   onCancel.mockReset();
   answerApi({ previewLifecycleCost, putBucketLifecycleConfiguration, deleteBucketLifecycle });
@@ -42,7 +44,9 @@ beforeEach(() => {
 
 const show = (before: LifecycleRule[], after: LifecycleRule[], label = 'Update lifecycle rule logs') => {
   const changeSet: LifecycleChangeSet = { before, after, label };
-  return render(inWindow(<LifecycleReviewPanel bucketName="photos" {...{ changeSet, onSaved, onCancel }} />));
+  return render(
+    inWindow(<LifecycleReviewPanel bucketName="photos" {...{ changeSet, onSaving, onSaved, onCancel }} />),
+  );
 };
 
 test('shows what changes in a rule, and saves exactly that once it is acknowledged', async () => {

@@ -38,17 +38,19 @@ interface Props {
   bucketName: string;
   /** Mount the panel anew for each. */
   changeSet: LifecycleChangeSet;
+  /** Tells whether it is being saved, also once the user has cancelled. */
+  onSaving: (isSaving: boolean) => void;
   /** Also when the user has cancelled while it was saved. */
   onSaved: () => void;
   onCancel: () => void;
 }
 
 /** Shows what a change of the rules does and costs, and saves exactly that once the user has confirmed it. */
-export function LifecycleReviewPanel({ bucketName, changeSet, onSaved, onCancel }: Props) {
+export function LifecycleReviewPanel({ bucketName, changeSet, onCancel, ...outcome }: Props) {
   const { before, after, label } = changeSet;
   const preview = usePreviewLifecycleCost(bucketName, after);
   const [isAcknowledged, setAcknowledged] = useState(false);
-  const { save, isPending, problem, isOutdated } = useSaveChangeSet(bucketName, changeSet, onSaved);
+  const { save, isPending, problem, isOutdated } = useSaveChangeSet(bucketName, changeSet, outcome);
   const changed = useMemo(() => changedRules(changeSet), [changeSet]);
 
   const panel = useRef<HTMLElement>(null);
@@ -136,18 +138,21 @@ export function LifecycleReviewPanel({ bucketName, changeSet, onSaved, onCancel 
 function useSaveChangeSet(
   bucketName: string,
   { before: seen, after: rules }: LifecycleChangeSet,
-  onSaved: () => void,
+  { onSaving, onSaved }: Pick<Props, 'onSaving' | 'onSaved'>,
 ) {
   const put = usePutLifecycleRules();
   const remove = useDeleteLifecycleRules();
   const [isOutdated, setOutdated] = useState(false);
   const { run: save, ...saving } = useSettingChange(async () => {
+    onSaving(true);
     try {
       await (rules.length ? put({ bucketName, seen, rules }) : remove({ bucketName, seen }));
     } catch (error) {
       // The same change would be refused again.
       setOutdated(error instanceof RequestFailure && error.code === 'SettingsChanged');
       throw error;
+    } finally {
+      onSaving(false);
     }
     onSaved();
     return { title: 'Saved', message: 'Lifecycle rules updated' };
