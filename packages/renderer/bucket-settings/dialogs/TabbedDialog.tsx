@@ -1,5 +1,5 @@
 import { Hammer, type LucideIcon } from 'lucide-react';
-import { type ComponentType, type CSSProperties, type ReactNode, useState } from 'react';
+import { type ComponentType, type CSSProperties, type ReactNode, useRef, useState } from 'react';
 import {
   type CapabilityName,
   CapabilityTabTrigger,
@@ -54,13 +54,15 @@ export function TabbedDialog({
   children,
 }: Props) {
   const [shown, setShown] = useState((tabs.find(({ value }) => value === tab) ?? tabs[0]).value);
+  const content = useRef<HTMLDivElement>(null);
   return (
     <Dialog open={isOpen} onOpenChange={onOpenChange}>
       <ToolDialogContent
+        ref={content}
         className="h-200"
         // A click beside it would lose what is being filled in.
         onInteractOutside={(event) => {
-          if ((event.currentTarget as HTMLElement).querySelector('[data-unsaved]')) event.preventDefault();
+          if (content.current?.querySelector('[data-unsaved]')) event.preventDefault();
         }}
       >
         <ToolDialogHeader>

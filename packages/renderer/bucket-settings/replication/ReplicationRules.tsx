@@ -1,6 +1,6 @@
 import type { NewReplicationRule, ReplicationRule } from '@corvane/bridge/bucket-settings/replication.ts';
 import { Copy, Plus } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { Button, Section } from '../../ui/index.ts';
 import { useSteady } from '../../useSteady.ts';
 import { NoSetting } from '../setting/NoSetting.tsx';
@@ -28,15 +28,10 @@ interface Props {
 export function ReplicationRules({ role, rules, isHeld, onReplace }: Props) {
   const [isOpen, setOpen] = useState(false);
   const [draft, setDraft] = useState(emptyDraft);
-  const addButton = useRef<HTMLButtonElement>(null);
-  const close = () => {
-    setOpen(false);
-    addButton.current?.focus();
-  };
   const add = async (rule: NewReplicationRule, newRole: string | undefined) => {
     await onReplace(rules, [...rules, rule], newRole);
     setDraft({ ...emptyDraft, status: draft.status });
-    close();
+    setOpen(false);
   };
   const { remove } = useSteady({
     async remove(index: number) {
@@ -50,13 +45,7 @@ export function ReplicationRules({ role, rules, isHeld, onReplace }: Props) {
       title="Replication Rules"
       count={rules.length}
       actions={
-        <Button
-          ref={addButton}
-          variant="outline"
-          size="sm"
-          aria-expanded={isOpen}
-          onClick={() => setOpen(!isOpen)}
-        >
+        <Button variant="outline" size="sm" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
           <Plus aria-hidden />
           Add Rule
         </Button>
@@ -76,7 +65,7 @@ export function ReplicationRules({ role, rules, isHeld, onReplace }: Props) {
             onDraft={setDraft}
             isHeld={isHeld}
             onAdd={add}
-            onCancel={close}
+            onCancel={() => setOpen(false)}
           />
         )}
       </div>

@@ -1,0 +1,119 @@
+import type { Api } from '@corvane/bridge/api.ts';
+import { bucketSettingsRequests } from '@corvane/bridge/bucket-settings/requests.ts';
+import type { CompatibleProfile } from '@corvane/bridge/connections/compatibleEndpoints.ts';
+import type { ReactNode } from 'react';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { credentialsStore, useProviderCapabilities } from '../../connections/index.ts';
+import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
+import type { ToolDialogProps } from '../../window/index.ts';
+import { AdvancedFeaturesDialog } from './AdvancedFeaturesDialog.tsx';
+import { BucketSettingsDialog } from './BucketSettingsDialog.tsx';
+
+const dialogs = { 'Bucket Settings': BucketSettingsDialog, 'Advanced Features': AdvancedFeaturesDialog };
+const close = vi.fn();
+/** What the tabs have sent. The block above them reads the encryption, whichever is shown. */
+let sent: string[];
+
+beforeEach(() => {
+  sent = [];
+  close.mockReset();
+  const refuse = (name: string) => async () => {
+    if (name !== 'getBucketEncryption') sent.push(name);
+    return { success: false, code: 'AccessDenied', error: 'Access Denied' };
+  };
+  const names = Object.keys(bucketSettingsRequests);
+  answerApi(Object.fromEntries(names.map((name) => [name, refuse(name)])) as Partial<Api>);
+});
+
+function dialog(title: keyof typeof dialogs, tab?: string) {
+  const Dialog = dialogs[title];
+  const props: Partial<ToolDialogProps> = { bucketName: 'films', isOpen: true, onOpenChange: close, tab };
+  return <Dialog {...(props as ToolDialogProps)} />;
+}
+const tab = (name: string) => page.getByRole('tab', { name });
+const shown = page.getByRole('tab', { selected: true });
+
+test.each([
+  ['Bucket Settings', undefined, 'Versioning', 'getBucketVersioning'],
+  ['Bucket Settings', 'replication', 'Replication', 'getBucketReplication'],
+  ['Advanced Features', 'objectlock', 'Lock', 'getObjectLockConfiguration'],
+  ['Advanced Features', 'replication', 'Acceleration', 'getBucketAccelerateConfiguration'],
+] as const)('%s, asked for %s, shows and reads %s alone', async (title, asked, label, read) => {
+  await render(inWindow(dialog(title, asked)));
+  await expect.element(page.getByRole('dialog', { name: `${title} — films` })).toBeVisible();
+  await expect.element(shown).toHaveAccessibleName(label);
+  await expect.poll(() => sent).toEqual([read]);
+  await expectAccessible();
+
+  const [next, nextRead] =
+    title === 'Bucket Settings'
+      ? ['Lifecycle', 'getBucketLifecycleConfiguration']
+      : ['Tags', 'getBucketTagging'];
+  await tab(next).click();
+  await expect.element(page.getByRole('tabpanel', { name: next })).toHaveTextContent('Access Denied');
+  expect(sent).toEqual([read, nextRead]);
+});
+
+/** The provider is known before anything of a bucket can be opened. */
+function OnceKnown({ children }: { children: ReactNode }) {
+  return useProviderCapabilities().profile && children;
+}
+
+test('what the server of a connection lacks cannot be chosen, and nothing is asked of it', async () => {
+  const supported = { status: 'supported' };
+  const profile = { label: 'Garage', capabilities: { versioning: supported, lifecycle: supported } };
+  answerApi({
+    compatibleEndpointAnalyze: async () =>
+      ({ success: true, profile: profile as unknown as CompatibleProfile }) as never,
+  });
+  credentialsStore.setState({ endpointUrl: 'https://garage.example.com' });
+  onTestFinished(() => {
+    credentialsStore.setState({ endpointUrl: undefined });
+  });
+
+  await render(inWindow(<OnceKnown>{dialog('Bucket Settings', 'replication')}</OnceKnown>));
+  const reason = 'Not supported by Garage. Requires AWS-only services.';
+  await expect
+    .element(page.getByTestId('provider-unsupported-notice'))
+    .toHaveTextContent(`Replication is unavailable for this connection${reason}`);
+  const blocked = ['Notifications', 'Replication', 'Inventory', 'Metrics', 'Costs'];
+  for (const name of blocked) await expect.element(tab(`${name}: ${reason}`)).toBeVisible();
+  expect(sent).toEqual([]);
+  await expectAccessible();
+
+  await tab('Lifecycle').click();
+  await userEvent.keyboard('{ArrowRight}');
+  await expect.element(shown).toHaveAccessibleName('Index');
+  await userEvent.keyboard('{ArrowRight}');
+  await expect.element(shown).toHaveAccessibleName('Versioning');
+});
+
+test('the keyboard goes through the tabs, and on into what they show', async () => {
+  await render(inWindow(dialog('Advanced Features', 'tagging')));
+  await expect.element(page.getByRole('tabpanel', { name: 'Tags' })).toHaveTextContent('Access Denied');
+  tab('Tags').element().focus();
+  await userEvent.keyboard('{ArrowRight}');
+  await expect.element(tab('Logging')).toHaveFocus();
+  await userEvent.keyboard('{End}');
+  await expect.element(shown).toHaveAccessibleName('Accounts');
+  await userEvent.keyboard('{Home}{ArrowLeft}');
+  await expect.element(tab('Accounts')).toHaveFocus();
+  await userEvent.keyboard('{Tab}');
+  const panel = page.getByRole('tabpanel', { name: 'Accounts' }).element();
+  expect(panel.contains(document.activeElement)).toBe(true);
+});
+
+test('a click beside it closes the dialog unless something is being filled in', async () => {
+  const clickBeside = () => userEvent.click(document.documentElement, { position: { x: 5, y: 5 } });
+  answerApi({ getBucketTagging: async () => ({ success: true, tags: [] }) });
+  await render(inWindow(dialog('Advanced Features', 'tagging')));
+  await page.getByRole('button', { name: 'Add Tag' }).click();
+  await clickBeside();
+  await expect.element(page.getByLabelText('Tag 1 key')).toBeVisible();
+  expect(close).not.toHaveBeenCalled();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await clickBeside();
+  expect(close).toHaveBeenCalledExactlyOnceWith(false);
+});
