@@ -107,6 +107,25 @@ test('keeps the focus when the button that has it to get back is disabled by the
   await expect.element(dialog('Work')).toHaveFocus();
 });
 
+/** What is deleted goes with the button that has asked for it. */
+function Files() {
+  const [stage, setStage] = useState<'idle' | 'asks' | 'done'>('idle');
+  return (
+    <Example title="Files" onClose={() => {}}>
+      {stage !== 'done' && <Button onClick={() => setStage('asks')}>Delete a.txt</Button>}
+      {confirmation({ open: stage === 'asks', onConfirm: () => setStage('done') })}
+    </Example>
+  );
+}
+
+test('leaves the focus in the dialog beneath when the button that has it to get back is gone', async () => {
+  await render(<Files />);
+  await button('Delete a.txt').click();
+  await button('Delete').click();
+  await expect.element(dialog('Delete bucket?')).not.toBeInTheDocument();
+  await expect.element(dialog('Files')).toHaveFocus();
+});
+
 test.each([
   { way: 'Escape', close: () => userEvent.keyboard('{Escape}') },
   { way: 'its close button', close: () => button('Close').click() },

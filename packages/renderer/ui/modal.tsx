@@ -124,7 +124,7 @@ function openersFrom(element: Element | null): HTMLElement[] {
   const surface = element.closest('[role=menu], [role=dialog], [role=alertdialog], dialog');
   if (!surface) return withHolders(element);
   const button = document.querySelector(`[aria-controls="${surface.id}"]`);
-  return [element, ...(openersOf.get(surface) ?? openersFrom(button))];
+  return [...withHolders(element), ...(openersOf.get(surface) ?? openersFrom(button))];
 }
 
 /** Has the dialogs that open over the surface give the focus back to what has it now. */

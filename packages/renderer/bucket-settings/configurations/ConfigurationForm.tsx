@@ -45,7 +45,6 @@ export function ConfigurationForm<Draft extends { id: string }>({
         {(attributes) => (
           <Input
             {...attributes}
-            autoFocus
             placeholder={idPlaceholder}
             value={draft.id}
             onChange={({ target }) => onChange({ id: target.value } as Partial<Draft>)}

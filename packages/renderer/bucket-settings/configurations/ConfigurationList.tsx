@@ -12,7 +12,7 @@ interface Props<Configuration> {
   /** Shown without any. */
   nothing: string;
   configurations: readonly Configuration[];
-  changes: Pick<ReturnType<typeof useConfigurationChanges>, 'isFormOpen' | 'openForm'>;
+  changes: Pick<ReturnType<typeof useConfigurationChanges>, 'list' | 'isFormOpen' | 'openForm'>;
   /** Adds one. */
   form: ReactNode;
   /** Draws a configuration as a card. */
@@ -26,7 +26,7 @@ export function ConfigurationList<Configuration>({
   icon,
   nothing,
   configurations,
-  changes: { isFormOpen, openForm },
+  changes: { list, isFormOpen, openForm },
   form,
   children,
 }: Props<Configuration>) {
@@ -39,8 +39,8 @@ export function ConfigurationList<Configuration>({
   return (
     <SettingChanges>
       <Section title={title} count={configurations.length} actions={addButton}>
-        {/* It gets the focus when the one that had it was deleted. */}
-        <div tabIndex={-1} className="grid gap-3 outline-none">
+        {/* It gets the focus when the card that had it was deleted. */}
+        <div ref={list} tabIndex={-1} className="grid gap-3 outline-none">
           {configurations.length > 0 && <ul className="grid gap-2">{configurations.map(children)}</ul>}
           {!configurations.length && !isFormOpen && <NoSetting icon={icon}>{nothing}</NoSetting>}
           {isFormOpen && form}

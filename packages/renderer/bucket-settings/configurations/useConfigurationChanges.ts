@@ -1,6 +1,6 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { RefetchOptions } from '@tanstack/react-query';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { askToConfirm } from '../../ui/index.ts';
 import { useSettingChange } from '../setting/useSettingChange.ts';
 
@@ -33,6 +33,7 @@ export function useConfigurationChanges({
   describeRemoval,
 }: Options) {
   const [isFormOpen, setIsFormOpen] = useState(false);
+  const list = useRef<HTMLDivElement>(null);
   // The change itself has it read again.
   const untilShown = () => reading.refetch({ cancelRefetch: false });
 
@@ -50,6 +51,8 @@ export function useConfigurationChanges({
     await remove(id);
     await untilShown();
     onRemoved?.();
+    // The button that had the focus is gone. Who has gone on to something else stays there.
+    if (document.activeElement?.contains(list.current)) list.current?.focus();
     return { title: 'Deleted', message: describeRemoval(id) };
   });
 
@@ -58,6 +61,7 @@ export function useConfigurationChanges({
     setIsFormOpen(isOpen);
   };
   return {
+    list,
     isFormOpen,
     openForm,
     /** What the form needs. */

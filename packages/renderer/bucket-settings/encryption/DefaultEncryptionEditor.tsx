@@ -1,5 +1,4 @@
 import { visibleText } from '@corvane/bridge/visibleText.ts';
-import { ShieldCheck } from 'lucide-react';
 import { useState } from 'react';
 import { useConnectionKey } from '../../connections/index.ts';
 import { adviceFor } from '../../failures/index.ts';
@@ -8,6 +7,7 @@ import { Button, FieldHint, Spinner } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { describeDefaultEncryption } from './describeEncryption.ts';
 import { EncryptionFields } from './EncryptionFields.tsx';
+import { EncryptionStrip } from './EncryptionStrip.tsx';
 import { beginEncryptionForm, type EncryptionForm } from './encryptionForm.ts';
 import { useBucketEncryption } from './useBucketEncryption.ts';
 
@@ -17,17 +17,10 @@ export function DefaultEncryptionEditor({ bucketName }: { bucketName: string }) 
   const isReadOnly = useReadOnlyProfileGuard();
   const [begun, setBegun] = useState<EncryptionForm>();
   return (
-    <section
-      aria-label="Default encryption"
-      className="grid max-h-1/2 shrink-0 gap-3 overflow-y-auto border-line border-b px-5 py-2.5"
-    >
-      <div className="flex items-start gap-2">
-        <ShieldCheck aria-hidden className="my-1.5 size-4 shrink-0 text-muted" />
-        <h3 className="shrink-0 py-1 font-medium">Default encryption</h3>
-        <div className="wrap-anywhere min-w-0 flex-1 select-text text-pretty py-1">
-          <EncryptionState reading={reading} />
-        </div>
-        {reading.isError ? (
+    <EncryptionStrip
+      state={<EncryptionState reading={reading} />}
+      action={
+        reading.isError ? (
           <Button variant="outline" size="sm" loading={reading.isFetching} onClick={() => reading.refetch()}>
             Retry
           </Button>
@@ -43,19 +36,20 @@ export function DefaultEncryptionEditor({ bucketName }: { bucketName: string }) 
           >
             Edit
           </Button>
-        )}
-      </div>
+        )
+      }
+    >
       {begun && (
         <EncryptionFields bucketName={bucketName} begun={begun} onClose={() => setBegun(undefined)} />
       )}
-    </section>
+    </EncryptionStrip>
   );
 }
 
 function EncryptionState({ reading }: { reading: ReturnType<typeof useBucketEncryption> }) {
   if (reading.isPending) {
     return (
-      <span role="status" className="flex items-center gap-1.5 text-muted">
+      <span role="status" className="flex items-center gap-1.5">
         <Spinner /> Checking…
       </span>
     );
@@ -69,7 +63,7 @@ function EncryptionState({ reading }: { reading: ReturnType<typeof useBucketEncr
     );
   }
   return (
-    <span data-testid="default-encryption-current" className="text-muted">
+    <span data-testid="default-encryption-current">
       {visibleText(describeDefaultEncryption(reading.data))}
     </span>
   );

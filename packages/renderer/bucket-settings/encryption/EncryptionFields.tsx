@@ -1,7 +1,7 @@
 import { useId, useState } from 'react';
 import { failureTitle } from '../../describeFailure.ts';
 import { ReviewDeclined } from '../../requests/index.ts';
-import { Button, ChoiceField, Field, FieldHint, InlineNotice, Input, Label, Switch } from '../../ui/index.ts';
+import { Button, ChoiceField, Field, FieldHint, Input, Label, Switch } from '../../ui/index.ts';
 import { useOpenedForm } from '../setting/useOpenedForm.ts';
 import { useSettingChange } from '../setting/useSettingChange.ts';
 import { describeDefaultEncryption, encryptionAlgorithmLabels } from './describeEncryption.ts';
@@ -71,9 +71,9 @@ export function EncryptionFields({ bucketName, begun, onClose }: Props) {
       {algorithm === 'aws:kms' && (
         <BucketKeySwitch isOn={form.bucketKey} onChange={(bucketKey) => change({ bucketKey })} />
       )}
-      {saving.problem && <InlineNotice variant="danger">{saving.problem}</InlineNotice>}
       <div className="flex items-center gap-2">
-        <div className="mr-auto">
+        <div className="wrap-anywhere mr-auto min-w-0">
+          {saving.problem && <FieldHint variant="error">{saving.problem}</FieldHint>}
           {algorithm === 'aws:kms:dsse' && (
             <FieldHint>DSSE-KMS adds a per-GB charge and does not support S3 Bucket Keys.</FieldHint>
           )}

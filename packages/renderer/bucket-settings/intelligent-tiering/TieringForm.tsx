@@ -45,10 +45,7 @@ export function TieringForm(props: Props) {
                   {(attributes) => (
                     <Input
                       {...attributes}
-                      type="number"
-                      min={fewest}
-                      max={mostArchiveDays}
-                      step={1}
+                      inputMode="numeric"
                       placeholder="Off"
                       value={draft[field]}
                       onChange={({ target }) => onChange({ [field]: target.value })}

@@ -9,6 +9,7 @@ test.each([
   ['730', '', {}],
   ['89', '', { archiveDays: archiveFault }],
   ['90.5', '179', { archiveDays: archiveFault, deepArchiveDays: deepFault }],
+  ['9e', '180', { archiveDays: archiveFault }],
   ['731', '730', { archiveDays: archiveFault }],
   ['0', '', { archiveDays: 'Enable at least one archive access tier' }],
 ])('%j days until the archive and %j until the deep archive', (archiveDays, deepArchiveDays, faults) => {

@@ -1,6 +1,7 @@
 import type { InventoryConfiguration } from '@corvane/bridge/bucket-settings/inventory.ts';
 import { Badge, ExactName } from '../../ui/index.ts';
 import { ConfigurationCard } from '../configurations/ConfigurationCard.tsx';
+import { nameInArn } from '../properties/bucketAddresses.ts';
 
 const FIELDS_SHOWN = 5;
 
@@ -31,7 +32,7 @@ export function InventoryCard({ configuration, position, isHeld, onDelete }: Pro
         {includedObjectVersions || 'All'}
       </p>
       {fields.length > 0 && (
-        <ul aria-label="Optional fields" className="flex flex-wrap gap-1">
+        <ul aria-label="Optional fields" className="flex flex-wrap items-center gap-1">
           {fields.slice(0, FIELDS_SHOWN).map((field) => (
             <li key={field}>
               <Badge variant="secondary">{field}</Badge>
@@ -47,6 +48,6 @@ export function InventoryCard({ configuration, position, isHeld, onDelete }: Pro
 }
 
 function placeOf({ bucket, prefix }: NonNullable<InventoryConfiguration['destination']>): string {
-  const name = bucket.replace(/^arn:[^:]+:s3:::/, '');
+  const name = nameInArn(bucket);
   return prefix ? `${name}/${prefix}` : name;
 }

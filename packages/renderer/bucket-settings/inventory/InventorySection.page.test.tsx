@@ -141,6 +141,9 @@ test('asks before it replaces one, also one that was added meanwhile', async () 
   await button('Add Configuration').click();
   await page.getByLabelText('Configuration ID').fill('weekly');
   await page.getByLabelText('Destination Bucket').fill('lists');
+  list.mockResolvedValueOnce({ success: false, error: 'Not any more.', code: 'AccessDenied' });
+  await add();
+  await expect.element(page.getByRole('form').getByText('Not any more.')).toBeVisible();
   stored = [first!, weekly];
   await add();
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('“weekly”');

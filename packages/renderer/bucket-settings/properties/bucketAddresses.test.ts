@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { bucketArn, bucketConsoleUrl } from './bucketAddresses.ts';
+import { bucketArn, bucketConsoleUrl, nameInArn } from './bucketAddresses.ts';
 
 test.each([
   ['eu-west-1', 'arn:aws:s3:::shop', 'https://console.aws.amazon.com/s3/buckets/shop?region=eu-west-1'],
@@ -12,4 +12,5 @@ test.each([
   ['us-iso-east-1', 'arn:aws-iso:s3:::shop', undefined],
 ])('a bucket in %s is %s', (region, arn, consoleUrl) => {
   expect([bucketArn('shop', region), bucketConsoleUrl('shop', region)]).toEqual([arn, consoleUrl]);
+  expect(nameInArn(arn)).toBe('shop');
 });

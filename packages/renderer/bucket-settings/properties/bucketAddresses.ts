@@ -5,6 +5,11 @@ export function bucketArn(bucketName: string, region: string): string {
   return `arn:${partition(region).name}:s3:::${bucketName}`;
 }
 
+/** The name in a bucket's ARN. Any other text stays as it is. */
+export function nameInArn(arn: string): string {
+  return arn.replace(/^arn:[^:]+:s3:::/, '');
+}
+
 /** The AWS Management Console of each part of AWS that has a public one. */
 const consoles: Partial<Record<string, string>> = {
   aws: 'console.aws.amazon.com',

@@ -43,7 +43,7 @@ export function ReplicationRuleForm({ role, draft, onDraft, isHeld, onAdd, onCan
       <Field
         label="IAM Role ARN *"
         fault={isChecked ? faults.role : undefined}
-        hint={role ? 'All rules of this bucket share it.' : 'S3 copies the objects in this role.'}
+        hint={role ? 'All rules of this bucket share it.' : 'S3 uses it to copy the objects.'}
       >
         {(attributes) => (
           <Input

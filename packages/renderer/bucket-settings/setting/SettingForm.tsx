@@ -42,7 +42,7 @@ export function SettingForm({
       noValidate
       aria-label={title}
       data-unsaved={isUnsaved || undefined}
-      className="grid gap-4 rounded-md border border-line-strong p-4"
+      className="grid scroll-m-4 gap-4 rounded-md border border-line-strong p-4"
       onSubmit={(event) => {
         event.preventDefault();
         flushSync(onSubmit);
