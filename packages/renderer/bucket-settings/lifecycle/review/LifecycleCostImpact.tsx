@@ -1,15 +1,48 @@
 import type { LifecycleCostPlan } from '@corvane/bridge/bucket-settings/lifecycle.ts';
-import { Alert } from '../../../ui/index.ts';
+import { formatDateTime } from '../../../formatDateTime.ts';
+import { messageOf } from '../../../messageOf.ts';
+import { Alert, NoticeButton, Spinner } from '../../../ui/index.ts';
+import type { usePreviewLifecycleCost } from '../usePreviewLifecycleCost.ts';
 import { LifecycleCostActionCard } from './LifecycleCostActionCard.tsx';
 
 interface Props {
-  plan: LifecycleCostPlan;
+  preview: ReturnType<typeof usePreviewLifecycleCost>;
   /** The rules whose actions come first. */
   changedIds: ReadonlySet<string>;
 }
 
-/** What lifecycle rules would do to the objects that a bucket has. */
-export function LifecycleCostImpact({ plan: { source, actions, warnings }, changedIds }: Props) {
+/** What lifecycle rules would do to the objects that a bucket has, and what that costs. */
+export function LifecycleCostImpact({ preview, changedIds }: Props) {
+  const asOf = preview.isSuccess && preview.data.inventoryAsOf;
+  return (
+    <section aria-label="Lifecycle cost impact" className="grid grid-cols-1 gap-2">
+      <div className="flex flex-wrap items-baseline justify-between gap-2">
+        <h5 className="font-medium">Cost and eligibility impact</h5>
+        {asOf && <span className="text-muted text-xs">Inventory {formatDateTime(asOf)}</span>}
+      </div>
+      {preview.isPending && (
+        <p role="status" className="flex items-center gap-2 text-muted">
+          <Spinner />
+          Calculating…
+        </p>
+      )}
+      {preview.isLoadingError && (
+        <Alert variant="danger">
+          {messageOf(preview.error, '')}
+          <NoticeButton loading={preview.isFetching} onClick={() => preview.refetch()}>
+            Try again
+          </NoticeButton>
+        </Alert>
+      )}
+      {preview.isSuccess && <Plan plan={preview.data} changedIds={changedIds} />}
+    </section>
+  );
+}
+
+function Plan({
+  plan: { source, actions, warnings },
+  changedIds,
+}: Pick<Props, 'changedIds'> & { plan: LifecycleCostPlan }) {
   const rankOf = ({ ruleId }: { ruleId: string }) => (changedIds.has(ruleId) ? 0 : 1);
   return (
     <>

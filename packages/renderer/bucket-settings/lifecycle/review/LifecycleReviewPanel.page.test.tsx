@@ -84,18 +84,6 @@ test('deletes the whole configuration with its last rule', async () => {
   expect(deleteBucketLifecycle).toHaveBeenCalledExactlyOnceWith({ bucketName: 'photos', seen: [logs] });
 });
 
-test('leads back to the new rules where somebody else has changed them', async () => {
-  const error = 'They have been changed elsewhere.';
-  putBucketLifecycleConfiguration.mockResolvedValue({ success: false, error, code: 'SettingsChanged' });
-  await show([films], [films, logs]);
-  await acknowledge.click();
-  await confirm.click();
-  await expect.element(page.getByRole('alert').filter({ hasText: 'Cancel this review' })).toBeVisible();
-  await expect.element(confirm).toBeDisabled();
-  await page.getByRole('button', { name: 'Cancel' }).click();
-  expect(onCancel).toHaveBeenCalledOnce();
-});
-
 test('cannot be confirmed before the costs are known', async () => {
   previewLifecycleCost.mockResolvedValueOnce({ success: false, error: 'The index cannot be read.' });
   await show([films], [films, logs]);

@@ -1,21 +1,15 @@
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Suspense, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { RequestFailure } from '../../../answerOf.ts';
-import { formatDateTime } from '../../../formatDateTime.ts';
 import { formatCount } from '../../../formatNumbers.ts';
-import { messageOf } from '../../../messageOf.ts';
 import {
   Acknowledgement,
-  Alert,
   Badge,
   Button,
   CollapsibleSection,
   InlineNotice,
   LazyCodeEditor,
-  NoticeButton,
   Skeleton,
-  Spinner,
 } from '../../../ui/index.ts';
 import { useSettingChange } from '../../setting/useSettingChange.ts';
 import { useDeleteLifecycleRules, usePutLifecycleRules } from '../useLifecycleChanges.ts';
@@ -50,7 +44,7 @@ export function LifecycleReviewPanel({ bucketName, changeSet, onCancel, ...outco
   const { before, after, label } = changeSet;
   const preview = usePreviewLifecycleCost(bucketName, after);
   const [isAcknowledged, setAcknowledged] = useState(false);
-  const { save, isPending, problem, isOutdated } = useSaveChangeSet(bucketName, changeSet, outcome);
+  const { run: save, isPending, problem } = useSaveChangeSet(bucketName, changeSet, outcome);
   const changed = useMemo(() => changedRules(changeSet), [changeSet]);
 
   const panel = useRef<HTMLElement>(null);
@@ -60,8 +54,7 @@ export function LifecycleReviewPanel({ bucketName, changeSet, onCancel, ...outco
     panel.current!.scrollIntoView({ block: 'nearest' });
   }, [preview.isPending, problem]);
 
-  const canConfirm =
-    !isPending && !isOutdated && isAcknowledged && !preview.isPending && !preview.isLoadingError;
+  const canConfirm = isAcknowledged && preview.isSuccess && !isPending;
   return (
     <section
       ref={panel}
@@ -69,7 +62,7 @@ export function LifecycleReviewPanel({ bucketName, changeSet, onCancel, ...outco
       aria-label="Lifecycle dry-run diff"
       tabIndex={-1}
       data-unsaved
-      className="grid grid-cols-1 gap-4 rounded-md border border-line-strong p-4 outline-none"
+      className="grid scroll-my-3 grid-cols-1 gap-4 rounded-md border border-line-strong p-4 outline-none"
     >
       <header className="flex flex-wrap items-start justify-between gap-2">
         <div className="wrap-anywhere min-w-0 select-text">
@@ -85,29 +78,7 @@ export function LifecycleReviewPanel({ bucketName, changeSet, onCancel, ...outco
       <CollapsibleSection title="All rules before and after">
         <WholeText changeSet={changeSet} />
       </CollapsibleSection>
-      <section aria-label="Lifecycle cost impact" className="grid grid-cols-1 gap-2">
-        <div className="flex flex-wrap items-baseline justify-between gap-2">
-          <h5 className="font-medium">Cost and eligibility impact</h5>
-          {!preview.isPending && !preview.isLoadingError && preview.data.inventoryAsOf && (
-            <span className="text-muted text-xs">Inventory {formatDateTime(preview.data.inventoryAsOf)}</span>
-          )}
-        </div>
-        {preview.isPending ? (
-          <p role="status" className="flex items-center gap-2 text-muted">
-            <Spinner />
-            Calculating…
-          </p>
-        ) : preview.isLoadingError ? (
-          <Alert variant="danger">
-            {messageOf(preview.error, '')}
-            <NoticeButton loading={preview.isFetching} onClick={() => preview.refetch()}>
-              Try again
-            </NoticeButton>
-          </Alert>
-        ) : (
-          <LifecycleCostImpact plan={preview.data} changedIds={changed.ids} />
-        )}
-      </section>
+      <LifecycleCostImpact preview={preview} changedIds={changed.ids} />
       <Acknowledgement
         label="Acknowledge lifecycle cost estimate"
         checked={isAcknowledged}
@@ -117,12 +88,7 @@ export function LifecycleReviewPanel({ bucketName, changeSet, onCancel, ...outco
         I reviewed the object coverage, one-time charges, monthly effect, minimum-duration exposure, and
         stated assumptions.
       </Acknowledgement>
-      {problem && (
-        <InlineNotice variant="danger">
-          {problem}
-          {isOutdated && ' Cancel this review first: what you have filled in stays.'}
-        </InlineNotice>
-      )}
+      {problem && <InlineNotice variant="danger">{problem}</InlineNotice>}
       <div className="flex flex-wrap gap-2">
         <Button disabled={!canConfirm} loading={isPending} loadingText="Saving..." onClick={save}>
           Confirm exact change set
@@ -142,22 +108,16 @@ function useSaveChangeSet(
 ) {
   const put = usePutLifecycleRules();
   const remove = useDeleteLifecycleRules();
-  const [isOutdated, setOutdated] = useState(false);
-  const { run: save, ...saving } = useSettingChange(async () => {
+  return useSettingChange(async () => {
     onSaving(true);
     try {
       await (rules.length ? put({ bucketName, seen, rules }) : remove({ bucketName, seen }));
-    } catch (error) {
-      // The same change would be refused again.
-      setOutdated(error instanceof RequestFailure && error.code === 'SettingsChanged');
-      throw error;
     } finally {
       onSaving(false);
     }
     onSaved();
     return { title: 'Saved', message: 'Lifecycle rules updated' };
   });
-  return { save, ...saving, isOutdated };
 }
 
 /** Both lists as they are sent. */
