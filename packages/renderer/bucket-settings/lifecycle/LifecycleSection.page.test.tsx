@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
+import { QuestionHost } from '../../ui/index.ts';
 import { LifecycleSection } from './LifecycleSection.tsx';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -39,7 +40,16 @@ beforeEach(async () => {
     }),
     putBucketLifecycleConfiguration,
   });
-  await render(inWindow(<LifecycleSection bucketName="photos" />));
+  await page.viewport(1400, 1000);
+  await render(
+    inWindow(
+      // Beside the toasts, which would cover its buttons.
+      <div style={{ marginLeft: 400 }}>
+        <LifecycleSection bucketName="photos" />
+        <QuestionHost />
+      </div>,
+    ),
+  );
   await expect.element(page.getByText('Lifecycle Rules (2)')).toBeVisible();
 });
 
@@ -101,7 +111,7 @@ test('writes nothing over a rule that others have changed meanwhile, and keeps w
   await button('Cancel').click();
 });
 
-test('removes a rule, and keeps what was typed for another', async () => {
+test('removes a rule, and keeps what was typed for another until the user discards it', async () => {
   await button('Add Rule').click();
   await ruleId.fill('new');
   await button('Delete lifecycle rule logs').click();
@@ -110,5 +120,9 @@ test('removes a rule, and keeps what was typed for another', async () => {
   await expect.element(page.getByText('Lifecycle Rules (1)')).toBeVisible();
   expect(stored).toEqual([films]);
   await expect.element(ruleId).toHaveValue('new');
+  await button('Edit lifecycle rule films').click();
+  await button('Discard').click();
+  await expect.element(ruleId).toHaveValue('films');
+  await expect.element(ruleId).toHaveFocus();
   await button('Cancel').click();
 });
