@@ -6,8 +6,8 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { startLocalAws } from '../aws/index.ts';
 import { type BenchServer, startBenchServer } from '../bench/s3Server.ts';
-import { approveCosts } from '../support/approveCosts.ts';
 import { makeCertificate } from '../support/certificates.ts';
+import { connect } from '../support/connect.ts';
 import { dropFiles } from '../support/dropFiles.ts';
 import { withKeyring } from '../support/keyring.ts';
 import { launchApp } from '../support/launchApp.ts';
@@ -16,23 +16,6 @@ import { passOnTo, startTlsServer } from '../support/tlsServers.ts';
 
 const bucket = (page: Page, name: string) => page.getByRole('button', { name: `Select bucket: ${name}` });
 const tab = (page: Page, name: string) => page.getByRole('tab', { name });
-
-async function connect(page: Page, server: BenchServer, endpoint = server.endpoint): Promise<void> {
-  await page.getByRole('button', { name: 'Home' }).click();
-  await page.getByRole('button', { name: 'S3-compatible', exact: true }).click();
-  const dialog = page.getByRole('dialog', { name: 'S3-compatible connection' });
-  await dialog.getByLabel('S3-compatible endpoint URL').fill(endpoint);
-  await dialog.getByLabel('Compatible access key ID').fill(server.credentials.accessKeyId);
-  await dialog.getByLabel('Compatible secret access key').fill(server.credentials.secretAccessKey);
-  if (endpoint.startsWith('https:')) {
-    await dialog.getByRole('button', { name: 'Private CA or self-signed certificate' }).click();
-    await dialog.getByRole('checkbox', { name: 'Allow self-signed certificate' }).click();
-    await dialog.getByRole('checkbox', { name: 'I understand the risk' }).click();
-  }
-  await dialog.getByRole('button', { name: 'Test & connect' }).click();
-  await approveCosts(page);
-  await dialog.waitFor({ state: 'detached' });
-}
 
 it.runIf(process.platform === 'linux')(
   'users go from one server of their own to another, to AWS and back, and type each secret once',

@@ -4,15 +4,15 @@ interface Circumstances {
   /** The S3-compatible server; none for AWS. */
   endpointUrl: string | undefined;
   region: string;
-  /** What the request needs, as in "s3:ListBucket". */
-  permission: string;
+  /** What the request needs, as in "s3:ListBucket", where that is one thing. */
+  permission?: string | undefined;
 }
 
 /** One sentence on what is wrong and what helps. */
 export function adviceFor(obstacle: Obstacle, { endpointUrl, region, permission }: Circumstances): string {
   switch (obstacle) {
     case 'permission':
-      return `This sign-in lacks the permission ${permission} here. Ask whoever manages the bucket for it, or use another account.`;
+      return `This sign-in lacks ${permission ? `the permission ${permission} here` : 'a permission that this needs'}. Ask whoever manages the bucket for it, or use another account.`;
     case 'session':
       return endpointUrl
         ? 'The server does not accept the keys of this connection. Check them, or sign in again.'

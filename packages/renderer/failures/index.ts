@@ -1,2 +1,2 @@
-export { adviceFor } from './adviceFor.ts';
+export { adviceOn } from './adviceOn.ts';
 export { FailureState } from './FailureState.tsx';

@@ -1,8 +1,6 @@
 import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { useState } from 'react';
-import { useConnectionKey } from '../../connections/index.ts';
-import { adviceFor } from '../../failures/index.ts';
-import { obstacleOf } from '../../requests/index.ts';
+import { adviceOn } from '../../failures/index.ts';
 import { Button, FieldHint, Spinner } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { describeDefaultEncryption } from './describeEncryption.ts';
@@ -55,10 +53,11 @@ function EncryptionState({ reading }: { reading: ReturnType<typeof useBucketEncr
     );
   }
   if (reading.isError) {
+    const advice = adviceOn(reading.error, 's3:GetEncryptionConfiguration');
     return (
       <div role="alert">
         <p className="text-danger">Couldn't read default encryption: {visibleText(reading.error.message)}</p>
-        <ReadAdvice error={reading.error} />
+        {advice && <FieldHint>{advice}</FieldHint>}
       </div>
     );
   }
@@ -67,12 +66,4 @@ function EncryptionState({ reading }: { reading: ReturnType<typeof useBucketEncr
       {visibleText(describeDefaultEncryption(reading.data))}
     </span>
   );
-}
-
-function ReadAdvice({ error }: { error: Error }) {
-  const { region } = useConnectionKey();
-  const obstacle = obstacleOf(error);
-  if (obstacle === 'unknown') return null;
-  const permission = 's3:GetEncryptionConfiguration';
-  return <FieldHint>{adviceFor(obstacle, { endpointUrl: undefined, region, permission })}</FieldHint>;
 }

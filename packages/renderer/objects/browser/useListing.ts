@@ -1,9 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useMemo } from 'react';
 import { useStore } from 'zustand';
-import { credentialsStore, regionStore } from '../../connections/index.ts';
-import { adviceFor } from '../../failures/index.ts';
-import { obstacleOf } from '../../requests/index.ts';
+import { regionStore } from '../../connections/index.ts';
+import { adviceOn } from '../../failures/index.ts';
 import { useSteady } from '../../useSteady.ts';
 import { browsePreferencesStore } from '../../window/index.ts';
 import { useBucketObjects } from '../listing/bucketObjects.ts';
@@ -118,9 +117,5 @@ export function useListing(place: string, bucketName: string, prefix: string) {
 }
 
 function describeInShort(error: Error): string {
-  const obstacle = obstacleOf(error);
-  // Of others, only the server knows what to say.
-  if (obstacle === 'unknown') return error.message || 'Unknown error';
-  const { endpointUrl, region } = credentialsStore.getState();
-  return adviceFor(obstacle, { endpointUrl, region, permission: 's3:ListBucket' });
+  return adviceOn(error, 's3:ListBucket') ?? (error.message || 'Unknown error');
 }
