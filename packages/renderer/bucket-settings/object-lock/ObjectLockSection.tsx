@@ -25,25 +25,23 @@ interface SectionProps {
 export function ObjectLockSection(props: SectionProps) {
   const reading = useObjectLockConfiguration(props.bucketName);
   return (
-    <div className="grid gap-4">
-      <SettingReading
-        reading={reading}
-        what="Object Lock configuration"
-        permission="s3:GetBucketObjectLockConfiguration"
-        capability="objectLock"
-        loadingText="Loading Object Lock config..."
-      >
-        {({ configuration }) => (
-          <SettingChanges>
-            <ObjectLock
-              {...props}
-              configuration={configuration}
-              untilReread={() => reading.refetch({ cancelRefetch: false })}
-            />
-          </SettingChanges>
-        )}
-      </SettingReading>
-    </div>
+    <SettingReading
+      reading={reading}
+      what="Object Lock configuration"
+      permission="s3:GetBucketObjectLockConfiguration"
+      capability="objectLock"
+      loadingText="Loading Object Lock config..."
+    >
+      {({ configuration }) => (
+        <SettingChanges>
+          <ObjectLock
+            {...props}
+            configuration={configuration}
+            untilReread={() => reading.refetch({ cancelRefetch: false })}
+          />
+        </SettingChanges>
+      )}
+    </SettingReading>
   );
 }
 

@@ -1,9 +1,8 @@
 import { useState } from 'react';
 import { failureTitle } from '../../describeFailure.ts';
-import { adviceOn } from '../../failures/index.ts';
-import { messageOf } from '../../messageOf.ts';
 import { useSingleFlight } from '../../requests/index.ts';
 import { type ToastRequest, useToast } from '../../ui/index.ts';
+import { reasonOf } from './reasonOf.ts';
 
 /**
  * Changes a setting, once at a time, and tells the user how that ended: what `change` answers, or why it failed, which also
@@ -28,11 +27,4 @@ export function useSettingChange<Args extends unknown[]>(
     }
   });
   return { run, isPending, problem, clearProblem: () => setProblem('') };
-}
-
-/** What helps, with the server's own words, which often name the permission that is missing. */
-function reasonOf(error: unknown): string {
-  const message = messageOf(error, 'The server gave no reason.');
-  const advice = error instanceof Error && adviceOn(error);
-  return advice ? `${advice} (${message})` : message;
 }
