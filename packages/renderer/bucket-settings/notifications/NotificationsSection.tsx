@@ -1,7 +1,6 @@
 import type { NotificationConfiguration } from '@corvane/bridge/bucket-settings/notifications.ts';
 import { Bell, Plus } from 'lucide-react';
 import { useRef, useState } from 'react';
-import { flushSync } from 'react-dom';
 import { Button, InlineNotice, Section } from '../../ui/index.ts';
 import { NoSetting } from '../setting/NoSetting.tsx';
 import { SettingChanges } from '../setting/SettingChanges.tsx';
@@ -44,10 +43,6 @@ function Notifications({ found, changes }: Props) {
   const [isAdding, setIsAdding] = useState(false);
   const [draft, setDraft] = useState<NotificationDraft>({ destination: 'lambda', ...emptyDraft });
   const addButton = useRef<HTMLButtonElement>(null);
-  const close = () => {
-    flushSync(() => setIsAdding(false));
-    addButton.current?.focus();
-  };
   const removal = useSettingChange(
     async (destination: Destination, notification: AnyNotification, seen: readonly AnyNotification[]) => {
       await changes.remove(destination, notification, seen);
@@ -74,12 +69,16 @@ function Notifications({ found, changes }: Props) {
       title="Event Notifications"
       count={cards.length}
       actions={
-        !isAdding && (
-          <Button ref={addButton} variant="outline" size="sm" onClick={() => setIsAdding(true)}>
-            <Plus aria-hidden />
-            Add Notification
-          </Button>
-        )
+        <Button
+          ref={addButton}
+          variant="outline"
+          size="sm"
+          aria-expanded={isAdding}
+          onClick={() => setIsAdding(!isAdding)}
+        >
+          <Plus aria-hidden />
+          Add Notification
+        </Button>
       }
     >
       <div className="grid gap-3">
@@ -97,9 +96,9 @@ function Notifications({ found, changes }: Props) {
             changes={changes}
             onAdded={() => {
               setDraft({ ...draft, ...emptyDraft });
-              close();
+              setIsAdding(false);
             }}
-            onCancel={close}
+            onCancel={() => setIsAdding(false)}
           />
         )}
       </div>
