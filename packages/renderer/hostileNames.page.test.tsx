@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react';
 import { AccountTabItem } from './app/account-tabs/AccountTabItem.tsx';
 import { PaletteRow } from './app/palette/PaletteRow.tsx';
 import { FoundRow } from './app/search/FoundRow.tsx';
+import { AdvancedFeaturesDialog } from './bucket-settings/dialogs/AdvancedFeaturesDialog.tsx';
 import { credentialsStore, regionStore } from './connections/index.ts';
 import { ReviewBody } from './cost/review/ReviewBody.tsx';
 import { listingOf } from './objects/browser/fakeBucket.ts';
@@ -63,6 +64,9 @@ const places: Record<string, ReactNode> = {
     />
   ),
   'of a bucket': <BucketRow name={name} isActive isSidebarOpen isTabStop onSelect={act} />,
+  'of a bucket with its settings': (
+    <AdvancedFeaturesDialog {...({ bucketName: name, isOpen: true, tab: 'multipart' } as never)} />
+  ),
   'in a review': (
     <ReviewBody
       review={
