@@ -1,9 +1,10 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { CircleCheck, Trash2 } from 'lucide-react';
+import { CircleCheck } from 'lucide-react';
 import { useState } from 'react';
 import { forgetAccount, placeOfAccount, type SavedAccount } from '../../connections/index.ts';
 import { formatDateTime } from '../../formatDateTime.ts';
-import { Badge, Button, ConfirmDialog, IconButton } from '../../ui/index.ts';
+import { Badge, Button, ConfirmDialog } from '../../ui/index.ts';
+import { CardButton } from '../setting/CardButton.tsx';
 import { SettingCard } from '../setting/SettingCard.tsx';
 import { useSettingChange } from '../setting/useSettingChange.ts';
 import { signInMethods } from './signInMethods.ts';
@@ -30,9 +31,9 @@ export function SavedAccountCard({ account, isActive, isHeld, onSwitch }: Props)
     <SettingCard
       aria-current={isActive || undefined}
       className={isActive ? 'border-accent' : undefined}
-      title={
+      name={label}
+      badges={
         <>
-          <span className="font-medium">{label}</span>
           <Badge variant="outline">{signInMethods[authMethod]}</Badge>
           {isActive && <CircleCheck aria-label="Signed in" className="size-4 text-success" />}
         </>
@@ -48,14 +49,7 @@ export function SavedAccountCard({ account, isActive, isHeld, onSwitch }: Props)
           >
             Switch
           </Button>
-          <IconButton
-            label={`Remove ${label}`}
-            className="size-compact text-danger"
-            disabled={isHeld}
-            onClick={() => setAsksToRemove(true)}
-          >
-            <Trash2 aria-hidden />
-          </IconButton>
+          <CardButton label={`Remove ${label}`} disabled={isHeld} onClick={() => setAsksToRemove(true)} />
         </>
       }
     >
