@@ -10,6 +10,7 @@ import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
 import { isKey, requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
+import { inTurn } from '../inTurn.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { listVersions } from './listVersions.ts';
 import { restoreVersion } from './restoreVersion.ts';
@@ -32,7 +33,10 @@ export function registerVersions(requests: RequestRegistry, services: BucketSett
           `Invalid versioning status: '${status}'. Must be 'Enabled' or 'Suspended'.`,
         );
         const VersioningConfiguration = { Status: status };
-        await client().send(new PutBucketVersioningCommand({ Bucket: bucketName, VersioningConfiguration }));
+        const held = holdClient(services);
+        await inTurn('versioning', { bucketName }, () =>
+          held().send(new PutBucketVersioningCommand({ Bucket: bucketName, VersioningConfiguration })),
+        );
         return {};
       }),
 

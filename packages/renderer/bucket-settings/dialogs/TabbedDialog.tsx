@@ -1,3 +1,4 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Hammer, type LucideIcon } from 'lucide-react';
 import { type ComponentType, type CSSProperties, type ReactNode, useRef, useState } from 'react';
 import {
@@ -68,7 +69,7 @@ export function TabbedDialog({
         <ToolDialogHeader>
           <DialogTitle>
             <Icon aria-hidden />
-            {title} — {bucketName}
+            {title} — {visibleName(bucketName)}
           </DialogTitle>
           <DialogDescription>{description}</DialogDescription>
         </ToolDialogHeader>
