@@ -6,6 +6,7 @@ export function useObjectLockConfiguration(bucketName: string) {
   return useRead({
     key: ['objectLockConfig', bucketName],
     request: () => api.getObjectLockConfiguration({ bucketName }),
+    staleTime: 0,
   });
 }
 
