@@ -4,6 +4,7 @@ import { extractAwsErrorCode } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { uninterrupted } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
+import { inTurn } from '../inTurn.ts';
 import { mustReplace } from '../mustReplace.ts';
 import { haveSameRules } from './haveSameRules.ts';
 import {
@@ -23,14 +24,21 @@ export async function replaceRules(
   const isToBeWritten = (found: LifecycleConfiguration | undefined) =>
     mustReplace('lifecycle rules', { found: rulesOf(found), seen, wanted: rules ?? [] }, haveSameRules);
 
-  const before = await readLifecycle(bucket);
-  if (!isToBeWritten(before)) return;
-  const wanted = rules && { ...before, rules };
-  const held = bucket.client();
-  if (held.config.isCustomEndpoint)
-    // Also once somebody else signs in: what has been begun is ended with the same keys.
-    await uninterrupted(() => writeOrPutBack({ ...bucket, client: () => held }, before, wanted));
-  else await writeLifecycle(bucket, wanted, async () => isToBeWritten(await readLifecycle(bucket)));
+  await inTurn('lifecycle', bucket, async () => {
+    const before = await readLifecycle(bucket);
+    if (!isToBeWritten(before)) return;
+    if (rules && before?.unknownPart)
+      throw codedError(
+        'UnknownRule',
+        `A lifecycle rule of this bucket has a part that Corvane does not know: "${before.unknownPart}". It would be lost, and the rule might delete more than it should. Nothing was saved. Use the server's own tools to change the rules.`,
+      );
+    const wanted = rules && { ...before, rules };
+    const held = bucket.client();
+    if (held.config.isCustomEndpoint)
+      // Also once somebody else signs in: what has been begun is ended with the same keys.
+      await uninterrupted(() => writeOrPutBack({ ...bucket, client: () => held }, before, wanted));
+    else await writeLifecycle(bucket, wanted, async () => isToBeWritten(await readLifecycle(bucket)));
+  });
 }
 
 /**

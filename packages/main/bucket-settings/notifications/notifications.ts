@@ -7,6 +7,7 @@ import {
 import { codedError } from '../../codedError.ts';
 import { messageOf } from '../../messageOf.ts';
 import { refuseListOrPage } from '../../refuseReply.ts';
+import { inTurn } from '../inTurn.ts';
 import { replaceSetting } from '../replaceSetting.ts';
 import { editsOf, isInPlace, type NotificationChange, planChange } from './planChange.ts';
 
@@ -27,28 +28,30 @@ export async function changeNotifications(
   bucketName: string,
   change: NotificationChange,
 ): Promise<void> {
-  const read = () => readNotifications(client(), bucketName);
-  const found = await read().catch((error) => {
-    const reason = messageOf(error) || 'unknown error';
-    throw codedError(
-      'NotificationReadFailed',
-      `Couldn't read the bucket's current event notifications (${reason}), so nothing was changed. Saving now could remove notifications you didn't edit.`,
-    );
-  });
-  const wanted = editsOf(change);
-  if (isInPlace(found, wanted)) return;
-  const planned = planChange(found, { ...change, wanted });
-  const put = new PutBucketNotificationConfigurationCommand({
-    Bucket: bucketName,
-    NotificationConfiguration: planned,
-  });
-  const isMade = async () => isInPlace(await read(), wanted);
-  const look = async () => planChange(await read(), { seen: found, wanted: planned });
-  await replaceSetting(client, put, {
-    look,
-    isMade,
-    // Ceph leaves out queues and functions, and keeps what was to go.
-    otherwise:
-      'The server accepted the change, but its event notifications are not as you wanted them. It may not support them all. Look at them before you try again.',
+  await inTurn('notifications', { bucketName }, async () => {
+    const read = () => readNotifications(client(), bucketName);
+    const found = await read().catch((error) => {
+      const reason = messageOf(error) || 'unknown error';
+      throw codedError(
+        'NotificationReadFailed',
+        `Couldn't read the bucket's current event notifications (${reason}), so nothing was changed. Saving now could remove notifications you didn't edit.`,
+      );
+    });
+    const wanted = editsOf(change);
+    if (isInPlace(found, wanted)) return;
+    const planned = planChange(found, { ...change, wanted });
+    const put = new PutBucketNotificationConfigurationCommand({
+      Bucket: bucketName,
+      NotificationConfiguration: planned,
+    });
+    const isMade = async () => isInPlace(await read(), wanted);
+    const look = async () => planChange(await read(), { seen: found, wanted: planned });
+    await replaceSetting(client, put, {
+      look,
+      isMade,
+      // Ceph leaves out queues and functions, and keeps what was to go.
+      otherwise:
+        'The server accepted the change, but its event notifications are not as you wanted them. It may not support them all. Look at them before you try again.',
+    });
   });
 }

@@ -7,6 +7,7 @@ import {
 } from '@aws-sdk/client-s3';
 import { readSetting } from '../../readSetting.ts';
 import { areSameRules } from '../areSameRules.ts';
+import { inTurn } from '../inTurn.ts';
 import { mustReplace } from '../mustReplace.ts';
 import { normalizeValue } from '../normalizeValue.ts';
 import { replaceSetting } from '../replaceSetting.ts';
@@ -49,17 +50,19 @@ export async function changeReplication(
   Bucket: string,
   { seen, rules, role }: ReplicationChange,
 ): Promise<void> {
-  const found = await readReplication(client(), Bucket);
-  const wanted = rules.length ? { Role: role || found.Role, Rules: rules } : none;
-  const mustChange = (now: Replication) =>
-    mustReplace('replication rules', { found: now, seen: { ...found, Rules: seen }, wanted }, isSame);
-  if (!mustChange(found)) return;
+  await inTurn('replication', { bucketName: Bucket }, async () => {
+    const found = await readReplication(client(), Bucket);
+    const wanted = rules.length ? { Role: role || found.Role, Rules: rules } : none;
+    const mustChange = (now: Replication) =>
+      mustReplace('replication rules', { found: now, seen: { ...found, Rules: seen }, wanted }, isSame);
+    if (!mustChange(found)) return;
 
-  const look = async () => mustChange(await readReplication(client(), Bucket));
-  const write = rules.length
-    ? new PutBucketReplicationCommand({ Bucket, ReplicationConfiguration: wanted })
-    : new DeleteBucketReplicationCommand({ Bucket });
-  await replaceSetting(client, write, { look, isMade: async () => !(await look()) });
+    const look = async () => mustChange(await readReplication(client(), Bucket));
+    const write = rules.length
+      ? new PutBucketReplicationCommand({ Bucket, ReplicationConfiguration: wanted })
+      : new DeleteBucketReplicationCommand({ Bucket });
+    await replaceSetting(client, write, { look, isMade: async () => !(await look()) });
+  });
 }
 
 function isSame(found: Replication, other: Replication): boolean {

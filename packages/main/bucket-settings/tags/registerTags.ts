@@ -19,6 +19,7 @@ import { holdClient } from '../../connections/index.ts';
 import { requireInput } from '../../inputs.ts';
 import { isRecord } from '../../isRecord.ts';
 import { logged } from '../../loggedHandlers.ts';
+import { inTurn } from '../inTurn.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { registerBulkTags } from './bulk/registerBulkTags.ts';
 import { tooManyTags } from './bulk/tagSets.ts';
@@ -27,6 +28,7 @@ import { toS3Tag } from './s3Tag.ts';
 
 /** Whose tags are changed. */
 interface TagOwner {
+  address: { bucketName: string; key?: string };
   kind: 'object' | 'bucket';
   mostTags: number;
   read: () => Promise<Tag[]>;
@@ -41,6 +43,7 @@ export function registerTags(requests: RequestRegistry, services: BucketSettings
   const objectOwner = ({ bucketName, key }: ObjectAddress): TagOwner => {
     const object = { client: holdClient(services), bucketName, key };
     return {
+      address: object,
       kind: 'object',
       mostTags: MAX_TAGS_PER_OBJECT,
       read: () => readTags(object),
@@ -52,6 +55,7 @@ export function registerTags(requests: RequestRegistry, services: BucketSettings
     const client = holdClient(services);
     const bucket = { Bucket: bucketName };
     return {
+      address: { bucketName },
       kind: 'bucket',
       mostTags: MAX_TAGS_PER_BUCKET,
       read: () => tagsIn(() => client().send(new GetBucketTaggingCommand(bucket))),
@@ -81,21 +85,23 @@ export function registerTags(requests: RequestRegistry, services: BucketSettings
 
 /** S3 only takes all tags at once, so those that others have added meanwhile are read and sent along. */
 async function changeTags(owner: TagOwner, edits: TagEdits): Promise<{ tags: Tag[] }> {
-  const { kind, mostTags } = owner;
+  const { address, kind, mostTags } = owner;
   requireTags(edits.seen);
   requireTags(edits.tags);
   const { length } = edits.tags;
   requireInput(length <= mostTags, tooManyTags(length, mostTags, kind), 'TagLimitExceeded');
 
-  const before = await owner.read();
-  const tags = carryOverPairs(edits.tags, edits.seen, before);
-  requireInput(
-    tags.length <= mostTags,
-    `The ${kind} has got more tags meanwhile. With yours there would be ${tags.length}, and ${mostTags} are allowed. Nothing was changed.`,
-    'TagLimitExceeded',
-  );
-  await (tags.length > 0 ? owner.write(tags, before) : owner.remove(before));
-  return { tags };
+  return await inTurn('tags', address, async () => {
+    const before = await owner.read();
+    const tags = carryOverPairs(edits.tags, edits.seen, before);
+    requireInput(
+      tags.length <= mostTags,
+      `The ${kind} has got more tags meanwhile. With yours there would be ${tags.length}, and ${mostTags} are allowed. Nothing was changed.`,
+      'TagLimitExceeded',
+    );
+    await (tags.length > 0 ? owner.write(tags, before) : owner.remove(before));
+    return { tags };
+  });
 }
 
 /** Looks at tags from the window. Whether their names and values will do, S3 says. */

@@ -1,8 +1,4 @@
-import {
-  DeleteObjectCommand,
-  GetBucketVersioningCommand,
-  PutBucketVersioningCommand,
-} from '@aws-sdk/client-s3';
+import { GetBucketVersioningCommand, PutBucketVersioningCommand } from '@aws-sdk/client-s3';
 import { type VersionAddress, versionRequests } from '@corvane/bridge/bucket-settings/versions.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
@@ -10,7 +6,9 @@ import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
 import { isKey, requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
+import { inTurn } from '../inTurn.ts';
 import type { BucketSettingsServices } from '../services.ts';
+import { deleteVersion } from './deleteVersion.ts';
 import { listVersions } from './listVersions.ts';
 import { restoreVersion } from './restoreVersion.ts';
 
@@ -32,7 +30,10 @@ export function registerVersions(requests: RequestRegistry, services: BucketSett
           `Invalid versioning status: '${status}'. Must be 'Enabled' or 'Suspended'.`,
         );
         const VersioningConfiguration = { Status: status };
-        await client().send(new PutBucketVersioningCommand({ Bucket: bucketName, VersioningConfiguration }));
+        const held = holdClient(services);
+        await inTurn('versioning', { bucketName }, () =>
+          held().send(new PutBucketVersioningCommand({ Bucket: bucketName, VersioningConfiguration })),
+        );
         return {};
       }),
 
@@ -45,11 +46,10 @@ export function registerVersions(requests: RequestRegistry, services: BucketSett
         return restoreVersion(holdClient(services), address);
       }),
 
-    deleteObjectVersion: (address) =>
+    deleteObjectVersion: (version) =>
       answerCoded('Failed to delete version', async () => {
-        requireVersion(address);
-        const { bucketName, key, versionId } = address;
-        await client().send(new DeleteObjectCommand({ Bucket: bucketName, Key: key, VersionId: versionId }));
+        requireVersion(version);
+        await deleteVersion(holdClient(services), version);
         return {};
       }),
   });

@@ -1,7 +1,8 @@
 import type { SettingFilter } from '@corvane/bridge/bucket-settings/settingFilter.ts';
-import { Trash2 } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { Badge, ExactName, IconButton } from '../../ui/index.ts';
+import { Badge, ExactName } from '../../ui/index.ts';
+import { CardButton } from '../setting/CardButton.tsx';
+import { Facts, FilterFacts } from '../setting/Facts.tsx';
 import { SettingCard } from '../setting/SettingCard.tsx';
 
 interface Props {
@@ -14,38 +15,36 @@ interface Props {
   /** Another change runs. */
   isHeld: boolean;
   onDelete: () => void;
-  /** What it does with them. */
+  /** What else there is to say of it, as `Fact`s. */
+  facts?: ReactNode;
   children: ReactNode;
 }
 
 /** One of the configurations that a bucket has several of. */
-export function ConfigurationCard({ id, isEnabled, filter, deleteLabel, isHeld, onDelete, children }: Props) {
+export function ConfigurationCard({
+  id,
+  isEnabled,
+  filter,
+  facts,
+  deleteLabel,
+  isHeld,
+  onDelete,
+  children,
+}: Props) {
   const prefix = filter?.prefix || filter?.and?.prefix;
   const tags = [...(filter?.tag ? [filter.tag] : []), ...(filter?.and?.tags ?? [])];
   return (
     <SettingCard
-      title={
-        <>
-          <ExactName name={id} />
-          <Badge variant={isEnabled ? 'success' : 'outline'}>{isEnabled ? 'Enabled' : 'Disabled'}</Badge>
-        </>
-      }
-      actions={
-        <IconButton compact label={deleteLabel} disabled={isHeld} onClick={onDelete}>
-          <Trash2 aria-hidden />
-        </IconButton>
-      }
+      name={<ExactName name={id} />}
+      badges={<Badge variant={isEnabled ? 'success' : 'outline'}>{isEnabled ? 'Enabled' : 'Disabled'}</Badge>}
+      actions={<CardButton label={deleteLabel} disabled={isHeld} onClick={onDelete} />}
     >
-      {prefix && (
-        <p>
-          Prefix: <ExactName name={prefix} />
-        </p>
+      {(facts || prefix || tags.length > 0) && (
+        <Facts>
+          {facts}
+          <FilterFacts prefix={prefix} tags={tags} />
+        </Facts>
       )}
-      {tags.map(({ key, value }) => (
-        <p key={key}>
-          Tag: <ExactName name={`${key}=${value}`} />
-        </p>
-      ))}
       {children}
     </SettingCard>
   );

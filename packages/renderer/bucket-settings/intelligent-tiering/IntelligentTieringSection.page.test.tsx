@@ -39,8 +39,8 @@ test('shows which objects each is for, and adds one after the review', async () 
   const cards = page.getByRole('listitem');
   await expect
     .element(cards.first())
-    .toHaveTextContent(/^rareEnabledPrefix: films\/Tag: kind=rawARCHIVE_ACCESS: 90d$/);
-  await expect.element(cards.last()).toHaveTextContent(/^taggedDisabledTag: done=ARCHIVE_ACCESS: 90d$/);
+    .toHaveTextContent(/^rareEnabledPrefix: films\/Tags: kind=rawARCHIVE_ACCESS: 90d$/);
+  await expect.element(cards.last()).toHaveTextContent(/^taggedDisabledTags: done=ARCHIVE_ACCESS: 90d$/);
 
   await button('Add').first().click();
   await userEvent.keyboard('data');

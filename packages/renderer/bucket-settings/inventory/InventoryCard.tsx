@@ -2,6 +2,7 @@ import type { InventoryConfiguration } from '@corvane/bridge/bucket-settings/inv
 import { Badge, ExactName } from '../../ui/index.ts';
 import { ConfigurationCard } from '../configurations/ConfigurationCard.tsx';
 import { nameInArn } from '../properties/bucketAddresses.ts';
+import { Fact } from '../setting/Facts.tsx';
 
 const FIELDS_SHOWN = 5;
 
@@ -25,12 +26,15 @@ export function InventoryCard({ configuration, position, isHeld, onDelete }: Pro
       deleteLabel={`Delete inventory configuration ${id}`}
       isHeld={isHeld}
       onDelete={onDelete}
+      facts={
+        <>
+          <Fact name="Destination">{destination ? <ExactName name={placeOf(destination)} /> : '—'}</Fact>
+          <Fact name="Format">{destination?.format || 'CSV'}</Fact>
+          <Fact name="Schedule">{schedule?.frequency || '—'}</Fact>
+          <Fact name="Versions">{includedObjectVersions || 'All'}</Fact>
+        </>
+      }
     >
-      <p>Destination: {destination ? <ExactName name={placeOf(destination)} /> : '—'}</p>
-      <p className="text-muted">
-        Format: {destination?.format || 'CSV'} • Schedule: {schedule?.frequency || '—'} • Versions:{' '}
-        {includedObjectVersions || 'All'}
-      </p>
       {fields.length > 0 && (
         <ul aria-label="Optional fields" className="flex flex-wrap items-center gap-1">
           {fields.slice(0, FIELDS_SHOWN).map((field) => (

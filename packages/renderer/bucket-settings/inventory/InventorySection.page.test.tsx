@@ -75,11 +75,11 @@ test('shows every configuration, and deletes one', async () => {
   const cards = page.getByRole('listitem').filter({ has: page.getByRole('button') });
   await expect
     .element(cards.first())
-    .toHaveTextContent(/^firstDisabledDestination: —Format: CSV • Schedule: — • Versions: All$/);
+    .toHaveTextContent(/^firstDisabledDestination: —Format: CSVSchedule: —Versions: All$/);
   await expect
     .element(cards.last())
     .toHaveTextContent(
-      /^weeklyEnabledPrefix: raw\/Destination: lists\/of-photosFormat: Parquet • Schedule: Weekly • Versions: CurrentSize.*\+1 more$/,
+      /^weeklyEnabledDestination: lists\/of-photosFormat: ParquetSchedule: WeeklyVersions: CurrentPrefix: raw\/Size.*\+1 more$/,
     );
   await expectAccessible();
   await button('Delete inventory configuration weekly').click();

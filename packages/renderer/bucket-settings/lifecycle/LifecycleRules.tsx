@@ -1,12 +1,13 @@
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
-import { ArchiveRestore, Plus } from 'lucide-react';
+import { ArchiveRestore } from 'lucide-react';
 import { useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { askToConfirm, Button, Section } from '../../ui/index.ts';
+import { askToConfirm } from '../../ui/index.ts';
 import { useKeptEdits } from '../../useKeptEdits.ts';
 import { useSteady } from '../../useSteady.ts';
-import { NoSetting } from '../setting/NoSetting.tsx';
+import { AddButton } from '../setting/AddButton.tsx';
 import { SettingChanges } from '../setting/SettingChanges.tsx';
+import { SettingList } from '../setting/SettingList.tsx';
 import { ChangeReview } from './ChangeReview.tsx';
 import { beginDraft, type RuleDraft, RuleEditor } from './editor/RuleEditor.tsx';
 import { emptyRuleForm, type RuleForm, toRuleForm } from './editor/ruleForm.ts';
@@ -70,39 +71,37 @@ export function LifecycleRules({ bucketName, rules, isReading }: Props) {
     <SettingChanges>
       {/* Until the new rules are there, the next change would begin with the old ones. */}
       <fieldset disabled={isSaving || (isReading && rules === replaced)} className="contents">
-        <Section
+        <SettingList
           title="Lifecycle Rules"
           count={rules.length}
           actions={
             <>
               <RuleTemplatesMenu onPick={openEditor} />
-              <Button variant="outline" size="sm" onClick={() => openEditor(emptyRuleForm)}>
-                <Plus aria-hidden />
-                Add Rule
-              </Button>
+              <AddButton onClick={() => openEditor(emptyRuleForm)}>Add Rule</AddButton>
             </>
           }
+          icon={ArchiveRestore}
+          nothing="No lifecycle rules configured."
+          form={
+            draft && (
+              <div ref={editor} className="scroll-mt-3">
+                <RuleEditor
+                  draft={draft}
+                  rules={rules}
+                  isSaving={isSaving}
+                  onDraft={changeDraft}
+                  onSubmit={openReview}
+                  onCancel={closeEditor}
+                />
+              </div>
+            )
+          }
         >
-          {rules.length > 0 && <RuleList rules={rules} editedAt={editedAt} onEdit={edit} onRemove={remove} />}
-          {!rules.length && !draft && (
-            <NoSetting icon={ArchiveRestore}>No lifecycle rules configured.</NoSetting>
-          )}
-        </Section>
-        {draft && (
-          <div ref={editor} className="mt-4 scroll-mt-3">
-            <RuleEditor
-              draft={draft}
-              rules={rules}
-              isSaving={isSaving}
-              onDraft={changeDraft}
-              onSubmit={openReview}
-              onCancel={closeEditor}
-            />
-          </div>
-        )}
+          <RuleList rules={rules} editedAt={editedAt} onEdit={edit} onRemove={remove} />
+        </SettingList>
       </fieldset>
       {change && (
-        <div className="mt-4 grid gap-3">
+        <div className="mt-3 grid gap-3">
           <ChangeReview
             bucketName={bucketName}
             rules={rules}

@@ -1,6 +1,7 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { Trash2 } from 'lucide-react';
-import { Badge, ExactName, IconButton } from '../../ui/index.ts';
+import { Badge, ExactName } from '../../ui/index.ts';
+import { CardButton } from '../setting/CardButton.tsx';
+import { Fact, Facts } from '../setting/Facts.tsx';
 import { SettingCard } from '../setting/SettingCard.tsx';
 import { type AnyNotification, type Destination, destinations } from './destinations.ts';
 
@@ -17,17 +18,9 @@ export function NotificationCard({ destination, notification, isHeld, onRemove }
   const { id, events, filter = [] } = notification;
   return (
     <SettingCard
-      title={
-        <>
-          <Badge variant="info">{label}</Badge>
-          {id && <ExactName name={id} />}
-        </>
-      }
-      actions={
-        <IconButton label={`Delete ${label} notification`} disabled={isHeld} onClick={onRemove}>
-          <Trash2 aria-hidden />
-        </IconButton>
-      }
+      name={id && <ExactName name={id} />}
+      badges={<Badge variant="info">{label}</Badge>}
+      actions={<CardButton label={`Delete ${label} notification`} disabled={isHeld} onClick={onRemove} />}
     >
       <ExactName name={notification[arn] ?? ''} />
       <ul aria-label="Events" className="flex flex-wrap gap-1">
@@ -38,9 +31,11 @@ export function NotificationCard({ destination, notification, isHeld, onRemove }
         ))}
       </ul>
       {filter.length > 0 && (
-        <p className="text-muted">
-          Filters: {filter.map(({ name, value }) => `${name}=${visibleName(value)}`).join(', ')}
-        </p>
+        <Facts>
+          <Fact name="Filters">
+            {filter.map(({ name, value }) => `${name}=${visibleName(value)}`).join(', ')}
+          </Fact>
+        </Facts>
       )}
     </SettingCard>
   );

@@ -1,10 +1,11 @@
 import type { NotificationConfiguration } from '@corvane/bridge/bucket-settings/notifications.ts';
-import { Bell, Plus } from 'lucide-react';
+import { Bell } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { Button, InlineNotice, Section } from '../../ui/index.ts';
-import { NoSetting } from '../setting/NoSetting.tsx';
+import { InlineNotice } from '../../ui/index.ts';
+import { AddButton } from '../setting/AddButton.tsx';
 import { SettingChanges } from '../setting/SettingChanges.tsx';
+import { SettingList } from '../setting/SettingList.tsx';
 import { SettingReading } from '../setting/SettingReading.tsx';
 import { useSettingChange } from '../setting/useSettingChange.ts';
 import { type AnyNotification, type Destination, destinations, notificationsTo } from './destinations.ts';
@@ -70,27 +71,25 @@ function Notifications({ found, changes }: Props) {
     ));
   });
   return (
-    <Section
+    <SettingList
       title="Event Notifications"
       count={cards.length}
       actions={
-        !isAdding && (
-          <Button ref={addButton} variant="outline" size="sm" onClick={() => setIsAdding(true)}>
-            <Plus aria-hidden />
-            Add Notification
-          </Button>
-        )
+        <AddButton ref={addButton} isOpen={isAdding} onClick={() => setIsAdding(!isAdding)}>
+          Add Notification
+        </AddButton>
       }
-    >
-      <div className="grid gap-3">
-        {found.eventBridgeConfiguration.enabled && (
+      icon={Bell}
+      nothing="No event notifications configured."
+      notice={
+        found.eventBridgeConfiguration.enabled && (
           <InlineNotice>
             <strong>EventBridge:</strong> Amazon EventBridge notifications are enabled for this bucket.
           </InlineNotice>
-        )}
-        {cards.length > 0 && <ul className="grid gap-2">{cards}</ul>}
-        {!cards.length && !isAdding && <NoSetting icon={Bell}>No event notifications configured.</NoSetting>}
-        {isAdding && (
+        )
+      }
+      form={
+        isAdding && (
           <NotificationForm
             draft={draft}
             onDraft={setDraft}
@@ -101,8 +100,10 @@ function Notifications({ found, changes }: Props) {
             }}
             onCancel={close}
           />
-        )}
-      </div>
-    </Section>
+        )
+      }
+    >
+      <ul className="grid gap-2">{cards}</ul>
+    </SettingList>
   );
 }

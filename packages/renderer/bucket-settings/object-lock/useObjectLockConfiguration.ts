@@ -9,6 +9,7 @@ export function useObjectLockConfiguration(bucketName: string) {
   return useRead({
     key: keyOf({ bucketName }),
     request: () => api.getObjectLockConfiguration({ bucketName }),
+    staleTime: 0,
   });
 }
 

@@ -1,9 +1,9 @@
 import type { NewReplicationRule, ReplicationRule } from '@corvane/bridge/bucket-settings/replication.ts';
-import { Copy, Plus } from 'lucide-react';
+import { Copy } from 'lucide-react';
 import { useState } from 'react';
-import { Button, Section } from '../../ui/index.ts';
 import { useSteady } from '../../useSteady.ts';
-import { NoSetting } from '../setting/NoSetting.tsx';
+import { AddButton } from '../setting/AddButton.tsx';
+import { SettingList } from '../setting/SettingList.tsx';
 import { ReplicationRuleForm } from './ReplicationRuleForm.tsx';
 import { ReplicationRuleList } from './ReplicationRuleList.tsx';
 import { emptyDraft } from './replicationDraft.ts';
@@ -41,24 +41,18 @@ export function ReplicationRules({ role, rules, isHeld, onReplace }: Props) {
     },
   });
   return (
-    <Section
+    <SettingList
       title="Replication Rules"
       count={rules.length}
       actions={
-        <Button variant="outline" size="sm" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
-          <Plus aria-hidden />
+        <AddButton isOpen={isOpen} onClick={() => setOpen(!isOpen)}>
           Add Rule
-        </Button>
+        </AddButton>
       }
-    >
-      <div className="grid gap-4">
-        {rules.length > 0 && (
-          <fieldset disabled={isHeld} className="contents">
-            <ReplicationRuleList rules={rules} onRemove={remove} />
-          </fieldset>
-        )}
-        {!rules.length && !isOpen && <NoSetting icon={Copy}>No replication rules configured.</NoSetting>}
-        {isOpen && (
+      icon={Copy}
+      nothing="No replication rules configured."
+      form={
+        isOpen && (
           <ReplicationRuleForm
             role={role}
             draft={draft}
@@ -67,8 +61,12 @@ export function ReplicationRules({ role, rules, isHeld, onReplace }: Props) {
             onAdd={add}
             onCancel={() => setOpen(false)}
           />
-        )}
-      </div>
-    </Section>
+        )
+      }
+    >
+      <fieldset disabled={isHeld} className="contents">
+        <ReplicationRuleList rules={rules} onRemove={remove} />
+      </fieldset>
+    </SettingList>
   );
 }

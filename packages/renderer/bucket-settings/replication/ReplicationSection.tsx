@@ -35,7 +35,7 @@ export function ReplicationSection({ bucketName }: { bucketName: string }) {
         {({ role, rules }) => (
           <>
             {role && (
-              <div className="rounded-md border border-line px-3 py-1">
+              <div className="rounded-md border border-line px-4 py-1">
                 <PropertyRow label="IAM Role" value={role} copyable={role} mono />
               </div>
             )}

@@ -1,5 +1,6 @@
 import type { Acceleration } from '@corvane/bridge/bucket-settings/requestCharges.ts';
 import { Badge, CopyButton } from '../../ui/index.ts';
+import { boxLook } from '../setting/boxLook.ts';
 import { SettingChanges } from '../setting/SettingChanges.tsx';
 import { SettingReading } from '../setting/SettingReading.tsx';
 import { SettingSwitch } from '../setting/SettingSwitch.tsx';
@@ -51,7 +52,7 @@ function AccelerationSwitch({ bucketName, status }: { bucketName: string; status
 function AcceleratedEndpoint({ bucketName }: { bucketName: string }) {
   const host = `${bucketName}.s3-accelerate.amazonaws.com`;
   return (
-    <div className="rounded-md border border-line px-4 py-3">
+    <div className={boxLook}>
       <h3 className="font-medium">Accelerated Endpoint</h3>
       <div className="flex items-center gap-1">
         <code className="wrap-anywhere select-text font-mono text-code">{host}</code>

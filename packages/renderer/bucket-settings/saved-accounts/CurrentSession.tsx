@@ -1,7 +1,8 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useStore } from 'zustand';
 import { authMethodStore, credentialsStore } from '../../connections/index.ts';
-import { Badge, Section } from '../../ui/index.ts';
+import { Badge, mergeClassNames, Section } from '../../ui/index.ts';
+import { boxLook } from '../setting/boxLook.ts';
 import { signInMethods } from './signInMethods.ts';
 
 /** Says who is signed in. */
@@ -10,10 +11,10 @@ export function CurrentSession() {
   const { profileName, region, accessKeyId, endpointUrl } = useStore(credentialsStore);
   return (
     <Section title="Current Session">
-      <div className="wrap-anywhere grid gap-1 rounded-md border border-line px-3 py-2.5">
+      <div className={mergeClassNames('wrap-anywhere mt-1 grid gap-1', boxLook)}>
         <div className="flex flex-wrap items-center gap-2">
-          <Badge variant="outline">{method ? signInMethods[method] : 'None'}</Badge>
           <span className="font-medium">{visibleName(profileName) || 'Default'}</span>
+          <Badge variant="outline">{method ? signInMethods[method] : 'None'}</Badge>
           <span className="text-muted">({region || 'no region'})</span>
         </div>
         {endpointUrl && <span className="text-muted">{endpointUrl}</span>}

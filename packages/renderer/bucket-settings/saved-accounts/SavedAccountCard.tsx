@@ -1,10 +1,12 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { CircleCheck, Trash2 } from 'lucide-react';
+import { CircleCheck } from 'lucide-react';
 import { useState } from 'react';
-import { placeOfAccount, type SavedAccount, savedAccountsStore } from '../../connections/index.ts';
+import { forgetAccount, placeOfAccount, type SavedAccount } from '../../connections/index.ts';
 import { formatDateTime } from '../../formatDateTime.ts';
-import { Badge, Button, ConfirmDialog, IconButton, useToast } from '../../ui/index.ts';
+import { Badge, Button, ConfirmDialog } from '../../ui/index.ts';
+import { CardButton } from '../setting/CardButton.tsx';
 import { SettingCard } from '../setting/SettingCard.tsx';
+import { useSettingChange } from '../setting/useSettingChange.ts';
 import { signInMethods } from './signInMethods.ts';
 
 interface Props {
@@ -18,21 +20,20 @@ interface Props {
 
 /** A saved account, with the buttons to use and to remove it. */
 export function SavedAccountCard({ account, isActive, isHeld, onSwitch }: Props) {
-  const { push } = useToast();
   const [asksToRemove, setAsksToRemove] = useState(false);
   const { id, authMethod, endpointUrl, profileName, lastUsed } = account;
   const label = visibleName(account.label);
-  const remove = () => {
-    savedAccountsStore.getState().removeAccount(id);
-    push({ variant: 'success', title: 'Removed', message: 'Account removed' });
-  };
+  const removal = useSettingChange(async () => {
+    await forgetAccount(id);
+    return { title: 'Removed', message: 'Account removed' };
+  });
   return (
     <SettingCard
       aria-current={isActive || undefined}
       className={isActive ? 'border-accent' : undefined}
-      title={
+      name={label}
+      badges={
         <>
-          <span className="font-medium">{label}</span>
           <Badge variant="outline">{signInMethods[authMethod]}</Badge>
           {isActive && <CircleCheck aria-label="Signed in" className="size-4 text-success" />}
         </>
@@ -48,14 +49,7 @@ export function SavedAccountCard({ account, isActive, isHeld, onSwitch }: Props)
           >
             Switch
           </Button>
-          <IconButton
-            label={`Remove ${label}`}
-            className="size-compact text-danger"
-            disabled={isHeld}
-            onClick={() => setAsksToRemove(true)}
-          >
-            <Trash2 aria-hidden />
-          </IconButton>
+          <CardButton label={`Remove ${label}`} disabled={isHeld} onClick={() => setAsksToRemove(true)} />
         </>
       }
     >
@@ -70,7 +64,8 @@ export function SavedAccountCard({ account, isActive, isHeld, onSwitch }: Props)
         title="Remove saved account?"
         description={`Corvane forgets how to sign in to ${label}. ${isActive ? 'You stay signed in for now. ' : ''}To use it again, you have to sign in anew.`}
         confirmLabel="Remove account"
-        onConfirm={remove}
+        isPending={removal.isPending}
+        onConfirm={() => removal.run().finally(() => setAsksToRemove(false))}
       />
     </SettingCard>
   );

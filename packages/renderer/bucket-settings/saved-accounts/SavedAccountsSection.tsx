@@ -1,10 +1,12 @@
-import { Plus, Users } from 'lucide-react';
+import { Users } from 'lucide-react';
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { type SavedAccount, savedAccountsStore, switchToSavedAccount } from '../../connections/index.ts';
 import { useSingleFlight } from '../../requests/index.ts';
-import { Button, Section, useToast } from '../../ui/index.ts';
-import { NoSetting } from '../setting/NoSetting.tsx';
+import { useToast } from '../../ui/index.ts';
+import { confirmDiscardInspectorChanges } from '../../window/index.ts';
+import { AddButton } from '../setting/AddButton.tsx';
+import { SettingList } from '../setting/SettingList.tsx';
 import { CurrentSession } from './CurrentSession.tsx';
 import { SavedAccountCard } from './SavedAccountCard.tsx';
 import { SaveSessionForm } from './SaveSessionForm.tsx';
@@ -17,6 +19,7 @@ export function SavedAccountsSection() {
   const [label, setLabel] = useState('');
 
   const { run: switchTo, isPending } = useSingleFlight(async (account: SavedAccount) => {
+    if (!(await confirmDiscardInspectorChanges())) return;
     const result = await switchToSavedAccount(account).catch((error: Error) => ({
       success: false as const,
       error: error.message,
@@ -33,38 +36,32 @@ export function SavedAccountsSection() {
   return (
     <div className="grid gap-5">
       <CurrentSession />
-      <Section
+      <SettingList
         title="Saved Accounts"
         count={accounts.length}
         actions={
-          <Button variant="outline" size="sm" aria-expanded={isSaving} onClick={() => setIsSaving(!isSaving)}>
-            <Plus aria-hidden />
+          <AddButton isOpen={isSaving} onClick={() => setIsSaving(!isSaving)}>
             Save Current
-          </Button>
+          </AddButton>
+        }
+        icon={Users}
+        nothing="No saved accounts. Save your current session for quick switching."
+        form={
+          isSaving && <SaveSessionForm label={label} onLabel={setLabel} onClose={() => setIsSaving(false)} />
         }
       >
-        <div className="grid gap-3">
-          {isSaving && (
-            <SaveSessionForm label={label} onLabel={setLabel} onClose={() => setIsSaving(false)} />
-          )}
-          {accounts.length === 0 && !isSaving && (
-            <NoSetting icon={Users}>
-              No saved accounts. Save your current session for quick switching.
-            </NoSetting>
-          )}
-          <ul className="grid gap-2">
-            {accounts.map((account) => (
-              <SavedAccountCard
-                key={account.id}
-                account={account}
-                isActive={account.id === activeAccountId}
-                isHeld={isPending}
-                onSwitch={() => switchTo(account)}
-              />
-            ))}
-          </ul>
-        </div>
-      </Section>
+        <ul className="grid gap-2">
+          {accounts.map((account) => (
+            <SavedAccountCard
+              key={account.id}
+              account={account}
+              isActive={account.id === activeAccountId}
+              isHeld={isPending}
+              onSwitch={() => switchTo(account)}
+            />
+          ))}
+        </ul>
+      </SettingList>
     </div>
   );
 }

@@ -1,4 +1,6 @@
 import type { ReactNode } from 'react';
+import { mergeClassNames } from '../../ui/index.ts';
+import { boxLook } from './boxLook.ts';
 
 interface Props {
   title: string;
@@ -13,7 +15,7 @@ interface Props {
 /** A setting that takes more than a switch: how it stands, and the way to change it. */
 export function SettingStatus({ title, badge, action, children }: Props) {
   return (
-    <div className="flex items-start gap-4 rounded-md border border-line px-4 py-3">
+    <div className={mergeClassNames('flex items-start gap-4', boxLook)}>
       <div className="wrap-anywhere grid min-w-0 flex-1 select-text gap-1">
         <div className="flex min-h-control flex-wrap items-center gap-2">
           <h3 className="font-medium">{title}</h3>

@@ -1,5 +1,6 @@
 import { type ReactNode, useId } from 'react';
-import { Spinner, Switch } from '../../ui/index.ts';
+import { mergeClassNames, Spinner, Switch } from '../../ui/index.ts';
+import { boxLook } from './boxLook.ts';
 
 interface Props {
   title: string;
@@ -28,7 +29,7 @@ export function SettingSwitch({
 }: Props) {
   const id = useId();
   return (
-    <div className="flex items-start gap-4 rounded-md border border-line px-4 py-3">
+    <div className={mergeClassNames('flex items-start gap-4', boxLook)}>
       <div className="grid min-w-0 flex-1 gap-1">
         <div className="flex flex-wrap items-center gap-2">
           <label htmlFor={id} className="font-medium">

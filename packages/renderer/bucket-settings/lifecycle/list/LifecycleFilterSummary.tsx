@@ -1,7 +1,6 @@
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
-import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { formatObjectSize } from '../../../formatObjectSize.ts';
-import { ExactName } from '../../../ui/index.ts';
+import { Fact, Facts, FilterFacts } from '../../setting/Facts.tsx';
 import { conditionsOf } from '../conditionsOf.ts';
 
 /** Which objects a rule is for. */
@@ -10,26 +9,18 @@ export function LifecycleFilterSummary({ rule }: { rule: LifecycleRule }) {
   const hasSize = min !== undefined || max !== undefined;
   if (!prefix && !tags.length && !hasSize) return <p>Whole bucket</p>;
   return (
-    <p className="flex flex-wrap gap-x-4">
-      {prefix && (
-        <span>
-          <span className="text-muted">Prefix: </span>
-          <ExactName name={prefix} />
-        </span>
-      )}
-      {tags.length > 0 && (
-        <span>
-          <span className="text-muted">Tags: </span>
-          {tags.map(({ key, value }) => visibleName(`${key}=${value}`)).join(', ')}
-        </span>
-      )}
+    <Facts>
+      <FilterFacts prefix={prefix} tags={tags} />
       {hasSize && (
-        <span>
-          <span className="text-muted">Size:</span>
-          {min !== undefined && ` ≥ ${formatObjectSize(min)}`}
-          {max !== undefined && ` ≤ ${formatObjectSize(max)}`}
-        </span>
+        <Fact name="Size">
+          {[
+            min !== undefined && `≥ ${formatObjectSize(min)}`,
+            max !== undefined && `≤ ${formatObjectSize(max)}`,
+          ]
+            .filter(Boolean)
+            .join(' ')}
+        </Fact>
       )}
-    </p>
+    </Facts>
   );
 }

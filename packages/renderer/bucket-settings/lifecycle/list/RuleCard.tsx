@@ -1,7 +1,8 @@
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
-import { Pencil, Trash2 } from 'lucide-react';
+import { Pencil } from 'lucide-react';
 import { memo, type Ref } from 'react';
-import { Badge, ExactName, IconButton } from '../../../ui/index.ts';
+import { Badge, ExactName } from '../../../ui/index.ts';
+import { CardButton } from '../../setting/CardButton.tsx';
 import { SettingCard } from '../../setting/SettingCard.tsx';
 import { dayOf } from '../dayOf.ts';
 import { LifecycleFilterSummary } from './LifecycleFilterSummary.tsx';
@@ -29,29 +30,14 @@ export const RuleCard = memo(function RuleCard({ ref, rule, position, top, onEdi
       data-index={position - 1}
       className="absolute inset-x-0"
       style={{ top }}
-      title={
-        <>
-          {id ? (
-            <ExactName name={id} className="font-medium" />
-          ) : (
-            <span className="font-medium">Rule {position}</span>
-          )}
-          <Badge variant={status === 'Enabled' ? 'success' : 'outline'}>{status}</Badge>
-        </>
-      }
+      name={id ? <ExactName name={id} /> : `Rule ${position}`}
+      badges={<Badge variant={status === 'Enabled' ? 'success' : 'outline'}>{status}</Badge>}
       actions={
         <>
-          <IconButton compact label={`Edit lifecycle rule ${name}`} title="Edit" onClick={() => onEdit(rule)}>
+          <CardButton label={`Edit lifecycle rule ${name}`} title="Edit" onClick={() => onEdit(rule)}>
             <Pencil aria-hidden />
-          </IconButton>
-          <IconButton
-            compact
-            label={`Delete lifecycle rule ${name}`}
-            title="Delete"
-            onClick={() => onRemove(rule)}
-          >
-            <Trash2 aria-hidden />
-          </IconButton>
+          </CardButton>
+          <CardButton label={`Delete lifecycle rule ${name}`} title="Delete" onClick={() => onRemove(rule)} />
         </>
       }
     >

@@ -28,13 +28,9 @@ export function LifecycleCostActionCard({ action }: { action: LifecycleCostActio
     <SettingCard
       // There may be thousands.
       className="[contain-intrinsic-size:auto_6rem] [content-visibility:auto]"
-      title={
-        <>
-          <strong className="mr-auto font-medium">
-            {`${visibleName(action.ruleId)} · ${action.action.replaceAll('-', ' ')}${target}`}
-          </strong>
-          {action.afterDays !== undefined && <Badge variant="outline">{`after ${action.afterDays}d`}</Badge>}
-        </>
+      name={`${visibleName(action.ruleId)} · ${action.action.replaceAll('-', ' ')}${target}`}
+      badges={
+        action.afterDays !== undefined && <Badge variant="outline">{`after ${action.afterDays}d`}</Badge>
       }
     >
       {objectCount !== undefined && (
