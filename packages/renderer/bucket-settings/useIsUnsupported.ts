@@ -11,6 +11,7 @@ export function useIsUnsupported(
 ): boolean {
   const { isCompatible, gate } = useProviderCapabilities();
   if (!isCompatible) return false;
-  if (/^(NotImplemented|MethodNotAllowed|HTTP_(405|501))$/.test(error.code ?? '')) return true;
+  if (/^(NotImplemented|MethodNotAllowed|UNSUPPORTED_ENDPOINT|HTTP_(405|501))$/.test(error.code ?? ''))
+    return true;
   return capability !== undefined && gate(capability).state === 'blocked' && obstacleOf(error) === 'unknown';
 }
