@@ -102,16 +102,16 @@ export function TabbedDialog({
 }
 
 function Panel({ label, capability, Section, bucketName, openTool }: SettingTab & SectionProps) {
-  if (!Section)
-    return (
-      <PageState
-        variant="empty"
-        icon={<Hammer />}
-        title={`${label} is not here yet`}
-        description="It will come with a later version of Corvane."
-      />
-    );
-  const section = <Section bucketName={bucketName} openTool={openTool} />;
+  const section = Section ? (
+    <Section bucketName={bucketName} openTool={openTool} />
+  ) : (
+    <PageState
+      variant="empty"
+      icon={<Hammer />}
+      title={`${label} is not here yet`}
+      description="It will come with a later version of Corvane."
+    />
+  );
   if (!capability) return section;
   return (
     <ProviderCapabilityGate capability={capability} feature={label}>

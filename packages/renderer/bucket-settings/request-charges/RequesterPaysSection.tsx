@@ -1,6 +1,5 @@
 import type { Payer } from '@corvane/bridge/bucket-settings/requestCharges.ts';
-import { useProviderCapabilities } from '../../connections/index.ts';
-import { obstacleOf } from '../../requests/index.ts';
+import { problemOf } from '../../failures/index.ts';
 import { Badge, InlineNotice } from '../../ui/index.ts';
 import { SettingChanges } from '../setting/SettingChanges.tsx';
 import { SettingReading } from '../setting/SettingReading.tsx';
@@ -14,7 +13,15 @@ export function RequesterPaysSection({ bucketName }: { bucketName: string }) {
   const reading = useBucketRequestPayment(bucketName);
   return (
     <div className="grid gap-3">
-      {reading.isLoadingError && <UnknownPayer bucketName={bucketName} error={reading.error} />}
+      {reading.isLoadingError && ['permission', 'unknown'].includes(problemOf(reading.error)) && (
+        <>
+          <p>
+            Only the bucket’s owner can see who pays for requests. If requesters pay, accept the charges to
+            use the bucket.
+          </p>
+          <ChargeConsent bucketName={bucketName} />
+        </>
+      )}
       <SettingReading
         reading={reading}
         what="Requester Pays setting"
@@ -40,22 +47,6 @@ export function RequesterPaysSection({ bucketName }: { bucketName: string }) {
         )}
       </SettingReading>
     </div>
-  );
-}
-
-/** Lets those who may not ask accept the charges, where there can be any. */
-function UnknownPayer({ bucketName, error }: { bucketName: string; error: Error }) {
-  const { isCompatible } = useProviderCapabilities();
-  // Most other servers know no charges, and say so in many ways.
-  if (isCompatible && obstacleOf(error) !== 'permission') return null;
-  return (
-    <>
-      <p>
-        Only the bucket’s owner can see who pays for requests. If requesters pay, accept the charges to use
-        the bucket.
-      </p>
-      <ChargeConsent bucketName={bucketName} />
-    </>
   );
 }
 
