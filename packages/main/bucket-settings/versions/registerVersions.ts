@@ -1,8 +1,4 @@
-import {
-  DeleteObjectCommand,
-  GetBucketVersioningCommand,
-  PutBucketVersioningCommand,
-} from '@aws-sdk/client-s3';
+import { GetBucketVersioningCommand, PutBucketVersioningCommand } from '@aws-sdk/client-s3';
 import { type VersionAddress, versionRequests } from '@corvane/bridge/bucket-settings/versions.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
@@ -12,6 +8,7 @@ import { isKey, requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { inTurn } from '../inTurn.ts';
 import type { BucketSettingsServices } from '../services.ts';
+import { deleteVersion } from './deleteVersion.ts';
 import { listVersions } from './listVersions.ts';
 import { restoreVersion } from './restoreVersion.ts';
 
@@ -49,11 +46,10 @@ export function registerVersions(requests: RequestRegistry, services: BucketSett
         return restoreVersion(holdClient(services), address);
       }),
 
-    deleteObjectVersion: (address) =>
+    deleteObjectVersion: (version) =>
       answerCoded('Failed to delete version', async () => {
-        requireVersion(address);
-        const { bucketName, key, versionId } = address;
-        await client().send(new DeleteObjectCommand({ Bucket: bucketName, Key: key, VersionId: versionId }));
+        requireVersion(version);
+        await deleteVersion(holdClient(services), version);
         return {};
       }),
   });
