@@ -107,6 +107,7 @@ test.each(['Replication', 'Metrics'])(
     await expect
       .element(page.getByTestId('provider-unsupported-notice'))
       .toHaveTextContent(`${lacking} is unavailable for this connection${reason}`);
+    await expect.element(page.getByRole('button', { name: 'Sign in to AWS' })).toBeVisible();
     const blocked = ['Notifications', 'Replication', 'Inventory', 'Metrics', 'Costs'];
     for (const name of blocked) await expect.element(tab(`${name}: ${reason}`)).toBeVisible();
     expect(sent).toEqual([]);
