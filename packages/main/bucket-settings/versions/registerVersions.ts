@@ -6,6 +6,7 @@ import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
 import { isKey, requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
+import { refuseListOrPage } from '../../refuseReply.ts';
 import { inTurn } from '../inTurn.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { deleteVersion } from './deleteVersion.ts';
@@ -19,7 +20,9 @@ export function registerVersions(requests: RequestRegistry, services: BucketSett
   const handlers = logged<typeof versionRequests>({
     getBucketVersioning: ({ bucketName }) =>
       answerCoded('Failed to get versioning', async () => {
-        const reply = await client().send(new GetBucketVersioningCommand({ Bucket: bucketName }));
+        const get = new GetBucketVersioningCommand({ Bucket: bucketName });
+        get.middlewareStack.use(refuseListOrPage());
+        const reply = await client().send(get);
         return { status: reply.Status || 'Disabled', mfaDelete: reply.MFADelete || 'Disabled' };
       }),
 

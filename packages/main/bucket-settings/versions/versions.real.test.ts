@@ -56,6 +56,10 @@ test('a bucket keeps versions when it is told to', async () => {
   });
   expect(await api.putBucketVersioning({ ...photos, status: 'Enabled' })).toEqual({ success: true });
   expect(await api.getBucketVersioning(photos)).toEqual({ ...off, status: 'Enabled' });
+
+  // As a proxy or a server does that does not know the question.
+  aws.fault({ operation: 'GetBucketVersioning' }, { ignoreQuery: true });
+  expect(await api.getBucketVersioning(photos)).toMatchObject({ success: false, code: 'InvalidResponse' });
 });
 
 test('versions and deletions are listed page by page under their exact keys', async () => {

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { failureTitle } from '../../describeFailure.ts';
-import { adviceOn } from '../../failures/index.ts';
-import { messageOf } from '../../messageOf.ts';
+import { explainFailure } from '../../failures/index.ts';
 import { useSingleFlight } from '../../requests/index.ts';
 import { type ToastRequest, useToast } from '../../ui/index.ts';
 
@@ -21,18 +20,11 @@ export function useSettingChange<Args extends unknown[]>(
       const outcome = await change(...args);
       if (outcome) push({ variant: 'success', ...outcome });
     } catch (error) {
-      const message = reasonOf(error);
+      const message = explainFailure(error);
       setProblem(message);
       // The user may be somewhere else by now.
       push({ variant: 'error', title: titleOf(error), message });
     }
   });
   return { run, isPending, problem, clearProblem: () => setProblem('') };
-}
-
-/** What helps, with the server's own words, which often name the permission that is missing. */
-function reasonOf(error: unknown): string {
-  const message = messageOf(error, 'The server gave no reason.');
-  const advice = error instanceof Error && adviceOn(error);
-  return advice ? `${advice} (${message})` : message;
 }

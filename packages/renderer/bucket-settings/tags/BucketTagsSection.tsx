@@ -2,7 +2,7 @@ import { MAX_TAGS_PER_BUCKET, type Tag } from '@corvane/bridge/bucket-settings/t
 import { Tags } from 'lucide-react';
 import { useState } from 'react';
 import { failureTitle } from '../../describeFailure.ts';
-import { messageOf } from '../../messageOf.ts';
+import { explainFailure } from '../../failures/index.ts';
 import { Button, PageState } from '../../ui/index.ts';
 import { type LastReading, ReadFailure } from '../ReadFailure.tsx';
 import { NoSetting } from '../setting/NoSetting.tsx';
@@ -37,7 +37,7 @@ function BucketTags({ bucketName, reading }: { bucketName: string; reading: Last
     },
     describeFailure: (error) => ({
       title: failureTitle(error),
-      message: messageOf(error, 'Failed'),
+      message: explainFailure(error, 'Failed'),
     }),
   });
   const discard = () => {

@@ -1,6 +1,6 @@
 import type { Tag, TagEdits } from '@corvane/bridge/bucket-settings/tags.ts';
 import { useState } from 'react';
-import { messageOf } from '../../messageOf.ts';
+import { explainFailure } from '../../failures/index.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import { type ToastRequest, useToast } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
@@ -42,7 +42,7 @@ export function useSaveTags({ validate, send, describeFailure }: Saving) {
       push({ variant: 'success', ...(await send({ seen: draft.seen, tags: nonEmptyTagRows(draft.rows) })) });
       onSaved();
     } catch (error) {
-      setProblem(messageOf(error, 'S3 rejected the tag update.'));
+      setProblem(explainFailure(error, 'S3 rejected the tag update.'));
       // The user may be somewhere else by now.
       if (!(error instanceof ReviewDeclined)) push({ variant: 'error', ...describeFailure(error) });
     }
