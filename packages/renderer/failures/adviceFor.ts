@@ -32,7 +32,7 @@ export function adviceFor(problem: Problem, { endpointUrl, region, permission }:
     case 'busy':
       return 'The server is too busy to answer. Wait a moment, then try again.';
     case 'unsupported':
-      return 'This server does not support that. Use a connection to one that does.';
+      return 'This server does not support that. Use it with an AWS account.';
     case 'unknown':
       return 'The reason is below. Trying again may help.';
   }

@@ -30,7 +30,7 @@ export function remedyFor(problem: Problem, endpointUrl: string | undefined): Re
     case 'permission':
       return { label: 'Use another account', run: endpointUrl ? openConnection : () => signIn() };
     case 'unsupported':
-      return { label: 'Use another connection', run: openConnection, isBest: true };
+      return { label: 'Sign in to AWS', run: () => signIn() };
     case 'session':
     case 'region':
       return endpointUrl

@@ -8,6 +8,7 @@ import { isKey, requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { refuseListOrPage } from '../../refuseReply.ts';
 import { inTurn } from '../inTurn.ts';
+import { replaceSetting } from '../replaceSetting.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { deleteVersion } from './deleteVersion.ts';
 import { listVersions } from './listVersions.ts';
@@ -32,11 +33,12 @@ export function registerVersions(requests: RequestRegistry, services: BucketSett
           status === 'Enabled' || status === 'Suspended',
           `Invalid versioning status: '${status}'. Must be 'Enabled' or 'Suspended'.`,
         );
-        const VersioningConfiguration = { Status: status };
+        const Bucket = bucketName;
+        const put = new PutBucketVersioningCommand({ Bucket, VersioningConfiguration: { Status: status } });
         const held = holdClient(services);
-        await inTurn('versioning', { bucketName }, () =>
-          held().send(new PutBucketVersioningCommand({ Bucket: bucketName, VersioningConfiguration })),
-        );
+        const isMade = async () =>
+          (await held().send(new GetBucketVersioningCommand({ Bucket }))).Status === status;
+        await inTurn('versioning', { bucketName }, () => replaceSetting(held, put, { isMade }));
         return {};
       }),
 

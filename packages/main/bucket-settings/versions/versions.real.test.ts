@@ -54,6 +54,8 @@ test('a bucket keeps versions when it is told to', async () => {
     code: 'InvalidParameter',
     error: "Invalid versioning status: 'Disabled'. Must be 'Enabled' or 'Suspended'.",
   });
+  // The answer is lost, and not the change.
+  aws.fault('PutBucketVersioning', { cutReplyAfter: 0 });
   expect(await api.putBucketVersioning({ ...photos, status: 'Enabled' })).toEqual({ success: true });
   expect(await api.getBucketVersioning(photos)).toEqual({ ...off, status: 'Enabled' });
 

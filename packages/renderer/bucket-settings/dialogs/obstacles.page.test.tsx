@@ -48,8 +48,8 @@ const server = 'https://nas.example';
 const obstacles = [
   ['AccessDenied', undefined, 'lacks the permission s3:Get', 'Use another account'],
   ['ECONNRESET', undefined, 'AWS cannot be reached. Check your network', 'TLS and proxy settings'],
-  ['NotImplemented', server, 'This server does not support that.', 'Use another connection'],
-  ['UNSUPPORTED_ENDPOINT', server, 'This server does not support that.', 'Use another connection'],
+  ['NotImplemented', server, 'This server does not support that.', 'Sign in to AWS'],
+  ['UNSUPPORTED_ENDPOINT', server, 'This server does not support that.', 'Sign in to AWS'],
 ] as const;
 
 test.each(obstacles)('%s: each section says why it could not be read, and leads on', async (...obstacle) => {
