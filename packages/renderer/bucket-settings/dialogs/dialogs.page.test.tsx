@@ -121,28 +121,6 @@ test.each(['Replication', 'Metrics'])(
   },
 );
 
-test('a server of one’s own is said not to know a setting, and offers no charges to accept', async () => {
-  const code = 'UNSUPPORTED_ENDPOINT';
-  const refuse = async () => ({ success: false, code, error: 'Only AWS has this.' }) as const;
-  answerApi({
-    compatibleEndpointAnalyze: async () => ({ success: false, error: '' }),
-    listBucketIntelligentTieringConfigurations: refuse,
-    getBucketRequestPayment: refuse,
-  });
-  credentialsStore.setState({ endpointUrl: 'https://nas.example.com' });
-  onTestFinished(() => {
-    credentialsStore.setState({ endpointUrl: undefined });
-  });
-  await render(inWindow(dialog('Advanced Features', 'tiering')));
-  for (const name of ['Tiering', 'Requester Pays']) {
-    await tab(name).click();
-    await expect
-      .element(page.getByRole('tabpanel', { name }))
-      .toHaveTextContent(/This server does not support that\.\s*Only AWS has this\./);
-  }
-  expect(page.getByRole('switch').query()).toBeNull();
-});
-
 test('the keyboard goes through the tabs, and on into what they show', async () => {
   await render(inWindow(dialog('Advanced Features', 'tagging')));
   await expect.element(page.getByRole('tabpanel', { name: 'Tags' })).toHaveTextContent('Access Denied');

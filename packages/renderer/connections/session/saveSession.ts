@@ -4,7 +4,12 @@ import { authMethodStore } from '../stores/authMethodStore.ts';
 import { connectionKey } from '../stores/connectionKey.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';
 import { keepAccount } from '../stores/keepAccount.ts';
-import { type SavedAccount, type SavedAccountInput, usesAwsProfile } from '../stores/savedAccount.ts';
+import {
+  type SavedAccount,
+  type SavedAccountInput,
+  signInNameOf,
+  usesAwsProfile,
+} from '../stores/savedAccount.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 import { saveAccounts } from '../stores/storedAccounts.ts';
 import { untilSessionSettles } from './actualSession.ts';
@@ -58,9 +63,10 @@ async function hasAwsProfile(account: SavedAccount): Promise<boolean> {
   return profiles.some(({ profileName }) => usesAwsProfile(account, profileName));
 }
 
-/** What was begun under the name of a server's account is found again by it. At AWS, the name is that of a profile. */
-function nameOfSession({ profileName, endpointUrl, label }: SavedAccount): string | undefined {
-  return profileName || (endpointUrl ? label : undefined);
+/** What was begun under the account's name is found again by it. With access keys of AWS, the name is that of a profile. */
+function nameOfSession(account: SavedAccount): string | undefined {
+  const isAwsProfile = account.authMethod !== 'sso' && !account.endpointUrl;
+  return isAwsProfile ? account.profileName : signInNameOf(account);
 }
 
 function accountOfSession(profileName: string): Omit<SavedAccountInput, 'label'> {

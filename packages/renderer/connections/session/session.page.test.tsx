@@ -144,7 +144,7 @@ test('a failed switch does not sign in with a stored connection that nobody was 
   const main = startMain();
   main.stored = 'left';
   credentialsStore.setState({ accessKeyId: 'AKIALEFT', profileName: 'left', hasStoredSecret: true });
-  expect(await switchToSavedAccount({ ...sso, label: 'refused' })).toMatchObject({ success: false });
+  expect(await switchToSavedAccount({ ...sso, profileName: 'refused' })).toMatchObject({ success: false });
   expect(main.asked).toEqual(['sso refused']);
   expect(shown()).toEqual(nobodyShown);
 });
@@ -247,6 +247,16 @@ test('a session is saved with all that it takes to sign in to it again, and unde
   resolve();
   await saving;
   expect(savedAccountsStore.getState().activeAccountId).toBe('work');
+});
+
+test('an account with a new label signs in under its first name, by which its work is found again', async () => {
+  const main = startMain();
+  const renamed = { ...sso, label: 'Renamed' };
+  savedAccountsStore.setState({ accounts: [renamed] });
+  await switchToSavedAccount(renamed);
+  await switchToSavedAccount(account('refused', { profileName: 'refused' }));
+  expect(main.asked).toEqual(['sso sso', 'accessKey refused', 'sso sso']);
+  expect(shown().slice(0, 3)).toEqual(['sso', 'Renamed', 'sso']);
 });
 
 test.each([
