@@ -37,7 +37,7 @@ export function refuseLongReply<Input extends object, Output extends object>(
 }
 
 /** Looks at what has come before the client reads it. */
-function lookAtReply<Input extends object, Output extends object>(
+export function lookAtReply<Input extends object, Output extends object>(
   look: (response: HttpResponse) => unknown,
 ): Pluggable<Input, Output> {
   return {

@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react';
 import { AccountTabItem } from './app/account-tabs/AccountTabItem.tsx';
 import { PaletteRow } from './app/palette/PaletteRow.tsx';
 import { FoundRow } from './app/search/FoundRow.tsx';
+import { AdvancedFeaturesDialog } from './bucket-settings/dialogs/AdvancedFeaturesDialog.tsx';
 import { credentialsStore, regionStore } from './connections/index.ts';
 import { ReviewBody } from './cost/review/ReviewBody.tsx';
 import { listingOf } from './objects/browser/fakeBucket.ts';
@@ -16,7 +17,7 @@ import { PathLine } from './transfers/panel/PathLine.tsx';
 import { UploadItemRow } from './transfers/upload-list/UploadItemRow.tsx';
 import { newUploadRow } from './transfers/upload-list/uploadRow.ts';
 import { askToConfirm, InlineNotice, QuestionHost } from './ui/index.ts';
-import { browsePreferencesStore, folderOf, inspectorStore } from './window/index.ts';
+import { browsePreferencesStore, folderOf, inspectorStore, type ToolDialogProps } from './window/index.ts';
 
 // A browser that obeys the mark shows "invoice-exe.jpg".
 const name = 'invoice-\u202egpj.exe';
@@ -63,6 +64,15 @@ const places: Record<string, ReactNode> = {
     />
   ),
   'of a bucket': <BucketRow name={name} isActive isSidebarOpen isTabStop onSelect={act} />,
+  'of a bucket with its settings': (
+    <AdvancedFeaturesDialog
+      {...({
+        bucketName: name,
+        isOpen: true,
+        tab: 'multipart',
+      } as Partial<ToolDialogProps> as ToolDialogProps)}
+    />
+  ),
   'in a review': (
     <ReviewBody
       review={

@@ -68,6 +68,12 @@ export const versionRequests = {
     'restoreObjectVersion',
     'changes',
   ),
-  /** For good. */
-  deleteObjectVersion: request<VersionAddress, Answer>('deleteObjectVersion', 'changes'),
+  /**
+   * For good. The ETag is the one that was listed, `null` for a delete marker: where the version "null" is another object by
+   * now, nothing is deleted.
+   */
+  deleteObjectVersion: request<VersionAddress & { eTag?: string | null | undefined }, Answer>(
+    'deleteObjectVersion',
+    'changes',
+  ),
 };

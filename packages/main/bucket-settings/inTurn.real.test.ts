@@ -58,6 +58,16 @@ test.each<[string, (api: Api, id: string) => Promise<object>, (api: Api) => Prom
       { tags: [{ key: 'second' }, { key: 'first' }] },
     ],
     [
+      'PutBucketEncryption',
+      (api, id) => {
+        const encryption = { algorithm: id === 'first' ? 'AES256' : 'aws:kms' };
+        return api.putBucketEncryption({ ...films, confirm: true, encryption });
+      },
+      (api) => api.getBucketEncryption(films),
+      isDone,
+      { encryption: { algorithm: 'aws:kms' } },
+    ],
+    [
       'PutBucketVersioning',
       (api, id) => api.putBucketVersioning({ ...films, status: id === 'first' ? 'Suspended' : 'Enabled' }),
       (api) => api.getBucketVersioning(films),

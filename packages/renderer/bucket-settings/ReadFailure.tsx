@@ -25,7 +25,7 @@ export function ReadFailure({ what, permission, capability, reading }: Props) {
       title={isDenied ? `You are not allowed to read ${what}` : `Couldn’t load ${what}`}
       error={error}
       permission={permission}
-      advice={isUnsupported ? 'This server does not support that.' : undefined}
+      isUnsupported={isUnsupported}
       isRetrying={isFetching}
       onRetry={refetch}
     />

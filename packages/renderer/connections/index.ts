@@ -21,6 +21,7 @@ export {
   untilSessionSettles,
 } from './session/actualSession.ts';
 export { expectConnection } from './session/expectConnection.ts';
+export { forgetAccount } from './session/forgetAccount.ts';
 export { SessionExpiryBadge } from './session/SessionExpiryBadge.tsx';
 export { saveSession } from './session/saveSession.ts';
 export { hasExpired, type SwitchResult, switchToSavedAccount } from './session/switchToSavedAccount.ts';

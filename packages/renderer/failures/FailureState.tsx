@@ -2,9 +2,9 @@ import { visibleText } from '@corvane/bridge/visibleText.ts';
 import type { ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { credentialsStore } from '../connections/index.ts';
-import { obstacleOf } from '../requests/index.ts';
 import { Button, PageState } from '../ui/index.ts';
 import { adviceFor } from './adviceFor.ts';
+import { problemOf } from './problemOf.ts';
 import { remedyFor } from './remedyFor.ts';
 
 interface Props {
@@ -12,8 +12,8 @@ interface Props {
   error: Error & { code?: string | undefined };
   /** What the request needs, as in "s3:ListBucket". */
   permission: string;
-  /** Takes the place of the advice that fits the error. */
-  advice?: string | undefined;
+  /** The server is known to lack it, whatever it says. */
+  isUnsupported?: boolean;
   onRetry: () => void;
   isRetrying?: boolean;
   /** More buttons. */
@@ -26,23 +26,23 @@ export function FailureState({
   title,
   error,
   permission,
-  advice,
+  isUnsupported = false,
   onRetry,
   isRetrying = false,
   children,
   className,
 }: Props) {
   const { endpointUrl, region } = useStore(credentialsStore);
-  const obstacle = obstacleOf(error);
-  const remedy = remedyFor(obstacle, endpointUrl);
+  const problem = isUnsupported ? 'unsupported' : problemOf(error);
+  const remedy = remedyFor(problem, endpointUrl);
   return (
     <PageState
-      variant={obstacle === 'permission' ? 'permission' : 'error'}
+      variant={problem === 'permission' ? 'permission' : 'error'}
       role="alert"
       title={title}
       description={
         <>
-          {advice ?? adviceFor(obstacle, { endpointUrl, region, permission })}
+          {adviceFor(problem, { endpointUrl, region, permission })}
           <span className="wrap-anywhere mt-2 block text-xs">{visibleText(reasonOf(error))}</span>
         </>
       }

@@ -1,4 +1,4 @@
-import type { Obstacle } from '../requests/index.ts';
+import type { Problem } from './problemOf.ts';
 
 interface Circumstances {
   /** The S3-compatible server; none for AWS. */
@@ -9,8 +9,8 @@ interface Circumstances {
 }
 
 /** One sentence on what is wrong and what helps. */
-export function adviceFor(obstacle: Obstacle, { endpointUrl, region, permission }: Circumstances): string {
-  switch (obstacle) {
+export function adviceFor(problem: Problem, { endpointUrl, region, permission }: Circumstances): string {
+  switch (problem) {
     case 'permission':
       return `This sign-in lacks ${permission ? `the permission ${permission} here` : 'a permission that this needs'}. Ask whoever manages the bucket for it, or use another account.`;
     case 'session':
@@ -31,6 +31,8 @@ export function adviceFor(obstacle: Obstacle, { endpointUrl, region, permission 
       return 'The bucket is gone, or this connection cannot see it. Refresh the list of buckets to see which there are.';
     case 'busy':
       return 'The server is too busy to answer. Wait a moment, then try again.';
+    case 'unsupported':
+      return 'This server does not support that. Use it with an AWS account.';
     case 'unknown':
       return 'The reason is below. Trying again may help.';
   }

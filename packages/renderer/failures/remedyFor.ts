@@ -5,8 +5,8 @@ import {
   type SavedAccount,
   savedAccountsStore,
 } from '../connections/index.ts';
-import type { Obstacle } from '../requests/index.ts';
 import { sendWindowEvent } from '../window/index.ts';
+import type { Problem } from './problemOf.ts';
 
 interface Remedy {
   label: string;
@@ -16,7 +16,7 @@ interface Remedy {
 }
 
 /** What the user can do about it beside trying again. */
-export function remedyFor(obstacle: Obstacle, endpointUrl: string | undefined): Remedy | undefined {
+export function remedyFor(problem: Problem, endpointUrl: string | undefined): Remedy | undefined {
   const openConnection = () => sendWindowEvent('mirelo:open-compatible-connection');
   const renewConnection = () => {
     const account = savedAccountsStore.getState().getActiveAccount();
@@ -26,9 +26,11 @@ export function remedyFor(obstacle: Obstacle, endpointUrl: string | undefined): 
     label: 'TLS and proxy settings',
     run: () => openNetworkSettings(endpointUrl ? { endpoint: endpointUrl } : {}),
   };
-  switch (obstacle) {
+  switch (problem) {
     case 'permission':
       return { label: 'Use another account', run: endpointUrl ? openConnection : () => signIn() };
+    case 'unsupported':
+      return { label: 'Sign in to AWS', run: () => signIn() };
     case 'session':
     case 'region':
       return endpointUrl

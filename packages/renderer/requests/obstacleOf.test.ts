@@ -27,6 +27,7 @@ test.each([
   ['CERT_HAS_EXPIRED', 'certificate has expired', 'certificate'],
   ['EPROTO', 'write EPROTO: wrong version number', 'certificate'],
   ['NoSuchBucket', 'The bucket "photos" does not exist.', 'bucket'],
+  ['InvalidBucketName', 'Transfer Acceleration is not supported for names containing dots', 'unknown'],
   ['SlowDown', 'Please reduce your request rate.', 'busy'],
   ['HTTP_403', 'Unknown error listing objects.', 'permission'],
   ['HTTP_502', 'Unknown error listing objects.', 'busy'],

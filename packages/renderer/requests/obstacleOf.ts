@@ -21,7 +21,7 @@ const codes: [obstacle: Obstacle, pattern: RegExp][] = [
   ],
   ['certificate', /CERT|SELF_SIGNED|^UNABLE_TO_|^ERR_(TLS|SSL)|^EPROTO$/],
   ['unreachable', /^E(CONN|HOST|NET|AI_|NOTFOUND|TIMEDOUT|PIPE)|^(Timeout|Networking)Error$|PROXY/],
-  ['bucket', /^(NoSuchBucket|InvalidBucketName|NotFound$)/],
+  ['bucket', /^(NoSuchBucket|NotFound$)/],
   [
     'busy',
     /^(SlowDown|Throttl|TooManyRequests|RequestLimitExceeded|ServiceUnavailable|InternalError|RequestTimeout|HTTP_(429|5(?!01)))/,

@@ -5,6 +5,7 @@ import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
 import { requireBucketName, requireConfirmation } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
+import { inTurn } from '../inTurn.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { changeDefaultEncryption, readDefaultEncryption } from './defaultEncryption.ts';
 import { readEncryptionChoice } from './encryptionChoice.ts';
@@ -23,7 +24,10 @@ export function registerEncryption(requests: RequestRegistry, services: BucketSe
         requireBucketName(bucketName);
         requireConfirmation(confirm, 'Review and confirm the default-encryption change first');
         const chosen = readEncryptionChoice(encryption);
-        return await changeDefaultEncryption(holdClient(services), bucketName, chosen);
+        const client = holdClient(services);
+        return await inTurn('encryption', { bucketName }, () =>
+          changeDefaultEncryption(client, bucketName, chosen),
+        );
       } catch (error) {
         return failureOf(error, 'Failed to set default encryption');
       }

@@ -320,6 +320,20 @@ test("a server's refusal is answered as it is, and nothing is put back", async (
   expect(await rulesNow()).toEqual([logs]);
 });
 
+test('a rule that says more than the client knows is not written back without it', async () => {
+  signInToOwnServer();
+  // Ceph has it for copies of a bucket elsewhere: without it, the rule deletes the originals.
+  answered =
+    '<LifecycleConfiguration><Rule><ID>a</ID><Filter><ArchiveZone></ArchiveZone></Filter><Status>Enabled</Status><Expiration><Days>1</Days></Expiration></Rule></LifecycleConfiguration>';
+  const seen = await readRules();
+  expect(await save(seen, [...seen, large])).toEqual({
+    success: false,
+    code: 'UnknownRule',
+    error: expect.stringContaining('"ArchiveZone"'),
+  });
+  expect(aws.requests('PutBucketLifecycleConfiguration')).toEqual([]);
+});
+
 test('a prefix that a server answers with beside And is read and sent back within', async () => {
   const tags = '<Tag><Key>done</Key><Value></Value></Tag><Tag><Key>kind</Key><Value>raw</Value></Tag>';
   // As Ceph does.

@@ -9,6 +9,7 @@ import {
 import { hasNoContent } from '../../awsErrors.ts';
 import { readSetting } from '../../readSetting.ts';
 import { replaceSetting } from '../replaceSetting.ts';
+import { findUnknownPart } from './findUnknownPart.ts';
 import { haveSameRules } from './haveSameRules.ts';
 import { toSoundRule } from './ruleScope.ts';
 
@@ -24,6 +25,8 @@ export interface LifecycleConfiguration {
   rules: LifecycleRule[];
   /** From which size on objects are moved, where a rule does not say it. */
   smallestObjects?: TransitionDefaultMinimumObjectSize | undefined;
+  /** The name of something in the rules as they were read that is not in `rules`. */
+  unknownPart?: string | undefined;
 }
 
 /** Nothing when the bucket has none. */
@@ -35,10 +38,18 @@ export async function readLifecycle({
     name: 'lifecycle rules',
     missing: 'NoSuchLifecycleConfiguration',
     get: async () => {
-      const reply = await client().send(new GetBucketLifecycleConfigurationCommand({ Bucket: bucketName }));
+      let unknownPart: string | undefined;
+      const get = new GetBucketLifecycleConfigurationCommand({ Bucket: bucketName });
+      get.middlewareStack.use(
+        findUnknownPart((name) => {
+          unknownPart = name;
+        }),
+      );
+      const reply = await client().send(get);
       if (hasNoContent(reply)) return null;
       // No server keeps an empty list.
-      return reply.Rules && { rules: reply.Rules, smallestObjects: reply.TransitionDefaultMinimumObjectSize };
+      const { Rules: rules, TransitionDefaultMinimumObjectSize: smallestObjects } = reply;
+      return rules && { rules, smallestObjects, unknownPart };
     },
   });
 }

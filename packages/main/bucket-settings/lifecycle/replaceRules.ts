@@ -27,6 +27,11 @@ export async function replaceRules(
   await inTurn('lifecycle', bucket, async () => {
     const before = await readLifecycle(bucket);
     if (!isToBeWritten(before)) return;
+    if (rules && before?.unknownPart)
+      throw codedError(
+        'UnknownRule',
+        `A lifecycle rule of this bucket has a part that Corvane does not know: "${before.unknownPart}". It would be lost, and the rule might delete more than it should. Nothing was saved. Use the server's own tools to change the rules.`,
+      );
     const wanted = rules && { ...before, rules };
     const held = bucket.client();
     if (held.config.isCustomEndpoint)

@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import {
   CreateBucketCommand,
   GetBucketLoggingCommand,
@@ -113,6 +114,22 @@ test('lets S3 write the logs once, beside what the policy says already', async (
   });
   expect(await save()).toEqual({ success: true });
   expect(await session.api.getBucketLogging(photos)).toEqual({ success: true, logging: null });
+});
+
+test('permissions for two logs that are given at once are both kept', async () => {
+  let second: ReturnType<typeof grant> | undefined;
+  aws.fault('PutBucketPolicy', {
+    times: 1,
+    meanwhile() {
+      second = grant({ ...logging, targetPrefix: 'second/' });
+      // If it did not wait, it would be done by then.
+      return setTimeout(200);
+    },
+  });
+  const granted = { success: true, deliveryPermission: 'granted' };
+  expect(await grant({ ...logging, targetPrefix: 'first/' })).toEqual(granted);
+  expect(await second).toEqual(granted);
+  expect(await statements()).toHaveLength(2);
 });
 
 test('names buckets as their own part of AWS does', async () => {

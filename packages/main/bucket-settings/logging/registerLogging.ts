@@ -6,6 +6,7 @@ import { createCallerAccountResolver, holdClient } from '../../connections/index
 import { requireBucketName, requireConfirmation, requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { holdAwsClient } from '../heldAwsClient.ts';
+import { inTurn } from '../inTurn.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { changeTarget, describeLogging, readLogging, writeLogging } from './bucketLogging.ts';
 import { type Delivery, planLoggingDeliveryPermission } from './deliveryPermission.ts';
@@ -54,7 +55,11 @@ export function registerLogging(requests: RequestRegistry, services: BucketSetti
             confirmDeliveryPermission,
             'Review and confirm the target bucket policy change first',
           );
-          return await saveWithPermission(clients, await holdDelivery(bucketName, target));
+          const delivery = await holdDelivery(bucketName, target);
+          // The permission stands in the target's policy, where those for other logs may be added too.
+          return await inTurn('policy', { bucketName: target.targetBucket }, () =>
+            saveWithPermission(clients, delivery),
+          );
         }
         if (target === undefined) requireBucketName(bucketName);
         else requireLogTarget(bucketName, target);

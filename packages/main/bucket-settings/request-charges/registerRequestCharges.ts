@@ -3,8 +3,13 @@ import {
   GetBucketRequestPaymentCommand,
   PutBucketAccelerateConfigurationCommand,
   PutBucketRequestPaymentCommand,
+  type S3Client,
 } from '@aws-sdk/client-s3';
-import { requestChargeRequests } from '@corvane/bridge/bucket-settings/requestCharges.ts';
+import {
+  type Acceleration,
+  type Payer,
+  requestChargeRequests,
+} from '@corvane/bridge/bucket-settings/requestCharges.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded, refuse } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
@@ -12,21 +17,20 @@ import { holdClient } from '../../connections/index.ts';
 import { requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { refuseListOrPage } from '../../refuseReply.ts';
+import { replaceSetting } from '../replaceSetting.ts';
 import type { BucketSettingsServices } from '../services.ts';
+
+const otherwise = 'The server has not taken over this setting.';
 
 /** Answers the window's requests for Transfer Acceleration, and for who pays for requests to a bucket. */
 export function registerRequestCharges(requests: RequestRegistry, services: BucketSettingsServices): void {
   const { clients } = services;
-  const client = () => holdClient(services)();
 
   const handlers = logged<typeof requestChargeRequests>({
     getBucketAccelerateConfiguration: ({ bucketName }) =>
-      answerCoded('Failed to get acceleration config', async () => {
-        const get = new GetBucketAccelerateConfigurationCommand({ Bucket: bucketName });
-        get.middlewareStack.use(refuseListOrPage());
-        const { Status } = await client().send(get);
-        return { status: Status || 'Suspended' };
-      }),
+      answerCoded('Failed to get acceleration config', async () => ({
+        status: await readAcceleration(holdClient(services)(), bucketName),
+      })),
 
     putBucketAccelerateConfiguration: ({ bucketName, status }) =>
       answerCoded('Failed to set acceleration config', async () => {
@@ -35,33 +39,36 @@ export function registerRequestCharges(requests: RequestRegistry, services: Buck
           "Transfer Acceleration is not supported for bucket names containing dots ('.'). Please use a bucket name without dots.",
           'InvalidBucketName',
         );
-        await client().send(
-          new PutBucketAccelerateConfigurationCommand({
-            Bucket: bucketName,
-            AccelerateConfiguration: { Status: status },
-          }),
-        );
+        const client = holdClient(services);
+        const put = new PutBucketAccelerateConfigurationCommand({
+          Bucket: bucketName,
+          AccelerateConfiguration: { Status: status },
+        });
+        await replaceSetting(client, put, {
+          isMade: async () => (await readAcceleration(client(), bucketName)) === status,
+          otherwise,
+        });
         return {};
       }),
 
     getBucketRequestPayment: ({ bucketName }) =>
-      answerCoded('Failed to get request payment config', async () => {
-        const get = new GetBucketRequestPaymentCommand({ Bucket: bucketName });
-        get.middlewareStack.use(refuseListOrPage());
-        const { Payer } = await client().send(get);
-        return { payer: Payer || 'BucketOwner' };
-      }),
+      answerCoded('Failed to get request payment config', async () => ({
+        payer: await readPayer(holdClient(services)(), bucketName),
+      })),
 
     putBucketRequestPayment: ({ bucketName, payer }) =>
       answerCoded('Failed to set request payment config', async () => {
         const isPayer = payer === 'Requester' || payer === 'BucketOwner';
         requireInput(isPayer, 'Invalid payer (must be Requester or BucketOwner)', 'InvalidArgument');
-        await client().send(
-          new PutBucketRequestPaymentCommand({
-            Bucket: bucketName,
-            RequestPaymentConfiguration: { Payer: payer },
-          }),
-        );
+        const client = holdClient(services);
+        const put = new PutBucketRequestPaymentCommand({
+          Bucket: bucketName,
+          RequestPaymentConfiguration: { Payer: payer },
+        });
+        await replaceSetting(client, put, {
+          isMade: async () => (await readPayer(client(), bucketName)) === payer,
+          otherwise,
+        });
         return {};
       }),
 
@@ -78,4 +85,18 @@ export function registerRequestCharges(requests: RequestRegistry, services: Buck
     },
   });
   registerHandlers(requests, requestChargeRequests)(handlers);
+}
+
+async function readAcceleration(client: S3Client, bucketName: string): Promise<Acceleration> {
+  const get = new GetBucketAccelerateConfigurationCommand({ Bucket: bucketName });
+  get.middlewareStack.use(refuseListOrPage());
+  const { Status } = await client.send(get);
+  return Status || 'Suspended';
+}
+
+async function readPayer(client: S3Client, bucketName: string): Promise<Payer> {
+  const get = new GetBucketRequestPaymentCommand({ Bucket: bucketName });
+  get.middlewareStack.use(refuseListOrPage());
+  const { Payer } = await client.send(get);
+  return Payer || 'BucketOwner';
 }

@@ -32,6 +32,25 @@ test('a server that answers with its objects is not taken for one with both turn
   expect(await session.api.getBucketRequestPayment(photos)).toMatchObject(failure);
 });
 
+test('a change counts as made when it was, whatever was answered', async () => {
+  const { api } = session;
+  const change = { operation: /^PutBucket(Accelerate|RequestPayment)/ };
+  const losesAnswers = aws.fault(change, { cutReplyAfter: 0 });
+  expect(await api.putBucketAccelerateConfiguration({ ...photos, status: 'Enabled' })).toEqual({
+    success: true,
+  });
+  expect(await api.putBucketRequestPayment({ ...photos, payer: 'Requester' })).toEqual({ success: true });
+  losesAnswers();
+
+  session.signIn(aws.credentials, aws.endpoint);
+  aws.fault(change, { ignoreQuery: true });
+  const failure = { success: false, code: 'VerificationFailed' };
+  expect(await api.putBucketAccelerateConfiguration({ ...photos, status: 'Suspended' })).toMatchObject(
+    failure,
+  );
+  expect(await api.putBucketRequestPayment({ ...photos, payer: 'BucketOwner' })).toMatchObject(failure);
+});
+
 test('what S3 cannot do is refused before it is asked', async () => {
   const { api } = session;
   const dotted = { bucketName: 'my.bucket', status: 'Suspended' } as const;

@@ -47,14 +47,14 @@ export async function writeTags(
 ): Promise<void> {
   if (!before) await expectTags(object);
   const put = new PutObjectTaggingCommand({ ...addressOf(object), Tagging: { TagSet: tags.map(toS3Tag) } });
-  await replaceTags(object, put, { before, isMade: (now) => areSame(now, tags) });
+  await replaceTags(ownerOf(object), put, { before, wanted: tags });
 }
 
 /** Takes all tags from an object, under the same condition. */
 export async function removeTags(object: TaggedObject, before?: readonly Tag[]): Promise<void> {
   if (!before) await expectTags(object);
   const remove = new DeleteObjectTaggingCommand(addressOf(object));
-  await replaceTags(object, remove, { before, isMade: (now) => !now.length });
+  await replaceTags(ownerOf(object), remove, { before, wanted: [] });
   if (!object.client().config.isCustomEndpoint) return;
   // Ceph says that it has done so, and does not where the bucket keeps versions.
   const left = await readTags(object);
@@ -69,18 +69,20 @@ async function expectTags(object: TaggedObject): Promise<void> {
   if (object.client().config.isCustomEndpoint) await readTags(object);
 }
 
-/** Sends a write, which is repeated only while the object has the tags that were read `before`. */
-async function replaceTags(
-  object: TaggedObject,
-  write: PutObjectTaggingCommand | DeleteObjectTaggingCommand,
-  { before, isMade }: { before: readonly Tag[] | undefined; isMade: (now: Tag[]) => boolean },
+const ownerOf = (object: TaggedObject) => ({ client: object.client, read: () => readTags(object) });
+
+/** Sends a write, which is repeated only while an object or a bucket has the tags that were read `before`. */
+export async function replaceTags(
+  { client, read }: { client: () => S3Client; read: () => Promise<Tag[]> },
+  write: Parameters<typeof replaceSetting>[1],
+  { before, wanted }: { before: readonly Tag[] | undefined; wanted: readonly Tag[] },
 ): Promise<void> {
-  await replaceSetting(object.client, write, {
+  await replaceSetting(client, write, {
     look: async () => {
-      if (!before || areSame(await readTags(object), before)) return;
+      if (!before || areSame(await read(), before)) return;
       throw codedError('TagsChanged', 'The tags have been changed meanwhile. Try again.');
     },
-    isMade: async () => isMade(await readTags(object)),
+    isMade: async () => areSame(await read(), wanted),
   });
 }
 

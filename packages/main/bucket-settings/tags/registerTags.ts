@@ -23,7 +23,7 @@ import { inTurn } from '../inTurn.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { registerBulkTags } from './bulk/registerBulkTags.ts';
 import { tooManyTags } from './bulk/tagSets.ts';
-import { readTags, removeTags, tagsIn, writeTags } from './objectTags.ts';
+import { readTags, removeTags, replaceTags, tagsIn, writeTags } from './objectTags.ts';
 import { toS3Tag } from './s3Tag.ts';
 
 /** Whose tags are changed. */
@@ -54,14 +54,18 @@ export function registerTags(requests: RequestRegistry, services: BucketSettings
   const bucketOwner = ({ bucketName }: { bucketName: string }): TagOwner => {
     const client = holdClient(services);
     const bucket = { Bucket: bucketName };
+    const read = () => tagsIn(() => client().send(new GetBucketTaggingCommand(bucket)));
     return {
       address: { bucketName },
       kind: 'bucket',
       mostTags: MAX_TAGS_PER_BUCKET,
-      read: () => tagsIn(() => client().send(new GetBucketTaggingCommand(bucket))),
-      write: (tags) =>
-        client().send(new PutBucketTaggingCommand({ ...bucket, Tagging: { TagSet: tags.map(toS3Tag) } })),
-      remove: () => client().send(new DeleteBucketTaggingCommand(bucket)),
+      read,
+      write(wanted, before) {
+        const put = new PutBucketTaggingCommand({ ...bucket, Tagging: { TagSet: wanted.map(toS3Tag) } });
+        return replaceTags({ client, read }, put, { before, wanted });
+      },
+      remove: (before) =>
+        replaceTags({ client, read }, new DeleteBucketTaggingCommand(bucket), { before, wanted: [] }),
     };
   };
 

@@ -1,4 +1,4 @@
-import { PutObjectCommand, PutObjectTaggingCommand } from '@aws-sdk/client-s3';
+import { PutBucketTaggingCommand, PutObjectCommand, PutObjectTaggingCommand } from '@aws-sdk/client-s3';
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
@@ -95,33 +95,37 @@ test.each(owners)(
   },
 );
 
-test.each(['put', 'delete'] as const)(
-  'tags that others write after the lost answer to a %s stay',
-  async (change) => {
-    using session = new TestBucketSettings(aws.credentials);
-    const { api } = session;
-    const [a, b, theirs] = ['a', 'b', 'theirs'].map((key) => ({ key, value: '' })) as [Tag, Tag, Tag];
-    const address = { Bucket: photo.bucketName, Key: photo.key };
-    await api.putObjectTagging({ ...photo, seen: [], tags: [a] });
+test.each([
+  ['put', 'Object'],
+  ['delete', 'Object'],
+  ['put', 'Bucket'],
+  ['delete', 'Bucket'],
+] as const)('tags that others write after the lost answer to %s%sTagging stay', async (change, owner) => {
+  using session = new TestBucketSettings(aws.credentials);
+  const { api } = session;
+  const [a, b, theirs] = ['a', 'b', 'theirs'].map((key) => ({ key, value: '' })) as [Tag, Tag, Tag];
+  const address = { Bucket: photo.bucketName, Key: photo.key };
+  await api[`put${owner}Tagging`]({ ...photo, seen: [], tags: [a] });
 
-    const operation = change === 'put' ? 'PutObjectTagging' : 'DeleteObjectTagging';
-    const edits = { seen: [a], tags: change === 'put' ? [a, b] : [] };
-    const save = () => api[`${change}ObjectTagging`]({ ...photo, ...edits });
-    aws.reset();
-    aws.fault(operation, { cutReplyAfter: 0, times: 1 });
-    const TagSet = [{ Key: 'theirs', Value: '' }];
-    const meanwhile = () =>
-      aws.client().send(new PutObjectTaggingCommand({ ...address, Tagging: { TagSet } }));
-    aws.fault('GetObjectTagging', { after: 1, times: 1, meanwhile });
-    expect(await save()).toMatchObject({ success: false, code: 'TagsChanged' });
-    expect(await api.getObjectTagging(photo)).toEqual({ success: true, tags: [theirs] });
+  const operation = `${change === 'put' ? 'Put' : 'Delete'}${owner}Tagging`;
+  const edits = { seen: [a], tags: change === 'put' ? [a, b] : [] };
+  const save = () => api[`${change}${owner}Tagging`]({ ...photo, ...edits });
+  aws.reset();
+  aws.fault(operation, { cutReplyAfter: 0, times: 1 });
+  const Tagging = { TagSet: [{ Key: 'theirs', Value: '' }] };
+  const meanwhile = () =>
+    owner === 'Object'
+      ? aws.client().send(new PutObjectTaggingCommand({ ...address, Tagging }))
+      : aws.client().send(new PutBucketTaggingCommand({ Bucket: photo.bucketName, Tagging }));
+  aws.fault(`Get${owner}Tagging`, { after: 1, times: 1, meanwhile });
+  expect(await save()).toMatchObject({ success: false, code: 'TagsChanged' });
+  expect(await api[`get${owner}Tagging`](photo)).toEqual({ success: true, tags: [theirs] });
 
-    aws.fault(operation, { cutReplyAfter: 0, times: 1 });
-    const merged = { success: true, tags: change === 'put' ? [b, theirs] : [theirs] };
-    expect(await save()).toEqual(merged);
-    expect(await api.getObjectTagging(photo)).toEqual(merged);
-  },
-);
+  aws.fault(operation, { cutReplyAfter: 0, times: 1 });
+  const merged = { success: true, tags: change === 'put' ? [b, theirs] : [theirs] };
+  expect(await save()).toEqual(merged);
+  expect(await api[`get${owner}Tagging`](photo)).toEqual(merged);
+});
 
 test('tags are gone also where a server only says so', async () => {
   using session = new TestBucketSettings(aws.credentials, aws.endpoint);

@@ -1,8 +1,4 @@
-import {
-  DeleteObjectCommand,
-  GetBucketVersioningCommand,
-  PutBucketVersioningCommand,
-} from '@aws-sdk/client-s3';
+import { GetBucketVersioningCommand, PutBucketVersioningCommand } from '@aws-sdk/client-s3';
 import { type VersionAddress, versionRequests } from '@corvane/bridge/bucket-settings/versions.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
@@ -10,8 +6,11 @@ import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
 import { isKey, requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
+import { refuseListOrPage } from '../../refuseReply.ts';
 import { inTurn } from '../inTurn.ts';
+import { replaceSetting } from '../replaceSetting.ts';
 import type { BucketSettingsServices } from '../services.ts';
+import { deleteVersion } from './deleteVersion.ts';
 import { listVersions } from './listVersions.ts';
 import { restoreVersion } from './restoreVersion.ts';
 
@@ -22,7 +21,9 @@ export function registerVersions(requests: RequestRegistry, services: BucketSett
   const handlers = logged<typeof versionRequests>({
     getBucketVersioning: ({ bucketName }) =>
       answerCoded('Failed to get versioning', async () => {
-        const reply = await client().send(new GetBucketVersioningCommand({ Bucket: bucketName }));
+        const get = new GetBucketVersioningCommand({ Bucket: bucketName });
+        get.middlewareStack.use(refuseListOrPage());
+        const reply = await client().send(get);
         return { status: reply.Status || 'Disabled', mfaDelete: reply.MFADelete || 'Disabled' };
       }),
 
@@ -32,11 +33,12 @@ export function registerVersions(requests: RequestRegistry, services: BucketSett
           status === 'Enabled' || status === 'Suspended',
           `Invalid versioning status: '${status}'. Must be 'Enabled' or 'Suspended'.`,
         );
-        const VersioningConfiguration = { Status: status };
+        const Bucket = bucketName;
+        const put = new PutBucketVersioningCommand({ Bucket, VersioningConfiguration: { Status: status } });
         const held = holdClient(services);
-        await inTurn('versioning', { bucketName }, () =>
-          held().send(new PutBucketVersioningCommand({ Bucket: bucketName, VersioningConfiguration })),
-        );
+        const isMade = async () =>
+          (await held().send(new GetBucketVersioningCommand({ Bucket }))).Status === status;
+        await inTurn('versioning', { bucketName }, () => replaceSetting(held, put, { isMade }));
         return {};
       }),
 
@@ -49,11 +51,10 @@ export function registerVersions(requests: RequestRegistry, services: BucketSett
         return restoreVersion(holdClient(services), address);
       }),
 
-    deleteObjectVersion: (address) =>
+    deleteObjectVersion: (version) =>
       answerCoded('Failed to delete version', async () => {
-        requireVersion(address);
-        const { bucketName, key, versionId } = address;
-        await client().send(new DeleteObjectCommand({ Bucket: bucketName, Key: key, VersionId: versionId }));
+        requireVersion(version);
+        await deleteVersion(holdClient(services), version);
         return {};
       }),
   });

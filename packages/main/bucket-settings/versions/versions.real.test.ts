@@ -4,12 +4,12 @@ import {
   GetObjectCommand,
   GetObjectTaggingCommand,
   ListObjectVersionsCommand,
-  type ObjectVersion,
   PutBucketVersioningCommand,
   PutObjectCommand,
   type PutObjectCommandInput,
+  type ObjectVersion as S3Version,
 } from '@aws-sdk/client-s3';
-import type { VersionAddress, VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
+import type { ObjectVersion, VersionAddress, VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { copyVersion } from '../../objects/index.ts';
@@ -38,7 +38,7 @@ const remove = (Key: string) => aws.client().send(new DeleteObjectCommand({ Buck
 /** What each version of a key holds, the newest first. */
 const history = async (Key: string) => {
   const versions = await aws.client().send(new ListObjectVersionsCommand({ Bucket: 'photos', Prefix: Key }));
-  const read = async ({ VersionId }: ObjectVersion) => {
+  const read = async ({ VersionId }: S3Version) => {
     const { Body } = await aws.client().send(new GetObjectCommand({ Bucket: 'photos', Key, VersionId }));
     return await Body!.transformToString();
   };
@@ -54,8 +54,14 @@ test('a bucket keeps versions when it is told to', async () => {
     code: 'InvalidParameter',
     error: "Invalid versioning status: 'Disabled'. Must be 'Enabled' or 'Suspended'.",
   });
+  // The answer is lost, and not the change.
+  aws.fault('PutBucketVersioning', { cutReplyAfter: 0 });
   expect(await api.putBucketVersioning({ ...photos, status: 'Enabled' })).toEqual({ success: true });
   expect(await api.getBucketVersioning(photos)).toEqual({ ...off, status: 'Enabled' });
+
+  // As a proxy or a server does that does not know the question.
+  aws.fault({ operation: 'GetBucketVersioning' }, { ignoreQuery: true });
+  expect(await api.getBucketVersioning(photos)).toMatchObject({ success: false, code: 'InvalidResponse' });
 });
 
 test('versions and deletions are listed page by page under their exact keys', async () => {
@@ -113,6 +119,34 @@ test('one version is deleted for good, and none when it is not named', async () 
   expect(aws.requests('DeleteObject')).toHaveLength(1);
   expect(aws.requests('CopyObject')).toHaveLength(0);
 });
+
+test.each([
+  ['a delete marker', () => remove('note'), 'deleteMarkers'],
+  ['an object', () => put('note', 'first'), 'versions'],
+] as const)(
+  'what has taken the place of %s that was listed as "null" is not deleted',
+  async (_, write, kind) => {
+    await setVersioning('Enabled');
+    await put('note', 'kept');
+    await setVersioning('Suspended');
+    await write();
+    const page = await session.api.listObjectVersions(photos);
+    const { eTag }: ObjectVersion = (page.success && page[kind][0]) || {};
+    const version = { ...photos, key: 'note', versionId: 'null', eTag: eTag ?? null };
+    await put('note', 'precious');
+    expect(await session.api.deleteObjectVersion(version)).toEqual({
+      success: false,
+      code: 'PreconditionFailed',
+      error: expect.stringContaining('Nothing was deleted.'),
+    });
+    expect(await history('note')).toEqual(['precious', 'kept']);
+
+    await write();
+    aws.fault('DeleteObject', { cutReplyAfter: 0, times: 1 });
+    expect(await session.api.deleteObjectVersion(version)).toEqual({ success: true });
+    expect(await history('note')).toEqual(['kept']);
+  },
+);
 
 describe('a restored version', () => {
   const MiB = 1024 ** 2;

@@ -1,3 +1,4 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Hammer, type LucideIcon } from 'lucide-react';
 import { type ComponentType, type CSSProperties, type ReactNode, useRef, useState } from 'react';
 import {
@@ -69,7 +70,7 @@ export function TabbedDialog({
         <ToolDialogHeader>
           <DialogTitle>
             <Icon aria-hidden />
-            {title} — {bucketName}
+            {title} — {visibleName(bucketName)}
           </DialogTitle>
           <DialogDescription>{description}</DialogDescription>
         </ToolDialogHeader>
@@ -107,16 +108,16 @@ export function TabbedDialog({
 }
 
 function Panel({ label, capability, Section, bucketName, openTool }: SettingTab & SectionProps) {
-  if (!Section)
-    return (
-      <PageState
-        variant="empty"
-        icon={<Hammer />}
-        title={`${label} is not here yet`}
-        description="It will come with a later version of Corvane."
-      />
-    );
-  const section = <Section bucketName={bucketName} openTool={openTool} />;
+  const section = Section ? (
+    <Section bucketName={bucketName} openTool={openTool} />
+  ) : (
+    <PageState
+      variant="empty"
+      icon={<Hammer />}
+      title={`${label} is not here yet`}
+      description="It will come with a later version of Corvane."
+    />
+  );
   if (!capability) return section;
   return (
     <ProviderCapabilityGate capability={capability} feature={label}>

@@ -1,7 +1,8 @@
 import type { Api } from '@corvane/bridge/api.ts';
 import { bucketSettingsRequests } from '@corvane/bridge/bucket-settings/requests.ts';
 import type { CompatibleProfile } from '@corvane/bridge/connections/compatibleEndpoints.ts';
-import type { ReactNode } from 'react';
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { Fragment, type ReactNode } from 'react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -56,39 +57,69 @@ test.each([
   expect(sent).toEqual([read, nextRead]);
 });
 
+test.each([
+  ['Bucket Settings', 'versioning', ['getBucketEncryption', 'getBucketVersioning', 'listObjectVersions']],
+  ['Advanced Features', 'tagging', ['getBucketTagging']],
+  ['Advanced Features', 'logging', ['getBucketLogging']],
+  ['Advanced Features', 'objectlock', ['getObjectLockConfiguration']],
+] as const)('%s, opened again on %s, shows what others have changed since', async (title, tab, reads) => {
+  const asked: string[] = [];
+  const reply = {
+    ...{ success: true, encryption: null, status: 'Enabled', mfaDelete: 'Disabled' },
+    ...{ versions: [], deleteMarkers: [], tags: [], logging: null, configuration: null },
+  };
+  const answers = reads.map((name) => [name, async () => asked.push(name) && reply]);
+  answerApi(Object.fromEntries(answers) as Partial<Api>);
+  // As in the window, what was read can be shown again for a while.
+  const client = new QueryClient({ defaultOptions: { queries: { staleTime: 300_000 } } });
+  const screen = (opening: number) => (
+    <QueryClientProvider client={client}>
+      <Fragment key={opening}>{dialog(title, tab)}</Fragment>
+    </QueryClientProvider>
+  );
+  const { rerender } = await render(inWindow(screen(1)));
+  await expect.poll(() => asked.toSorted()).toEqual(reads);
+  await rerender(inWindow(screen(2)));
+  await expect.poll(() => asked.toSorted()).toEqual(reads.flatMap((name) => [name, name]));
+});
+
 /** The provider is known before anything of a bucket can be opened. */
 function OnceKnown({ children }: { children: ReactNode }) {
   return useProviderCapabilities().profile && children;
 }
 
-test('what the server of a connection lacks cannot be chosen, and nothing is asked of it', async () => {
-  const supported = { status: 'supported' };
-  const profile = { label: 'Garage', capabilities: { versioning: supported, lifecycle: supported } };
-  answerApi({
-    compatibleEndpointAnalyze: async () =>
-      ({ success: true, profile: profile as unknown as CompatibleProfile }) as never,
-  });
-  credentialsStore.setState({ endpointUrl: 'https://garage.example.com' });
-  onTestFinished(() => {
-    credentialsStore.setState({ endpointUrl: undefined });
-  });
+test.each(['Replication', 'Metrics'])(
+  'what the server of a connection lacks cannot be chosen, and nothing is asked of it: %s',
+  async (lacking) => {
+    const supported = { status: 'supported' };
+    const profile = { label: 'Garage', capabilities: { versioning: supported, lifecycle: supported } };
+    answerApi({
+      compatibleEndpointAnalyze: async () =>
+        ({ success: true, profile: profile as unknown as CompatibleProfile }) as never,
+    });
+    credentialsStore.setState({ endpointUrl: 'https://garage.example.com' });
+    onTestFinished(() => {
+      credentialsStore.setState({ endpointUrl: undefined });
+    });
 
-  await render(inWindow(<OnceKnown>{dialog('Bucket Settings', 'replication')}</OnceKnown>));
-  const reason = 'Not supported by Garage. Requires AWS-only services.';
-  await expect
-    .element(page.getByTestId('provider-unsupported-notice'))
-    .toHaveTextContent(`Replication is unavailable for this connection${reason}`);
-  const blocked = ['Notifications', 'Replication', 'Inventory', 'Metrics', 'Costs'];
-  for (const name of blocked) await expect.element(tab(`${name}: ${reason}`)).toBeVisible();
-  expect(sent).toEqual([]);
-  await expectAccessible();
+    await render(inWindow(<OnceKnown>{dialog('Bucket Settings', lacking.toLowerCase())}</OnceKnown>));
+    const reason = 'Not supported by Garage. Requires AWS-only services.';
+    await expect
+      .element(page.getByTestId('provider-unsupported-notice'))
+      .toHaveTextContent(`${lacking} is unavailable for this connection${reason}`);
+    await expect.element(page.getByRole('button', { name: 'Sign in to AWS' })).toBeVisible();
+    const blocked = ['Notifications', 'Replication', 'Inventory', 'Metrics', 'Costs'];
+    for (const name of blocked) await expect.element(tab(`${name}: ${reason}`)).toBeVisible();
+    expect(sent).toEqual([]);
+    await expectAccessible();
 
-  await tab('Lifecycle').click();
-  await userEvent.keyboard('{ArrowRight}');
-  await expect.element(shown).toHaveAccessibleName('Index');
-  await userEvent.keyboard('{ArrowRight}');
-  await expect.element(shown).toHaveAccessibleName('Versioning');
-});
+    await tab('Lifecycle').click();
+    await userEvent.keyboard('{ArrowRight}');
+    await expect.element(shown).toHaveAccessibleName('Index');
+    await userEvent.keyboard('{ArrowRight}');
+    await expect.element(shown).toHaveAccessibleName('Versioning');
+  },
+);
 
 test('the keyboard goes through the tabs, and on into what they show', async () => {
   await render(inWindow(dialog('Advanced Features', 'tagging')));

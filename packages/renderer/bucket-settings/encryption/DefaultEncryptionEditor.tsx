@@ -28,7 +28,8 @@ export function DefaultEncryptionEditor({ bucketName }: { bucketName: string }) 
             size="sm"
             // It stays, so that it can get the focus back.
             hidden={begun !== undefined}
-            disabled={reading.isPending || isReadOnly}
+            // The form would begin with what may be old.
+            disabled={reading.isFetching || isReadOnly}
             title={isReadOnly ? 'Read-only profile: changing bucket settings is disabled.' : undefined}
             onClick={() => !reading.isPending && setBegun(beginEncryptionForm(reading.data))}
           >
@@ -45,7 +46,7 @@ export function DefaultEncryptionEditor({ bucketName }: { bucketName: string }) 
 }
 
 function EncryptionState({ reading }: { reading: ReturnType<typeof useBucketEncryption> }) {
-  if (reading.isPending) {
+  if (reading.isPending || (reading.isFetching && !reading.isError)) {
     return (
       <span role="status" className="flex items-center gap-1.5">
         <Spinner /> Checking…

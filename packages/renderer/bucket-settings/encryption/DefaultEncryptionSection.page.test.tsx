@@ -82,9 +82,12 @@ test('tells when nobody knows what S3 has now, and asks again', async () => {
   await button('Edit').click();
   const warning = 'S3 accepted the change, but the default encryption could not be read back: Slow down';
   putBucketEncryption.mockResolvedValueOnce({ success: true, warning });
-  getBucketEncryption.mockResolvedValueOnce({ success: false, code: 'AccessDenied', error: 'Access Denied' });
+  const reread = Promise.withResolvers<Awaited<ReturnType<Api['getBucketEncryption']>>>();
+  getBucketEncryption.mockReturnValueOnce(reread.promise);
   await button('Save encryption').click();
   await expect.element(page.getByText(warning)).toBeVisible();
+  await expect.element(button('Edit')).toBeDisabled();
+  reread.resolve({ success: false, code: 'AccessDenied', error: 'Access Denied' });
   await expect
     .element(page.getByRole('alert'))
     .toHaveTextContent(/^Couldn't read default encryption: Access Denied.*s3:GetEncryptionConfiguration/);

@@ -1,4 +1,4 @@
-import { ShieldCheck } from 'lucide-react';
+import { Lock } from 'lucide-react';
 import type { ReactNode } from 'react';
 
 interface Props {
@@ -17,7 +17,7 @@ export function EncryptionStrip({ state, action, children }: Props) {
       className="grid max-h-1/2 grid-cols-1 shrink-0 gap-3 overflow-y-auto border-line border-b px-5 py-2.5"
     >
       <div className="flex items-start gap-2">
-        <ShieldCheck aria-hidden className="my-1.5 size-4 shrink-0 text-muted" />
+        <Lock aria-hidden className="my-1.5 size-4 shrink-0 text-muted" />
         <h3 className="shrink-0 py-1 font-medium">Default encryption</h3>
         <div className="wrap-anywhere min-w-0 flex-1 select-text text-pretty py-1 text-muted">{state}</div>
         {action}

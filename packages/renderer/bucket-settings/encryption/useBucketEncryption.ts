@@ -13,6 +13,7 @@ export function useBucketEncryption(bucketName: string, options?: ReadOptions) {
     request: () => api.getBucketEncryption({ bucketName }),
     reason: 'Could not read default encryption',
     select: ({ encryption }) => encryption,
+    staleTime: 0,
     retries: 0,
     ...options,
   });

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { toChangeSet } from './ruleChange.ts';
+import { successorOf, toChangeSet } from './ruleChange.ts';
 
 const rule = (id: string, days = 1) => ({ id, expiration: { days } });
 const [a, b, nameless] = [rule('a'), rule('b'), { ...rule(''), id: undefined }];
@@ -14,6 +14,11 @@ test.each([
 ])('%s', (label, before, change, after) =>
   expect(toChangeSet(before, change)).toEqual({ label, before, after }),
 );
+
+test('a rule without an ID is not taken for another one', () => {
+  expect(successorOf([a, rule('b', 3)], from)).toEqual(rule('b', 3));
+  expect(successorOf([nameless], { expiration: { days: 2 } })).toBeUndefined();
+});
 
 test.each([
   ['a rule that was changed', [rule('b', 3)], { from, to: rule('b', 2) }],

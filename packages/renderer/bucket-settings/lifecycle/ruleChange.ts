@@ -39,5 +39,10 @@ export function findRule(rules: readonly LifecycleRule[], rule: LifecycleRule): 
   return rules.findIndex((each) => each === rule || (each.id === rule.id && isSameRule(each, rule)));
 }
 
+/** What others have made of a rule; nothing where it is gone, or had no ID by which it could be known again. */
+export function successorOf(rules: readonly LifecycleRule[], rule: LifecycleRule): LifecycleRule | undefined {
+  return rule.id ? rules.find(({ id }) => id === rule.id) : undefined;
+}
+
 /** Whether two rules say the same, in whatever order. */
 export const isSameRule = (one: LifecycleRule, other: LifecycleRule) => hashKey([one]) === hashKey([other]);

@@ -13,6 +13,7 @@ export function useBucketLogging(bucketName: string) {
     key: ['bucketLogging', bucketName],
     request: () => api.getBucketLogging({ bucketName }),
     reason: 'Unable to load logging configuration',
+    staleTime: 0,
   });
 }
 

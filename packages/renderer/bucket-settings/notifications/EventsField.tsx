@@ -31,7 +31,7 @@ export function EventsField({ events, fault, onChange }: Props) {
               <Button
                 ref={trigger}
                 variant="outline"
-                className="justify-between px-2.5 font-normal text-muted"
+                className="justify-between px-2.5 font-normal text-muted aria-invalid:not-focus-visible:outline-0 aria-invalid:border-danger"
                 {...attributes}
               >
                 Add event...

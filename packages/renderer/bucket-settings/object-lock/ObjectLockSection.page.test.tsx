@@ -76,6 +76,8 @@ test('changes the default retention, and keeps what was typed when it is refused
 
 test('asks before a bucket gets Object Lock, and leads to what it needs', async () => {
   getObjectLockConfiguration.mockResolvedValue({ success: true, configuration: null });
+  // S3 may go on telling that for a while.
+  putObjectLockConfiguration.mockResolvedValue({ success: true });
   getBucketVersioning.mockResolvedValueOnce({ success: true, status: 'Suspended', mfaDelete: 'Disabled' });
   await open();
   await expect.element(page.getByText('Not Configured')).toBeVisible();

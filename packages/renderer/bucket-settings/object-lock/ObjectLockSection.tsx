@@ -34,11 +34,7 @@ export function ObjectLockSection(props: SectionProps) {
     >
       {({ configuration }) => (
         <SettingChanges>
-          <ObjectLock
-            {...props}
-            configuration={configuration}
-            untilReread={() => reading.refetch({ cancelRefetch: false })}
-          />
+          <ObjectLock {...props} configuration={configuration} />
         </SettingChanges>
       )}
     </SettingReading>
@@ -47,11 +43,9 @@ export function ObjectLockSection(props: SectionProps) {
 
 interface Props extends SectionProps {
   configuration: ObjectLockConfiguration | null;
-  /** Waits for what a change has made of it. */
-  untilReread: () => Promise<unknown>;
 }
 
-function ObjectLock({ bucketName, openTool, configuration, untilReread }: Props) {
+function ObjectLock({ bucketName, openTool, configuration }: Props) {
   const [isOpen, setIsOpen] = useState(false);
   const [draft, setDraft] = useState<RetentionDraft>();
   /** What is to be saved once the user has agreed to Object Lock itself. */
@@ -59,7 +53,6 @@ function ObjectLock({ bucketName, openTool, configuration, untilReread }: Props)
   const put = usePutObjectLockConfiguration();
   const saving = useSettingChange(async (defaultRetention: DefaultRetention) => {
     await put({ bucketName, defaultRetention });
-    await untilReread();
     setDraft(undefined);
     setIsOpen(false);
     return { title: 'Saved', message: 'Object Lock configuration updated' };

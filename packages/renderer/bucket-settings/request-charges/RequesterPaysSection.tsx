@@ -1,4 +1,5 @@
 import type { Payer } from '@corvane/bridge/bucket-settings/requestCharges.ts';
+import { problemOf } from '../../failures/index.ts';
 import { Badge, InlineNotice } from '../../ui/index.ts';
 import { SettingChanges } from '../setting/SettingChanges.tsx';
 import { SettingReading } from '../setting/SettingReading.tsx';
@@ -12,7 +13,7 @@ export function RequesterPaysSection({ bucketName }: { bucketName: string }) {
   const reading = useBucketRequestPayment(bucketName);
   return (
     <div className="grid gap-4">
-      {reading.isLoadingError && (
+      {reading.isLoadingError && ['permission', 'unknown'].includes(problemOf(reading.error)) && (
         <>
           <p>
             Only the bucket’s owner can see who pays for requests. If requesters pay, accept the charges to

@@ -78,8 +78,13 @@ test('a change of who pays takes back the consent to the charges', async () => {
 });
 
 test('the charges of somebody else’s bucket can be accepted without knowing who pays', async () => {
-  getBucketRequestPayment.mockResolvedValue(denied);
+  getBucketRequestPayment
+    .mockResolvedValue(denied)
+    .mockResolvedValueOnce({ success: false, code: 'NoSuchBucket', error: 'It is gone.' });
   await openPayer();
+  await expect.element(page.getByText('It is gone.')).toBeVisible();
+  expect(consent.query()).toBeNull();
+  await page.getByRole('button', { name: 'Try again' }).click();
   await expect
     .element(page.getByText('You are not allowed to read the Requester Pays setting'))
     .toBeVisible();

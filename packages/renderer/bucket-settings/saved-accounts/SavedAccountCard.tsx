@@ -1,11 +1,12 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { CircleCheck } from 'lucide-react';
 import { useState } from 'react';
-import { placeOfAccount, type SavedAccount, savedAccountsStore } from '../../connections/index.ts';
+import { forgetAccount, placeOfAccount, type SavedAccount } from '../../connections/index.ts';
 import { formatDateTime } from '../../formatDateTime.ts';
-import { Badge, Button, ConfirmDialog, useToast } from '../../ui/index.ts';
+import { Badge, Button, ConfirmDialog } from '../../ui/index.ts';
 import { CardButton } from '../setting/CardButton.tsx';
 import { SettingCard } from '../setting/SettingCard.tsx';
+import { useSettingChange } from '../setting/useSettingChange.ts';
 import { signInMethods } from './signInMethods.ts';
 
 interface Props {
@@ -19,14 +20,13 @@ interface Props {
 
 /** A saved account, with the buttons to use and to remove it. */
 export function SavedAccountCard({ account, isActive, isHeld, onSwitch }: Props) {
-  const { push } = useToast();
   const [asksToRemove, setAsksToRemove] = useState(false);
   const { id, authMethod, endpointUrl, profileName, lastUsed } = account;
   const label = visibleName(account.label);
-  const remove = () => {
-    savedAccountsStore.getState().removeAccount(id);
-    push({ variant: 'success', title: 'Removed', message: 'Account removed' });
-  };
+  const removal = useSettingChange(async () => {
+    await forgetAccount(id);
+    return { title: 'Removed', message: 'Account removed' };
+  });
   return (
     <SettingCard
       aria-current={isActive || undefined}
@@ -64,7 +64,8 @@ export function SavedAccountCard({ account, isActive, isHeld, onSwitch }: Props)
         title="Remove saved account?"
         description={`Corvane forgets how to sign in to ${label}. ${isActive ? 'You stay signed in for now. ' : ''}To use it again, you have to sign in anew.`}
         confirmLabel="Remove account"
-        onConfirm={remove}
+        isPending={removal.isPending}
+        onConfirm={() => removal.run().finally(() => setAsksToRemove(false))}
       />
     </SettingCard>
   );

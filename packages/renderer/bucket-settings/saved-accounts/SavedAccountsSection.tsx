@@ -4,6 +4,7 @@ import { useStore } from 'zustand';
 import { type SavedAccount, savedAccountsStore, switchToSavedAccount } from '../../connections/index.ts';
 import { useSingleFlight } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
+import { confirmDiscardInspectorChanges } from '../../window/index.ts';
 import { AddButton } from '../setting/AddButton.tsx';
 import { SettingList } from '../setting/SettingList.tsx';
 import { CurrentSession } from './CurrentSession.tsx';
@@ -18,6 +19,7 @@ export function SavedAccountsSection() {
   const [label, setLabel] = useState('');
 
   const { run: switchTo, isPending } = useSingleFlight(async (account: SavedAccount) => {
+    if (!(await confirmDiscardInspectorChanges())) return;
     const result = await switchToSavedAccount(account).catch((error: Error) => ({
       success: false as const,
       error: error.message,

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { failureTitle } from '../../describeFailure.ts';
+import { explainFailure } from '../../failures/index.ts';
 import { useSingleFlight } from '../../requests/index.ts';
 import { type ToastRequest, useToast } from '../../ui/index.ts';
-import { reasonOf } from './reasonOf.ts';
 
 /**
  * Changes a setting, once at a time, and tells the user how that ended: what `change` answers, or why it failed, which also
@@ -20,7 +20,7 @@ export function useSettingChange<Args extends unknown[]>(
       const outcome = await change(...args);
       if (outcome) push({ variant: 'success', ...outcome });
     } catch (error) {
-      const message = reasonOf(error);
+      const message = explainFailure(error);
       setProblem(message);
       // The user may be somewhere else by now.
       push({ variant: 'error', title: titleOf(error), message });

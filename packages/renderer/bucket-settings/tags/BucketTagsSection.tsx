@@ -2,10 +2,10 @@ import { MAX_TAGS_PER_BUCKET, type Tag } from '@corvane/bridge/bucket-settings/t
 import { Tags } from 'lucide-react';
 import { useState } from 'react';
 import { failureTitle } from '../../describeFailure.ts';
+import { explainFailure } from '../../failures/index.ts';
 import { Button, PageState, SectionTitle } from '../../ui/index.ts';
 import { type LastReading, ReadFailure } from '../ReadFailure.tsx';
 import { NoSetting } from '../setting/NoSetting.tsx';
-import { reasonOf } from '../setting/reasonOf.ts';
 import { useFocusAfterFailure } from '../setting/useFocusAfterFailure.ts';
 import { TagFields } from './TagFields.tsx';
 import { useBucketTagging, useDeleteBucketTagging, usePutBucketTagging } from './useBucketTagging.ts';
@@ -38,7 +38,7 @@ function BucketTags({ bucketName, reading }: { bucketName: string; reading: Last
     },
     describeFailure: (error) => ({
       title: failureTitle(error),
-      message: reasonOf(error, 'Failed'),
+      message: explainFailure(error, 'Failed'),
     }),
   });
   const saveButton = useFocusAfterFailure(saving);

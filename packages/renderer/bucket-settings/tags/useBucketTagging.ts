@@ -14,6 +14,7 @@ export function useBucketTagging(bucketName: string) {
     key: keyOf({ bucketName }),
     request: () => api.getBucketTagging({ bucketName }),
     select: ({ tags }) => tags,
+    staleTime: 0,
   });
 }
 

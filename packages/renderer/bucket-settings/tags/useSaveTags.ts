@@ -1,9 +1,9 @@
 import type { Tag, TagEdits } from '@corvane/bridge/bucket-settings/tags.ts';
 import { useState } from 'react';
+import { explainFailure } from '../../failures/index.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import { type ToastRequest, useToast } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
-import { reasonOf } from '../setting/reasonOf.ts';
 import { nonEmptyTagRows, placeFault } from './validateObjectTags.ts';
 
 /** What the user has made of the tags that were read, and not saved yet. */
@@ -42,7 +42,7 @@ export function useSaveTags({ validate, send, describeFailure }: Saving) {
       push({ variant: 'success', ...(await send({ seen: draft.seen, tags: nonEmptyTagRows(draft.rows) })) });
       onSaved();
     } catch (error) {
-      setProblem(reasonOf(error, 'S3 rejected the tag update.'));
+      setProblem(explainFailure(error, 'S3 rejected the tag update.'));
       // The user may be somewhere else by now.
       if (!(error instanceof ReviewDeclined)) push({ variant: 'error', ...describeFailure(error) });
     }

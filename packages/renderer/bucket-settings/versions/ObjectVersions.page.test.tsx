@@ -99,6 +99,6 @@ test('brings a deleted object back, or says why not', async () => {
   await expect.element(page.getByText(error)).toBeVisible();
   await button('Remove delete marker').click();
   await expect.element(page.getByText('gone\ufffdgpj.exe is back.')).toBeVisible();
-  const marker = { bucketName: 'photos', key: 'gone\u202egpj.exe', versionId: 'marker' };
+  const marker = { bucketName: 'photos', key: 'gone\u202egpj.exe', versionId: 'marker', eTag: null };
   expect(deleteObjectVersion).toHaveBeenLastCalledWith(marker);
 });

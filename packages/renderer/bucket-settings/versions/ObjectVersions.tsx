@@ -62,11 +62,11 @@ function VersionList({ bucketName, page, isReading }: Props) {
     return { variant: 'warning', title: 'Restored', message: `${message}. ${warning}`, duration: 10_000 };
   });
   const remove = useSettingChange(async (version: ObjectVersion) => {
-    await deleteVersion({ ...addressOf(version), isLatest: version.isLatest });
+    await deleteVersion({ ...addressOf(version), eTag: version.eTag, isLatest: version.isLatest });
     return { title: 'Deleted', message: `Deleted version ${shortIdOf(version)}` };
   });
   const removeMarker = useSettingChange(async (marker: DeleteMarker) => {
-    await deleteVersion({ ...addressOf(marker), isLatest: marker.isLatest });
+    await deleteVersion({ ...addressOf(marker), eTag: null, isLatest: marker.isLatest });
     const name = nameOf(marker);
     return { title: 'Delete marker removed', message: hidesObject(page, marker) ? `${name} is back.` : name };
   });

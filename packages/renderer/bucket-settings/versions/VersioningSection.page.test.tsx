@@ -1,4 +1,5 @@
 import type { VersioningStatus } from '@corvane/bridge/bucket-settings/versions.ts';
+import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -74,6 +75,32 @@ test('tells nothing of a change once another bucket is shown', async () => {
   await vi.advanceTimersByTimeAsync(11_000);
   expect(late.query()).toBeNull();
   expect(page.getByText('Waiting for S3').query()).toBeNull();
+});
+
+function Tab() {
+  const [isShown, setShown] = useState(true);
+  return (
+    <>
+      <button type="button" onClick={() => setShown(!isShown)}>
+        {isShown ? 'Leave' : 'Come back'}
+      </button>
+      {isShown && <VersioningSection bucketName="photos" />}
+    </>
+  );
+}
+
+test('shows what has become of a change that was still sent when the user came back', async () => {
+  await render(inWindow(<Tab />));
+  const sent = Promise.withResolvers<{ success: true }>();
+  putBucketVersioning.mockReturnValueOnce(sent.promise);
+  await versioning.click();
+  await expect.poll(() => putBucketVersioning.mock.calls.length).toBe(1);
+  await page.getByRole('button', { name: 'Leave' }).click();
+  await page.getByRole('button', { name: 'Come back' }).click();
+  await expect.element(versioning).toBeEnabled();
+  getBucketVersioning.mockResolvedValue(tells('Enabled'));
+  sent.resolve({ success: true });
+  await expect.element(versioning).toBeChecked();
 });
 
 test('nothing can be changed while nobody knows the status, or on a read-only profile', async () => {

@@ -8,6 +8,7 @@ export function useObjectVersions(page: InputOf<typeof versionRequests.listObjec
     key: ['objectVersions', page.bucketName, page],
     request: () => api.listObjectVersions(page),
     reason: 'Could not load object versions',
+    staleTime: 0,
     retries: 0,
   });
 }

@@ -56,6 +56,8 @@ export function usePutBucketVersioning() {
     versioningWritesInFlight.add(queryKey);
     try {
       await put(change);
+      // Who has come back meanwhile may still see the status from before.
+      if (signal.aborted) void queryClient.invalidateQueries({ queryKey });
       return await readBackVersioningStatus(status, () => read({ bucketName, queryKey, signal }), signal);
     } finally {
       versioningWritesInFlight.delete(queryKey);

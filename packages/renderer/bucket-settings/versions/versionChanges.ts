@@ -21,6 +21,8 @@ export function useRestoreObjectVersion() {
 }
 
 interface Deletion extends VersionAddress {
+  /** As it was listed; `null` for a delete marker. */
+  eTag: string | null | undefined;
   /** Then the version before it is the object from now on. */
   isLatest: boolean | undefined;
 }
@@ -28,8 +30,7 @@ interface Deletion extends VersionAddress {
 /** Deletes a version or a delete marker for good. */
 export function useDeleteObjectVersion() {
   return useChange({
-    request: ({ bucketName, key, versionId }: Deletion) =>
-      api.deleteObjectVersion({ bucketName, key, versionId }),
+    request: ({ isLatest: _, ...version }: Deletion) => api.deleteObjectVersion(version),
     reason: 'Delete failed',
     touches: (version) => (version.isLatest ? newestOf(version) : [['objectVersions', version.bucketName]]),
   });

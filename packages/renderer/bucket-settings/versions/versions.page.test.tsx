@@ -70,12 +70,12 @@ function Versions({ notice }: { notice: (text: string | undefined) => void }) {
   const restore = useRestoreObjectVersion();
   const remove = useDeleteObjectVersion();
   if (!reading.isSuccess || !metadata.isSuccess) return null;
-  return reading.data.versions.map(({ versionId = '', isLatest }) => (
+  return reading.data.versions.map(({ versionId = '', eTag, isLatest }) => (
     <p key={versionId}>
       <button type="button" onClick={async () => notice((await restore({ ...address, versionId })).warning)}>
         Restore {versionId}
       </button>
-      <button type="button" onClick={() => remove({ ...address, versionId, isLatest })}>
+      <button type="button" onClick={() => remove({ ...address, versionId, eTag, isLatest })}>
         Delete {versionId}
       </button>
     </p>

@@ -347,6 +347,7 @@ test('a saved account of the server with the same key is the active one then, wi
 
 test('asks for a saved account only for its new secret', async () => {
   localStorage.setItem(providerHintsEntry, JSON.stringify({ [elsewhere.endpointUrl!]: 'garage' }));
+  savedAccountsStore.getState().updateAccount('elsewhere', { profileName: 'First name' });
   answerApi({
     secureStoreActivateAccount: async () => ({
       success: false,
@@ -369,6 +370,7 @@ test('asks for a saved account only for its new secret', async () => {
     activeAccountId: 'elsewhere',
   });
   expect(savedAccountsStore.getState().accounts).toHaveLength(1);
+  expect(login).toHaveBeenLastCalledWith(expect.objectContaining({ profileName: 'First name' }));
   expect(readProviderHint(elsewhere.endpointUrl)).toBe('garage');
 });
 

@@ -1,4 +1,5 @@
-import { InlineNotice } from '../../ui/index.ts';
+import { InlineNotice, NoticeButton } from '../../ui/index.ts';
+import { requestProfileAuthentication } from '../signInRequests.ts';
 import type { CapabilityGateResult } from './capabilityGate.ts';
 
 interface Props {
@@ -17,6 +18,7 @@ export function ProviderUnsupportedNotice({ gate, feature }: Props) {
       data-testid="provider-unsupported-notice"
     >
       {reason} Corvane hides this feature instead of sending requests the provider would reject.
+      <NoticeButton onClick={() => requestProfileAuthentication('accessKey')}>Sign in to AWS</NoticeButton>
     </InlineNotice>
   );
 }

@@ -4,7 +4,7 @@ import { signInOrStay } from '../session/actualSession.ts';
 import { showAccount } from '../session/switchToSavedAccount.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';
 import { keepAccount } from '../stores/keepAccount.ts';
-import type { SavedAccount } from '../stores/savedAccount.ts';
+import { type SavedAccount, signInNameOf } from '../stores/savedAccount.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 import { writeProviderHint } from './providerHints.ts';
 
@@ -39,7 +39,7 @@ export async function signInToServer(signIn: ServerSignIn): Promise<void> {
       accessKeyId,
       secretAccessKey,
       regionType: region,
-      profileName: label,
+      profileName: known ? signInNameOf(known) : label,
       endpointUrl,
       forcePathStyle,
     }),

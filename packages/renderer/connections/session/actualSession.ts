@@ -4,7 +4,7 @@ import { authMethodStore } from '../stores/authMethodStore.ts';
 import { CLI_MANAGED } from '../stores/connection.ts';
 import { credentialsStore, showSignedOut } from '../stores/credentialsStore.ts';
 import { regionStore } from '../stores/regionStore.ts';
-import { type AuthMethod, ssoMetadataOf } from '../stores/savedAccount.ts';
+import { type AuthMethod, signInNameOf, ssoMetadataOf } from '../stores/savedAccount.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 import { showSsoProfileOf } from '../stores/ssoProfilesStore.ts';
 
@@ -62,7 +62,8 @@ async function isSignedIn(): Promise<boolean> {
 async function signInAgain(): Promise<void> {
   const { region, profileName, ssoMetadata } = credentialsStore.getState();
   const method = shownMethod();
-  const cliProfileName = savedAccountsStore.getState().getActiveAccount()?.cliProfileName;
+  const account = savedAccountsStore.getState().getActiveAccount();
+  const cliProfileName = account?.cliProfileName;
   try {
     // Only keys that have worked are stored, so these are still those of the session before.
     if (method === 'accessKey') await api.secureStoreActivateCredentials();
@@ -70,7 +71,12 @@ async function signInAgain(): Promise<void> {
       await api.getCLICredentials({ region, profileName: cliProfileName });
     if (method === 'sso' && ssoMetadata) {
       const { identityCenterRegion: ssoRegion, expiresAt: _, ...role } = ssoMetadata;
-      await api.resolveSSOCredentials({ ...role, ssoRegion, region, profileName });
+      await api.resolveSSOCredentials({
+        ...role,
+        ssoRegion,
+        region,
+        profileName: account ? signInNameOf(account) : profileName,
+      });
     }
   } catch (error) {
     console.warn('[connections] Could not sign in again as before:', error);

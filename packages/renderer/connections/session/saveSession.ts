@@ -1,21 +1,32 @@
 import { isSameEndpoint } from '@corvane/bridge/connections/isSameEndpoint.ts';
 import { answerOf } from '../../answerOf.ts';
 import { authMethodStore } from '../stores/authMethodStore.ts';
+import { connectionKey } from '../stores/connectionKey.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';
 import { keepAccount } from '../stores/keepAccount.ts';
-import { type SavedAccount, type SavedAccountInput, usesAwsProfile } from '../stores/savedAccount.ts';
+import {
+  type SavedAccount,
+  type SavedAccountInput,
+  signInNameOf,
+  usesAwsProfile,
+} from '../stores/savedAccount.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 import { saveAccounts } from '../stores/storedAccounts.ts';
+import { untilSessionSettles } from './actualSession.ts';
+import { expectConnection } from './expectConnection.ts';
 
 /**
  * Saves the present connection as an account with this name. One that is saved already gets the name. Fails, and leaves the
  * accounts as they were, unless the main process can sign in with it again.
  */
 export async function saveSession(label: string): Promise<void> {
+  const connection = connectionKey();
+  const profileName = await findProfileName();
+  await expectConnection(connection);
   const { accounts, getActiveAccount, removeAccount, updateAccount, setActiveAccount } =
     savedAccountsStore.getState();
   const active = getActiveAccount();
-  const session = active ? { ...active, profileName: nameOfSession(active) } : accountOfSession();
+  const session = active ? { ...active, profileName: nameOfSession(active) } : accountOfSession(profileName);
   const saved = keepAccount({ ...session, label }, active ?? undefined, (one) =>
     isSameIdentity(one, session),
   );
@@ -25,7 +36,7 @@ export async function saveSession(label: string): Promise<void> {
     const isKeyMissing = kept.accounts.some(
       ({ id, requiresReauthentication }) => id === saved.id && requiresReauthentication,
     );
-    if (isKeyMissing && !usesAwsProfile(saved, saved.profileName ?? ''))
+    if (isKeyMissing && !(await hasAwsProfile(saved)))
       throw new Error(
         'Corvane does not have the keys of this connection any more. Sign in again to save it.',
       );
@@ -35,17 +46,31 @@ export async function saveSession(label: string): Promise<void> {
     else removeAccount(saved.id);
     throw error;
   }
-  setActiveAccount(saved.id);
+  await untilSessionSettles();
+  if (connectionKey() === connection) setActiveAccount(saved.id);
 }
 
-/** What was begun under the name of a server's account is found again by it. At AWS, the name is that of a profile. */
-function nameOfSession({ profileName, endpointUrl, label }: SavedAccount): string | undefined {
-  return profileName || (endpointUrl ? label : undefined);
+/** What the main process has signed in with: the window may show an account's own name instead. */
+async function findProfileName(): Promise<string> {
+  await untilSessionSettles();
+  const { session } = await answerOf(api.getAwsSessionStatus());
+  return session?.profileName ?? '';
 }
 
-function accountOfSession(): Omit<SavedAccountInput, 'label'> {
-  const { accessKeyId, region, endpointUrl, forcePathStyle, profileName, ssoMetadata } =
-    credentialsStore.getState();
+/** Whether the account gets its keys from a profile that is there. */
+async function hasAwsProfile(account: SavedAccount): Promise<boolean> {
+  const { profiles } = await answerOf(api.fetchAwsProfiles());
+  return profiles.some(({ profileName }) => usesAwsProfile(account, profileName));
+}
+
+/** What was begun under the account's name is found again by it. With access keys of AWS, the name is that of a profile. */
+function nameOfSession(account: SavedAccount): string | undefined {
+  const isAwsProfile = account.authMethod !== 'sso' && !account.endpointUrl;
+  return isAwsProfile ? account.profileName : signInNameOf(account);
+}
+
+function accountOfSession(profileName: string): Omit<SavedAccountInput, 'label'> {
+  const { accessKeyId, region, endpointUrl, forcePathStyle, ssoMetadata } = credentialsStore.getState();
   const authMethod = authMethodStore.getState().currentMethod ?? 'accessKey';
   const session = { authMethod, region, profileName };
   if (authMethod === 'cli') return { ...session, cliProfileName: profileName };

@@ -67,6 +67,10 @@ function startMain() {
       const session = { credentialType: 'cli' as const, region, profileName };
       return reply.success ? { ...reply, session, accountId: '123', userId: '', arn: '' } : reply;
     },
+    fetchAwsProfiles: async () => ({
+      success: true,
+      profiles: [{ profileName: 'work', hasCredentials: true }],
+    }),
     refreshBuckets: async () => ({ success: true, buckets: [`${main.session.profileName}-bucket`] }),
   });
   return main;
@@ -140,7 +144,7 @@ test('a failed switch does not sign in with a stored connection that nobody was 
   const main = startMain();
   main.stored = 'left';
   credentialsStore.setState({ accessKeyId: 'AKIALEFT', profileName: 'left', hasStoredSecret: true });
-  expect(await switchToSavedAccount({ ...sso, label: 'refused' })).toMatchObject({ success: false });
+  expect(await switchToSavedAccount({ ...sso, profileName: 'refused' })).toMatchObject({ success: false });
   expect(main.asked).toEqual(['sso refused']);
   expect(shown()).toEqual(nobodyShown);
 });
@@ -181,10 +185,12 @@ test('a session is saved with all that it takes to sign in to it again, and unde
   let isRefused = false;
   let areKeysLost = false;
   let kept: { id: string }[] = [];
+  let untilAnswered = Promise.resolve();
   answerApi({
     async secureStoreSaveAccounts(accounts) {
       if (isRefused) return { success: false, error: 'The disk is full.' };
       kept = accounts;
+      await untilAnswered;
       return { success: true, storage: { available: true, persistence: 'os-protected', backend: 'test' } };
     },
     secureStoreGetAccounts: async () => ({
@@ -198,7 +204,9 @@ test('a session is saved with all that it takes to sign in to it again, and unde
   });
   await savedAccountsStore.persist.rehydrate();
   const other = { ...sso, id: 'other', label: 'other', ssoRoleName: 'Reader' };
-  for (const account of [work, server, cli, sso]) {
+  // A name that the user has given is not that of the profile with the keys.
+  const renamed = { ...work, label: 'Production' };
+  for (const account of [renamed, server, cli, sso]) {
     savedAccountsStore.setState({ accounts: [account, other], activeAccountId: null });
     await switchToSavedAccount(account);
     savedAccountsStore.getState().removeAccount(account.id);
@@ -218,10 +226,37 @@ test('a session is saved with all that it takes to sign in to it again, and unde
     isRefused = false;
   }
 
-  await switchToSavedAccount(server);
   areKeysLost = true;
-  await expect(saveSession('Theirs')).rejects.toThrow('does not have the keys');
-  expect(savedAccountsStore.getState().accounts).toEqual([other]);
+  for (const account of [server, play]) {
+    await switchToSavedAccount(account);
+    await expect(saveSession('Theirs')).rejects.toThrow('does not have the keys');
+    expect(savedAccountsStore.getState().accounts).toEqual([other]);
+  }
+
+  areKeysLost = false;
+  savedAccountsStore.setState({ accounts: [work, server] });
+  await switchToSavedAccount(work);
+  const switching = switchToSavedAccount(server);
+  await expect(saveSession('Theirs')).rejects.toThrow('switched to another connection');
+  await switching;
+  const { promise, resolve } = Promise.withResolvers<void>();
+  untilAnswered = promise;
+  const saving = saveSession('Mine');
+  await expect.poll(() => kept).toContainEqual(expect.objectContaining({ label: 'Mine' }));
+  await switchToSavedAccount(work);
+  resolve();
+  await saving;
+  expect(savedAccountsStore.getState().activeAccountId).toBe('work');
+});
+
+test('an account with a new label signs in under its first name, by which its work is found again', async () => {
+  const main = startMain();
+  const renamed = { ...sso, label: 'Renamed' };
+  savedAccountsStore.setState({ accounts: [renamed] });
+  await switchToSavedAccount(renamed);
+  await switchToSavedAccount(account('refused', { profileName: 'refused' }));
+  expect(main.asked).toEqual(['sso sso', 'accessKey refused', 'sso sso']);
+  expect(shown().slice(0, 3)).toEqual(['sso', 'Renamed', 'sso']);
 });
 
 test.each([

@@ -4,7 +4,7 @@ import { requestProfileAuthentication } from '../signInRequests.ts';
 import { authMethodStore } from '../stores/authMethodStore.ts';
 import { CLI_MANAGED } from '../stores/connection.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';
-import { type SavedAccount, ssoMetadataOf } from '../stores/savedAccount.ts';
+import { type SavedAccount, signInNameOf, ssoMetadataOf } from '../stores/savedAccount.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 import { showSsoProfileOf } from '../stores/ssoProfilesStore.ts';
 import { signInOrStay } from './actualSession.ts';
@@ -45,11 +45,12 @@ async function switchToCliLogin(account: SavedAccount): Promise<SwitchResult> {
 }
 
 async function switchToSsoRole(account: SavedAccount): Promise<SwitchResult> {
-  const { ssoAccountId, ssoRoleName, ssoStartUrl: startUrl, ssoRegion, region, label } = account;
+  const { ssoAccountId, ssoRoleName, ssoStartUrl: startUrl, ssoRegion, region } = account;
   if (!ssoAccountId || !ssoRoleName)
     return { success: false, error: 'SSO account is missing accountId/roleName.' };
   const role = { accountId: ssoAccountId, roleName: ssoRoleName, startUrl, ssoRegion };
-  const reply = await signInOrStay(() => api.resolveSSOCredentials({ ...role, region, profileName: label }));
+  const request = { ...role, region, profileName: signInNameOf(account) };
+  const reply = await signInOrStay(() => api.resolveSSOCredentials(request));
   if (!reply.success) return askToSignInAgain(account);
   showSsoSession(account, reply);
   return { success: true, buckets: reply.buckets };

@@ -159,10 +159,11 @@ test('renews an account, which keeps its id and its names', async () => {
     defaultRegion: 'eu-west-1',
     expiresAt: 1,
   });
-  const account = { ...accountOfSsoProfile(ssoProfilesStore.getState().profiles[0]!), id: 'work' };
+  const [saved] = ssoProfilesStore.getState().profiles;
+  const account = { ...accountOfSsoProfile(saved!), id: 'work', label: 'Office' };
   savedAccountsStore.setState({ accounts: [account], activeAccountId: null });
   await render(<Window account={account} />);
-  await expect.element(dialog('Reauthenticate Work')).toBeVisible();
+  await expect.element(dialog('Reauthenticate Office')).toBeVisible();
   await expect.element(startUrl).toHaveAttribute('readonly');
   await userEvent.keyboard('{Enter}');
   await expect.element(button('Open Authorization Page')).toBeVisible();
@@ -174,12 +175,14 @@ test('renews an account, which keeps its id and its names', async () => {
 
   expect(main.listSSOAccounts).not.toHaveBeenCalled();
   expect(savedAccountsStore.getState()).toMatchObject({
-    accounts: [{ id: 'work', label: 'Work', region: 'eu-west-1', expiresAt }],
+    accounts: [{ id: 'work', label: 'Office', profileName: 'Work', region: 'eu-west-1', expiresAt }],
     activeAccountId: 'work',
   });
   expect(ssoProfilesStore.getState().profiles).toMatchObject([
-    { name: 'Work', accountName: 'Main account', expiresAt },
+    { name: 'Office', accountName: 'Main account', expiresAt },
   ]);
+  // What was begun under the first name goes on.
+  expect(main.resolveSSOCredentials).toHaveBeenCalledWith(expect.objectContaining({ profileName: 'Work' }));
 });
 
 test.each([

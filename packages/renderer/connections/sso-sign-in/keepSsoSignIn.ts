@@ -1,7 +1,7 @@
 import type { SsoSession } from '@corvane/bridge/sign-in/identityCenter.ts';
 import { showSsoSession } from '../session/switchToSavedAccount.ts';
 import { keepAccount } from '../stores/keepAccount.ts';
-import type { SavedAccount } from '../stores/savedAccount.ts';
+import { type SavedAccount, signInNameOf } from '../stores/savedAccount.ts';
 import {
   accountInputOf,
   isSameSsoIdentity,
@@ -11,7 +11,7 @@ import {
 
 /** Saves a sign-in that has just succeeded as an SSO profile and an account, and shows its session. */
 export function keepSsoSignIn(profile: SsoProfileInput, session: SsoSession, renewed?: SavedAccount): void {
-  const account = accountInputOf(profile);
+  const account = { ...accountInputOf(profile), ...(renewed && { profileName: signInNameOf(renewed) }) };
   const { profiles, addProfile, updateProfile } = ssoProfilesStore.getState();
   const known = profiles.find((one) => isSameSsoIdentity(one, account));
   // A renewal knows the AWS account only by its id.

@@ -12,7 +12,7 @@ import { mayLeaveAccount } from '../browser-sign-in/mayLeaveAccount.ts';
 import { pause, useAttempts } from '../browser-sign-in/useAttempts.ts';
 import { useFailureToast } from '../browser-sign-in/useFailureToast.ts';
 import { signInOrStay } from '../session/actualSession.ts';
-import type { SavedAccount } from '../stores/savedAccount.ts';
+import { type SavedAccount, signInNameOf } from '../stores/savedAccount.ts';
 import type { SsoProfileInput } from '../stores/ssoProfilesStore.ts';
 import { awaitConfirmation } from './awaitConfirmation.ts';
 import { keepSsoSignIn } from './keepSsoSignIn.ts';
@@ -151,7 +151,7 @@ export function useSsoSignIn({ open, onOpenChange, onProfileCreated, account: re
     const { accountId, accountName } = account;
     const { startUrl, region: ssoRegion } = portal;
     const role = { accountId, roleName, startUrl, ssoRegion };
-    const request = { ...role, region: defaultRegion, profileName: name };
+    const request = { ...role, region: defaultRegion, profileName: renewed ? signInNameOf(renewed) : name };
     const reply = await send(begin(), () => signInOrStay(() => api.resolveSSOCredentials(request)), {
       title: 'Failed to Resolve Credentials',
       otherwise: 'Could not get AWS credentials',

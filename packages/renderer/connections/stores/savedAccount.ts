@@ -26,6 +26,11 @@ export interface SavedAccount
 export type SavedAccountInput = Omit<SavedAccount, 'id' | 'createdAt'> &
   Pick<StoredAccount, 'secretAccessKey' | 'sessionToken'>;
 
+/** What the main process calls the account's sign-ins. It outlasts a new label, so that work begun before is found again. */
+export function signInNameOf({ profileName, label }: Pick<SavedAccount, 'profileName' | 'label'>): string {
+  return profileName || label;
+}
+
 /** Whether the account gets its keys from this profile of the user's AWS files. */
 export function usesAwsProfile(account: SavedAccount, profileName: string): boolean {
   return account.authMethod === 'accessKey' && !account.endpointUrl && account.profileName === profileName;

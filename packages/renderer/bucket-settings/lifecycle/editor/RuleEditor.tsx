@@ -3,7 +3,7 @@ import { useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { InlineNotice, NoticeButton } from '../../../ui/index.ts';
 import { SettingForm } from '../../setting/SettingForm.tsx';
-import { findRule, type RuleChange } from '../ruleChange.ts';
+import { findRule, type RuleChange, successorOf } from '../ruleChange.ts';
 import { RuleFields } from './RuleFields.tsx';
 import { findRuleFaults } from './ruleFaults.ts';
 import { type RuleForm, toRule, toRuleForm } from './ruleForm.ts';
@@ -69,7 +69,7 @@ export function RuleEditor({ draft, rules, isSaving, onDraft, onSubmit, onCancel
 
 /** Tells that somebody else has changed or removed the edited rule, and how the user can go on. */
 function OutdatedNotice({ draft, rules, onDraft }: Pick<Props, 'draft' | 'rules' | 'onDraft'>) {
-  const current = rules.find(({ id }) => id === draft.edited?.id);
+  const current = draft.edited && successorOf(rules, draft.edited);
   return (
     <InlineNotice
       variant="warning"

@@ -19,8 +19,9 @@ export function findRuleFaults(
   if (!id) faults.id = 'Rule ID is required';
   else if (isIdTaken(rules, id, edited)) faults.id = 'Another rule of this bucket has this ID.';
 
-  form.tags.forEach(({ key, value }, index) => {
-    if (!key.trim() && (key || value)) faults[`tags.${index}`] = 'Every tag needs a key.';
+  // Without one, the rule would be for all other objects too.
+  form.tags.forEach(({ key }, index) => {
+    if (!key.trim()) faults[`tags.${index}`] = 'Every tag needs a key.';
   });
 
   const check = (name: string, text: string, isRequired = false) => {

@@ -80,12 +80,11 @@ test.each<[name: string, rule: LifecycleRule, saved?: LifecycleRule]>([
 });
 
 const tag = { key: 'a', value: '' };
-const blank = { key: '', value: '' };
 
 test.each<[Partial<RuleForm>, LifecycleRule['filter']]>([
   [{}, { prefix: '' }],
   [{ prefix: 'a/' }, { prefix: 'a/' }],
-  [{ tags: [tag, blank] }, { tag }],
+  [{ tags: [tag] }, { tag }],
   [{ minSize: '1' }, { objectSizeGreaterThan: 1 }],
   [{ prefix: 'a/', tags: [tag] }, { and: { prefix: 'a/', tags: [tag] } }],
   [{ tags: [tag, { key: 'b', value: ' c' }] }, { and: { tags: [tag, { key: 'b', value: ' c' }] } }],
@@ -134,7 +133,7 @@ const transition = { storageClass: 'GLACIER', days: '1' };
 test.each<[Partial<RuleForm>, faults: string[]]>([
   [{ id: ' ' }, ['id']],
   [{ id: ' taken ' }, ['id']],
-  [{ tags: [blank, { key: ' ', value: 'a' }] }, ['tags.1']],
+  [{ tags: [tag, { key: '', value: '' }, { key: ' ', value: 'a' }] }, ['tags.1', 'tags.2']],
   [{ minSize: '1.5', maxSize: '1e3', versionKeep: '-1' }, ['minSize', 'maxSize', 'versionKeep']],
   [{ transitions: [transition, { ...transition, days: '' }] }, ['transitions.1.days']],
   [{ transitions: [{ ...transition, date: '' }] }, ['transitions.0.date']],

@@ -138,7 +138,7 @@ function membersOf(form: RuleForm): LifecycleRule {
 
 /** S3 wants several conditions in `and`, and refuses one alone there. */
 function toFilter(form: RuleForm): LifecycleFilter {
-  const tags = form.tags.filter(({ key, value }) => key || value);
+  const { tags } = form;
   const alone = Object.entries({
     prefix: form.prefix || undefined,
     objectSizeGreaterThan: countOf(form.minSize),

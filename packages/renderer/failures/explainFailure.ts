@@ -1,0 +1,9 @@
+import { messageOf } from '../messageOf.ts';
+import { adviceOn } from './adviceOn.ts';
+
+/** What helps, with the server's own words, which often name the permission that is missing. */
+export function explainFailure(error: unknown, otherwise = 'The server gave no reason.'): string {
+  const message = messageOf(error, otherwise);
+  const advice = error instanceof Error && adviceOn(error);
+  return advice ? `${advice} (${message})` : message;
+}
