@@ -96,7 +96,7 @@ export function TabbedDialog({
             <TabsContent
               key={each.value}
               value={each.value}
-              className="relative mt-0 min-h-0 flex-1 scroll-py-4 overflow-y-auto py-4 pr-3 pl-5 [scrollbar-gutter:stable]"
+              className="relative mt-0 min-h-0 flex-1 -outline-offset-2 scroll-py-4 overflow-y-auto py-4 pr-3 pl-5 [scrollbar-gutter:stable]"
             >
               <Panel bucketName={bucketName} openTool={openTool} {...each} />
             </TabsContent>

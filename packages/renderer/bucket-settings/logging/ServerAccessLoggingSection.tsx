@@ -7,6 +7,7 @@ import { Badge, Button, ExactName } from '../../ui/index.ts';
 import { SettingChanges } from '../setting/SettingChanges.tsx';
 import { SettingReading } from '../setting/SettingReading.tsx';
 import { SettingStatus } from '../setting/SettingStatus.tsx';
+import { useFocusAfterWork } from '../setting/useFocusAfterWork.ts';
 import { useSettingChange } from '../setting/useSettingChange.ts';
 import { type LoggingDraft, LoggingForm } from './LoggingForm.tsx';
 import {
@@ -72,6 +73,7 @@ function ServerAccessLogging({ bucketName, logging, untilReread }: Props) {
       throw error;
     }
   }, titleOf);
+  const switchButton = useFocusAfterWork(changing.isPending);
 
   return (
     <>
@@ -80,6 +82,7 @@ function ServerAccessLogging({ bucketName, logging, untilReread }: Props) {
         badge={<Badge variant={logging ? 'success' : 'outline'}>{logging ? 'Enabled' : 'Disabled'}</Badge>}
         action={
           <Button
+            ref={switchButton}
             variant="outline"
             disabled={changing.isPending}
             onClick={() => (logging ? void changing.run(null) : setIsOpen(true))}

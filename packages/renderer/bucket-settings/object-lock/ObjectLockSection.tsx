@@ -10,6 +10,7 @@ import { NoSetting } from '../setting/NoSetting.tsx';
 import { SettingChanges } from '../setting/SettingChanges.tsx';
 import { SettingReading } from '../setting/SettingReading.tsx';
 import { SettingStatus } from '../setting/SettingStatus.tsx';
+import { useFocusAfterWork } from '../setting/useFocusAfterWork.ts';
 import { useSettingChange } from '../setting/useSettingChange.ts';
 import { EnableObjectLockDialog } from './EnableObjectLockDialog.tsx';
 import { RetentionForm } from './RetentionForm.tsx';
@@ -57,6 +58,7 @@ function ObjectLock({ bucketName, openTool, configuration }: Props) {
     setIsOpen(false);
     return { title: 'Saved', message: 'Object Lock configuration updated' };
   });
+  const editButton = useFocusAfterWork(saving.isPending);
   const toggle = () => {
     saving.clearProblem();
     setIsOpen(!isOpen);
@@ -74,7 +76,13 @@ function ObjectLock({ bucketName, openTool, configuration }: Props) {
           </Badge>
         }
         action={
-          <Button variant="outline" aria-expanded={isOpen} disabled={saving.isPending} onClick={toggle}>
+          <Button
+            ref={editButton}
+            variant="outline"
+            aria-expanded={isOpen}
+            disabled={saving.isPending}
+            onClick={toggle}
+          >
             {retention ? 'Edit' : 'Configure'}
           </Button>
         }

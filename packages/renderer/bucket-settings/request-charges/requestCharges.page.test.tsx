@@ -48,7 +48,12 @@ test('turns Transfer Acceleration on, and says why it stays off', async () => {
   await expect.element(page.getByText('Suspended')).toBeVisible();
   expect(page.getByText('Accelerated Endpoint').query()).toBeNull();
 
+  const { promise, resolve } = Promise.withResolvers<{ success: true }>();
+  putBucketAccelerateConfiguration.mockReturnValueOnce(promise);
   await toggle('Transfer Acceleration').click();
+  await expect.element(toggle('Transfer Acceleration')).not.toHaveFocus();
+  resolve({ success: true });
+  await expect.element(toggle('Transfer Acceleration')).toHaveFocus();
   await expect.element(page.getByText('films.s3-accelerate.amazonaws.com')).toBeVisible();
   await expect.element(toggle('Transfer Acceleration')).toBeChecked();
   expect(putBucketAccelerateConfiguration).toHaveBeenLastCalledWith({

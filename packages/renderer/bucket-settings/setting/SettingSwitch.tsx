@@ -1,6 +1,7 @@
 import { type ReactNode, useId } from 'react';
 import { mergeClassNames, Spinner, Switch } from '../../ui/index.ts';
 import { boxLook } from './boxLook.ts';
+import { useFocusAfterWork } from './useFocusAfterWork.ts';
 
 interface Props {
   title: string;
@@ -28,6 +29,7 @@ export function SettingSwitch({
   children,
 }: Props) {
   const id = useId();
+  const control = useFocusAfterWork(isPending);
   return (
     <div className={mergeClassNames('flex items-start gap-4', boxLook)}>
       <div className="grid min-w-0 flex-1 gap-1">
@@ -45,6 +47,7 @@ export function SettingSwitch({
       <div className="flex h-6 items-center gap-2">
         {isPending && <Spinner />}
         <Switch
+          ref={control}
           id={id}
           aria-describedby={`${id}description`}
           checked={isOn}
