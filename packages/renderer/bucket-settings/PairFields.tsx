@@ -4,7 +4,7 @@ import { Button } from '../ui/index.ts';
 import { PairRows } from './PairRows.tsx';
 
 interface Props extends Omit<ComponentProps<typeof PairRows>, 'onEmptied'> {
-  title: string;
+  title: ReactNode;
   addLabel?: string;
   /** How many there can be. */
   most?: number;

@@ -17,14 +17,7 @@ interface SectionProps {
 /** A part of a pane under its heading, such as an object's tags. What stands around it keeps it apart from others. */
 export function Section({ title, count, actions, isOpen = true, onOpenChange, children }: SectionProps) {
   const id = useId();
-  const heading = (
-    <>
-      {title}
-      {count !== undefined && (
-        <span className="font-normal text-muted tabular-nums"> ({formatCount(count)})</span>
-      )}
-    </>
-  );
+  const heading = <SectionTitle title={title} count={count} />;
   return (
     <section aria-labelledby={`${id}title`}>
       <header className="flex min-h-compact items-center gap-1">
@@ -55,5 +48,17 @@ export function Section({ title, count, actions, isOpen = true, onOpenChange, ch
         </div>
       )}
     </section>
+  );
+}
+
+/** The text of a heading, with how many there are of what it names. */
+export function SectionTitle({ title, count }: Pick<SectionProps, 'title' | 'count'>) {
+  return (
+    <>
+      {title}
+      {count !== undefined && (
+        <span className="font-normal text-muted tabular-nums"> ({formatCount(count)})</span>
+      )}
+    </>
   );
 }

@@ -83,7 +83,7 @@ export { PropertyRow } from './PropertyRow.tsx';
 export { RadioGroup, RadioGroupItem, RadioGroupOption } from './RadioGroup.tsx';
 export { ScrollArea, ScrollBar } from './ScrollArea.tsx';
 export { SearchField } from './SearchField.tsx';
-export { Section } from './Section.tsx';
+export { Section, SectionTitle } from './Section.tsx';
 export {
   Select,
   SelectContent,

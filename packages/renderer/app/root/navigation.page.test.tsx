@@ -182,3 +182,12 @@ test('a connection that is not saved begins in Browse, without a bucket and outs
   expect(navigationStore.getState()).toMatchObject({ workspace: 'browse', bucket: undefined });
   expect([openTabsStore.getState().activeTabId, tabs()]).toEqual([null, { work: 'films ' }]);
 });
+
+test('whoever saves the connection in use stays where they are', async () => {
+  await render(<Rules />);
+  signIn(null, ['films']);
+  moveTo('films', 'july/');
+  savedAccountsStore.getState().setActiveAccount('work');
+  await expect.poll(tabs).toEqual({ work: 'films july/' });
+  expect(place()).toEqual(['films', 'july/']);
+});

@@ -25,7 +25,13 @@ export function useNavigationRules(): void {
   // Activates the account's tab, or opens one for it, and goes back to where the user was in it.
   useEffect(() => {
     if (!signedInAccount) return;
-    const id = openTabsStore.getState().openTab(signedInAccount);
+    const place = navigationStore.getState();
+    const { tabs, activeTabId, openTab } = openTabsStore.getState();
+    const isNewTab = !tabs.some(({ accountId }) => accountId === signedInAccount);
+    const id = openTab(signedInAccount);
+    // The connection was in use already and has been saved now: the user stays.
+    if (isNewTab && activeTabId === null && place.profileKey === currentProfileKey())
+      return moveTo(place.bucket, place.path);
     const { selectedBucket, currentPath } = openTabsStore.getState().tabs.find((tab) => tab.id === id)!;
     moveTo(selectedBucket ?? undefined, currentPath);
   }, [signedInAccount]);

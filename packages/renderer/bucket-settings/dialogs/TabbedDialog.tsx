@@ -18,6 +18,7 @@ import {
   ToolDialogHeader,
 } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
+import { keepFocusInSight } from './keepFocusInSight.ts';
 
 type SectionProps = Pick<ToolDialogProps, 'bucketName' | 'openTool'>;
 
@@ -60,7 +61,7 @@ export function TabbedDialog({
     <Dialog open={isOpen} onOpenChange={onOpenChange}>
       <ToolDialogContent
         ref={content}
-        className="h-200"
+        className="dialog-tall"
         // A click beside it would lose what is being filled in.
         onInteractOutside={(event) => {
           if (content.current?.querySelector('[data-unsaved]')) event.preventDefault();
@@ -74,7 +75,12 @@ export function TabbedDialog({
           <DialogDescription>{description}</DialogDescription>
         </ToolDialogHeader>
         {children}
-        <Tabs value={shown} onValueChange={setShown} className="flex min-h-0 flex-1 flex-col">
+        <Tabs
+          ref={keepFocusInSight}
+          value={shown}
+          onValueChange={setShown}
+          className="flex min-h-0 flex-1 flex-col"
+        >
           <TabsList
             aria-label="Bucket setting sections"
             className="mx-5 mt-4 w-auto max-lg:grid max-lg:grid-cols-[repeat(var(--half),1fr)]"
@@ -90,7 +96,7 @@ export function TabbedDialog({
             <TabsContent
               key={each.value}
               value={each.value}
-              className="relative mt-0 min-h-0 flex-1 overflow-y-auto py-4 pr-3 pl-5 [scrollbar-gutter:stable]"
+              className="relative mt-0 min-h-0 flex-1 scroll-py-4 overflow-y-auto py-4 pr-3 pl-5 [scrollbar-gutter:stable]"
             >
               <Panel bucketName={bucketName} openTool={openTool} {...each} />
             </TabsContent>

@@ -7,7 +7,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore, useProviderCapabilities } from '../../connections/index.ts';
-import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
+import { answerApi, expectAccessible, inWindow, untilStill } from '../../testing/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { AdvancedFeaturesDialog } from './AdvancedFeaturesDialog.tsx';
 import { BucketSettingsDialog } from './BucketSettingsDialog.tsx';
@@ -147,4 +147,31 @@ test('a click beside it closes the dialog unless something is being filled in', 
   await page.getByRole('button', { name: 'Cancel' }).click();
   await clickBeside();
   expect(close).toHaveBeenCalledExactlyOnceWith(false);
+});
+
+test('a toast leaves the dialog as it is, and in sight what failed', async () => {
+  await page.viewport(900, 600);
+  answerApi({
+    getBucketNotificationConfiguration: async () => ({
+      success: true,
+      lambdaConfigurations: [],
+      queueConfigurations: [],
+      topicConfigurations: [],
+      eventBridgeConfiguration: { enabled: true },
+    }),
+  });
+  await render(inWindow(dialog('Bucket Settings', 'notifications')));
+  await page.getByRole('button', { name: 'Add Notification' }).click();
+  await page.getByLabelText('ARN').fill('arn:aws:sqs:us-east-1:123456789012:films');
+  const save = page.getByRole('form').getByRole('button', { name: 'Add Notification' });
+  await untilStill();
+  const place = () => page.getByRole('dialog').element().getBoundingClientRect().toJSON();
+  const before = place();
+  await save.click();
+  await expect.element(page.getByText('Failed', { exact: true })).toBeVisible();
+  await expect.element(save).toHaveFocus();
+  const topOfToast = () =>
+    document.querySelector('[data-slot=toast-viewport] > *')!.getBoundingClientRect().top;
+  await expect.poll(() => save.element().getBoundingClientRect().bottom - topOfToast()).toBeLessThan(0);
+  expect(place()).toEqual(before);
 });

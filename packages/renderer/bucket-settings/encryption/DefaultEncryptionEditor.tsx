@@ -3,9 +3,9 @@ import { useState } from 'react';
 import { adviceOn } from '../../failures/index.ts';
 import { Button, FieldHint, Spinner } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
-import { describeDefaultEncryption } from './describeEncryption.ts';
 import { EncryptionFields } from './EncryptionFields.tsx';
 import { EncryptionStrip } from './EncryptionStrip.tsx';
+import { EncryptionText } from './EncryptionText.tsx';
 import { beginEncryptionForm, type EncryptionForm } from './encryptionForm.ts';
 import { useBucketEncryption } from './useBucketEncryption.ts';
 
@@ -63,8 +63,8 @@ function EncryptionState({ reading }: { reading: ReturnType<typeof useBucketEncr
     );
   }
   return (
-    <span data-testid="default-encryption-current">
-      {visibleText(describeDefaultEncryption(reading.data))}
-    </span>
+    <div data-testid="default-encryption-current">
+      <EncryptionText encryption={reading.data} />
+    </div>
   );
 }

@@ -2,6 +2,7 @@ import { useId, useState } from 'react';
 import { failureTitle } from '../../describeFailure.ts';
 import { ReviewDeclined } from '../../requests/index.ts';
 import { Button, ChoiceField, Field, FieldHint, Input, Label, Switch } from '../../ui/index.ts';
+import { useFocusAfterFailure } from '../setting/useFocusAfterFailure.ts';
 import { useOpenedForm } from '../setting/useOpenedForm.ts';
 import { useSettingChange } from '../setting/useSettingChange.ts';
 import { describeDefaultEncryption, encryptionAlgorithmLabels } from './describeEncryption.ts';
@@ -35,6 +36,7 @@ export function EncryptionFields({ bucketName, begun, onClose }: Props) {
     }
   }, titleOf);
   const formBox = useOpenedForm(true);
+  const saveButton = useFocusAfterFailure(saving);
   const { algorithm } = form;
   return (
     <form
@@ -84,7 +86,7 @@ export function EncryptionFields({ bucketName, begun, onClose }: Props) {
         <Button variant="outline" disabled={saving.isPending} onClick={onClose}>
           Cancel
         </Button>
-        <Button type="submit" loading={saving.isPending} loadingText="Saving…">
+        <Button ref={saveButton} type="submit" loading={saving.isPending} loadingText="Saving…">
           Save encryption
         </Button>
       </div>

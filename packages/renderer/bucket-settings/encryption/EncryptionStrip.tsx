@@ -14,7 +14,7 @@ export function EncryptionStrip({ state, action, children }: Props) {
   return (
     <section
       aria-label="Default encryption"
-      className="grid max-h-1/2 shrink-0 gap-3 overflow-y-auto border-line border-b px-5 py-2.5"
+      className="grid max-h-1/2 grid-cols-1 shrink-0 gap-3 overflow-y-auto border-line border-b px-5 py-2.5"
     >
       <div className="flex items-start gap-2">
         <Lock aria-hidden className="my-1.5 size-4 shrink-0 text-muted" />

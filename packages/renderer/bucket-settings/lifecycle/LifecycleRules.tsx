@@ -84,7 +84,7 @@ export function LifecycleRules({ bucketName, rules, isReading }: Props) {
           nothing="No lifecycle rules configured."
           form={
             draft && (
-              <div ref={editor} className="scroll-mt-3">
+              <div ref={editor}>
                 <RuleEditor
                   draft={draft}
                   rules={rules}
@@ -101,7 +101,7 @@ export function LifecycleRules({ bucketName, rules, isReading }: Props) {
         </SettingList>
       </fieldset>
       {change && (
-        <div className="mt-3 grid gap-3">
+        <div className="grid gap-3">
           <ChangeReview
             bucketName={bucketName}
             rules={rules}

@@ -20,24 +20,22 @@ import {
 export function ServerAccessLoggingSection({ bucketName }: { bucketName: string }) {
   const reading = useBucketLogging(bucketName);
   return (
-    <div className="grid gap-4">
-      <SettingReading
-        reading={reading}
-        what="logging configuration"
-        permission="s3:GetBucketLogging"
-        loadingText="Loading logging config..."
-      >
-        {({ logging }) => (
-          <SettingChanges>
-            <ServerAccessLogging
-              bucketName={bucketName}
-              logging={logging}
-              untilReread={() => reading.refetch({ cancelRefetch: false })}
-            />
-          </SettingChanges>
-        )}
-      </SettingReading>
-    </div>
+    <SettingReading
+      reading={reading}
+      what="logging configuration"
+      permission="s3:GetBucketLogging"
+      loadingText="Loading logging config..."
+    >
+      {({ logging }) => (
+        <SettingChanges>
+          <ServerAccessLogging
+            bucketName={bucketName}
+            logging={logging}
+            untilReread={() => reading.refetch({ cancelRefetch: false })}
+          />
+        </SettingChanges>
+      )}
+    </SettingReading>
   );
 }
 

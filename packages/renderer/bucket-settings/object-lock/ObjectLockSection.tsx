@@ -25,21 +25,19 @@ interface SectionProps {
 export function ObjectLockSection(props: SectionProps) {
   const reading = useObjectLockConfiguration(props.bucketName);
   return (
-    <div className="grid gap-4">
-      <SettingReading
-        reading={reading}
-        what="Object Lock configuration"
-        permission="s3:GetBucketObjectLockConfiguration"
-        capability="objectLock"
-        loadingText="Loading Object Lock config..."
-      >
-        {({ configuration }) => (
-          <SettingChanges>
-            <ObjectLock {...props} configuration={configuration} />
-          </SettingChanges>
-        )}
-      </SettingReading>
-    </div>
+    <SettingReading
+      reading={reading}
+      what="Object Lock configuration"
+      permission="s3:GetBucketObjectLockConfiguration"
+      capability="objectLock"
+      loadingText="Loading Object Lock config..."
+    >
+      {({ configuration }) => (
+        <SettingChanges>
+          <ObjectLock {...props} configuration={configuration} />
+        </SettingChanges>
+      )}
+    </SettingReading>
   );
 }
 

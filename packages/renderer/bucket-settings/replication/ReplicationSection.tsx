@@ -24,33 +24,31 @@ export function ReplicationSection({ bucketName }: { bucketName: string }) {
     }
   };
   return (
-    <div className="grid gap-4">
-      <SettingReading
-        reading={reading}
-        what="replication rules"
-        permission="s3:GetReplicationConfiguration"
-        capability="replication"
-        loadingText="Loading replication rules..."
-      >
-        {({ role, rules }) => (
-          <>
-            {role && (
-              <div className="rounded-md border border-line px-4 py-1">
-                <PropertyRow label="IAM Role" value={role} copyable={role} mono />
-              </div>
-            )}
-            <SettingChanges>
-              <ReplicationRules
-                role={role}
-                rules={rules}
-                // Each change replaces the whole list, so it has to begin with what the last one has left.
-                isHeld={isChanging || reading.isFetching || reading.isRefetchError}
-                onReplace={replace}
-              />
-            </SettingChanges>
-          </>
-        )}
-      </SettingReading>
-    </div>
+    <SettingReading
+      reading={reading}
+      what="replication rules"
+      permission="s3:GetReplicationConfiguration"
+      capability="replication"
+      loadingText="Loading replication rules..."
+    >
+      {({ role, rules }) => (
+        <>
+          {role && (
+            <div className="rounded-md border border-line px-4 py-1">
+              <PropertyRow label="IAM Role" value={role} copyable={role} mono />
+            </div>
+          )}
+          <SettingChanges>
+            <ReplicationRules
+              role={role}
+              rules={rules}
+              // Each change replaces the whole list, so it has to begin with what the last one has left.
+              isHeld={isChanging || reading.isFetching || reading.isRefetchError}
+              onReplace={replace}
+            />
+          </SettingChanges>
+        </>
+      )}
+    </SettingReading>
   );
 }

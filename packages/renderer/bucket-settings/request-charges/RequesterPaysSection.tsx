@@ -12,7 +12,7 @@ import { useBucketRequestPayment, usePutBucketRequestPayment } from './useBucket
 export function RequesterPaysSection({ bucketName }: { bucketName: string }) {
   const reading = useBucketRequestPayment(bucketName);
   return (
-    <div className="grid gap-3">
+    <div className="grid gap-4">
       {reading.isLoadingError && ['permission', 'unknown'].includes(problemOf(reading.error)) && (
         <>
           <p>

@@ -18,12 +18,12 @@ export function TransferAccelerationSection({ bucketName }: { bucketName: string
       loadingText="Loading..."
     >
       {({ status }) => (
-        <div className="grid gap-3">
+        <>
           <SettingChanges>
             <AccelerationSwitch bucketName={bucketName} status={status} />
           </SettingChanges>
           {status === 'Enabled' && <AcceleratedEndpoint bucketName={bucketName} />}
-        </div>
+        </>
       )}
     </SettingReading>
   );

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 import { Button, InlineNotice } from '../../ui/index.ts';
+import { useFocusAfterFailure } from './useFocusAfterFailure.ts';
 import { useOpenedForm } from './useOpenedForm.ts';
 
 interface Props {
@@ -27,7 +28,7 @@ interface Props {
 export function SettingForm({
   title,
   submitLabel,
-  saving: { isPending, problem },
+  saving,
   isHeld = false,
   onSubmit,
   cancelLabel = 'Cancel',
@@ -35,14 +36,16 @@ export function SettingForm({
   isUnsaved = true,
   children,
 }: Props) {
+  const { isPending, problem } = saving;
   const form = useOpenedForm(isUnsaved);
+  const submitButton = useFocusAfterFailure(saving, isHeld);
   return (
     <form
       ref={form}
       noValidate
       aria-label={title}
       data-unsaved={isUnsaved || undefined}
-      className="grid scroll-m-4 gap-4 rounded-md border border-line-strong p-4"
+      className="grid gap-4 rounded-md border border-line-strong p-4"
       onSubmit={(event) => {
         event.preventDefault();
         flushSync(onSubmit);
@@ -53,7 +56,13 @@ export function SettingForm({
       {children}
       {problem && <InlineNotice variant="danger">{problem}</InlineNotice>}
       <div className="flex gap-2">
-        <Button type="submit" disabled={isHeld} loading={isPending} loadingText="Saving...">
+        <Button
+          ref={submitButton}
+          type="submit"
+          disabled={isHeld}
+          loading={isPending}
+          loadingText="Saving..."
+        >
           {submitLabel}
         </Button>
         {onCancel && (

@@ -19,14 +19,14 @@ interface Props<Data> {
   children: (data: Data) => ReactNode;
 }
 
-/** A setting of a bucket: on its way, why it could not be read, or what it is. */
+/** A setting of a bucket: on its way, why it could not be read, or what it is, one part below the other. */
 export function SettingReading<Data>({ reading, what, loadingText, children, ...needs }: Props<Data>) {
   if (reading.isPending) return <PageState variant="loading" title={loadingText} />;
   if (reading.isLoadingError) return <ReadFailure what={`the ${what}`} reading={reading} {...needs} />;
   return (
-    <>
+    <div className="grid grid-cols-1 gap-4">
       <RereadFailure what={what} reading={reading} />
       {children(reading.data)}
-    </>
+    </div>
   );
 }

@@ -3,9 +3,10 @@ import { Tags } from 'lucide-react';
 import { useState } from 'react';
 import { failureTitle } from '../../describeFailure.ts';
 import { explainFailure } from '../../failures/index.ts';
-import { Button, PageState } from '../../ui/index.ts';
+import { Button, PageState, SectionTitle } from '../../ui/index.ts';
 import { type LastReading, ReadFailure } from '../ReadFailure.tsx';
 import { NoSetting } from '../setting/NoSetting.tsx';
+import { useFocusAfterFailure } from '../setting/useFocusAfterFailure.ts';
 import { TagFields } from './TagFields.tsx';
 import { useBucketTagging, useDeleteBucketTagging, usePutBucketTagging } from './useBucketTagging.ts';
 import { type TagDraft, useSaveTags } from './useSaveTags.ts';
@@ -40,6 +41,7 @@ function BucketTags({ bucketName, reading }: { bucketName: string; reading: Last
       message: explainFailure(error, 'Failed'),
     }),
   });
+  const saveButton = useFocusAfterFailure(saving);
   const discard = () => {
     saving.clearProblem();
     setDraft(undefined);
@@ -47,14 +49,14 @@ function BucketTags({ bucketName, reading }: { bucketName: string; reading: Last
   return (
     <form
       data-unsaved={draft && ''}
-      className="flex flex-col gap-3"
+      className="grid gap-2"
       onSubmit={(event) => {
         event.preventDefault();
         if (draft) void saving.save(draft, discard);
       }}
     >
       <TagFields
-        title={(count) => `Bucket Tags (${count})`}
+        title={(count) => <SectionTitle title="Bucket Tags" count={count} />}
         addLabel="Add Tag"
         most={MAX_TAGS_PER_BUCKET}
         reading={reading}
@@ -66,8 +68,8 @@ function BucketTags({ bucketName, reading }: { bucketName: string; reading: Last
         }
       />
       {draft && (
-        <div className="flex gap-2">
-          <Button type="submit" loading={saving.isPending} loadingText="Saving...">
+        <div className="mt-1 flex gap-2">
+          <Button ref={saveButton} type="submit" loading={saving.isPending} loadingText="Saving...">
             Save Tags
           </Button>
           <Button variant="outline" disabled={saving.isPending} onClick={discard}>

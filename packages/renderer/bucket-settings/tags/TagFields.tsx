@@ -9,7 +9,7 @@ import type { TagDraft, TagSaving } from './useSaveTags.ts';
 
 interface Props {
   /** Of that many rows. */
-  title: (count: number) => string;
+  title: (count: number) => ReactNode;
   addLabel: string;
   most: number;
   reading: LastReading<readonly Tag[]>;

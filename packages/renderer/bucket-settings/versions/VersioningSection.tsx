@@ -42,58 +42,56 @@ function BucketVersioning({ bucketName }: { bucketName: string }) {
   });
 
   return (
-    <div className="grid gap-4">
-      <SettingReading
-        reading={reading}
-        what="versioning status"
-        permission="s3:GetBucketVersioning"
-        capability="versioning"
-        loadingText="Loading versioning status..."
-      >
-        {({ status, mfaDelete }) => (
-          <>
-            <div className="flex items-center justify-between gap-4">
-              <p className="text-muted">
-                Versioning keeps what is overwritten or deleted as earlier versions, which cost storage.
-              </p>
-              <Button
-                variant="outline"
-                size="sm"
-                disabled={reading.isFetching || change.isPending}
-                onClick={() => reading.refetch()}
-              >
-                <RefreshCw aria-hidden />
-                Refresh versioning status
-              </Button>
-            </div>
-            {delay && !change.isPending && status !== requested && (
-              <InlineNotice variant="warning" data-testid="versioning-readback-warning">
-                {delay}
-              </InlineNotice>
-            )}
-            <SettingChanges>
-              <SettingSwitch
-                title="Bucket Versioning"
-                description="Once enabled, it can only be suspended: no new versions are made then, and those that exist stay."
-                badge={
-                  <Badge variant={reading.isFetching ? 'outline' : badges[status]}>
-                    {reading.isFetching ? 'Checking…' : status}
-                  </Badge>
-                }
-                isOn={status === 'Enabled'}
-                isPending={change.isPending}
-                disabled={reading.isFetching || reading.isError}
-                onChange={(isOn) => change.run(isOn ? 'Enabled' : 'Suspended')}
-              >
-                {status === 'Enabled' && <p className="text-muted">MFA Delete: {mfaDelete}</p>}
-                {change.isPending && <p role="status">Saving… waiting for S3 to report {requested}</p>}
-              </SettingSwitch>
-            </SettingChanges>
-            {status !== 'Disabled' && <ObjectVersions bucketName={bucketName} />}
-          </>
-        )}
-      </SettingReading>
-    </div>
+    <SettingReading
+      reading={reading}
+      what="versioning status"
+      permission="s3:GetBucketVersioning"
+      capability="versioning"
+      loadingText="Loading versioning status..."
+    >
+      {({ status, mfaDelete }) => (
+        <>
+          <div className="flex items-center justify-between gap-4">
+            <p className="text-muted">
+              Versioning keeps what is overwritten or deleted as earlier versions, which cost storage.
+            </p>
+            <Button
+              variant="outline"
+              size="sm"
+              disabled={reading.isFetching || change.isPending}
+              onClick={() => reading.refetch()}
+            >
+              <RefreshCw aria-hidden />
+              Refresh versioning status
+            </Button>
+          </div>
+          {delay && !change.isPending && status !== requested && (
+            <InlineNotice variant="warning" data-testid="versioning-readback-warning">
+              {delay}
+            </InlineNotice>
+          )}
+          <SettingChanges>
+            <SettingSwitch
+              title="Bucket Versioning"
+              description="Once enabled, it can only be suspended: no new versions are made then, and those that exist stay."
+              badge={
+                <Badge variant={reading.isFetching ? 'outline' : badges[status]}>
+                  {reading.isFetching ? 'Checking…' : status}
+                </Badge>
+              }
+              isOn={status === 'Enabled'}
+              isPending={change.isPending}
+              disabled={reading.isFetching || reading.isError}
+              onChange={(isOn) => change.run(isOn ? 'Enabled' : 'Suspended')}
+            >
+              {status === 'Enabled' && <p className="text-muted">MFA Delete: {mfaDelete}</p>}
+              {change.isPending && <p role="status">Saving… waiting for S3 to report {requested}</p>}
+            </SettingSwitch>
+          </SettingChanges>
+          {status !== 'Disabled' && <ObjectVersions bucketName={bucketName} />}
+        </>
+      )}
+    </SettingReading>
   );
 }
 

@@ -11,6 +11,7 @@ import {
   LazyCodeEditor,
   Skeleton,
 } from '../../../ui/index.ts';
+import { useFocusAfterFailure } from '../../setting/useFocusAfterFailure.ts';
 import { useSettingChange } from '../../setting/useSettingChange.ts';
 import { useDeleteLifecycleRules, usePutLifecycleRules } from '../useLifecycleChanges.ts';
 import { usePreviewLifecycleCost } from '../usePreviewLifecycleCost.ts';
@@ -44,7 +45,9 @@ export function LifecycleReviewPanel({ bucketName, changeSet, onCancel, ...outco
   const { before, after, label } = changeSet;
   const preview = usePreviewLifecycleCost(bucketName, after);
   const [isAcknowledged, setAcknowledged] = useState(false);
-  const { run: save, isPending, problem } = useSaveChangeSet(bucketName, changeSet, outcome);
+  const saving = useSaveChangeSet(bucketName, changeSet, outcome);
+  const { run: save, isPending, problem } = saving;
+  const confirmButton = useFocusAfterFailure(saving);
   const changed = useMemo(() => changedRules(changeSet), [changeSet]);
 
   const panel = useRef<HTMLElement>(null);
@@ -62,7 +65,7 @@ export function LifecycleReviewPanel({ bucketName, changeSet, onCancel, ...outco
       aria-label="Lifecycle dry-run diff"
       tabIndex={-1}
       data-unsaved
-      className="grid scroll-my-3 grid-cols-1 gap-4 rounded-md border border-line-strong p-4 outline-none"
+      className="grid grid-cols-1 gap-4 rounded-md border border-line-strong p-4 outline-none"
     >
       <header className="flex flex-wrap items-start justify-between gap-2">
         <div className="wrap-anywhere min-w-0 select-text">
@@ -90,7 +93,13 @@ export function LifecycleReviewPanel({ bucketName, changeSet, onCancel, ...outco
       </Acknowledgement>
       {problem && <InlineNotice variant="danger">{problem}</InlineNotice>}
       <div className="flex flex-wrap gap-2">
-        <Button disabled={!canConfirm} loading={isPending} loadingText="Saving..." onClick={save}>
+        <Button
+          ref={confirmButton}
+          disabled={!canConfirm}
+          loading={isPending}
+          loadingText="Saving..."
+          onClick={save}
+        >
           Confirm exact change set
         </Button>
         <Button variant="outline" onClick={onCancel}>
