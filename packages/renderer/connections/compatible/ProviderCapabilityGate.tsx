@@ -1,4 +1,6 @@
 import type { ReactNode } from 'react';
+import { NoticeButton } from '../../ui/index.ts';
+import { requestProfileAuthentication } from '../signInRequests.ts';
 import type { CapabilityName } from './capabilityGate.ts';
 import { ProviderCapabilityHint } from './ProviderCapabilityHint.tsx';
 import { ProviderUnsupportedNotice } from './ProviderUnsupportedNotice.tsx';
@@ -14,7 +16,12 @@ interface Props {
 /** Shows a section only where the connection's provider has what it is for, and above it what the user should know. */
 export function ProviderCapabilityGate({ capability, feature, children }: Props) {
   const gate = useCapabilityGate(capability);
-  if (gate.state === 'blocked') return <ProviderUnsupportedNotice gate={gate} feature={feature} />;
+  if (gate.state === 'blocked')
+    return (
+      <ProviderUnsupportedNotice gate={gate} feature={feature}>
+        <NoticeButton onClick={() => requestProfileAuthentication('accessKey')}>Sign in to AWS</NoticeButton>
+      </ProviderUnsupportedNotice>
+    );
   return (
     <>
       <ProviderCapabilityHint gate={gate} className="mb-3" />

@@ -106,7 +106,7 @@ test('a section and a dialog give way to the reason why there is nothing to show
   await expect.element(dialog.getByRole('status')).toHaveTextContent(`Object rights ${instead}`);
   const sections = [...document.querySelectorAll('section')].map(({ textContent }) => textContent);
   expect(sections).toEqual([
-    `ACL ${instead}`,
+    `ACL ${instead}Sign in to AWS`,
     `${partial}Settings of Policy`,
     `${untested}Settings of CORS`,
     'Settings of Tags',
