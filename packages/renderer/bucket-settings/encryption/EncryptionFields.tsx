@@ -1,7 +1,7 @@
 import { useId, useState } from 'react';
 import { failureTitle } from '../../describeFailure.ts';
 import { ReviewDeclined } from '../../requests/index.ts';
-import { Button, ChoiceField, Field, FieldHint, Input, Label, Switch } from '../../ui/index.ts';
+import { Button, ChoiceField, FieldHint, Label, Switch, TextField } from '../../ui/index.ts';
 import { useFocusAfterFailure } from '../setting/useFocusAfterFailure.ts';
 import { useOpenedForm } from '../setting/useOpenedForm.ts';
 import { useSettingChange } from '../setting/useSettingChange.ts';
@@ -57,17 +57,13 @@ export function EncryptionFields({ bucketName, begun, onClose }: Props) {
           onChange={(next) => change({ algorithm: next })}
         />
         {algorithm !== 'AES256' && (
-          <Field label="KMS key (optional)">
-            {(attributes) => (
-              <Input
-                {...attributes}
-                className="font-mono text-code"
-                placeholder="Key ARN, key ID or alias — empty uses aws/s3"
-                value={form.key}
-                onChange={({ target }) => change({ key: target.value })}
-              />
-            )}
-          </Field>
+          <TextField
+            label="KMS key (optional)"
+            className="font-mono text-code"
+            placeholder="Key ARN, key ID or alias — empty uses aws/s3"
+            value={form.key}
+            onChange={(key) => change({ key })}
+          />
         )}
       </div>
       {algorithm === 'aws:kms' && (

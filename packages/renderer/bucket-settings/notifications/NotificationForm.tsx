@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { ChoiceField, Field, Input } from '../../ui/index.ts';
+import { ChoiceField, TextField } from '../../ui/index.ts';
 import { SettingForm } from '../setting/SettingForm.tsx';
 import { useSettingChange } from '../setting/useSettingChange.ts';
 import { destinationOf } from './destinations.ts';
@@ -46,43 +46,30 @@ export function NotificationForm({ draft, onDraft, changes, onAdded, onCancel }:
           value={draft.destination}
           onChange={(destination) => change({ destination })}
         />
-        <Field label="ARN *" fault={faults.arn}>
-          {(attributes) => (
-            <Input
-              {...attributes}
-              placeholder={`arn:aws:${draft.destination}:...`}
-              value={draft.arn}
-              onChange={({ target: { value: arn } }) =>
-                change({ arn, destination: destinationOf(arn) ?? draft.destination })
-              }
-              // The ARN also tells the type.
-              autoFocus
-            />
-          )}
-        </Field>
+        <TextField
+          label="ARN *"
+          fault={faults.arn}
+          placeholder={`arn:aws:${draft.destination}:...`}
+          value={draft.arn}
+          onChange={(arn) => change({ arn, destination: destinationOf(arn) ?? draft.destination })}
+          // The ARN also tells the type.
+          autoFocus
+        />
       </div>
       <EventsField events={draft.events} fault={faults.events} onChange={(events) => change({ events })} />
       <div className="grid grid-cols-2 gap-4">
-        <Field label="Prefix Filter">
-          {(attributes) => (
-            <Input
-              {...attributes}
-              placeholder="images/"
-              value={draft.prefix}
-              onChange={({ target }) => change({ prefix: target.value })}
-            />
-          )}
-        </Field>
-        <Field label="Suffix Filter">
-          {(attributes) => (
-            <Input
-              {...attributes}
-              placeholder=".jpg"
-              value={draft.suffix}
-              onChange={({ target }) => change({ suffix: target.value })}
-            />
-          )}
-        </Field>
+        <TextField
+          label="Prefix Filter"
+          placeholder="images/"
+          value={draft.prefix}
+          onChange={(prefix) => change({ prefix })}
+        />
+        <TextField
+          label="Suffix Filter"
+          placeholder=".jpg"
+          value={draft.suffix}
+          onChange={(suffix) => change({ suffix })}
+        />
       </div>
     </SettingForm>
   );

@@ -1,6 +1,6 @@
 import type { DefaultRetention } from '@corvane/bridge/bucket-settings/objectLock.ts';
 import { useState } from 'react';
-import { ChoiceField, Field, InlineNotice, Input } from '../../ui/index.ts';
+import { ChoiceField, InlineNotice, TextField } from '../../ui/index.ts';
 import { SettingForm } from '../setting/SettingForm.tsx';
 import { checkRetention, describePeriod, type RetentionDraft } from './retentionDraft.ts';
 
@@ -17,18 +17,15 @@ export function RetentionForm({ draft, onDraft, saving, onSave, onCancel }: Prop
   const [isTried, setIsTried] = useState(false);
   const { retention, faults } = checkRetention(draft);
   const numberField = (unit: 'days' | 'years', label: string) => (
-    <Field label={label} fault={isTried ? faults[unit] : undefined}>
-      {(attributes) => (
-        <Input
-          {...attributes}
-          type="number"
-          min={0}
-          placeholder="0"
-          value={draft[unit]}
-          onChange={({ target }) => onDraft({ ...draft, [unit]: target.value })}
-        />
-      )}
-    </Field>
+    <TextField
+      label={label}
+      fault={isTried ? faults[unit] : undefined}
+      type="number"
+      min={0}
+      placeholder="0"
+      value={draft[unit]}
+      onChange={(text) => onDraft({ ...draft, [unit]: text })}
+    />
   );
   return (
     <SettingForm
