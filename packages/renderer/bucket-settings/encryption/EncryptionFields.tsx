@@ -1,8 +1,9 @@
-import { useId, useState } from 'react';
+import { useId } from 'react';
 import { failureTitle } from '../../describeFailure.ts';
 import { ReviewDeclined } from '../../requests/index.ts';
 import { Button, ChoiceField, FieldHint, Label, Switch, TextField } from '../../ui/index.ts';
-import { useFocusAfterFailure } from '../setting/useFocusAfterFailure.ts';
+import { useDraft } from '../setting/useDraft.ts';
+import { useFocusAfterWork } from '../setting/useFocusAfterWork.ts';
 import { useOpenedForm } from '../setting/useOpenedForm.ts';
 import { useSettingChange } from '../setting/useSettingChange.ts';
 import { describeDefaultEncryption, encryptionAlgorithmLabels } from './describeEncryption.ts';
@@ -20,8 +21,7 @@ const titleOf = (error: unknown) => failureTitle(error, 'Default encryption not 
 
 /** Lets the user choose how a bucket encrypts, in as few lines as that takes. */
 export function EncryptionFields({ bucketName, begun, onClose }: Props) {
-  const [form, setForm] = useState(begun);
-  const change = (changes: Partial<EncryptionForm>) => setForm((now) => ({ ...now, ...changes }));
+  const [form, change] = useDraft(begun);
   const put = usePutBucketEncryption();
   const saving = useSettingChange(async () => {
     try {
@@ -36,7 +36,7 @@ export function EncryptionFields({ bucketName, begun, onClose }: Props) {
     }
   }, titleOf);
   const formBox = useOpenedForm(true);
-  const saveButton = useFocusAfterFailure(saving);
+  const saveButton = useFocusAfterWork(saving.isPending);
   const { algorithm } = form;
   return (
     <form

@@ -38,18 +38,16 @@ export function RetentionForm({ draft, onDraft, saving, onSave, onCancel }: Prop
       }}
       onCancel={onCancel}
     >
-      <fieldset disabled={saving.isPending} className="contents">
-        <div className="grid grid-cols-3 items-start gap-3">
-          <ChoiceField
-            label="Mode"
-            choices={{ GOVERNANCE: 'Governance', COMPLIANCE: 'Compliance' }}
-            value={draft.mode}
-            onChange={(mode) => onDraft({ ...draft, mode })}
-          />
-          {numberField('days', 'Days')}
-          {numberField('years', 'Years')}
-        </div>
-      </fieldset>
+      <div className="grid grid-cols-3 items-start gap-3">
+        <ChoiceField
+          label="Mode"
+          choices={{ GOVERNANCE: 'Governance', COMPLIANCE: 'Compliance' }}
+          value={draft.mode}
+          onChange={(mode) => onDraft({ ...draft, mode })}
+        />
+        {numberField('days', 'Days')}
+        {numberField('years', 'Years')}
+      </div>
       <p className="text-muted text-xs">
         <strong>Governance:</strong> Users with special permissions can override. <strong>Compliance:</strong>{' '}
         No one can delete or override, including root.
