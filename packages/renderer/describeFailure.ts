@@ -9,7 +9,8 @@ export function describeFailure(action: string, key: string, error: unknown): st
   return `Couldn't ${action} “${shortenName(name)}”. ${messageOf(error, '')}`.trimEnd();
 }
 
-/** Heads the notice of a failed change: it was `refused`, or nobody knows what has become of it. */
+/** Heads the notice of a failed change: it was `refused`, S3 does not tell it yet, or nobody knows what has become of it. */
 export function failureTitle(error: unknown, refused = 'Failed'): string {
-  return error instanceof RequestFailure ? refused : 'Error';
+  if (!(error instanceof RequestFailure)) return 'Error';
+  return error.code === 'NotToldYet' ? 'Waiting for S3 to report the change' : refused;
 }

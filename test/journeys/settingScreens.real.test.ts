@@ -42,6 +42,9 @@ const press = (place: Locator, name: string) =>
   place.getByRole('button', { name, exact: true }).first().click();
 const fill = (place: Locator, label: string, text: string) =>
   place.getByLabel(label, { exact: true }).fill(text);
+/** Does what the user is told of afterwards. That leaves soon, so it is looked for from the beginning. */
+const untilTold = (page: Page, text: string | RegExp, act: Promise<void>) =>
+  Promise.all([page.getByText(text).first().waitFor(), act]);
 /** Looks at a change of the rules, and confirms it. */
 async function confirmReview(place: Locator): Promise<void> {
   const panel = place.getByLabel('Lifecycle dry-run diff');
@@ -216,8 +219,7 @@ it('users change one setting after another on screen, and all that others have s
     const dialog = await open(page, entry);
     for (const { tab, make, told, setting, news = [] } of ofDialog) {
       if (tab) await dialog.getByRole('tab', { name: tab, exact: true }).click();
-      await make(dialog, page);
-      await page.getByText(told).first().waitFor();
+      await untilTold(page, told, make(dialog, page));
       const now = await readSettings(aws.client(), films);
       const before = { ...now };
       if (setting)
@@ -234,8 +236,8 @@ it('users change one setting after another on screen, and all that others have s
   // S3 keeps a bucket with locks from losing its versions, so another one gets some.
   await select(page, 'films-logs');
   const dialog = await open(page, 'Settings');
-  await dialog.getByRole('switch', { name: 'Bucket Versioning' }).click();
-  await page.getByText('Versioning enabled for films-logs').waitFor();
+  const versions = dialog.getByRole('switch', { name: 'Bucket Versioning' });
+  await untilTold(page, 'Versioning enabled for films-logs', versions.click());
   const versioning = await aws.client().send(new GetBucketVersioningCommand({ Bucket: 'films-logs' }));
   expect(versioning.Status).toBe('Enabled');
   const { Status } = await aws.client().send(new GetBucketAccelerateConfigurationCommand({ Bucket: films }));
@@ -276,8 +278,7 @@ it('what another program adds while the editors are open stays, and so does what
   );
   await confirmReview(dialog);
   await page.getByText('have been changed elsewhere meanwhile').first().waitFor();
-  await confirmReview(dialog);
-  await page.getByText('Lifecycle rules updated').waitFor();
+  await untilTold(page, 'Lifecycle rules updated', confirmReview(dialog));
   const saved = await s3.send(new GetBucketLifecycleConfigurationCommand({ Bucket: films }));
   expect(saved.Rules).toEqual([...Rules, theirs, expect.objectContaining({ ID: 'drafts' })]);
 
@@ -304,8 +305,7 @@ it('what another program adds while the editors are open stays, and so does what
       NotificationConfiguration: { ...found, LambdaFunctionConfigurations },
     }),
   );
-  await press(notification, 'Add Notification');
-  await page.getByText('Notification added').waitFor();
+  await untilTold(page, 'Notification added', press(notification, 'Add Notification'));
   const { $metadata: __, ...now } = await s3.send(
     new GetBucketNotificationConfigurationCommand({ Bucket: films }),
   );
@@ -327,27 +327,32 @@ it('a dialog reads only what it shows', async () => {
   await page.getByText('This bucket is empty').waitFor();
   aws.reset();
   let dialog = await open(page, 'Settings');
-  const readsFor = async (tab: string, text: string) => {
+  const expectReads = async (tab: string, text: string, ...reads: string[]) => {
     await dialog.getByRole('tab', { name: tab, exact: true }).click();
     await dialog.getByText(text).first().waitFor();
-    const operations = aws.requests().map(({ operation }) => operation);
+    // Those that are sent at once arrive in any order.
+    await expect
+      .poll(() =>
+        aws
+          .requests()
+          .map(({ operation }) => operation)
+          .toSorted(),
+      )
+      .toEqual(reads);
     aws.reset();
-    return operations.join(' ');
   };
   // The menu offers the bucket's website if it has one.
-  const opened = 'GetBucketWebsite GetBucketEncryption GetBucketVersioning ListObjectVersions';
-  expect(await readsFor('Versioning', 'No object versions found.')).toBe(opened);
-  expect(await readsFor('Lifecycle', 'Lifecycle Rules (3)')).toBe('GetBucketLifecycleConfiguration');
-  expect(await readsFor('Inventory', 'Inventory Configurations (1)')).toBe(
-    'ListBucketInventoryConfigurations',
-  );
-  expect(await readsFor('Index', 'Index is not here yet')).toBe('');
+  const opened = ['GetBucketEncryption', 'GetBucketVersioning', 'GetBucketWebsite', 'ListObjectVersions'];
+  await expectReads('Versioning', 'No object versions found.', ...opened);
+  await expectReads('Lifecycle', 'Lifecycle Rules (3)', 'GetBucketLifecycleConfiguration');
+  await expectReads('Inventory', 'Inventory Configurations (1)', 'ListBucketInventoryConfigurations');
+  await expectReads('Index', 'Index is not here yet');
   await press(dialog, 'Close');
   dialog = await open(page, 'Advanced features');
   await dialog.getByText('Suspended').waitFor();
   aws.reset();
-  expect(await readsFor('Lock', 'Object Lock (WORM)')).toBe('GetObjectLockConfiguration');
-  expect(await readsFor('Accounts', 'Saved Accounts')).toBe('');
+  await expectReads('Lock', 'Object Lock (WORM)', 'GetObjectLockConfiguration');
+  await expectReads('Accounts', 'Saved Accounts');
 });
 
 it('two servers with a bucket of one name each show and keep their own settings', async () => {

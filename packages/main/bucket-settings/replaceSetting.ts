@@ -15,18 +15,36 @@ interface Looks {
   look?: () => Promise<unknown>;
   /** For the user, where a server of one's own says that all went well, and has made something else of it. */
   otherwise?: string;
+  /** What a bucket has, as in "lifecycle rules". S3 may tell the earlier ones for a while, and the next change would begin with them. */
+  told?: string;
 }
 
 /** Puts something else in the place of a whole setting, or nothing. A lost answer is settled as `sendOrFind` does. */
 export async function replaceSetting(
   client: () => S3Client,
   replacement: Replacement,
-  { isMade, look, otherwise }: Looks,
+  { isMade, look, otherwise, told }: Looks,
 ): Promise<void> {
   // All of them are sent alike, and to the compiler each is a kind of its own.
   const command = replacement as DeleteBucketPolicyCommand;
   if (look) command.middlewareStack.use(lookBeforeRepeating(look));
   await sendOrFind(() => client().send(command), isMade);
-  if (otherwise && client().config.isCustomEndpoint && !(await isMade()))
-    throw codedError('VerificationFailed', otherwise);
+  if (client().config.isCustomEndpoint) {
+    if (otherwise && !(await isMade())) throw codedError('VerificationFailed', otherwise);
+  } else if (told) await untilTold(told, isMade);
+}
+
+/** In milliseconds, before each look. */
+const pauses = [0, 500, 1_000, 2_000, 3_000];
+
+async function untilTold(told: string, isMade: () => Promise<boolean>): Promise<void> {
+  for (const pause of pauses) {
+    await new Promise((resolve) => setTimeout(resolve, pause));
+    // Where others have changed it since, or it cannot be read, there is nothing to wait for.
+    if (await isMade().catch(() => true)) return;
+  }
+  throw codedError(
+    'NotToldYet',
+    `S3 has accepted the change, but still reports the earlier ${told}. AWS can take a few minutes. Look at them again before you change anything else.`,
+  );
 }

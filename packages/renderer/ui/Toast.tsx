@@ -10,12 +10,18 @@ import { createToasts, type ToastRecord, type Toasts, type ToastVariant } from '
 /** The nearest provider's `push`; screens read it with `useToast`. */
 const ToastContext = createContext<Pick<Toasts, 'push'> | undefined>(undefined);
 
+interface ToastProviderProps {
+  children: ReactNode;
+  /** Milliseconds until a toast starts to leave that does not say so itself; 4,000 by default. */
+  duration?: number;
+}
+
 /**
  * Lets everything within it push toasts, and shows them at the foot of the sidebar. Its content gives way to them, and
  * so do dialogs, so that they never cover what someone is about to press.
  */
-export function ToastProvider({ children }: { children: ReactNode }) {
-  const [{ list, push, dismiss }] = useState(createToasts);
+export function ToastProvider({ children, duration }: ToastProviderProps) {
+  const [{ list, push, dismiss }] = useState(() => createToasts(duration));
   const [context] = useState({ push });
   const toasts = useStore(list);
   const viewport = useRoom();

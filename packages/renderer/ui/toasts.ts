@@ -6,7 +6,7 @@ export interface ToastRequest {
   message?: string;
   /** "info" by default. */
   variant?: ToastVariant;
-  /** Milliseconds until it starts to leave; 4,000 by default. */
+  /** Milliseconds until it starts to leave; 4,000 unless the provider says otherwise. */
   duration?: number;
   /** One button under the message; the toast leaves after it. */
   action?: { label: string; onClick: () => void };
@@ -36,7 +36,7 @@ export interface Toasts {
 }
 
 /** The window's toasts, and the rules by which they come and go. */
-export function createToasts(): Toasts {
+export function createToasts(duration = 4000): Toasts {
   const list = createStore<ToastRecord[]>()(() => []);
 
   const change = (next: (toasts: ToastRecord[]) => ToastRecord[]) => list.setState(next, true);
@@ -49,7 +49,7 @@ export function createToasts(): Toasts {
   const push = (request: ToastRequest) => {
     const toast: ToastRecord = {
       variant: 'info',
-      duration: 4000,
+      duration,
       ...request,
       id: crypto.randomUUID(),
       createdAt: Date.now(),

@@ -14,18 +14,25 @@ const Bucket = 'films';
 let session: TestBucketSettings;
 /** What a server answers with when it is asked for the rules, in place of them. */
 let answered: string | undefined;
+/** How often. */
+let answersLeft: number;
 
 const aws = await startAwsForTests({
   bucket: { Bucket },
   answers: [
     {
       match: ({ operation }) => operation === 'GetBucketLifecycleConfiguration' && answered !== undefined,
-      reply: () => (answered ? new Response(answered) : new Response(null, { status: 204 })),
+      reply() {
+        const reply = answered ? new Response(answered) : new Response(null, { status: 204 });
+        if (--answersLeft === 0) answered = undefined;
+        return reply;
+      },
     },
   ],
 });
 beforeEach(() => {
   answered = undefined;
+  answersLeft = Number.POSITIVE_INFINITY;
   session = new TestBucketSettings(aws.credentials);
 });
 afterEach(() => session[Symbol.dispose]());
@@ -347,7 +354,17 @@ test('a prefix that a server answers with beside And is read and sent back withi
     ],
   };
   expect(seen).toMatchObject([{ id: 'a', filter: { and } }]);
+  answersLeft = 1;
   expect(await save(seen, [...seen, large])).toEqual({ success: true });
-  answered = undefined;
   expect(await readRules()).toMatchObject([{ id: 'a', filter: { and } }, { id: 'large' }]);
+});
+
+test('a change is awaited that S3 tells late: the next one would begin without it', async () => {
+  answered =
+    '<LifecycleConfiguration><Rule><ID>logs</ID><Filter><Prefix>logs/</Prefix></Filter><Status>Enabled</Status><Expiration><Days>30</Days></Expiration></Rule></LifecycleConfiguration>';
+  const seen = await readRules();
+  // Before the change, and once after it.
+  answersLeft = 2;
+  expect(await save(seen, [...seen, large])).toEqual({ success: true });
+  expect(await readRules()).toMatchObject([{ id: 'logs' }, { id: 'large' }]);
 });

@@ -68,7 +68,11 @@ export async function writeLifecycle(
         LifecycleConfiguration: { Rules: wanted.rules.map(toSoundRule) },
       })
     : new DeleteBucketLifecycleCommand({ Bucket: bucketName });
-  await replaceSetting(client, write, { look, isMade: () => hasLifecycle(bucket, wanted) });
+  await replaceSetting(client, write, {
+    look,
+    isMade: () => hasLifecycle(bucket, wanted),
+    told: 'lifecycle rules',
+  });
 }
 
 /** Whether these are the rules of the bucket. */

@@ -49,6 +49,7 @@ export async function changeNotifications(
     await replaceSetting(client, put, {
       look,
       isMade,
+      told: 'event notifications',
       // Ceph leaves out queues and functions, and keeps what was to go.
       otherwise:
         'The server accepted the change, but its event notifications are not as you wanted them. It may not support them all. Look at them before you try again.',

@@ -61,7 +61,11 @@ export async function changeReplication(
     const write = rules.length
       ? new PutBucketReplicationCommand({ Bucket, ReplicationConfiguration: wanted })
       : new DeleteBucketReplicationCommand({ Bucket });
-    await replaceSetting(client, write, { look, isMade: async () => !(await look()) });
+    await replaceSetting(client, write, {
+      look,
+      isMade: async () => !(await look()),
+      told: 'replication rules',
+    });
   });
 }
 

@@ -129,7 +129,7 @@ test('removes the notification that the user sees, and holds other changes until
   const reread = Promise.withResolvers<void>();
   read.mockImplementationOnce(() => reread.promise.then(() => ({ success: true, ...stored })));
   await remove.nth(1).click();
-  await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(2));
+  await expect.poll(() => read.mock.calls.length).toBe(2);
   expect(put).toHaveBeenCalledExactlyOnceWith({
     bucketName: 'films',
     seen: { topicConfigurations: [topic('first'), topic('second')] },

@@ -127,9 +127,9 @@ test('what was typed is there again for the same object, and is saved against wh
   await expectAccessible(dialog.element());
   const saves = async (seen: Tag[], tags: Tag[]) => {
     await button('Save Tags').click();
-    await vi.waitFor(() =>
-      expect(putObjectTagging).toHaveBeenLastCalledWith(expect.objectContaining({ seen, tags })),
-    );
+    await expect
+      .poll(() => putObjectTagging.mock.lastCall?.[0])
+      .toEqual(expect.objectContaining({ seen, tags }));
   };
   putObjectTagging.mockResolvedValueOnce({ success: false, error: 'Busy' });
   await saves(stored, tagsOf({ team: 'b', stage: '' }));
