@@ -39,7 +39,7 @@ export function FailureState({
       title={title}
       description={
         <>
-          {adviceFor(problem, permission)}
+          {adviceFor(problem, permission) ?? 'The reason is below. Trying again may help.'}
           <span className="wrap-anywhere mt-2 block text-xs">{visibleText(reasonOf(error))}</span>
         </>
       }

@@ -1,8 +1,8 @@
 import { credentialsStore } from '../connections/index.ts';
 import type { Problem } from './problemOf.ts';
 
-/** One sentence on what is wrong and what helps. The permission is what the request needs, as in "s3:ListBucket". */
-export function adviceFor(problem: Problem, permission?: string): string {
+/** One sentence on what is wrong and what helps; none where only the server's own words tell. The permission is what the request needs, as in "s3:ListBucket". */
+export function adviceFor(problem: Problem, permission?: string): string | undefined {
   const { endpointUrl, region } = credentialsStore.getState();
   switch (problem) {
     case 'permission':
@@ -28,6 +28,6 @@ export function adviceFor(problem: Problem, permission?: string): string {
     case 'unsupported':
       return 'This server does not support that. Use it with an AWS account.';
     case 'unknown':
-      return 'The reason is below. Trying again may help.';
+      return undefined;
   }
 }

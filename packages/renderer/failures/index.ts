@@ -1,4 +1,4 @@
-export { adviceOn } from './adviceOn.ts';
+export { adviceFor } from './adviceFor.ts';
 export { explainFailure } from './explainFailure.ts';
 export { FailureState } from './FailureState.tsx';
 export { problemOf } from './problemOf.ts';

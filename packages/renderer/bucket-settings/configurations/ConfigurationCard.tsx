@@ -1,10 +1,11 @@
 import type { SettingFilter } from '@corvane/bridge/bucket-settings/settingFilter.ts';
 import type { ReactNode } from 'react';
-import { Badge, ExactName } from '../../ui/index.ts';
+import { ExactName } from '../../ui/index.ts';
 import { CardButton } from '../setting/CardButton.tsx';
 import { conditionsOf } from '../setting/conditionsOf.ts';
 import { Facts, FilterFacts } from '../setting/Facts.tsx';
 import { SettingCard } from '../setting/SettingCard.tsx';
+import { StateBadge } from '../setting/StateBadge.tsx';
 
 interface Props {
   id: string;
@@ -36,7 +37,7 @@ export function ConfigurationCard({
   return (
     <SettingCard
       name={<ExactName name={id} />}
-      badges={<Badge variant={isEnabled ? 'success' : 'outline'}>{isEnabled ? 'Enabled' : 'Disabled'}</Badge>}
+      badges={<StateBadge isOn={isEnabled} />}
       actions={<CardButton label={deleteLabel} disabled={isHeld} onClick={onDelete} />}
     >
       {(facts || prefix || tags.length > 0) && (

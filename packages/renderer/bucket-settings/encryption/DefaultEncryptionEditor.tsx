@@ -1,6 +1,6 @@
 import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { useState } from 'react';
-import { adviceOn } from '../../failures/index.ts';
+import { adviceFor, problemOf } from '../../failures/index.ts';
 import { Button, FieldHint, Spinner } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { EncryptionFields } from './EncryptionFields.tsx';
@@ -54,7 +54,7 @@ function EncryptionState({ reading }: { reading: ReturnType<typeof useBucketEncr
     );
   }
   if (reading.isError) {
-    const advice = adviceOn(reading.error, 's3:GetEncryptionConfiguration');
+    const advice = adviceFor(problemOf(reading.error), 's3:GetEncryptionConfiguration');
     return (
       <div role="alert">
         <p className="text-danger">Couldn't read default encryption: {visibleText(reading.error.message)}</p>

@@ -1,7 +1,6 @@
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 import { ArchiveRestore } from 'lucide-react';
 import { useMemo, useRef, useState } from 'react';
-import { flushSync } from 'react-dom';
 import { askToConfirm } from '../../ui/index.ts';
 import { useKeptEdits } from '../../useKeptEdits.ts';
 import { useSteady } from '../../useSteady.ts';
@@ -29,9 +28,10 @@ export function LifecycleRules({ bucketName, rules, isReading }: Props) {
   const [change, setChange] = useState<RuleChange>();
   const [isSaving, setSaving] = useState(false);
   const [replaced, setReplaced] = useState<readonly LifecycleRule[]>();
-  const editor = useRef<HTMLDivElement>(null);
-  /** What had the focus before the editor or the review opened. */
-  const openers = useRef<{ editor?: Element | null; review?: Element | null }>({});
+  /** Counts how often the editor was opened: it begins anew each time. */
+  const [opening, setOpening] = useState(0);
+  /** What had the focus before the review opened. */
+  const reviewOpener = useRef<Element>(null);
 
   const changeDraft = (next: RuleDraft | undefined) => {
     setDraft(next);
@@ -41,22 +41,16 @@ export function LifecycleRules({ bucketName, rules, isReading }: Props) {
   const openEditor = async (form: RuleForm, edited?: LifecycleRule) => {
     const isTyped = draft && draft.form !== draft.begun;
     if (isTyped && !(await askToConfirm(discardQuestion))) return;
-    openers.current.editor = document.activeElement;
-    flushSync(() => changeDraft(beginDraft(form, edited)));
-    editor.current!.scrollIntoView({ block: 'start' });
-    editor.current!.querySelector('input')!.focus({ preventScroll: true });
-  };
-  const closeEditor = () => {
-    flushSync(() => changeDraft(undefined));
-    giveFocusTo(openers.current.editor);
+    changeDraft(beginDraft(form, edited));
+    setOpening((count) => count + 1);
   };
   const openReview = (wanted: RuleChange) => {
-    openers.current.review = document.activeElement;
+    reviewOpener.current = document.activeElement;
     setChange(wanted);
   };
   const closeReview = () => {
-    flushSync(() => setChange(undefined));
-    giveFocusTo(openers.current.review);
+    setChange(undefined);
+    (reviewOpener.current as HTMLElement | null)?.focus();
   };
   const { edit, remove } = useSteady({
     edit: (rule: LifecycleRule) => openEditor(toRuleForm(rule), rule),
@@ -84,15 +78,14 @@ export function LifecycleRules({ bucketName, rules, isReading }: Props) {
           nothing="No lifecycle rules configured."
           form={
             draft && (
-              <div ref={editor}>
-                <RuleEditor
-                  draft={draft}
-                  rules={rules}
-                  onDraft={changeDraft}
-                  onSubmit={openReview}
-                  onCancel={closeEditor}
-                />
-              </div>
+              <RuleEditor
+                key={opening}
+                draft={draft}
+                rules={rules}
+                onDraft={changeDraft}
+                onSubmit={openReview}
+                onCancel={() => changeDraft(undefined)}
+              />
             )
           }
         >
@@ -125,5 +118,3 @@ const discardQuestion = {
   message: 'The rule in the editor has not been saved.',
   confirmLabel: 'Discard',
 };
-
-const giveFocusTo = (element: Element | null | undefined) => (element as HTMLElement | undefined)?.focus();

@@ -109,6 +109,7 @@ test('writes nothing over a rule that others have changed meanwhile, and keeps w
   await button('Discard mine and edit the rule as it is now').click();
   await expect.element(ruleId).toHaveValue('films');
   await button('Cancel').click();
+  await expect.element(button('Edit lifecycle rule films')).toHaveFocus();
 });
 
 test('removes a rule, and keeps what was typed for another until the user discards it', async () => {

@@ -3,10 +3,11 @@ import { useState } from 'react';
 import { RequestFailure } from '../../answerOf.ts';
 import { failureTitle } from '../../describeFailure.ts';
 import { ReviewDeclined } from '../../requests/index.ts';
-import { Badge, Button, ExactName } from '../../ui/index.ts';
+import { Button, ExactName } from '../../ui/index.ts';
 import { SettingChanges } from '../setting/SettingChanges.tsx';
 import { SettingReading } from '../setting/SettingReading.tsx';
 import { SettingStatus } from '../setting/SettingStatus.tsx';
+import { StateBadge } from '../setting/StateBadge.tsx';
 import { useFocusAfterWork } from '../setting/useFocusAfterWork.ts';
 import { useSettingChange } from '../setting/useSettingChange.ts';
 import { type LoggingDraft, LoggingForm } from './LoggingForm.tsx';
@@ -79,7 +80,7 @@ function ServerAccessLogging({ bucketName, logging, untilReread }: Props) {
     <>
       <SettingStatus
         title="Server Access Logging"
-        badge={<Badge variant={logging ? 'success' : 'outline'}>{logging ? 'Enabled' : 'Disabled'}</Badge>}
+        badge={<StateBadge isOn={!!logging} />}
         action={
           <Button
             ref={switchButton}

@@ -4,12 +4,13 @@ import type {
 } from '@corvane/bridge/bucket-settings/objectLock.ts';
 import { LockKeyhole } from 'lucide-react';
 import { useState } from 'react';
-import { Badge, Button } from '../../ui/index.ts';
+import { Button } from '../../ui/index.ts';
 import type { OpenTool } from '../../window/index.ts';
 import { NoSetting } from '../setting/NoSetting.tsx';
 import { SettingChanges } from '../setting/SettingChanges.tsx';
 import { SettingReading } from '../setting/SettingReading.tsx';
 import { SettingStatus } from '../setting/SettingStatus.tsx';
+import { StateBadge } from '../setting/StateBadge.tsx';
 import { useFocusAfterWork } from '../setting/useFocusAfterWork.ts';
 import { useSettingChange } from '../setting/useSettingChange.ts';
 import { EnableObjectLockDialog } from './EnableObjectLockDialog.tsx';
@@ -70,11 +71,7 @@ function ObjectLock({ bucketName, openTool, configuration }: Props) {
     <>
       <SettingStatus
         title="Object Lock (WORM)"
-        badge={
-          <Badge variant={isEnabled ? 'success' : 'outline'}>
-            {isEnabled ? 'Enabled' : 'Not Configured'}
-          </Badge>
-        }
+        badge={<StateBadge isOn={isEnabled}>{isEnabled ? 'Enabled' : 'Not Configured'}</StateBadge>}
         action={
           <Button
             ref={editButton}

@@ -1,10 +1,11 @@
 import type { ReplicationRule } from '@corvane/bridge/bucket-settings/replication.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { Badge, ExactName, type ToastRequest } from '../../ui/index.ts';
+import { ExactName, type ToastRequest } from '../../ui/index.ts';
 import { CardButton } from '../setting/CardButton.tsx';
 import { conditionsOf } from '../setting/conditionsOf.ts';
 import { Fact, Facts, FilterFacts } from '../setting/Facts.tsx';
 import { SettingCard } from '../setting/SettingCard.tsx';
+import { StateBadge } from '../setting/StateBadge.tsx';
 import { useSettingChange } from '../setting/useSettingChange.ts';
 import { storageClassLabels } from '../storageClassLabels.ts';
 
@@ -29,7 +30,7 @@ export function ReplicationRuleCard({ rule, onRemove }: Props) {
       name={id && <ExactName name={id} />}
       badges={
         <>
-          {status && <Badge variant={status === 'Enabled' ? 'success' : 'outline'}>{status}</Badge>}
+          {status && <StateBadge isOn={status === 'Enabled'} />}
           {priority !== undefined && (
             <span className="text-muted text-xs" title="When rules overlap, the higher priority wins">
               Priority {priority}

@@ -1,9 +1,10 @@
 import type { Payer } from '@corvane/bridge/bucket-settings/requestCharges.ts';
 import { problemOf } from '../../failures/index.ts';
-import { Badge, InlineNotice } from '../../ui/index.ts';
+import { InlineNotice } from '../../ui/index.ts';
 import { SettingChanges } from '../setting/SettingChanges.tsx';
 import { SettingReading } from '../setting/SettingReading.tsx';
 import { SettingSwitch } from '../setting/SettingSwitch.tsx';
+import { StateBadge } from '../setting/StateBadge.tsx';
 import { useSettingChange } from '../setting/useSettingChange.ts';
 import { ChargeConsent } from './ChargeConsent.tsx';
 import { useBucketRequestPayment, usePutBucketRequestPayment } from './useBucketRequestPayment.ts';
@@ -64,9 +65,7 @@ function PayerSwitch({ bucketName, payer }: { bucketName: string; payer: Payer }
     <SettingSwitch
       title="Requester Pays"
       description="When enabled, the requester (not the bucket owner) is charged for download bandwidth and request costs. Storage costs always remain with the owner."
-      badge={
-        <Badge variant={isOn ? 'success' : 'outline'}>{isOn ? 'Requester pays' : 'Bucket owner pays'}</Badge>
-      }
+      badge={<StateBadge isOn={isOn}>{isOn ? 'Requester pays' : 'Bucket owner pays'}</StateBadge>}
       isOn={isOn}
       isPending={saving.isPending}
       onChange={saving.run}

@@ -1,9 +1,10 @@
 import type { Acceleration } from '@corvane/bridge/bucket-settings/requestCharges.ts';
-import { Badge, CopyButton } from '../../ui/index.ts';
+import { CopyButton } from '../../ui/index.ts';
 import { boxLook } from '../setting/boxLook.ts';
 import { SettingChanges } from '../setting/SettingChanges.tsx';
 import { SettingReading } from '../setting/SettingReading.tsx';
 import { SettingSwitch } from '../setting/SettingSwitch.tsx';
+import { StateBadge } from '../setting/StateBadge.tsx';
 import { useSettingChange } from '../setting/useSettingChange.ts';
 import { useBucketAcceleration, usePutBucketAcceleration } from './useBucketAcceleration.ts';
 
@@ -41,7 +42,7 @@ function AccelerationSwitch({ bucketName, status }: { bucketName: string; status
     <SettingSwitch
       title="Transfer Acceleration"
       description="Uses CloudFront edge locations to accelerate uploads over long distances."
-      badge={<Badge variant={isOn ? 'success' : 'outline'}>{status}</Badge>}
+      badge={<StateBadge isOn={isOn}>{status}</StateBadge>}
       isOn={isOn}
       isPending={saving.isPending}
       onChange={saving.run}

@@ -23,7 +23,7 @@ interface Props {
 
 /**
  * What the user fills in for a setting. A click beside the dialog does not close it meanwhile. A field that is found
- * wrong when it is sent gets the focus.
+ * wrong when it is sent gets the focus, or a button with `data-way-on` that mends it.
  */
 export function SettingForm({
   title,
@@ -49,7 +49,7 @@ export function SettingForm({
       onSubmit={(event) => {
         event.preventDefault();
         flushSync(onSubmit);
-        event.currentTarget.querySelector<HTMLElement>('[aria-invalid=true]')?.focus();
+        event.currentTarget.querySelector<HTMLElement>('[aria-invalid=true], [data-way-on]')?.focus();
       }}
     >
       <h4 className="font-medium">{title}</h4>

@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { regionStore } from '../../connections/index.ts';
-import { adviceOn } from '../../failures/index.ts';
+import { adviceFor, problemOf } from '../../failures/index.ts';
 import { useSteady } from '../../useSteady.ts';
 import { browsePreferencesStore } from '../../window/index.ts';
 import { useBucketObjects } from '../listing/bucketObjects.ts';
@@ -117,5 +117,5 @@ export function useListing(place: string, bucketName: string, prefix: string) {
 }
 
 function describeInShort(error: Error): string {
-  return adviceOn(error, 's3:ListBucket') ?? (error.message || 'Unknown error');
+  return adviceFor(problemOf(error), 's3:ListBucket') ?? (error.message || 'Unknown error');
 }

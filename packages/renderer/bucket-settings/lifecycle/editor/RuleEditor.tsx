@@ -1,6 +1,4 @@
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
-import { useRef } from 'react';
-import { flushSync } from 'react-dom';
 import { InlineNotice, NoticeButton } from '../../../ui/index.ts';
 import { SettingForm } from '../../setting/SettingForm.tsx';
 import { findRule, type RuleChange, successorOf } from '../ruleChange.ts';
@@ -37,32 +35,28 @@ interface Props {
 /** Where the user fills in a rule, a new one or one that the bucket has. */
 export function RuleEditor({ draft, rules, onDraft, onSubmit, onCancel }: Props) {
   const { form, edited, isTried } = draft;
-  const editor = useRef<HTMLDivElement>(null);
   const isOutdated = edited !== undefined && findRule(rules, edited) < 0;
   const faults = isTried ? findRuleFaults(form, rules, edited) : {};
   const submit = () => {
     const isSound = !isOutdated && !Object.keys(findRuleFaults(form, rules, edited)).length;
     if (isSound) return onSubmit({ from: edited, to: toRule(form, edited) });
-    flushSync(() => onDraft({ ...draft, isTried: true }));
-    editor.current!.querySelector<HTMLElement>('[aria-invalid=true], [data-way-on]')?.focus();
+    onDraft({ ...draft, isTried: true });
   };
   return (
-    <div ref={editor}>
-      <SettingForm
-        title={edited ? 'Edit Rule' : 'New Rule'}
-        submitLabel={edited ? 'Update Rule' : 'Add Rule'}
-        saving={{ isPending: false, problem: faults.rule ?? '' }}
-        onSubmit={submit}
-        onCancel={onCancel}
-      >
-        <RuleFields
-          form={form}
-          faults={faults}
-          onChange={(changes) => onDraft({ ...draft, form: { ...form, ...changes } })}
-        />
-        {isOutdated && <OutdatedNotice draft={draft} rules={rules} onDraft={onDraft} />}
-      </SettingForm>
-    </div>
+    <SettingForm
+      title={edited ? 'Edit Rule' : 'New Rule'}
+      submitLabel={edited ? 'Update Rule' : 'Add Rule'}
+      saving={{ isPending: false, problem: faults.rule ?? '' }}
+      onSubmit={submit}
+      onCancel={onCancel}
+    >
+      <RuleFields
+        form={form}
+        faults={faults}
+        onChange={(changes) => onDraft({ ...draft, form: { ...form, ...changes } })}
+      />
+      {isOutdated && <OutdatedNotice draft={draft} rules={rules} onDraft={onDraft} />}
+    </SettingForm>
   );
 }
 

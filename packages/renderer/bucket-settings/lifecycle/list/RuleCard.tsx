@@ -2,9 +2,10 @@ import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts
 import { Pencil } from 'lucide-react';
 import { memo, type Ref } from 'react';
 import { pluralizeCount } from '../../../formatNumbers.ts';
-import { Badge, ExactName } from '../../../ui/index.ts';
+import { ExactName } from '../../../ui/index.ts';
 import { CardButton } from '../../setting/CardButton.tsx';
 import { SettingCard } from '../../setting/SettingCard.tsx';
+import { StateBadge } from '../../setting/StateBadge.tsx';
 import { dayOf } from '../dayOf.ts';
 import { LifecycleFilterSummary } from './LifecycleFilterSummary.tsx';
 import { LifecycleTransitionBadges, Step } from './LifecycleTransitionBadges.tsx';
@@ -32,7 +33,7 @@ export const RuleCard = memo(function RuleCard({ ref, rule, position, top, onEdi
       className="absolute inset-x-0"
       style={{ top }}
       name={id ? <ExactName name={id} /> : `Rule ${position}`}
-      badges={<Badge variant={status === 'Enabled' ? 'success' : 'outline'}>{status}</Badge>}
+      badges={<StateBadge isOn={status === 'Enabled'} />}
       actions={
         <>
           <CardButton label={`Edit lifecycle rule ${name}`} title="Edit" onClick={() => onEdit(rule)}>
