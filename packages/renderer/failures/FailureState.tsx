@@ -1,7 +1,5 @@
 import { visibleText } from '@corvane/bridge/visibleText.ts';
 import type { ReactNode } from 'react';
-import { useStore } from 'zustand';
-import { credentialsStore } from '../connections/index.ts';
 import { Button, PageState } from '../ui/index.ts';
 import { adviceFor } from './adviceFor.ts';
 import { problemOf } from './problemOf.ts';
@@ -32,9 +30,8 @@ export function FailureState({
   children,
   className,
 }: Props) {
-  const { endpointUrl, region } = useStore(credentialsStore);
   const problem = isUnsupported ? 'unsupported' : problemOf(error);
-  const remedy = remedyFor(problem, endpointUrl);
+  const remedy = remedyFor(problem);
   return (
     <PageState
       variant={problem === 'permission' ? 'permission' : 'error'}
@@ -42,7 +39,7 @@ export function FailureState({
       title={title}
       description={
         <>
-          {adviceFor(problem, { endpointUrl, region, permission })}
+          {adviceFor(problem, permission)}
           <span className="wrap-anywhere mt-2 block text-xs">{visibleText(reasonOf(error))}</span>
         </>
       }

@@ -1,15 +1,9 @@
+import { credentialsStore } from '../connections/index.ts';
 import type { Problem } from './problemOf.ts';
 
-interface Circumstances {
-  /** The S3-compatible server; none for AWS. */
-  endpointUrl: string | undefined;
-  region: string;
-  /** What the request needs, as in "s3:ListBucket", where that is one thing. */
-  permission?: string | undefined;
-}
-
-/** One sentence on what is wrong and what helps. */
-export function adviceFor(problem: Problem, { endpointUrl, region, permission }: Circumstances): string {
+/** One sentence on what is wrong and what helps. The permission is what the request needs, as in "s3:ListBucket". */
+export function adviceFor(problem: Problem, permission?: string): string {
+  const { endpointUrl, region } = credentialsStore.getState();
   switch (problem) {
     case 'permission':
       return `This sign-in lacks ${permission ? `the permission ${permission} here` : 'a permission that this needs'}. Ask whoever manages the bucket for it, or use another account.`;

@@ -16,7 +16,8 @@ interface Remedy {
 }
 
 /** What the user can do about it beside trying again. */
-export function remedyFor(problem: Problem, endpointUrl: string | undefined): Remedy | undefined {
+export function remedyFor(problem: Problem): Remedy | undefined {
+  const { endpointUrl } = credentialsStore.getState();
   const openConnection = () => sendWindowEvent('mirelo:open-compatible-connection');
   const renewConnection = () => {
     const account = savedAccountsStore.getState().getActiveAccount();

@@ -9,7 +9,7 @@ interface Props {
   /** What is wrong with it. */
   fault?: string | undefined;
   /** What there is to know in any case. */
-  hint?: string;
+  hint?: string | undefined;
   /** Draws the field itself with the attributes that bind it to the texts around it. */
   children: (attributes: object) => ReactNode;
 }

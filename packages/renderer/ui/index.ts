@@ -116,6 +116,7 @@ export { shortenName } from './shortenName.ts';
 export { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from './Table.tsx';
 export { Tabs, TabsContent, TabsList, TabsTrigger } from './Tabs.tsx';
 export { Textarea } from './Textarea.tsx';
+export { TextField } from './TextField.tsx';
 export { ToastProvider, useToast } from './Toast.tsx';
 export { ToolDialogBody, ToolDialogContent, ToolDialogFooter, ToolDialogHeader } from './ToolDialog.tsx';
 export { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from './Tooltip.tsx';

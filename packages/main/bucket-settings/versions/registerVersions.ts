@@ -1,5 +1,9 @@
-import { GetBucketVersioningCommand, PutBucketVersioningCommand } from '@aws-sdk/client-s3';
-import { type VersionAddress, versionRequests } from '@corvane/bridge/bucket-settings/versions.ts';
+import { GetBucketVersioningCommand, PutBucketVersioningCommand, type S3Client } from '@aws-sdk/client-s3';
+import {
+  type VersionAddress,
+  type VersioningStatus,
+  versionRequests,
+} from '@corvane/bridge/bucket-settings/versions.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
@@ -20,12 +24,7 @@ export function registerVersions(requests: RequestRegistry, services: BucketSett
 
   const handlers = logged<typeof versionRequests>({
     getBucketVersioning: ({ bucketName }) =>
-      answerCoded('Failed to get versioning', async () => {
-        const get = new GetBucketVersioningCommand({ Bucket: bucketName });
-        get.middlewareStack.use(refuseListOrPage());
-        const reply = await client().send(get);
-        return { status: reply.Status || 'Disabled', mfaDelete: reply.MFADelete || 'Disabled' };
-      }),
+      answerCoded('Failed to get versioning', () => readVersioning(client(), bucketName)),
 
     putBucketVersioning: ({ bucketName, status }) =>
       answerCoded('Failed to set versioning', async () => {
@@ -33,11 +32,12 @@ export function registerVersions(requests: RequestRegistry, services: BucketSett
           status === 'Enabled' || status === 'Suspended',
           `Invalid versioning status: '${status}'. Must be 'Enabled' or 'Suspended'.`,
         );
-        const Bucket = bucketName;
-        const put = new PutBucketVersioningCommand({ Bucket, VersioningConfiguration: { Status: status } });
+        const put = new PutBucketVersioningCommand({
+          Bucket: bucketName,
+          VersioningConfiguration: { Status: status },
+        });
         const held = holdClient(services);
-        const isMade = async () =>
-          (await held().send(new GetBucketVersioningCommand({ Bucket }))).Status === status;
+        const isMade = async () => (await readVersioning(held(), bucketName)).status === status;
         await inTurn('versioning', { bucketName }, () => replaceSetting(held, put, { isMade }));
         return {};
       }),
@@ -64,4 +64,11 @@ export function registerVersions(requests: RequestRegistry, services: BucketSett
 /** Without a version, S3 would take the object as it is now for the one that is meant. */
 function requireVersion({ key, versionId }: VersionAddress): void {
   requireInput(isKey(key) && isKey(versionId), 'key and versionId are required.');
+}
+
+async function readVersioning(client: S3Client, bucketName: string): Promise<VersioningStatus> {
+  const get = new GetBucketVersioningCommand({ Bucket: bucketName });
+  get.middlewareStack.use(refuseListOrPage());
+  const { Status, MFADelete } = await client.send(get);
+  return { status: Status || 'Disabled', mfaDelete: MFADelete || 'Disabled' };
 }

@@ -1,4 +1,4 @@
-import { Field, Input } from '../../ui/index.ts';
+import { TextField } from '../../ui/index.ts';
 
 interface Props {
   name: string;
@@ -11,21 +11,15 @@ interface Props {
 export function NameField({ name, onChange, fault, disabled }: Props) {
   const shownFault = name ? fault : undefined;
   return (
-    <Field
+    <TextField
       label="Name"
       fault={shownFault}
       hint={shownFault ? '' : 'Up to 512 bytes. Names starting with "aws" or "s3" are reserved.'}
-    >
-      {(attributes) => (
-        <Input
-          {...attributes}
-          value={name}
-          onChange={(event) => onChange(event.target.value)}
-          placeholder="mediainfo"
-          disabled={disabled}
-          className="font-mono text-code"
-        />
-      )}
-    </Field>
+      value={name}
+      onChange={onChange}
+      placeholder="mediainfo"
+      disabled={disabled}
+      className="font-mono text-code"
+    />
   );
 }

@@ -3,11 +3,10 @@ import { Gauge, type LucideIcon, PiggyBank, Zap } from 'lucide-react';
 import {
   Badge,
   type BadgeProps,
-  Field,
   InlineNotice,
-  Input,
   RadioGroup,
   RadioGroupOption,
+  TextField,
 } from '../../ui/index.ts';
 import { MismatchNotice } from './MismatchNotice.tsx';
 import { findMismatches, isComplete, type Mismatch, type RestoreForm } from './restoreForm.ts';
@@ -133,24 +132,18 @@ export function RestoreFields({ form, order, onChange }: Props) {
         </InlineNotice>
       ) : (
         <>
-          <Field
+          <TextField
             label="Keep restored copy for (days)"
             fault={isComplete(choice) ? undefined : 'Enter a whole number from 1 to 365 days, for example 7.'}
             hint={isShorter ? '' : items.length > 1 ? `${daysHint} ${daysHintForMany}` : daysHint}
-          >
-            {(attributes) => (
-              <Input
-                {...attributes}
-                type="number"
-                min={1}
-                max={365}
-                step={1}
-                value={form.days}
-                className="w-28"
-                onChange={({ target }) => onChange({ ...form, days: target.value })}
-              />
-            )}
-          </Field>
+            type="number"
+            min={1}
+            max={365}
+            step={1}
+            value={form.days}
+            className="w-28"
+            onChange={(days) => onChange({ ...form, days })}
+          />
           {isShorter && (
             <InlineNotice variant="warning" title="This ends the copy earlier">
               S3 counts the days from now. As it is, the copy stays longer.

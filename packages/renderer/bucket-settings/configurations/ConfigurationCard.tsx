@@ -2,6 +2,7 @@ import type { SettingFilter } from '@corvane/bridge/bucket-settings/settingFilte
 import type { ReactNode } from 'react';
 import { Badge, ExactName } from '../../ui/index.ts';
 import { CardButton } from '../setting/CardButton.tsx';
+import { conditionsOf } from '../setting/conditionsOf.ts';
 import { Facts, FilterFacts } from '../setting/Facts.tsx';
 import { SettingCard } from '../setting/SettingCard.tsx';
 
@@ -31,8 +32,7 @@ export function ConfigurationCard({
   onDelete,
   children,
 }: Props) {
-  const prefix = filter?.prefix || filter?.and?.prefix;
-  const tags = [...(filter?.tag ? [filter.tag] : []), ...(filter?.and?.tags ?? [])];
+  const { prefix, tags } = conditionsOf({ filter });
   return (
     <SettingCard
       name={<ExactName name={id} />}

@@ -1,5 +1,5 @@
 import { type ComponentProps, type ReactNode, useState } from 'react';
-import { Field, Input } from '../../ui/index.ts';
+import { TextField } from '../../ui/index.ts';
 import { SettingForm } from '../setting/SettingForm.tsx';
 
 type Faults<Draft> = Partial<Record<keyof Draft, string>>;
@@ -41,16 +41,13 @@ export function ConfigurationForm<Draft extends { id: string }>({
         if (!Object.keys(found).length) onSubmit(draft.id.trim());
       }}
     >
-      <Field label="Configuration ID *" fault={faults.id}>
-        {(attributes) => (
-          <Input
-            {...attributes}
-            placeholder={idPlaceholder}
-            value={draft.id}
-            onChange={({ target }) => onChange({ id: target.value } as Partial<Draft>)}
-          />
-        )}
-      </Field>
+      <TextField
+        label="Configuration ID *"
+        fault={faults.id}
+        placeholder={idPlaceholder}
+        value={draft.id}
+        onChange={(id) => onChange({ id } as Partial<Draft>)}
+      />
       {children(faults)}
     </SettingForm>
   );

@@ -1,8 +1,9 @@
-import { useId, useState } from 'react';
+import { useId } from 'react';
 import { failureTitle } from '../../describeFailure.ts';
 import { ReviewDeclined } from '../../requests/index.ts';
-import { Button, ChoiceField, Field, FieldHint, Input, Label, Switch } from '../../ui/index.ts';
-import { useFocusAfterFailure } from '../setting/useFocusAfterFailure.ts';
+import { Button, ChoiceField, FieldHint, Label, Switch, TextField } from '../../ui/index.ts';
+import { useDraft } from '../setting/useDraft.ts';
+import { useFocusAfterWork } from '../setting/useFocusAfterWork.ts';
 import { useOpenedForm } from '../setting/useOpenedForm.ts';
 import { useSettingChange } from '../setting/useSettingChange.ts';
 import { describeDefaultEncryption, encryptionAlgorithmLabels } from './describeEncryption.ts';
@@ -20,8 +21,7 @@ const titleOf = (error: unknown) => failureTitle(error, 'Default encryption not 
 
 /** Lets the user choose how a bucket encrypts, in as few lines as that takes. */
 export function EncryptionFields({ bucketName, begun, onClose }: Props) {
-  const [form, setForm] = useState(begun);
-  const change = (changes: Partial<EncryptionForm>) => setForm((now) => ({ ...now, ...changes }));
+  const [form, change] = useDraft(begun);
   const put = usePutBucketEncryption();
   const saving = useSettingChange(async () => {
     try {
@@ -36,7 +36,7 @@ export function EncryptionFields({ bucketName, begun, onClose }: Props) {
     }
   }, titleOf);
   const formBox = useOpenedForm(true);
-  const saveButton = useFocusAfterFailure(saving);
+  const saveButton = useFocusAfterWork(saving.isPending);
   const { algorithm } = form;
   return (
     <form
@@ -57,17 +57,13 @@ export function EncryptionFields({ bucketName, begun, onClose }: Props) {
           onChange={(next) => change({ algorithm: next })}
         />
         {algorithm !== 'AES256' && (
-          <Field label="KMS key (optional)">
-            {(attributes) => (
-              <Input
-                {...attributes}
-                className="font-mono text-code"
-                placeholder="Key ARN, key ID or alias — empty uses aws/s3"
-                value={form.key}
-                onChange={({ target }) => change({ key: target.value })}
-              />
-            )}
-          </Field>
+          <TextField
+            label="KMS key (optional)"
+            className="font-mono text-code"
+            placeholder="Key ARN, key ID or alias — empty uses aws/s3"
+            value={form.key}
+            onChange={(key) => change({ key })}
+          />
         )}
       </div>
       {algorithm === 'aws:kms' && (

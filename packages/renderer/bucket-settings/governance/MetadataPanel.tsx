@@ -1,4 +1,4 @@
-import { ChoiceField, Field, Input, Textarea } from '../../ui/index.ts';
+import { ChoiceField, Field, Textarea, TextField } from '../../ui/index.ts';
 import type { PanelProps } from './governanceForm.ts';
 
 const overrides = { contentType: 'Content-Type override', cacheControl: 'Cache-Control override' } as const;
@@ -16,16 +16,14 @@ export function MetadataPanel({ form, faults, onChange }: PanelProps) {
       />
       <div className="grid grid-cols-2 items-start gap-3">
         {(['contentType', 'cacheControl'] as const).map((name) => (
-          <Field key={name} label={overrides[name]} fault={faults[name]}>
-            {(attributes) => (
-              <Input
-                {...attributes}
-                value={form[name]}
-                placeholder="Leave blank to preserve"
-                onChange={({ target }) => onChange({ [name]: target.value })}
-              />
-            )}
-          </Field>
+          <TextField
+            key={name}
+            label={overrides[name]}
+            fault={faults[name]}
+            value={form[name]}
+            placeholder="Leave blank to preserve"
+            onChange={(text) => onChange({ [name]: text })}
+          />
         ))}
       </div>
       <Field label="Custom metadata JSON" fault={faults.metadata}>

@@ -1,4 +1,4 @@
-import { Checkbox, ChoiceField, Field, Input, Label } from '../../ui/index.ts';
+import { Checkbox, ChoiceField, Label, TextField } from '../../ui/index.ts';
 import type { PanelProps } from './governanceForm.ts';
 
 /** Until when the objects cannot be deleted, and how strictly. */
@@ -13,19 +13,16 @@ export function RetentionPanel({ form, faults, onChange }: PanelProps) {
           value={form.retentionMode}
           onChange={(retentionMode) => onChange({ retentionMode })}
         />
-        <Field label="Retain until" fault={faults.retainUntil}>
-          {(attributes) => (
-            <Input
-              {...attributes}
-              type="datetime-local"
-              aria-label="Bulk retention date"
-              // Otherwise a year can have six digits.
-              max="9999-12-31T23:59"
-              value={form.retainUntil}
-              onChange={({ target }) => onChange({ retainUntil: target.value })}
-            />
-          )}
-        </Field>
+        <TextField
+          label="Retain until"
+          fault={faults.retainUntil}
+          type="datetime-local"
+          aria-label="Bulk retention date"
+          // Otherwise a year can have six digits.
+          max="9999-12-31T23:59"
+          value={form.retainUntil}
+          onChange={(retainUntil) => onChange({ retainUntil })}
+        />
       </div>
       {form.retentionMode === 'GOVERNANCE' && (
         <Label className="font-normal">

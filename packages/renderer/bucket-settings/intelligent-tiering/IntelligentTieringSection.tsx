@@ -1,10 +1,11 @@
 import { Layers } from 'lucide-react';
-import { useReducer, useState } from 'react';
+import { useState } from 'react';
 import { Badge } from '../../ui/index.ts';
 import { ConfigurationCard } from '../configurations/ConfigurationCard.tsx';
-import { ConfigurationList } from '../configurations/ConfigurationList.tsx';
 import { useConfigurationChanges } from '../configurations/useConfigurationChanges.ts';
+import { ChangeableList } from '../setting/ChangeableList.tsx';
 import { SettingReading } from '../setting/SettingReading.tsx';
+import { useDraft } from '../setting/useDraft.ts';
 import { DeleteTieringDialog } from './DeleteTieringDialog.tsx';
 import { TieringForm } from './TieringForm.tsx';
 import { emptyTieringDraft, type TieringDraft, toTiering } from './tieringDraft.ts';
@@ -19,10 +20,7 @@ export function IntelligentTieringSection({ bucketName }: { bucketName: string }
   const reading = useIntelligentTieringConfigurations(bucketName);
   const put = usePutIntelligentTieringConfiguration();
   const remove = useDeleteIntelligentTieringConfiguration();
-  const [draft, changeDraft] = useReducer(
-    (before: TieringDraft, changed: Partial<TieringDraft>) => ({ ...before, ...changed }),
-    emptyTieringDraft,
-  );
+  const [draft, changeDraft] = useDraft<TieringDraft>(emptyTieringDraft);
   const [deletion, setDeletion] = useState({ id: '', isOpen: false });
   const closeDeletion = () => setDeletion((before) => ({ ...before, isOpen: false }));
   const changes = useConfigurationChanges({
@@ -43,12 +41,12 @@ export function IntelligentTieringSection({ bucketName }: { bucketName: string }
     >
       {(configurations) => (
         <>
-          <ConfigurationList
+          <ChangeableList
             title="Intelligent-Tiering Configurations"
             addLabel="Add"
             icon={Layers}
             nothing="No Intelligent-Tiering configurations. Add one to enable automatic archive access tiers."
-            configurations={configurations}
+            items={configurations}
             changes={changes}
             form={<TieringForm draft={draft} onChange={changeDraft} {...changes.form} />}
           >
@@ -71,7 +69,7 @@ export function IntelligentTieringSection({ bucketName }: { bucketName: string }
                 </div>
               </ConfigurationCard>
             )}
-          </ConfigurationList>
+          </ChangeableList>
           <DeleteTieringDialog
             {...deletion}
             bucketName={bucketName}

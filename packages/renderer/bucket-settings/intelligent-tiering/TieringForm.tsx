@@ -1,6 +1,6 @@
 import { fewestArchiveDays, mostArchiveDays } from '@corvane/bridge/bucket-settings/intelligentTiering.ts';
 import type { ComponentProps } from 'react';
-import { Field, Input } from '../../ui/index.ts';
+import { TextField } from '../../ui/index.ts';
 import { ConfigurationForm } from '../configurations/ConfigurationForm.tsx';
 import { findTieringFaults, type TieringDraft, tierFields } from './tieringDraft.ts';
 
@@ -22,36 +22,26 @@ export function TieringForm(props: Props) {
     >
       {(faults) => (
         <>
-          <Field label="Prefix Filter">
-            {(attributes) => (
-              <Input
-                {...attributes}
-                placeholder="data/"
-                value={draft.prefix}
-                onChange={({ target }) => onChange({ prefix: target.value })}
-              />
-            )}
-          </Field>
+          <TextField
+            label="Prefix Filter"
+            placeholder="data/"
+            value={draft.prefix}
+            onChange={(prefix) => onChange({ prefix })}
+          />
           <div className="grid grid-cols-2 items-start gap-4">
             {tierFields.map(({ field, accessTier, name }) => {
               const fewest = fewestArchiveDays.get(accessTier);
               return (
-                <Field
+                <TextField
                   key={field}
                   label={`${name} (days)`}
                   fault={faults[field]}
                   hint={`${fewest}–${mostArchiveDays} days`}
-                >
-                  {(attributes) => (
-                    <Input
-                      {...attributes}
-                      inputMode="numeric"
-                      placeholder="Off"
-                      value={draft[field]}
-                      onChange={({ target }) => onChange({ [field]: target.value })}
-                    />
-                  )}
-                </Field>
+                  inputMode="numeric"
+                  placeholder="Off"
+                  value={draft[field]}
+                  onChange={(text) => onChange({ [field]: text })}
+                />
               );
             })}
           </div>

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { ChoiceField, Field, Input, Label, Switch } from '../../ui/index.ts';
+import { ChoiceField, Label, Switch, TextField } from '../../ui/index.ts';
 import { ConfigurationForm } from '../configurations/ConfigurationForm.tsx';
 import type { InventoryDraft } from './inventoryDraft.ts';
 
@@ -22,26 +22,19 @@ export function InventoryForm(props: Props) {
       {(faults) => (
         <>
           <div className="grid grid-cols-2 items-start gap-4">
-            <Field label="Destination Bucket *" fault={faults.bucket}>
-              {(attributes) => (
-                <Input
-                  {...attributes}
-                  placeholder="inventory-bucket"
-                  value={draft.bucket}
-                  onChange={({ target }) => onChange({ bucket: target.value })}
-                />
-              )}
-            </Field>
-            <Field label="Destination Prefix">
-              {(attributes) => (
-                <Input
-                  {...attributes}
-                  placeholder="inventory/"
-                  value={draft.prefix}
-                  onChange={({ target }) => onChange({ prefix: target.value })}
-                />
-              )}
-            </Field>
+            <TextField
+              label="Destination Bucket *"
+              fault={faults.bucket}
+              placeholder="inventory-bucket"
+              value={draft.bucket}
+              onChange={(bucket) => onChange({ bucket })}
+            />
+            <TextField
+              label="Destination Prefix"
+              placeholder="inventory/"
+              value={draft.prefix}
+              onChange={(prefix) => onChange({ prefix })}
+            />
             <ChoiceField
               label="Frequency"
               choices={{ Daily: 'Daily', Weekly: 'Weekly' }}

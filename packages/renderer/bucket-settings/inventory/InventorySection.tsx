@@ -1,8 +1,8 @@
 import { ClipboardList } from 'lucide-react';
-import { useReducer } from 'react';
-import { ConfigurationList } from '../configurations/ConfigurationList.tsx';
 import { useConfigurationChanges } from '../configurations/useConfigurationChanges.ts';
+import { ChangeableList } from '../setting/ChangeableList.tsx';
 import { SettingReading } from '../setting/SettingReading.tsx';
+import { useDraft } from '../setting/useDraft.ts';
 import { InventoryCard } from './InventoryCard.tsx';
 import { InventoryForm } from './InventoryForm.tsx';
 import { emptyInventoryDraft, type InventoryDraft, toInventory } from './inventoryDraft.ts';
@@ -17,10 +17,7 @@ export function InventorySection({ bucketName }: { bucketName: string }) {
   const reading = useInventoryConfigurations(bucketName);
   const put = usePutInventoryConfiguration();
   const remove = useDeleteInventoryConfiguration();
-  const [draft, changeDraft] = useReducer(
-    (before: InventoryDraft, changed: Partial<InventoryDraft>) => ({ ...before, ...changed }),
-    emptyInventoryDraft,
-  );
+  const [draft, changeDraft] = useDraft<InventoryDraft>(emptyInventoryDraft);
   const changes = useConfigurationChanges({
     reading,
     name: 'Inventory configuration',
@@ -38,12 +35,12 @@ export function InventorySection({ bucketName }: { bucketName: string }) {
       loadingText="Loading inventory configurations..."
     >
       {(configurations) => (
-        <ConfigurationList
+        <ChangeableList
           title="Inventory Configurations"
           addLabel="Add Configuration"
           icon={ClipboardList}
           nothing="No inventory configurations found."
-          configurations={configurations}
+          items={configurations}
           changes={changes}
           form={<InventoryForm draft={draft} onChange={changeDraft} {...changes.form} />}
         >
@@ -56,7 +53,7 @@ export function InventorySection({ bucketName }: { bucketName: string }) {
               onDelete={() => changes.remove(configuration.id)}
             />
           )}
-        </ConfigurationList>
+        </ChangeableList>
       )}
     </SettingReading>
   );

@@ -88,7 +88,6 @@ export function LifecycleRules({ bucketName, rules, isReading }: Props) {
                 <RuleEditor
                   draft={draft}
                   rules={rules}
-                  isSaving={isSaving}
                   onDraft={changeDraft}
                   onSubmit={openReview}
                   onCancel={closeEditor}

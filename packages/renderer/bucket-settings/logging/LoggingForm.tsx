@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useProviderCapabilities } from '../../connections/index.ts';
-import { Field, Input } from '../../ui/index.ts';
+import { TextField } from '../../ui/index.ts';
 import { SettingForm } from '../setting/SettingForm.tsx';
 import { DeliveryGrant } from './DeliveryGrant.tsx';
 import type { LogDestination } from './useBucketLogging.ts';
@@ -42,48 +42,36 @@ export function LoggingForm({ bucketName, draft, isUnsaved, onDraft, saving, onS
         onDiscard();
       }}
     >
-      <fieldset disabled={saving.isPending} className="contents">
-        <div className="grid grid-cols-2 items-start gap-3">
-          <Field
-            label="Target Bucket *"
-            hint="Another bucket in the same Region"
-            fault={isChecked && !target.targetBucket ? 'Target bucket is required' : undefined}
-          >
-            {(attributes) => (
-              <Input
-                {...attributes}
-                aria-label="Logging target bucket"
-                placeholder="my-log-bucket"
-                value={draft.targetBucket}
-                onChange={(event) => onDraft({ ...draft, targetBucket: event.target.value })}
-              />
-            )}
-          </Field>
-          <Field label="Target Prefix">
-            {(attributes) => (
-              <Input
-                {...attributes}
-                aria-label="Logging target prefix"
-                placeholder="logs/"
-                value={draft.targetPrefix}
-                onChange={(event) => onDraft({ ...draft, targetPrefix: event.target.value })}
-              />
-            )}
-          </Field>
-        </div>
-        {isCompatible ? (
-          <p className="text-muted text-xs">
-            The server must be allowed to write to the target bucket. Set that up on the target yourself.
-          </p>
-        ) : (
-          <DeliveryGrant
-            bucketName={bucketName}
-            target={target}
-            isGranting={draft.isGranting}
-            onChange={(isGranting) => onDraft({ ...draft, isGranting })}
-          />
-        )}
-      </fieldset>
+      <div className="grid grid-cols-2 items-start gap-3">
+        <TextField
+          label="Target Bucket *"
+          hint="Another bucket in the same Region"
+          fault={isChecked && !target.targetBucket ? 'Target bucket is required' : undefined}
+          aria-label="Logging target bucket"
+          placeholder="my-log-bucket"
+          value={draft.targetBucket}
+          onChange={(targetBucket) => onDraft({ ...draft, targetBucket })}
+        />
+        <TextField
+          label="Target Prefix"
+          aria-label="Logging target prefix"
+          placeholder="logs/"
+          value={draft.targetPrefix}
+          onChange={(targetPrefix) => onDraft({ ...draft, targetPrefix })}
+        />
+      </div>
+      {isCompatible ? (
+        <p className="text-muted text-xs">
+          The server must be allowed to write to the target bucket. Set that up on the target yourself.
+        </p>
+      ) : (
+        <DeliveryGrant
+          bucketName={bucketName}
+          target={target}
+          isGranting={draft.isGranting}
+          onChange={(isGranting) => onDraft({ ...draft, isGranting })}
+        />
+      )}
     </SettingForm>
   );
 }

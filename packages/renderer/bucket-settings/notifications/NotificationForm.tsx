@@ -1,88 +1,65 @@
-import { useState } from 'react';
-import { ChoiceField, Field, Input } from '../../ui/index.ts';
+import { type ComponentProps, useState } from 'react';
+import { ChoiceField, TextField } from '../../ui/index.ts';
 import { SettingForm } from '../setting/SettingForm.tsx';
-import { useSettingChange } from '../setting/useSettingChange.ts';
 import { destinationOf } from './destinations.ts';
 import { EventsField } from './EventsField.tsx';
-import { faultsOf, type NotificationDraft, notificationOf } from './notificationDraft.ts';
-import type { NotificationChanges } from './useNotificationChanges.ts';
+import { faultsOf, type NotificationDraft } from './notificationDraft.ts';
 
 const destinationTypes = { lambda: 'Lambda Function', sqs: 'SQS Queue', sns: 'SNS Topic' };
 
-interface Props {
+interface Props
+  extends Pick<ComponentProps<typeof SettingForm>, 'saving' | 'isHeld' | 'onSubmit' | 'onCancel'> {
   draft: NotificationDraft;
-  onDraft: (draft: NotificationDraft) => void;
-  changes: NotificationChanges;
-  onAdded: () => void;
-  onCancel: () => void;
+  /** Takes what the user has changed in it. */
+  onChange: (changed: Partial<NotificationDraft>) => void;
 }
 
-/** The fields of a new notification. */
-export function NotificationForm({ draft, onDraft, changes, onAdded, onCancel }: Props) {
+/** What the user fills in for a new notification. */
+export function NotificationForm({ draft, onChange, onSubmit, ...frame }: Props) {
   const [isTried, setIsTried] = useState(false);
   const found = faultsOf(draft);
   const faults = isTried ? found : {};
-  const { run, problem } = useSettingChange(async () => {
-    await changes.add(draft.destination, notificationOf(draft));
-    onAdded();
-    return { title: 'Added', message: 'Notification added' };
-  });
-  const change = (edits: Partial<NotificationDraft>) => onDraft({ ...draft, ...edits });
   return (
     <SettingForm
       title="New Notification"
       submitLabel="Add Notification"
-      saving={{ isPending: changes.isChanging, problem }}
       onSubmit={() => {
         setIsTried(true);
-        if (!Object.keys(found).length) void run();
+        if (!Object.keys(found).length) onSubmit();
       }}
-      onCancel={onCancel}
+      {...frame}
     >
       <div className="grid grid-cols-[minmax(0,1fr)_minmax(0,2fr)] items-start gap-4">
         <ChoiceField
           label="Destination Type"
           choices={destinationTypes}
           value={draft.destination}
-          onChange={(destination) => change({ destination })}
+          onChange={(destination) => onChange({ destination })}
         />
-        <Field label="ARN *" fault={faults.arn}>
-          {(attributes) => (
-            <Input
-              {...attributes}
-              placeholder={`arn:aws:${draft.destination}:...`}
-              value={draft.arn}
-              onChange={({ target: { value: arn } }) =>
-                change({ arn, destination: destinationOf(arn) ?? draft.destination })
-              }
-              // The ARN also tells the type.
-              autoFocus
-            />
-          )}
-        </Field>
+        <TextField
+          label="ARN *"
+          fault={faults.arn}
+          placeholder={`arn:aws:${draft.destination}:...`}
+          value={draft.arn}
+          onChange={(arn) => onChange({ arn, destination: destinationOf(arn) ?? draft.destination })}
+          // The ARN also tells the type.
+          autoFocus
+        />
       </div>
-      <EventsField events={draft.events} fault={faults.events} onChange={(events) => change({ events })} />
+      <EventsField events={draft.events} fault={faults.events} onChange={(events) => onChange({ events })} />
       <div className="grid grid-cols-2 gap-4">
-        <Field label="Prefix Filter">
-          {(attributes) => (
-            <Input
-              {...attributes}
-              placeholder="images/"
-              value={draft.prefix}
-              onChange={({ target }) => change({ prefix: target.value })}
-            />
-          )}
-        </Field>
-        <Field label="Suffix Filter">
-          {(attributes) => (
-            <Input
-              {...attributes}
-              placeholder=".jpg"
-              value={draft.suffix}
-              onChange={({ target }) => change({ suffix: target.value })}
-            />
-          )}
-        </Field>
+        <TextField
+          label="Prefix Filter"
+          placeholder="images/"
+          value={draft.prefix}
+          onChange={(prefix) => onChange({ prefix })}
+        />
+        <TextField
+          label="Suffix Filter"
+          placeholder=".jpg"
+          value={draft.suffix}
+          onChange={(suffix) => onChange({ suffix })}
+        />
       </div>
     </SettingForm>
   );

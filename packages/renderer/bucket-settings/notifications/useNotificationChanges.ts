@@ -1,20 +1,15 @@
 import type { NotificationConfiguration } from '@corvane/bridge/bucket-settings/notifications.ts';
-import { useState } from 'react';
 import { useChange } from '../../requests/index.ts';
 import { type AnyNotification, type Destination, destinations, notificationsTo } from './destinations.ts';
 import type { useEventNotifications } from './useEventNotifications.ts';
 
 type Change = Parameters<typeof api.putBucketNotificationConfiguration>[0];
 
-/**
- * Adds and removes notifications of a bucket. While `isChanging`, no other change may begin: S3 replaces them all at once,
- * so the later one could undo the first.
- */
+/** Adds and removes notifications of a bucket. Each change ends once they were read again. */
 export function useNotificationChanges(
   bucketName: string,
   { refetch }: Pick<ReturnType<typeof useEventNotifications>, 'refetch'>,
 ) {
-  const [isChanging, setIsChanging] = useState(false);
   const put = useChange({
     request: (change: Change) => api.putBucketNotificationConfiguration(change),
     reason: 'Could not change the event notifications',
@@ -36,30 +31,18 @@ export function useNotificationChanges(
       await refetch({ cancelRefetch: false });
     }
   };
-  const hold = async (change: () => Promise<void>) => {
-    setIsChanging(true);
-    await change().finally(() => setIsChanging(false));
-  };
 
   return {
-    isChanging,
     /** Adds one to those that the bucket has now, whoever has made them. */
-    add: (destination: Destination, notification: AnyNotification) =>
-      hold(async () => {
-        const { data } = await refetch({ throwOnError: true });
-        const seen = notificationsTo(destination, data!);
-        await replace(destination, seen, [...seen, notification]);
-      }),
+    async add(destination: Destination, notification: AnyNotification) {
+      const { data } = await refetch({ throwOnError: true });
+      const seen = notificationsTo(destination, data!);
+      await replace(destination, seen, [...seen, notification]);
+    },
     /** Removes one of those that the user sees. */
-    remove: (destination: Destination, notification: AnyNotification, seen: readonly AnyNotification[]) =>
-      hold(() =>
-        replace(
-          destination,
-          seen,
-          seen.filter((each) => each !== notification),
-        ),
-      ),
+    async remove(destination: Destination, notification: AnyNotification, seen: readonly AnyNotification[]) {
+      const wanted = seen.filter((each) => each !== notification);
+      await replace(destination, seen, wanted);
+    },
   };
 }
-
-export type NotificationChanges = ReturnType<typeof useNotificationChanges>;

@@ -1,6 +1,6 @@
 import type { DefaultRetention } from '@corvane/bridge/bucket-settings/objectLock.ts';
 import { useState } from 'react';
-import { ChoiceField, Field, InlineNotice, Input } from '../../ui/index.ts';
+import { ChoiceField, InlineNotice, TextField } from '../../ui/index.ts';
 import { SettingForm } from '../setting/SettingForm.tsx';
 import { checkRetention, describePeriod, type RetentionDraft } from './retentionDraft.ts';
 
@@ -17,18 +17,15 @@ export function RetentionForm({ draft, onDraft, saving, onSave, onCancel }: Prop
   const [isTried, setIsTried] = useState(false);
   const { retention, faults } = checkRetention(draft);
   const numberField = (unit: 'days' | 'years', label: string) => (
-    <Field label={label} fault={isTried ? faults[unit] : undefined}>
-      {(attributes) => (
-        <Input
-          {...attributes}
-          type="number"
-          min={0}
-          placeholder="0"
-          value={draft[unit]}
-          onChange={({ target }) => onDraft({ ...draft, [unit]: target.value })}
-        />
-      )}
-    </Field>
+    <TextField
+      label={label}
+      fault={isTried ? faults[unit] : undefined}
+      type="number"
+      min={0}
+      placeholder="0"
+      value={draft[unit]}
+      onChange={(text) => onDraft({ ...draft, [unit]: text })}
+    />
   );
   return (
     <SettingForm
@@ -41,18 +38,16 @@ export function RetentionForm({ draft, onDraft, saving, onSave, onCancel }: Prop
       }}
       onCancel={onCancel}
     >
-      <fieldset disabled={saving.isPending} className="contents">
-        <div className="grid grid-cols-3 items-start gap-3">
-          <ChoiceField
-            label="Mode"
-            choices={{ GOVERNANCE: 'Governance', COMPLIANCE: 'Compliance' }}
-            value={draft.mode}
-            onChange={(mode) => onDraft({ ...draft, mode })}
-          />
-          {numberField('days', 'Days')}
-          {numberField('years', 'Years')}
-        </div>
-      </fieldset>
+      <div className="grid grid-cols-3 items-start gap-3">
+        <ChoiceField
+          label="Mode"
+          choices={{ GOVERNANCE: 'Governance', COMPLIANCE: 'Compliance' }}
+          value={draft.mode}
+          onChange={(mode) => onDraft({ ...draft, mode })}
+        />
+        {numberField('days', 'Days')}
+        {numberField('years', 'Years')}
+      </div>
       <p className="text-muted text-xs">
         <strong>Governance:</strong> Users with special permissions can override. <strong>Compliance:</strong>{' '}
         No one can delete or override, including root.

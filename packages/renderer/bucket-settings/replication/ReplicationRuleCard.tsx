@@ -2,6 +2,7 @@ import type { ReplicationRule } from '@corvane/bridge/bucket-settings/replicatio
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Badge, ExactName, type ToastRequest } from '../../ui/index.ts';
 import { CardButton } from '../setting/CardButton.tsx';
+import { conditionsOf } from '../setting/conditionsOf.ts';
 import { Fact, Facts, FilterFacts } from '../setting/Facts.tsx';
 import { SettingCard } from '../setting/SettingCard.tsx';
 import { useSettingChange } from '../setting/useSettingChange.ts';
@@ -16,10 +17,9 @@ interface Props {
 /** What a rule copies, and where to. */
 export function ReplicationRuleCard({ rule, onRemove }: Props) {
   const { run, isPending } = useSettingChange(onRemove);
-  const { id, status, priority, destination, filter } = rule;
+  const { id, status, priority, destination } = rule;
   const bucket = destination?.bucket?.replace(/^arn:aws:s3:::/, '') || '—';
-  const prefix = filter?.and?.prefix ?? filter?.prefix ?? rule.prefix;
-  const tags = filter?.and?.tags ?? (filter?.tag ? [filter.tag] : []);
+  const { prefix, tags } = conditionsOf(rule);
   const storageClass = destination?.storageClass;
   return (
     <SettingCard

@@ -1,6 +1,6 @@
 import type { NewReplicationRule } from '@corvane/bridge/bucket-settings/replication.ts';
 import { useState } from 'react';
-import { ChoiceField, Field, Input } from '../../ui/index.ts';
+import { ChoiceField, TextField } from '../../ui/index.ts';
 import { SettingForm } from '../setting/SettingForm.tsx';
 import { useSettingChange } from '../setting/useSettingChange.ts';
 import { type ReplicationDraft, replicationDestinationClasses, roleOf, ruleOf } from './replicationDraft.ts';
@@ -40,50 +40,38 @@ export function ReplicationRuleForm({ role, draft, onDraft, isHeld, onAdd, onCan
       }}
       onCancel={onCancel}
     >
-      <Field
+      <TextField
         label="IAM Role ARN *"
         fault={isChecked ? faults.role : undefined}
         hint={role ? 'All rules of this bucket share it.' : 'S3 uses it to copy the objects.'}
-      >
-        {(attributes) => (
-          <Input
-            {...attributes}
-            className="font-mono text-code"
-            placeholder="arn:aws:iam::123456789012:role/replication-role"
-            autoFocus={!role}
-            value={roleOf(draft, role)}
-            onChange={({ target }) => change({ role: { typed: target.value, before: role } })}
-          />
-        )}
-      </Field>
+        className="font-mono text-code"
+        placeholder="arn:aws:iam::123456789012:role/replication-role"
+        autoFocus={!role}
+        value={roleOf(draft, role)}
+        onChange={(typed) => change({ role: { typed, before: role } })}
+      />
       <div className="grid items-start gap-4 sm:grid-cols-2">
-        <Field label="Destination Bucket *" fault={isChecked ? faults.destination : undefined}>
-          {(attributes) => (
-            <Input
-              {...attributes}
-              placeholder="my-destination-bucket"
-              autoFocus={!!role}
-              value={draft.destination}
-              onChange={({ target }) => change({ destination: target.value })}
-            />
-          )}
-        </Field>
+        <TextField
+          label="Destination Bucket *"
+          fault={isChecked ? faults.destination : undefined}
+          placeholder="my-destination-bucket"
+          autoFocus={!!role}
+          value={draft.destination}
+          onChange={(destination) => change({ destination })}
+        />
         <ChoiceField
           label="Destination Storage Class"
           choices={replicationDestinationClasses}
           value={draft.storageClass}
           onChange={(storageClass) => change({ storageClass })}
         />
-        <Field label="Prefix Filter" hint="Without one, all objects are copied.">
-          {(attributes) => (
-            <Input
-              {...attributes}
-              placeholder="documents/"
-              value={draft.prefix}
-              onChange={({ target }) => change({ prefix: target.value })}
-            />
-          )}
-        </Field>
+        <TextField
+          label="Prefix Filter"
+          hint="Without one, all objects are copied."
+          placeholder="documents/"
+          value={draft.prefix}
+          onChange={(prefix) => change({ prefix })}
+        />
         <ChoiceField
           label="Status"
           choices={{ Enabled: 'Enabled', Disabled: 'Disabled' }}

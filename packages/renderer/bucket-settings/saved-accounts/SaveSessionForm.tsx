@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { saveSession } from '../../connections/index.ts';
-import { Field, Input } from '../../ui/index.ts';
+import { TextField } from '../../ui/index.ts';
 import { SettingForm } from '../setting/SettingForm.tsx';
 import { useSettingChange } from '../setting/useSettingChange.ts';
 
@@ -28,19 +28,16 @@ export function SaveSessionForm({ label, onLabel, onClose }: Props) {
       onSubmit={() => (label.trim() ? void saving.run() : setIsMissing(true))}
       onCancel={onClose}
     >
-      <Field label="Label *" fault={isMissing && !label.trim() ? 'Label is required' : undefined}>
-        {(attributes) => (
-          <Input
-            {...attributes}
-            placeholder="Production Account"
-            className="max-w-sm"
-            value={label}
-            onChange={(event) => onLabel(event.target.value)}
-            // The user has just asked for it.
-            autoFocus
-          />
-        )}
-      </Field>
+      <TextField
+        label="Label *"
+        fault={isMissing && !label.trim() ? 'Label is required' : undefined}
+        placeholder="Production Account"
+        className="max-w-sm"
+        value={label}
+        onChange={onLabel}
+        // The user has just asked for it.
+        autoFocus
+      />
     </SettingForm>
   );
 }

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 import { Button, InlineNotice } from '../../ui/index.ts';
-import { useFocusAfterFailure } from './useFocusAfterFailure.ts';
+import { useFocusAfterWork } from './useFocusAfterWork.ts';
 import { useOpenedForm } from './useOpenedForm.ts';
 
 interface Props {
@@ -38,7 +38,7 @@ export function SettingForm({
 }: Props) {
   const { isPending, problem } = saving;
   const form = useOpenedForm(isUnsaved);
-  const submitButton = useFocusAfterFailure(saving, isHeld);
+  const submitButton = useFocusAfterWork(isPending, isHeld);
   return (
     <form
       ref={form}

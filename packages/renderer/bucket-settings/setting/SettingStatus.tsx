@@ -3,16 +3,16 @@ import { mergeClassNames } from '../../ui/index.ts';
 import { boxLook } from './boxLook.ts';
 
 interface Props {
-  title: string;
+  title: ReactNode;
   /** Whether it is on, as a badge. */
-  badge: ReactNode;
-  /** The button that changes it. */
+  badge?: ReactNode;
+  /** What changes it, as high as a button. */
   action: ReactNode;
   /** What it is now. */
   children?: ReactNode;
 }
 
-/** A setting that takes more than a switch: how it stands, and the way to change it. */
+/** How a setting stands, and the way to change it. */
 export function SettingStatus({ title, badge, action, children }: Props) {
   return (
     <div className={mergeClassNames('flex items-start gap-4', boxLook)}>

@@ -6,7 +6,7 @@ import { explainFailure } from '../../failures/index.ts';
 import { Button, PageState, SectionTitle } from '../../ui/index.ts';
 import { type LastReading, ReadFailure } from '../ReadFailure.tsx';
 import { NoSetting } from '../setting/NoSetting.tsx';
-import { useFocusAfterFailure } from '../setting/useFocusAfterFailure.ts';
+import { useFocusAfterWork } from '../setting/useFocusAfterWork.ts';
 import { TagFields } from './TagFields.tsx';
 import { useBucketTagging, useDeleteBucketTagging, usePutBucketTagging } from './useBucketTagging.ts';
 import { type TagDraft, useSaveTags } from './useSaveTags.ts';
@@ -41,7 +41,7 @@ function BucketTags({ bucketName, reading }: { bucketName: string; reading: Last
       message: explainFailure(error, 'Failed'),
     }),
   });
-  const saveButton = useFocusAfterFailure(saving);
+  const saveButton = useFocusAfterWork(saving.isPending);
   const discard = () => {
     saving.clearProblem();
     setDraft(undefined);

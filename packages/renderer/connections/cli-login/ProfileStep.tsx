@@ -1,6 +1,5 @@
 import { useState } from 'react';
-import { Button, InlineNotice } from '../../ui/index.ts';
-import { TextField } from '../network/TextField.tsx';
+import { Button, InlineNotice, TextField } from '../../ui/index.ts';
 
 interface ProfileStepProps {
   entered: { label: string; region: string };

@@ -1,6 +1,5 @@
 import type { Ref } from 'react';
-import { FieldHint } from '../../ui/index.ts';
-import { TextField } from '../network/TextField.tsx';
+import { FieldHint, TextField } from '../../ui/index.ts';
 import type { ChosenProvider } from './useServerForm.ts';
 
 interface ProviderFieldsProps {
@@ -19,14 +18,13 @@ export function ProviderFields({ provider, error, onChange, ref }: ProviderField
   return (
     <div className="flex flex-col gap-2 rounded-md bg-canvas p-3">
       {valueField ? (
-        <div className="grid gap-3 sm:grid-cols-2">
+        <div className={regionField && 'grid gap-3 sm:grid-cols-2'}>
           <TextField
             ref={ref}
             label={valueField.label}
             placeholder={valueField.placeholder}
             value={value}
-            isInvalid={!!error && !lacksRegion}
-            className={regionField ? '' : 'sm:col-span-2'}
+            aria-invalid={!!error && !lacksRegion}
             onChange={(text) => onChange({ value: text })}
           />
           {regionField && (
@@ -34,7 +32,7 @@ export function ProviderFields({ provider, error, onChange, ref }: ProviderField
               label={regionField.label}
               placeholder={regionField.placeholder}
               value={region}
-              isInvalid={!!error && lacksRegion}
+              aria-invalid={!!error && lacksRegion}
               onChange={(text) => onChange({ region: text })}
             />
           )}

@@ -1,6 +1,6 @@
 import type { Ref } from 'react';
+import { TextField } from '../../ui/index.ts';
 import { CheckboxField } from '../network/CheckboxField.tsx';
-import { TextField } from '../network/TextField.tsx';
 import type { ServerForm } from './useServerForm.ts';
 
 interface ServerFieldsProps {
@@ -18,21 +18,22 @@ export function ServerFields({ form, onChange, refusal, keyField, secretField }:
   return (
     <>
       <div className="grid gap-3 sm:grid-cols-2">
-        <TextField
-          label="Endpoint URL"
-          name="S3-compatible endpoint URL"
-          placeholder="https://s3.example.com"
-          value={form.endpoint}
-          isInvalid={!!refusal && !isRegionRefused}
-          className="sm:col-span-2"
-          onChange={(endpoint) => onChange({ endpoint })}
-        />
+        <div className="sm:col-span-2">
+          <TextField
+            label="Endpoint URL"
+            aria-label="S3-compatible endpoint URL"
+            placeholder="https://s3.example.com"
+            value={form.endpoint}
+            aria-invalid={!!refusal && !isRegionRefused}
+            onChange={(endpoint) => onChange({ endpoint })}
+          />
+        </div>
         <TextField
           label="Signing Region"
-          name="S3-compatible signing Region"
+          aria-label="S3-compatible signing Region"
           placeholder="Region or auto"
           value={form.region}
-          isInvalid={isRegionRefused}
+          aria-invalid={isRegionRefused}
           onChange={(region) => onChange({ region })}
         />
         <TextField
@@ -44,7 +45,7 @@ export function ServerFields({ form, onChange, refusal, keyField, secretField }:
         <TextField
           ref={keyField}
           label="Access key ID"
-          name="Compatible access key ID"
+          aria-label="Compatible access key ID"
           placeholder="Access key ID"
           autoComplete="username"
           value={form.accessKeyId}
@@ -53,7 +54,7 @@ export function ServerFields({ form, onChange, refusal, keyField, secretField }:
         <TextField
           ref={secretField}
           label="Secret access key"
-          name="Compatible secret access key"
+          aria-label="Compatible secret access key"
           placeholder="Secret access key"
           type="password"
           autoComplete="current-password"

@@ -1,11 +1,10 @@
 import type { NetworkSettingsView } from '@corvane/bridge/connections/networkSettings.ts';
 import { Trash2 } from 'lucide-react';
 import { type Dispatch, type SetStateAction, useId } from 'react';
-import { Button, IconButton, StatusBadge } from '../../ui/index.ts';
+import { Button, IconButton, StatusBadge, TextField } from '../../ui/index.ts';
 import { EndpointTrustFields } from './EndpointTrustFields.tsx';
 import type { EndpointTrust } from './endpointTrust.ts';
 import { SettingsSection } from './SettingsSection.tsx';
-import { TextField } from './TextField.tsx';
 
 interface EndpointCertificatesProps {
   /** The endpoints for which something is set. None until they are loaded: what is not known is not replaced. */
@@ -57,7 +56,7 @@ export function EndpointCertificates({
       >
         <TextField
           label="Endpoint URL"
-          name="S3-compatible endpoint URL for TLS settings"
+          aria-label="S3-compatible endpoint URL for TLS settings"
           placeholder="https://minio.internal.example.com:9000"
           value={endpoint}
           onChange={onEndpointChange}

@@ -1,8 +1,7 @@
 import type { NetworkSettingsView, ProxyRequest } from '@corvane/bridge/connections/networkSettings.ts';
 import { Fragment, useState } from 'react';
-import { Button, RadioGroup, RadioGroupOption } from '../../ui/index.ts';
+import { Button, RadioGroup, RadioGroupOption, TextField } from '../../ui/index.ts';
 import { SettingsSection } from './SettingsSection.tsx';
-import { TextField } from './TextField.tsx';
 
 interface ProxyFormProps {
   /** None until they are loaded: what is not known is not replaced. */
@@ -60,7 +59,7 @@ export function ProxyForm({ settings, saving, onSave }: ProxyFormProps) {
                   />
                   <TextField
                     label="Bypass (NO_PROXY)"
-                    name="Hosts that bypass the proxy"
+                    aria-label="Hosts that bypass the proxy"
                     placeholder=".internal.example.com, minio.example.com"
                     value={noProxy}
                     onChange={setNoProxy}

@@ -1,7 +1,6 @@
 import type { SsoPortal } from '@corvane/bridge/sign-in/identityCenter.ts';
 import { useState } from 'react';
-import { Button, InlineNotice } from '../../ui/index.ts';
-import { TextField } from '../network/TextField.tsx';
+import { Button, InlineNotice, TextField } from '../../ui/index.ts';
 
 interface PortalStepProps {
   portal: SsoPortal;

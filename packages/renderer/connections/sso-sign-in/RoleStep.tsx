@@ -1,8 +1,7 @@
 import type { SsoAccount } from '@corvane/bridge/sign-in/identityCenter.ts';
 import { useState } from 'react';
-import { Button, InlineNotice } from '../../ui/index.ts';
+import { Button, InlineNotice, TextField } from '../../ui/index.ts';
 import { Awaited } from '../browser-sign-in/Progress.tsx';
-import { TextField } from '../network/TextField.tsx';
 import type { SavedAccount } from '../stores/savedAccount.ts';
 import { ChoiceList } from './ChoiceList.tsx';
 import type { Choice } from './useSsoSignIn.ts';

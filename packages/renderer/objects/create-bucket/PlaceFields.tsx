@@ -2,7 +2,7 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { Ref } from 'react';
 import { useStore } from 'zustand';
 import { credentialsStore, useProviderCapabilities } from '../../connections/index.ts';
-import { ChoiceField, Field, Input } from '../../ui/index.ts';
+import { ChoiceField, TextField } from '../../ui/index.ts';
 import { AVAILABLE_REGIONS_EX_CHINA } from './awsRegions.ts';
 import type { SettingsProps } from './bucketForm.ts';
 
@@ -21,21 +21,15 @@ export function PlaceFields({ form, onChange, nameField, fault }: Props) {
   const { isCompatible } = useProviderCapabilities();
   return (
     <>
-      <Field
+      <TextField
         label="Bucket Name"
         fault={fault}
         hint="A unique name for your bucket. Adhere to S3 naming conventions."
-      >
-        {(attributes) => (
-          <Input
-            {...attributes}
-            ref={nameField}
-            placeholder="e.g., my-unique-bucket-name"
-            value={form.bucketName}
-            onChange={({ target }) => onChange({ bucketName: target.value })}
-          />
-        )}
-      </Field>
+        ref={nameField}
+        placeholder="e.g., my-unique-bucket-name"
+        value={form.bucketName}
+        onChange={(bucketName) => onChange({ bucketName })}
+      />
       {isCompatible ? (
         <ConnectionRegion />
       ) : (

@@ -1,5 +1,5 @@
 import { useProviderCapabilities } from '../../connections/index.ts';
-import { Field, Input } from '../../ui/index.ts';
+import { TextField } from '../../ui/index.ts';
 import type { SettingsProps } from './bucketForm.ts';
 import { SettingSection } from './SettingSection.tsx';
 import { SwitchField } from './SwitchField.tsx';
@@ -20,32 +20,20 @@ export function WebsiteSettings({ form, onChange }: SettingsProps) {
       />
       {isWebsite && (
         <div className="grid grid-cols-2 gap-4">
-          <Field
+          <TextField
             label="Index Document"
             hint="The name of the index document (e.g., index.html). This is the file that will be served when someone visits the root of your website."
-          >
-            {(attributes) => (
-              <Input
-                {...attributes}
-                placeholder="index.html"
-                value={form.indexDocument}
-                onChange={({ target }) => onChange({ indexDocument: target.value })}
-              />
-            )}
-          </Field>
-          <Field
+            placeholder="index.html"
+            value={form.indexDocument}
+            onChange={(indexDocument) => onChange({ indexDocument })}
+          />
+          <TextField
             label="Error Document (Optional)"
             hint="The name of the error document (e.g., error.html). This file will be served when an error occurs (e.g., 404 Not Found)."
-          >
-            {(attributes) => (
-              <Input
-                {...attributes}
-                placeholder="error.html"
-                value={form.errorDocument}
-                onChange={({ target }) => onChange({ errorDocument: target.value })}
-              />
-            )}
-          </Field>
+            placeholder="error.html"
+            value={form.errorDocument}
+            onChange={(errorDocument) => onChange({ errorDocument })}
+          />
         </div>
       )}
     </SettingSection>

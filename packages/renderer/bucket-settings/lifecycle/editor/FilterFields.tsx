@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react';
 import { useRef } from 'react';
 import { formatObjectSize } from '../../../formatObjectSize.ts';
-import { Button, Field, Input } from '../../../ui/index.ts';
+import { Button, TextField } from '../../../ui/index.ts';
 import { PairRows } from '../../PairRows.tsx';
 import { FieldGroup } from './FieldGroup.tsx';
 import type { RuleFieldsProps } from './RuleFields.tsx';
@@ -13,16 +13,12 @@ export function FilterFields({ form, faults, onChange }: RuleFieldsProps) {
   const addButton = useRef<HTMLButtonElement>(null);
   return (
     <FieldGroup title="Filter">
-      <Field label="Prefix">
-        {(attributes) => (
-          <Input
-            {...attributes}
-            placeholder="logs/"
-            value={prefix}
-            onChange={({ target }) => onChange({ prefix: target.value })}
-          />
-        )}
-      </Field>
+      <TextField
+        label="Prefix"
+        placeholder="logs/"
+        value={prefix}
+        onChange={(prefix) => onChange({ prefix })}
+      />
       <fieldset className="grid justify-items-start gap-1.5">
         <legend className="mb-1.5 font-medium">Tags</legend>
         {tags.length > 0 && (
@@ -49,23 +45,17 @@ export function FilterFields({ form, faults, onChange }: RuleFieldsProps) {
       </fieldset>
       <div className="grid grid-cols-2 items-start gap-3">
         {(['minSize', 'maxSize'] as const).map((name) => (
-          <Field
+          <TextField
             key={name}
             label={name === 'minSize' ? 'Min size (bytes)' : 'Max size (bytes)'}
             fault={faults[name]}
             hint={sizeHint(form[name])}
-          >
-            {(attributes) => (
-              <Input
-                {...attributes}
-                inputMode="numeric"
-                placeholder="—"
-                className="tabular-nums"
-                value={form[name]}
-                onChange={({ target }) => onChange({ [name]: target.value })}
-              />
-            )}
-          </Field>
+            inputMode="numeric"
+            placeholder="—"
+            className="tabular-nums"
+            value={form[name]}
+            onChange={(text) => onChange({ [name]: text })}
+          />
         ))}
       </div>
     </FieldGroup>

@@ -28,7 +28,6 @@ interface Props {
   draft: RuleDraft;
   /** Those that the bucket has now. */
   rules: readonly LifecycleRule[];
-  isSaving: boolean;
   onDraft: (draft: RuleDraft) => void;
   /** Gets what the user wants, once nothing is wrong with it. */
   onSubmit: (change: RuleChange) => void;
@@ -36,7 +35,7 @@ interface Props {
 }
 
 /** Where the user fills in a rule, a new one or one that the bucket has. */
-export function RuleEditor({ draft, rules, isSaving, onDraft, onSubmit, onCancel }: Props) {
+export function RuleEditor({ draft, rules, onDraft, onSubmit, onCancel }: Props) {
   const { form, edited, isTried } = draft;
   const editor = useRef<HTMLDivElement>(null);
   const isOutdated = edited !== undefined && findRule(rules, edited) < 0;
@@ -52,7 +51,7 @@ export function RuleEditor({ draft, rules, isSaving, onDraft, onSubmit, onCancel
       <SettingForm
         title={edited ? 'Edit Rule' : 'New Rule'}
         submitLabel={edited ? 'Update Rule' : 'Add Rule'}
-        saving={{ isPending: isSaving, problem: faults.rule ?? '' }}
+        saving={{ isPending: false, problem: faults.rule ?? '' }}
         onSubmit={submit}
         onCancel={onCancel}
       >

@@ -1,4 +1,4 @@
-import { ChoiceField, Field, Input } from '../../../ui/index.ts';
+import { ChoiceField, TextField } from '../../../ui/index.ts';
 import { ExpirationFields } from './ExpirationFields.tsx';
 import { FilterFields } from './FilterFields.tsx';
 import type { RuleFaults } from './ruleFaults.ts';
@@ -17,17 +17,14 @@ export function RuleFields(fields: RuleFieldsProps) {
   return (
     <>
       <div className="grid grid-cols-[minmax(0,1fr)_11rem] items-start gap-3">
-        <Field label="Rule ID *" fault={faults.id}>
-          {(attributes) => (
-            <Input
-              {...attributes}
-              aria-required
-              placeholder="my-lifecycle-rule"
-              value={form.id}
-              onChange={({ target }) => onChange({ id: target.value })}
-            />
-          )}
-        </Field>
+        <TextField
+          label="Rule ID *"
+          fault={faults.id}
+          aria-required
+          placeholder="my-lifecycle-rule"
+          value={form.id}
+          onChange={(id) => onChange({ id })}
+        />
         <ChoiceField
           label="Status"
           choices={{ Enabled: 'Enabled', Disabled: 'Disabled' }}

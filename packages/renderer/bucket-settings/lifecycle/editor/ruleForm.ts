@@ -1,17 +1,17 @@
 import type { LifecycleFilter, LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 import type { Pair } from '@corvane/bridge/bucket-settings/pairs.ts';
-import { conditionsOf } from '../conditionsOf.ts';
+import { conditionsOf } from '../../setting/conditionsOf.ts';
 import { isSameRule } from '../ruleChange.ts';
 
 /** When objects go to another storage class: after some days, or on a date, as an ISO text, which only old rules have. */
-export interface TransitionRow {
+interface TransitionRow {
   storageClass: string;
   days: string;
   date?: string | undefined;
 }
 
 /** The same for old versions. */
-export interface VersionTransitionRow {
+interface VersionTransitionRow {
   storageClass: string;
   days: string;
   /** How many newer versions stay in any case. */

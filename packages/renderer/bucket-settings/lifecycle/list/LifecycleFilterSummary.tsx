@@ -1,7 +1,7 @@
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 import { formatObjectSize } from '../../../formatObjectSize.ts';
+import { conditionsOf } from '../../setting/conditionsOf.ts';
 import { Fact, Facts, FilterFacts } from '../../setting/Facts.tsx';
-import { conditionsOf } from '../conditionsOf.ts';
 
 /** Which objects a rule is for. */
 export function LifecycleFilterSummary({ rule }: { rule: LifecycleRule }) {

@@ -1,6 +1,7 @@
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 import { Pencil } from 'lucide-react';
 import { memo, type Ref } from 'react';
+import { pluralizeCount } from '../../../formatNumbers.ts';
 import { Badge, ExactName } from '../../../ui/index.ts';
 import { CardButton } from '../../setting/CardButton.tsx';
 import { SettingCard } from '../../setting/SettingCard.tsx';
@@ -66,7 +67,7 @@ function Endings({ rule }: { rule: LifecycleRule }) {
   const expires = [
     expiration?.days === undefined
       ? expiration?.date && dayOf(expiration.date)
-      : `after ${expiration.days} days`,
+      : `after ${pluralizeCount(expiration.days, 'day')}`,
     expiration?.expiredObjectDeleteMarker && 'remove delete markers',
   ].filter(Boolean);
   return (
@@ -80,14 +81,14 @@ function Endings({ rule }: { rule: LifecycleRule }) {
       {versions && (
         <p>
           <span className="text-muted">Expire old versions: </span>
-          after {versions.noncurrentDays ?? 0} days
+          after {pluralizeCount(versions.noncurrentDays ?? 0, 'day')}
           {!!versions.newerNoncurrentVersions && ` (keep ${versions.newerNoncurrentVersions} most recent)`}
         </p>
       )}
       {abort && (
         <p>
           <span className="text-muted">Abort incomplete multipart uploads </span>
-          after {abort.daysAfterInitiation} days
+          after {pluralizeCount(abort.daysAfterInitiation ?? 0, 'day')}
         </p>
       )}
     </>

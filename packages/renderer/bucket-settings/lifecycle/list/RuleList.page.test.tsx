@@ -36,7 +36,7 @@ test('says which objects each rule is for, and what happens to them', async () =
         { days: 30, storageClass: 'STANDARD_IA' },
       ],
       noncurrentVersionTransitions: [{ noncurrentDays: 7, storageClass: 'COLD_TIER' }],
-      noncurrentVersionExpiration: { noncurrentDays: 365, newerNoncurrentVersions: 5 },
+      noncurrentVersionExpiration: { noncurrentDays: 1, newerNoncurrentVersions: 5 },
     },
     {
       status: 'Disabled',
@@ -53,7 +53,7 @@ test('says which objects each rule is for, and what happens to them', async () =
   ]);
   await expect.element(page.getByRole('button', { name: 'Edit lifecycle rule 2' })).toBeVisible();
   expect(cards.elements().map(textOf)).toEqual([
-    'archive Enabled Prefix: films/ Tags: kind=raw, done= Size: ≥ 1.50 KB ≤ 0 B STANDARD 30d Standard-IA 90d Glacier Flexible Old versions: 7d COLD_TIER Expire old versions: after 365 days (keep 5 most recent)',
+    'archive Enabled Prefix: films/ Tags: kind=raw, done= Size: ≥ 1.50 KB ≤ 0 B STANDARD 30d Standard-IA 90d Glacier Flexible Old versions: 7d COLD_TIER Expire old versions: after 1 day (keep 5 most recent)',
     'Rule 2 Disabled Prefix: old/ STANDARD 2029-01-01 Glacier Flexible Expire: 2030-01-01',
     'halves Enabled Whole bucket Expire: remove delete markers Abort incomplete multipart uploads after 7 days',
   ]);

@@ -1,7 +1,7 @@
 import type { LifecycleCostAction } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { formatLifecycleUsd } from '../../../cost/index.ts';
-import { formatCount } from '../../../formatNumbers.ts';
+import { formatCount, pluralizeCount } from '../../../formatNumbers.ts';
 import { formatObjectSize } from '../../../formatObjectSize.ts';
 import { Badge } from '../../../ui/index.ts';
 import { SettingCard } from '../../setting/SettingCard.tsx';
@@ -54,7 +54,7 @@ export function LifecycleCostActionCard({ action }: { action: LifecycleCostActio
       )}
       {!!exposure && (
         <p className="text-warning">
-          {`Maximum minimum-duration exposure: ${formatLifecycleUsd(exposure)} across ${minimumStorageDurationDays} days.`}
+          {`Maximum minimum-duration exposure: ${formatLifecycleUsd(exposure)} across ${pluralizeCount(minimumStorageDurationDays ?? 0, 'day')}.`}
         </p>
       )}
       {action.warnings.map((warning) => (

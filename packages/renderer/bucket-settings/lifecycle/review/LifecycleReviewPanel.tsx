@@ -11,7 +11,7 @@ import {
   LazyCodeEditor,
   Skeleton,
 } from '../../../ui/index.ts';
-import { useFocusAfterFailure } from '../../setting/useFocusAfterFailure.ts';
+import { useFocusAfterWork } from '../../setting/useFocusAfterWork.ts';
 import { useSettingChange } from '../../setting/useSettingChange.ts';
 import { useDeleteLifecycleRules, usePutLifecycleRules } from '../useLifecycleChanges.ts';
 import { usePreviewLifecycleCost } from '../usePreviewLifecycleCost.ts';
@@ -47,7 +47,7 @@ export function LifecycleReviewPanel({ bucketName, changeSet, onCancel, ...outco
   const [isAcknowledged, setAcknowledged] = useState(false);
   const saving = useSaveChangeSet(bucketName, changeSet, outcome);
   const { run: save, isPending, problem } = saving;
-  const confirmButton = useFocusAfterFailure(saving);
+  const confirmButton = useFocusAfterWork(saving.isPending);
   const changed = useMemo(() => changedRules(changeSet), [changeSet]);
 
   const panel = useRef<HTMLElement>(null);

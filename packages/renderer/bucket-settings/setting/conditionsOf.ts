@@ -1,7 +1,7 @@
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 
-/** Which objects a rule is for, wherever in it that stands: those for which all of this holds. */
-export function conditionsOf({ prefix, filter }: LifecycleRule) {
+/** Which objects a setting is for, wherever in it that stands: those for which all of this holds. */
+export function conditionsOf({ prefix, filter }: Pick<LifecycleRule, 'prefix' | 'filter'>) {
   const and = filter?.and;
   return {
     prefix: and?.prefix ?? filter?.prefix ?? prefix,
