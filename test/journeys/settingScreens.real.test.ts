@@ -320,41 +320,6 @@ it('what another program adds while the editors are open stays, and so does what
 
 const arnOf = (name: string) => `arn:aws:lambda:us-east-1:123456789012:function:${name}`;
 
-it('a dialog reads only what it shows', async () => {
-  await using app = await launchApp({ env: signedIn });
-  const { page } = app;
-  await select(page, films);
-  await page.getByText('This bucket is empty').waitFor();
-  aws.reset();
-  let dialog = await open(page, 'Settings');
-  const expectReads = async (tab: string, text: string, ...reads: string[]) => {
-    await dialog.getByRole('tab', { name: tab, exact: true }).click();
-    await dialog.getByText(text).first().waitFor();
-    // Those that are sent at once arrive in any order.
-    await expect
-      .poll(() =>
-        aws
-          .requests()
-          .map(({ operation }) => operation)
-          .toSorted(),
-      )
-      .toEqual(reads);
-    aws.reset();
-  };
-  // The menu offers the bucket's website if it has one.
-  const opened = ['GetBucketEncryption', 'GetBucketVersioning', 'GetBucketWebsite', 'ListObjectVersions'];
-  await expectReads('Versioning', 'No object versions found.', ...opened);
-  await expectReads('Lifecycle', 'Lifecycle Rules (3)', 'GetBucketLifecycleConfiguration');
-  await expectReads('Inventory', 'Inventory Configurations (1)', 'ListBucketInventoryConfigurations');
-  await expectReads('Index', 'Index is not here yet');
-  await press(dialog, 'Close');
-  dialog = await open(page, 'Advanced features');
-  await dialog.getByText('Suspended').waitFor();
-  aws.reset();
-  await expectReads('Lock', 'Object Lock (WORM)', 'GetObjectLockConfiguration');
-  await expectReads('Accounts', 'Saved Accounts');
-});
-
 it('two servers with a bucket of one name each show and keep their own settings', async () => {
   await using other = await startLocalAws();
   const Bucket = 'backup';

@@ -47,14 +47,40 @@ test.each([
   await expect.element(shown).toHaveAccessibleName(label);
   await expect.poll(() => sent).toEqual([read]);
   await expectAccessible();
+});
 
-  const [next, nextRead] =
-    title === 'Bucket Settings'
-      ? ['Lifecycle', 'getBucketLifecycleConfiguration']
-      : ['Tags', 'getBucketTagging'];
-  await tab(next).click();
-  await expect.element(page.getByRole('tabpanel', { name: next })).toHaveTextContent('Access Denied');
-  expect(sent).toEqual([read, nextRead]);
+test.each<[title: keyof typeof dialogs, reads: Record<string, string[]>]>([
+  [
+    'Bucket Settings',
+    {
+      Versioning: ['getBucketVersioning'],
+      Lifecycle: ['getBucketLifecycleConfiguration'],
+      Notifications: ['getBucketNotificationConfiguration'],
+      Replication: ['getBucketReplication'],
+      Inventory: ['listBucketInventoryConfigurations'],
+      Index: [],
+    },
+  ],
+  [
+    'Advanced Features',
+    {
+      Acceleration: ['getBucketAccelerateConfiguration'],
+      'Requester Pays': ['getBucketRequestPayment', 'getRequesterPaysAcceptance'],
+      Tags: ['getBucketTagging'],
+      Logging: ['getBucketLogging'],
+      Lock: ['getObjectLockConfiguration'],
+      Tiering: ['listBucketIntelligentTieringConfigurations'],
+      Accounts: [],
+    },
+  ],
+])('%s reads each setting when its tab is opened, and nothing else', async (title, reads) => {
+  await render(inWindow(dialog(title)));
+  for (const [label, read] of Object.entries(reads)) {
+    await tab(label).click();
+    await expect.element(page.getByRole('tabpanel', { name: label })).toBeVisible();
+    await expect.poll(() => sent.toSorted()).toEqual(read);
+    sent = [];
+  }
 });
 
 test.each([
