@@ -1,6 +1,7 @@
-import { type ComponentProps, type ReactNode, useState } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { TextField } from '../../ui/index.ts';
 import { SettingForm } from '../setting/SettingForm.tsx';
+import { useCheckedForm } from '../setting/useCheckedForm.ts';
 
 type Faults<Draft> = Partial<Record<keyof Draft, string>>;
 
@@ -27,20 +28,13 @@ export function ConfigurationForm<Draft extends { id: string }>({
   children,
   ...frame
 }: Props<Draft>) {
-  const [isTried, setIsTried] = useState(false);
   const found: Faults<Draft> = {
     ...(!draft.id.trim() && { id: 'Configuration ID is required' }),
     ...findFaults(draft),
   };
-  const faults: Faults<Draft> = isTried ? found : {};
+  const { faults, submit } = useCheckedForm(found, () => onSubmit(draft.id.trim()));
   return (
-    <SettingForm
-      {...frame}
-      onSubmit={() => {
-        setIsTried(true);
-        if (!Object.keys(found).length) onSubmit(draft.id.trim());
-      }}
-    >
+    <SettingForm {...frame} onSubmit={submit}>
       <TextField
         label="Configuration ID *"
         fault={faults.id}

@@ -1,7 +1,7 @@
-import { useState } from 'react';
 import { useProviderCapabilities } from '../../connections/index.ts';
 import { TextField } from '../../ui/index.ts';
 import { SettingForm } from '../setting/SettingForm.tsx';
+import { useCheckedForm } from '../setting/useCheckedForm.ts';
 import { DeliveryGrant } from './DeliveryGrant.tsx';
 import type { LogDestination } from './useBucketLogging.ts';
 
@@ -23,30 +23,25 @@ interface Props {
 
 /** Asks where the log goes, and whether S3 is to be let in there. */
 export function LoggingForm({ bucketName, draft, isUnsaved, onDraft, saving, onSave, onDiscard }: Props) {
-  const [isChecked, setIsChecked] = useState(false);
   const { isCompatible } = useProviderCapabilities();
   const target = { targetBucket: draft.targetBucket.trim(), targetPrefix: draft.targetPrefix.trim() };
+  const found = { targetBucket: target.targetBucket ? undefined : 'Target bucket is required' };
+  const { faults, submit } = useCheckedForm(found, () => onSave(target));
   return (
     <SettingForm
       title="Log Destination"
       submitLabel="Save"
       saving={saving}
       isUnsaved={isUnsaved}
-      onSubmit={() => {
-        setIsChecked(true);
-        if (target.targetBucket) onSave(target);
-      }}
+      onSubmit={submit}
       cancelLabel="Discard changes"
-      onCancel={() => {
-        setIsChecked(false);
-        onDiscard();
-      }}
+      onCancel={onDiscard}
     >
       <div className="grid grid-cols-2 items-start gap-3">
         <TextField
           label="Target Bucket *"
           hint="Another bucket in the same Region"
-          fault={isChecked && !target.targetBucket ? 'Target bucket is required' : undefined}
+          fault={faults.targetBucket}
           aria-label="Logging target bucket"
           placeholder="my-log-bucket"
           value={draft.targetBucket}

@@ -60,10 +60,11 @@ function ServerAccessLogging({ bucketName, logging, untilReread }: Props) {
     setIsOpen(false);
   };
   const changing = useSettingChange(async (target: LogDestination | null) => {
-    const change = { bucketName, logging: target };
     try {
       const answer =
-        target && draft?.isGranting ? await putWithGrant({ bucketName, logging: target }) : await put(change);
+        target && draft?.isGranting
+          ? await putWithGrant({ bucketName, logging: target })
+          : await put({ bucketName, logging: target });
       await untilReread();
       close();
       return target

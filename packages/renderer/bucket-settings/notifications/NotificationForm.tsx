@@ -1,6 +1,7 @@
-import { type ComponentProps, useState } from 'react';
+import type { ComponentProps } from 'react';
 import { ChoiceField, TextField } from '../../ui/index.ts';
 import { SettingForm } from '../setting/SettingForm.tsx';
+import { useCheckedForm } from '../setting/useCheckedForm.ts';
 import { destinationOf } from './destinations.ts';
 import { EventsField } from './EventsField.tsx';
 import { faultsOf, type NotificationDraft } from './notificationDraft.ts';
@@ -16,19 +17,9 @@ interface Props
 
 /** What the user fills in for a new notification. */
 export function NotificationForm({ draft, onChange, onSubmit, ...frame }: Props) {
-  const [isTried, setIsTried] = useState(false);
-  const found = faultsOf(draft);
-  const faults = isTried ? found : {};
+  const { faults, submit } = useCheckedForm(faultsOf(draft), onSubmit);
   return (
-    <SettingForm
-      title="New Notification"
-      submitLabel="Add Notification"
-      onSubmit={() => {
-        setIsTried(true);
-        if (!Object.keys(found).length) onSubmit();
-      }}
-      {...frame}
-    >
+    <SettingForm title="New Notification" submitLabel="Add Notification" onSubmit={submit} {...frame}>
       <div className="grid grid-cols-[minmax(0,1fr)_minmax(0,2fr)] items-start gap-4">
         <ChoiceField
           label="Destination Type"

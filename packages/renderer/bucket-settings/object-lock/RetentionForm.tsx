@@ -1,7 +1,7 @@
 import type { DefaultRetention } from '@corvane/bridge/bucket-settings/objectLock.ts';
-import { useState } from 'react';
 import { ChoiceField, InlineNotice, TextField } from '../../ui/index.ts';
 import { SettingForm } from '../setting/SettingForm.tsx';
+import { useCheckedForm } from '../setting/useCheckedForm.ts';
 import { checkRetention, describePeriod, type RetentionDraft } from './retentionDraft.ts';
 
 interface Props {
@@ -14,12 +14,12 @@ interface Props {
 
 /** Asks for how long, and how strictly, new objects are locked. */
 export function RetentionForm({ draft, onDraft, saving, onSave, onCancel }: Props) {
-  const [isTried, setIsTried] = useState(false);
-  const { retention, faults } = checkRetention(draft);
+  const { retention, faults: found } = checkRetention(draft);
+  const { faults, submit } = useCheckedForm(found, () => retention && onSave(retention));
   const numberField = (unit: 'days' | 'years', label: string) => (
     <TextField
       label={label}
-      fault={isTried ? faults[unit] : undefined}
+      fault={faults[unit]}
       type="number"
       min={0}
       placeholder="0"
@@ -32,10 +32,7 @@ export function RetentionForm({ draft, onDraft, saving, onSave, onCancel }: Prop
       title="Default Retention"
       submitLabel="Save"
       saving={saving}
-      onSubmit={() => {
-        setIsTried(true);
-        if (retention) onSave(retention);
-      }}
+      onSubmit={submit}
       onCancel={onCancel}
     >
       <div className="grid grid-cols-3 items-start gap-3">

@@ -1,7 +1,7 @@
 import type { NewReplicationRule } from '@corvane/bridge/bucket-settings/replication.ts';
-import { useState } from 'react';
 import { ChoiceField, TextField } from '../../ui/index.ts';
 import { SettingForm } from '../setting/SettingForm.tsx';
+import { useCheckedForm } from '../setting/useCheckedForm.ts';
 import { useSettingChange } from '../setting/useSettingChange.ts';
 import { type ReplicationDraft, replicationDestinationClasses, roleOf, ruleOf } from './replicationDraft.ts';
 
@@ -17,10 +17,9 @@ interface Props {
 
 /** Asks what of a bucket is to be copied where. */
 export function ReplicationRuleForm({ role, draft, onDraft, isHeld, onAdd, onCancel }: Props) {
-  const [isChecked, setChecked] = useState(false);
   const change = (changes: Partial<ReplicationDraft>) => onDraft({ ...draft, ...changes });
   const typedRole = roleOf(draft, role).trim();
-  const faults = {
+  const found = {
     role: typedRole ? undefined : 'IAM Role ARN is required',
     destination: draft.destination.trim() ? undefined : 'Destination bucket is required',
   };
@@ -28,21 +27,19 @@ export function ReplicationRuleForm({ role, draft, onDraft, isHeld, onAdd, onCan
     await onAdd(ruleOf(draft), typedRole === role ? undefined : typedRole);
     return { title: 'Added', message: 'Replication rule added' };
   });
+  const { faults, submit } = useCheckedForm(found, saving.run);
   return (
     <SettingForm
       title="New Replication Rule"
       submitLabel="Add Rule"
       saving={saving}
       isHeld={isHeld}
-      onSubmit={() => {
-        setChecked(true);
-        if (!faults.role && !faults.destination) void saving.run();
-      }}
+      onSubmit={submit}
       onCancel={onCancel}
     >
       <TextField
         label="IAM Role ARN *"
-        fault={isChecked ? faults.role : undefined}
+        fault={faults.role}
         hint={role ? 'All rules of this bucket share it.' : 'S3 uses it to copy the objects.'}
         className="font-mono text-code"
         placeholder="arn:aws:iam::123456789012:role/replication-role"
@@ -53,7 +50,7 @@ export function ReplicationRuleForm({ role, draft, onDraft, isHeld, onAdd, onCan
       <div className="grid items-start gap-4 sm:grid-cols-2">
         <TextField
           label="Destination Bucket *"
-          fault={isChecked ? faults.destination : undefined}
+          fault={faults.destination}
           placeholder="my-destination-bucket"
           autoFocus={!!role}
           value={draft.destination}

@@ -1,7 +1,7 @@
-import { useState } from 'react';
 import { saveSession } from '../../connections/index.ts';
 import { TextField } from '../../ui/index.ts';
 import { SettingForm } from '../setting/SettingForm.tsx';
+import { useCheckedForm } from '../setting/useCheckedForm.ts';
 import { useSettingChange } from '../setting/useSettingChange.ts';
 
 interface Props {
@@ -13,24 +13,27 @@ interface Props {
 
 /** Asks for the name under which the present connection is saved. */
 export function SaveSessionForm({ label, onLabel, onClose }: Props) {
-  const [isMissing, setIsMissing] = useState(false);
   const saving = useSettingChange(async () => {
     await saveSession(label.trim());
     onLabel('');
     onClose();
     return { title: 'Saved', message: `Account "${label.trim()}" saved` };
   });
+  const { faults, submit } = useCheckedForm(
+    { label: label.trim() ? undefined : 'Label is required' },
+    saving.run,
+  );
   return (
     <SettingForm
       title="Save Current Account"
       submitLabel="Save"
       saving={saving}
-      onSubmit={() => (label.trim() ? void saving.run() : setIsMissing(true))}
+      onSubmit={submit}
       onCancel={onClose}
     >
       <TextField
         label="Label *"
-        fault={isMissing && !label.trim() ? 'Label is required' : undefined}
+        fault={faults.label}
         placeholder="Production Account"
         className="max-w-sm"
         value={label}
