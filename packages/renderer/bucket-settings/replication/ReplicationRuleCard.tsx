@@ -7,7 +7,7 @@ import { Fact, Facts, FilterFacts } from '../setting/Facts.tsx';
 import { SettingCard } from '../setting/SettingCard.tsx';
 import { StateBadge } from '../setting/StateBadge.tsx';
 import { useSettingChange } from '../setting/useSettingChange.ts';
-import { storageClassLabels } from '../storageClassLabels.ts';
+import { storageClassLabel } from '../storageClassLabel.ts';
 
 interface Props {
   rule: ReplicationRule;
@@ -54,7 +54,7 @@ export function ReplicationRuleCard({ rule, onRemove }: Props) {
         <Fact name="Destination">
           <ExactName name={bucket} />
         </Fact>
-        {storageClass && <Fact name="Storage">{storageClassLabels[storageClass] ?? storageClass}</Fact>}
+        {storageClass && <Fact name="Storage">{storageClassLabel(storageClass)}</Fact>}
         <FilterFacts prefix={prefix} tags={tags} />
         {!prefix && !tags.length && <Fact name="Objects">all</Fact>}
       </Facts>

@@ -1,5 +1,5 @@
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../../../ui/index.ts';
-import { storageClassLabels } from '../../storageClassLabels.ts';
+import { storageClassLabel } from '../../storageClassLabel.ts';
 
 /** The storage classes that rules can move objects to. */
 const lifecycleTargetClasses = [
@@ -28,7 +28,7 @@ export function TargetClassSelect({ name, value, onChange }: Props) {
       <SelectContent>
         {[...classes].filter(Boolean).map((each) => (
           <SelectItem key={each} value={each}>
-            {storageClassLabels[each] ?? each}
+            {storageClassLabel(each)}
           </SelectItem>
         ))}
       </SelectContent>

@@ -1,7 +1,7 @@
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 import { ArrowRight } from 'lucide-react';
 import { Badge } from '../../../ui/index.ts';
-import { storageClassLabels } from '../../storageClassLabels.ts';
+import { storageClassLabel } from '../../storageClassLabel.ts';
 import { dayOf } from '../dayOf.ts';
 
 /** The storage classes that an object goes through, with when it gets there. */
@@ -27,7 +27,7 @@ export function Step({ when, storageClass = '' }: { when: string; storageClass: 
     <span className="flex items-center gap-1.5">
       <span className="text-muted tabular-nums">{when}</span>
       <ArrowRight aria-hidden className="size-3.5 text-muted" />
-      <Badge variant="secondary">{storageClassLabels[storageClass] ?? storageClass}</Badge>
+      <Badge variant="secondary">{storageClassLabel(storageClass)}</Badge>
     </span>
   );
 }

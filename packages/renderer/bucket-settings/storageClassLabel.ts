@@ -1,5 +1,4 @@
-/** What people call the storage classes; one that is not here goes by its own name. */
-export const storageClassLabels: Readonly<Record<string, string>> = {
+const labels: Readonly<Record<string, string>> = {
   STANDARD: 'Standard',
   STANDARD_IA: 'Standard-IA',
   ONEZONE_IA: 'One Zone-IA',
@@ -10,3 +9,8 @@ export const storageClassLabels: Readonly<Record<string, string>> = {
   REDUCED_REDUNDANCY: 'Reduced Redundancy',
   EXPRESS_ONEZONE: 'Express One Zone',
 };
+
+/** What people call a storage class. One that only some servers know goes by its own name. */
+export function storageClassLabel(storageClass: string): string {
+  return labels[storageClass] ?? storageClass;
+}
