@@ -214,6 +214,17 @@ it('users change one setting after another on screen, and all that others have s
   await using app = await launchApp({ env: signedIn });
   const { page } = app;
   await select(page, films);
+  await page.getByText('This bucket is empty').waitFor();
+  aws.reset();
+  const first = await open(page, 'Settings');
+  // Only what the dialog shows, and the menu before it: whether the bucket is a website.
+  await first.getByText('No object versions found.').waitFor();
+  await expect
+    .poll(() => new Set(aws.requests().map(({ operation }) => operation)))
+    .toEqual(
+      new Set(['GetBucketWebsite', 'GetBucketEncryption', 'GetBucketVersioning', 'ListObjectVersions']),
+    );
+  await press(first, 'Close');
   let settings = await readSettings(aws.client(), films);
   for (const [entry, ofDialog] of Map.groupBy(changes, ({ entry }) => entry)) {
     const dialog = await open(page, entry);
