@@ -81,6 +81,7 @@ export { Popover, PopoverContent, PopoverTrigger } from './Popover.tsx';
 export { Progress } from './Progress.tsx';
 export { PropertyRow } from './PropertyRow.tsx';
 export { RadioGroup, RadioGroupItem, RadioGroupOption } from './RadioGroup.tsx';
+export { RowButton } from './RowButton.tsx';
 export { ScrollArea, ScrollBar } from './ScrollArea.tsx';
 export { SearchField } from './SearchField.tsx';
 export { Section, SectionTitle } from './Section.tsx';

@@ -1,14 +1,14 @@
 import type { DeleteMarker, ObjectVersion, VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { type LucideIcon, RotateCcw, Trash2, Undo2 } from 'lucide-react';
+import { RotateCcw, Trash2, Undo2 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { formatDateTime } from '../../formatDateTime.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
 import {
   Badge,
-  Button,
   HintArea,
   ItemName,
+  RowButton,
   Table,
   TableBody,
   TableCell,
@@ -118,29 +118,5 @@ function HistoryRow({ entry, badge, size, latest, children }: HistoryRowProps) {
         <div className="flex justify-end">{children}</div>
       </TableCell>
     </TableRow>
-  );
-}
-
-interface RowButtonProps {
-  label: string;
-  /** Its tooltip, if that says more. */
-  hint?: string | undefined;
-  icon: LucideIcon;
-  disabled: boolean;
-  onClick: () => void;
-}
-
-function RowButton({ label, hint = label, icon: Icon, ...rest }: RowButtonProps) {
-  return (
-    <Button
-      variant="ghost"
-      size="icon"
-      aria-label={label}
-      data-hint={hint}
-      className="relative size-compact"
-      {...rest}
-    >
-      <Icon aria-hidden />
-    </Button>
   );
 }

@@ -15,7 +15,7 @@ import {
 } from 'lucide-react';
 import { memo, type Ref } from 'react';
 import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
-import { Button, ItemName, mergeClassNames, Progress, Spinner } from '../../ui/index.ts';
+import { ItemName, mergeClassNames, Progress, RowButton, Spinner } from '../../ui/index.ts';
 import { describePace, describeSource, describeTarget, describeUpload } from './describeUpload.ts';
 import { formatUploadBytes } from './uploadFormats.ts';
 import { isActive, type UploadRow, type UploadStatus } from './uploadRow.ts';
@@ -156,29 +156,6 @@ function Buttons({ id, row, actions }: Pick<Props, 'id' | 'row' | 'actions'>) {
         <RowButton label={`Cancel ${fileName}`} hint="Cancel" icon={X} onClick={() => actions.cancel(id)} />
       )}
     </>
-  );
-}
-
-interface RowButtonProps {
-  label: string;
-  /** Its tooltip. */
-  hint: string;
-  icon: LucideIcon;
-  onClick: () => void;
-}
-
-function RowButton({ label, hint, icon: Icon, onClick }: RowButtonProps) {
-  return (
-    <Button
-      variant="ghost"
-      size="icon"
-      aria-label={label}
-      data-hint={hint}
-      className="relative size-compact text-muted"
-      onClick={onClick}
-    >
-      <Icon aria-hidden />
-    </Button>
   );
 }
 
