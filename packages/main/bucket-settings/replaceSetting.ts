@@ -12,7 +12,7 @@ interface Replacement {
 interface Looks {
   isMade: () => Promise<boolean>;
   /** Fails where others have written since: theirs would be lost when the client repeats the command by itself. */
-  look?: () => Promise<unknown>;
+  look?: (() => Promise<unknown>) | undefined;
   /** For the user, where a server of one's own says that all went well, and has made something else of it. */
   otherwise?: string;
   /** What a bucket has, as in "lifecycle rules". S3 may tell the earlier ones for a while, and the next change would begin with them. */
@@ -31,17 +31,22 @@ export async function replaceSetting(
   await sendOrFind(() => client().send(command), isMade);
   if (client().config.isCustomEndpoint) {
     if (otherwise && !(await isMade())) throw codedError('VerificationFailed', otherwise);
-  } else if (told) await untilTold(told, isMade);
+  } else if (told) await untilTold(told, { isMade, look });
 }
 
 /** In milliseconds, before each look. */
 const pauses = [0, 500, 1_000, 2_000, 3_000];
 
-async function untilTold(told: string, isMade: () => Promise<boolean>): Promise<void> {
+async function untilTold(told: string, { isMade, look }: Looks): Promise<void> {
   for (const pause of pauses) {
     await new Promise((resolve) => setTimeout(resolve, pause));
-    // Where others have changed it since, or it cannot be read, there is nothing to wait for.
-    if (await isMade().catch(() => true)) return;
+    try {
+      if (await isMade()) return;
+      await look?.();
+    } catch {
+      // S3 tells neither the earlier setting nor exactly this one, or cannot be asked: there is nothing to wait for.
+      return;
+    }
   }
   throw codedError(
     'NotToldYet',
