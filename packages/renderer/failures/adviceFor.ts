@@ -1,7 +1,10 @@
 import { credentialsStore } from '../connections/index.ts';
 import type { Problem } from './problemOf.ts';
 
-/** One sentence on what is wrong and what helps; none where only the server's own words tell. The permission is what the request needs, as in "s3:ListBucket". */
+/**
+ * One sentence on what is wrong and what helps; none where only the server's own words tell. The permission is what the
+ * request needs, as in "s3:ListBucket".
+ */
 export function adviceFor(problem: Problem, permission?: string): string | undefined {
   const { endpointUrl, region } = credentialsStore.getState();
   switch (problem) {

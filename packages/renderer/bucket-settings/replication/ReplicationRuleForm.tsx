@@ -9,15 +9,15 @@ interface Props {
   /** The one that the bucket has. */
   role: string | null;
   draft: ReplicationDraft;
-  onDraft: (draft: ReplicationDraft) => void;
+  /** Takes what the user has changed in it. */
+  onChange: (changed: Partial<ReplicationDraft>) => void;
   isHeld: boolean;
   onAdd: (rule: NewReplicationRule, role: string | undefined) => Promise<void>;
   onCancel: () => void;
 }
 
 /** Asks what of a bucket is to be copied where. */
-export function ReplicationRuleForm({ role, draft, onDraft, isHeld, onAdd, onCancel }: Props) {
-  const change = (changes: Partial<ReplicationDraft>) => onDraft({ ...draft, ...changes });
+export function ReplicationRuleForm({ role, draft, onChange, isHeld, onAdd, onCancel }: Props) {
   const typedRole = roleOf(draft, role).trim();
   const found = {
     role: typedRole ? undefined : 'IAM Role ARN is required',
@@ -45,7 +45,7 @@ export function ReplicationRuleForm({ role, draft, onDraft, isHeld, onAdd, onCan
         placeholder="arn:aws:iam::123456789012:role/replication-role"
         autoFocus={!role}
         value={roleOf(draft, role)}
-        onChange={(typed) => change({ role: { typed, before: role } })}
+        onChange={(typed) => onChange({ role: { typed, before: role } })}
       />
       <div className="grid items-start gap-4 sm:grid-cols-2">
         <TextField
@@ -54,26 +54,26 @@ export function ReplicationRuleForm({ role, draft, onDraft, isHeld, onAdd, onCan
           placeholder="my-destination-bucket"
           autoFocus={!!role}
           value={draft.destination}
-          onChange={(destination) => change({ destination })}
+          onChange={(destination) => onChange({ destination })}
         />
         <ChoiceField
           label="Destination Storage Class"
           choices={replicationDestinationClasses}
           value={draft.storageClass}
-          onChange={(storageClass) => change({ storageClass })}
+          onChange={(storageClass) => onChange({ storageClass })}
         />
         <TextField
           label="Prefix Filter"
           hint="Without one, all objects are copied."
           placeholder="documents/"
           value={draft.prefix}
-          onChange={(prefix) => change({ prefix })}
+          onChange={(prefix) => onChange({ prefix })}
         />
         <ChoiceField
           label="Status"
           choices={{ Enabled: 'Enabled', Disabled: 'Disabled' }}
           value={draft.status}
-          onChange={(status) => change({ status })}
+          onChange={(status) => onChange({ status })}
         />
       </div>
     </SettingForm>

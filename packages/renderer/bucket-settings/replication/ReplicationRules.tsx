@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { useSteady } from '../../useSteady.ts';
 import { AddButton } from '../setting/AddButton.tsx';
 import { SettingList } from '../setting/SettingList.tsx';
+import { useDraft } from '../setting/useDraft.ts';
 import { ReplicationRuleForm } from './ReplicationRuleForm.tsx';
 import { ReplicationRuleList } from './ReplicationRuleList.tsx';
 import { emptyDraft } from './replicationDraft.ts';
@@ -27,10 +28,10 @@ interface Props {
 /** The replication rules of a bucket under their heading, and the form for one more. What is typed there outlasts it. */
 export function ReplicationRules({ role, rules, isHeld, onReplace }: Props) {
   const [isOpen, setOpen] = useState(false);
-  const [draft, setDraft] = useState(emptyDraft);
+  const [draft, changeDraft] = useDraft(emptyDraft);
   const add = async (rule: NewReplicationRule, newRole: string | undefined) => {
     await onReplace(rules, [...rules, rule], newRole);
-    setDraft({ ...emptyDraft, status: draft.status });
+    changeDraft({ ...emptyDraft, status: draft.status, role: undefined });
     setOpen(false);
   };
   const { remove } = useSteady({
@@ -56,7 +57,7 @@ export function ReplicationRules({ role, rules, isHeld, onReplace }: Props) {
           <ReplicationRuleForm
             role={role}
             draft={draft}
-            onDraft={setDraft}
+            onChange={changeDraft}
             isHeld={isHeld}
             onAdd={add}
             onCancel={() => setOpen(false)}

@@ -13,7 +13,7 @@ export const replicationDestinationClasses = {
 /** What the user has filled in for a new rule. */
 export interface ReplicationDraft {
   /** What was typed in place of the role that the bucket had then. */
-  role?: { typed: string; before: string | null };
+  role?: { typed: string; before: string | null } | undefined;
   destination: string;
   status: 'Enabled' | 'Disabled';
   prefix: string;

@@ -1,9 +1,8 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useStore } from 'zustand';
-import { authMethodStore, credentialsStore } from '../../connections/index.ts';
+import { authMethodStore, credentialsStore, signInMethods } from '../../connections/index.ts';
 import { Badge, mergeClassNames, Section } from '../../ui/index.ts';
 import { boxLook } from '../setting/boxLook.ts';
-import { signInMethods } from './signInMethods.ts';
 
 /** Says who is signed in. */
 export function CurrentSession() {

@@ -1,13 +1,12 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { CircleCheck } from 'lucide-react';
 import { useState } from 'react';
-import { forgetAccount, placeOfAccount, type SavedAccount } from '../../connections/index.ts';
+import { forgetAccount, placeOfAccount, type SavedAccount, signInMethods } from '../../connections/index.ts';
 import { formatDateTime } from '../../formatDateTime.ts';
 import { Badge, Button, ConfirmDialog } from '../../ui/index.ts';
 import { CardButton } from '../setting/CardButton.tsx';
 import { SettingCard } from '../setting/SettingCard.tsx';
 import { useSettingChange } from '../setting/useSettingChange.ts';
-import { signInMethods } from './signInMethods.ts';
 
 interface Props {
   account: SavedAccount;

@@ -1,11 +1,17 @@
-import type { SavedAccount } from '../stores/savedAccount.ts';
+import type { AuthMethod, SavedAccount } from '../stores/savedAccount.ts';
+
+/** What the ways to sign in are called. */
+export const signInMethods: Readonly<Record<AuthMethod, string>> = {
+  accessKey: 'Access key',
+  sso: 'SSO',
+  cli: 'CLI',
+};
 
 /** What tells a saved account apart from others of its name, such as "Access key · eu-west-1". */
 export function describeAccount(account: SavedAccount): string {
   const { authMethod, endpointUrl, ssoAccountId = '' } = account;
-  if (authMethod === 'sso') return `SSO · ${ssoAccountId}`;
-  const kind = endpointUrl ? 'S3-compatible' : authMethod === 'cli' ? 'CLI' : 'Access key';
-  return `${kind} · ${placeOfAccount(account)}`;
+  const kind = endpointUrl ? 'S3-compatible' : signInMethods[authMethod];
+  return `${kind} · ${authMethod === 'sso' ? ssoAccountId : placeOfAccount(account)}`;
 }
 
 /** The Region of an account at AWS, or the server of any other. */
