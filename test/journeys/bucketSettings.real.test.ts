@@ -131,7 +131,7 @@ const changes: Record<string, Change> = {
       const read = await api.getBucketCors(bucket);
       if (!read.success) return read;
       const added = { AllowedMethods: ['GET'], AllowedOrigins: ['https://example.org'] };
-      return api.putBucketCors({ ...bucket, rules: [...read.rules, added] });
+      return api.putBucketCors({ ...bucket, rules: [...read.rules, added], seen: read.rules });
     },
     edits: [
       [
@@ -145,7 +145,11 @@ const changes: Record<string, Change> = {
     async make(bucket) {
       const read = await api.getBucketPolicy(bucket);
       if (!read.success || !read.policy) return { success: false };
-      return api.putBucketPolicy({ ...bucket, policy: read.policy.replace('{', '{"Id":"films",') });
+      return api.putBucketPolicy({
+        ...bucket,
+        policy: read.policy.replace('{', '{"Id":"films",'),
+        seen: read.policy,
+      });
     },
     edits: [['{', '{"Id":"films",']],
   },
@@ -154,7 +158,11 @@ const changes: Record<string, Change> = {
     async make(bucket) {
       const read = await api.getPublicAccessBlock(bucket);
       if (!read.success) return read;
-      return api.putPublicAccessBlock({ ...bucket, config: { ...read.config, BlockPublicPolicy: false } });
+      return api.putPublicAccessBlock({
+        ...bucket,
+        config: { ...read.config, BlockPublicPolicy: false },
+        seen: read.config,
+      });
     },
     edits: [['<BlockPublicPolicy>true', '<BlockPublicPolicy>false']],
   },
@@ -170,7 +178,11 @@ const changes: Record<string, Change> = {
       if (!read.success) return read;
       const uri = 'http://acs.amazonaws.com/groups/global/AuthenticatedUsers';
       const added = { grantee: { type: 'Group' as const, uri }, permission: 'READ' };
-      return api.putBucketAcl({ ...bucket, acl: { grants: [...read.acl.grants, added] } });
+      return api.putBucketAcl({
+        ...bucket,
+        acl: { grants: [...read.acl.grants, added] },
+        seen: read.acl.grants,
+      });
     },
     edits: [
       [

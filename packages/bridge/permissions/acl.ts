@@ -44,5 +44,9 @@ export type AclChoice = { cannedAcl: string } | { grants: readonly AclGrant[] };
 
 export const aclRequests = {
   getBucketAcl: request<{ bucketName: string }, Answer<{ acl: BucketAcl }>>('getBucketAcl', 'reads'),
-  putBucketAcl: request<{ bucketName: string; acl: AclChoice }, Answer>('putBucketAcl', 'changes'),
+  /** `seen` are the grants that the user began with. With others by now, nothing is written: "SettingsChanged". */
+  putBucketAcl: request<{ bucketName: string; acl: AclChoice; seen: readonly AclGrant[] }, Answer>(
+    'putBucketAcl',
+    'changes',
+  ),
 };

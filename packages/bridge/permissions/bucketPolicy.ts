@@ -11,6 +11,14 @@ export const bucketPolicyRequests = {
     'getBucketPolicyStatus',
     'reads',
   ),
-  putBucketPolicy: request<{ bucketName: string; policy: string }, Answer>('putBucketPolicy', 'changes'),
-  deleteBucketPolicy: request<{ bucketName: string }, Answer>('deleteBucketPolicy', 'changes'),
+  /** `seen` is the policy that the user began with. With another one by now, nothing is written: "SettingsChanged". */
+  putBucketPolicy: request<{ bucketName: string; policy: string; seen: string | null }, Answer>(
+    'putBucketPolicy',
+    'changes',
+  ),
+  /** Likewise. */
+  deleteBucketPolicy: request<{ bucketName: string; seen: string | null }, Answer>(
+    'deleteBucketPolicy',
+    'changes',
+  ),
 };

@@ -13,6 +13,11 @@ export interface CorsRule {
 
 export const corsRequests = {
   getBucketCors: request<{ bucketName: string }, Answer<{ rules: CorsRule[] }>>('getBucketCors', 'reads'),
-  putBucketCors: request<{ bucketName: string; rules: CorsRule[] }, Answer>('putBucketCors', 'changes'),
-  deleteBucketCors: request<{ bucketName: string }, Answer>('deleteBucketCors', 'changes'),
+  /** `seen` are the rules that the user began with. With others by now, nothing is written: "SettingsChanged". */
+  putBucketCors: request<{ bucketName: string; rules: CorsRule[]; seen: CorsRule[] }, Answer>(
+    'putBucketCors',
+    'changes',
+  ),
+  /** Likewise. */
+  deleteBucketCors: request<{ bucketName: string; seen: CorsRule[] }, Answer>('deleteBucketCors', 'changes'),
 };

@@ -20,11 +20,14 @@ export const publicAccessBlockRequests = {
     'getPublicAccessBlock',
     'reads',
   ),
-  /** Flags that are left out stay as they are. */
-  putPublicAccessBlock: request<{ bucketName: string; config: PublicAccessBlock }, Answer>(
-    'putPublicAccessBlock',
-    'changes',
-  ),
+  /**
+   * Flags that are left out stay as they are. `seen` is what the user began with. With another setting by now, nothing is
+   * written: "SettingsChanged".
+   */
+  putPublicAccessBlock: request<
+    { bucketName: string; config: PublicAccessBlock; seen: PublicAccessBlock | null },
+    Answer
+  >('putPublicAccessBlock', 'changes'),
   deletePublicAccessBlock: request<{ bucketName: string; confirm: boolean }, Answer>(
     'deletePublicAccessBlock',
     'changes',

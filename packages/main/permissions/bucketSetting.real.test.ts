@@ -69,7 +69,7 @@ function open({ name, field, none, value }: Setting, endpoint?: typeof aws.endpo
   return {
     read: (bucket = photos) => api[`get${name}`](bucket),
     write: (bucket = photos) => api[`put${name}`]({ ...bucket, [field]: value } as never),
-    remove: (bucket = photos) => api[`delete${name}`]({ ...bucket, confirm: true }),
+    remove: (bucket = photos) => api[`delete${name}`]({ ...bucket, confirm: true, seen: value } as never),
     none: { success: true, [field]: none },
     found: { success: true, [field]: value },
   };
@@ -105,7 +105,7 @@ test('a server that has nothing to answer has no CORS rules', async () => {
   session = new TestPermissions(aws.credentials, aws.endpoint);
   const plain = { bucketName: 'plain' };
   expect(await session.api.getBucketCors(plain)).toEqual({ success: true, rules: [] });
-  expect(await session.api.deleteBucketCors(plain)).toEqual({ success: true });
+  expect(await session.api.deleteBucketCors({ ...plain, seen: [] })).toEqual({ success: true });
   expect(changes()).toEqual([]);
 });
 
@@ -132,9 +132,9 @@ test('what S3 would take for something else is not sent', async () => {
   session = new TestPermissions(aws.credentials);
   const { api } = session;
   const refusal = { success: false, code: expect.stringMatching(/^Invalid/) };
-  expect(await api.putBucketPolicy({ ...photos, policy: '{}' })).toMatchObject(refusal);
+  expect(await api.putBucketPolicy({ ...photos, policy: '{}', seen: null })).toMatchObject(refusal);
   const rules = [{ AllowedMethods: ['GET'], AllowedOrigins: ['*'], ExposedHeaders: ['etag'] }];
-  expect(await api.putBucketCors({ ...photos, rules })).toMatchObject(refusal);
+  expect(await api.putBucketCors({ ...photos, rules, seen: [] })).toMatchObject(refusal);
   expect(aws.requests()).toEqual([]);
 });
 
@@ -147,10 +147,12 @@ test('a policy whose answer is lost is found although S3 writes it in a way of i
   aws.fault({ method: 'PUT' }, { cutReplyAfter: 0 });
   const found = { Statement, Version: '2012-10-17' };
   aws.fault('GetBucketPolicy', { times: 1, meanwhile: () => rewrite(JSON.stringify(found)) });
-  expect(await session.api.putBucketPolicy({ ...photos, policy })).toEqual({ success: true });
+  expect(await session.api.putBucketPolicy({ ...photos, policy, seen: null })).toEqual({ success: true });
   const theirs = { ...found, Id: 'theirs' };
   aws.fault('GetBucketPolicy', { meanwhile: () => rewrite(JSON.stringify(theirs)) });
-  expect(await session.api.putBucketPolicy({ ...photos, policy })).toMatchObject({ success: false });
+  expect(await session.api.putBucketPolicy({ ...photos, policy, seen: null })).toMatchObject({
+    success: false,
+  });
 });
 
 test.each(settings)('$name is not changed without a bucket, a right or a sign-in', async (setting) => {

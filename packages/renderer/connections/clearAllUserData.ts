@@ -1,6 +1,6 @@
 import { answerOf } from '../answerOf.ts';
 import { messageOf } from '../messageOf.ts';
-import { inspectorStore, openTabsStore } from '../window/index.ts';
+import { accessEditsStore, inspectorStore, openTabsStore } from '../window/index.ts';
 import { providerHintsEntry } from './compatible/providerHints.ts';
 import { authMethodStore } from './stores/authMethodStore.ts';
 import { credentialsStore } from './stores/credentialsStore.ts';
@@ -55,6 +55,8 @@ export async function clearAllUserData({
       : accounts.resetAccounts,
     openTabs: () => openTabsStore.setState({ tabs: [], activeTabId: null }),
     recentObjects: inspectorStore.getState().clearRecents,
+    policyHistory: () => inspectorStore.getState().clearPolicyHistory(),
+    accessEdits: () => accessEditsStore.setState({ edits: [] }),
     ssoProfiles: preserveSavedConfiguration
       ? () => ssoProfilesStore.setState({ activeProfileId: null })
       : ssoProfilesStore.getState().clearAllProfiles,

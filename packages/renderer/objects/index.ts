@@ -1,4 +1,3 @@
-export { objectArn, objectUri } from './addresses/objectAddresses.ts';
 export { BucketObjectsList, type BucketObjectsListProps } from './BucketObjectsList.tsx';
 export { isBrowserCommand } from './browser/browserCommands.ts';
 export { refreshBucketList } from './bucket-list/bucketListStore.ts';

@@ -1,4 +1,6 @@
-export { useBucketCors } from './useBucketCors.ts';
-export { useGetBucketAcl } from './useGetBucketAcl.ts';
-export { useGetBucketPolicy } from './useGetBucketPolicy.ts';
-export { useGetPublicAccessBlock } from './useGetPublicAccessBlock.ts';
+export { useGetBucketAcl } from './acl/useGetBucketAcl.ts';
+export { useGetBucketPolicy } from './bucket-policy/useGetBucketPolicy.ts';
+export { useBucketCors } from './cors/useBucketCors.ts';
+export { PermissionsPanel } from './inspector/PermissionsPanel.tsx';
+export { useGetPublicAccessBlock } from './public-access-block/useGetPublicAccessBlock.ts';
+export { PolicyWorkspace } from './workspace/PolicyWorkspace.tsx';

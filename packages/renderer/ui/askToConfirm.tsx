@@ -1,3 +1,4 @@
+import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { createStore, useStore } from 'zustand';
 import {
   AlertDialog,
@@ -13,6 +14,8 @@ import {
 interface Question {
   title: string;
   message: string;
+  /** What it is about, as long as it may be. */
+  details?: string;
   /** The button that answers yes. */
   confirmLabel: string;
 }
@@ -52,6 +55,11 @@ export function QuestionHost() {
           <AlertDialogTitle>{question?.title}</AlertDialogTitle>
           <AlertDialogDescription className="whitespace-pre-line">{question?.message}</AlertDialogDescription>
         </AlertDialogHeader>
+        {question?.details && (
+          <pre className="max-h-64 select-text overflow-auto whitespace-pre-wrap break-words rounded-md border border-line bg-canvas p-3 font-mono text-code">
+            {visibleText(question.details)}
+          </pre>
+        )}
         <AlertDialogFooter>
           <AlertDialogCancel>Cancel</AlertDialogCancel>
           <AlertDialogAction onClick={() => answer(true)}>{question?.confirmLabel}</AlertDialogAction>

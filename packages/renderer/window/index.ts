@@ -25,14 +25,24 @@ export { type Searchable, scoreCatalogEntry } from './catalog/scoreCatalogEntry.
 export { hiddenAreaOfEntry, isCatalogEntryVisible } from './catalog/visibility.ts';
 export { folderOf } from './folderOf.ts';
 export { freshToken, useOpenRequest } from './freshToken.ts';
-export { bucketPolicyDraftStore } from './inspector/bucketPolicyDraftStore.ts';
+export {
+  type AccessEdit,
+  type AccessSetting,
+  accessEditsStore,
+  accessSettings,
+  forgetAccessEdits,
+} from './inspector/accessEditsStore.ts';
 export { confirmDiscardInspectorChanges } from './inspector/confirmDiscardInspectorChanges.ts';
-export { useRegisterDirtyEditor } from './inspector/dirtyEditorRegistry.ts';
 export {
   INSPECTOR_SPLIT_MAX,
   INSPECTOR_SPLIT_MIN,
   inspectorStore,
+  OBJECT_PERMISSIONS_SPLIT_MAX,
+  OBJECT_PERMISSIONS_SPLIT_MIN,
   type PermissionsTab,
+  POLICY_WORKSPACE_RATIO_MAX,
+  POLICY_WORKSPACE_RATIO_MIN,
+  type PolicySnapshot,
   type RecentObject,
 } from './inspector/inspectorStore.ts';
 export { interfaceModeStore, useAreaVisible } from './interface-mode/interfaceModeStore.ts';

@@ -25,7 +25,7 @@ beforeEach(() => {
 });
 afterEach(() => session[Symbol.dispose]());
 
-const put = (acl: AclChoice) => session.api.putBucketAcl({ ...photos, acl });
+const put = (acl: AclChoice) => session.api.putBucketAcl({ ...photos, acl, seen: [ours] });
 const readGrants = async () => {
   const reply = await session.api.getBucketAcl(photos);
   return reply.success && reply.acl.grants;
@@ -54,11 +54,13 @@ test('grants of a kind that came after this program are shown, but not sent back
     success: true,
     acl: { owner: { id: '' }, grants: unknown },
   });
-  expect(await session.api.putBucketAcl({ ...later, acl: { grants: [ours, ...unknown] } })).toMatchObject({
+  expect(
+    await session.api.putBucketAcl({ ...later, acl: { grants: [ours, ...unknown] }, seen: unknown }),
+  ).toMatchObject({
     code: 'InvalidParameter',
     error: expect.stringContaining('to whom one of the grants is given, so nothing was saved'),
   });
-  expect(await session.api.putBucketAcl({ ...later, acl: { grants: [ours] } })).toEqual({
+  expect(await session.api.putBucketAcl({ ...later, acl: { grants: [ours] }, seen: unknown })).toEqual({
     success: false,
     code: 'Error',
     error: 'Unable to retrieve bucket owner information.',

@@ -19,7 +19,8 @@ beforeEach(() => {
 });
 afterEach(() => session[Symbol.dispose]());
 
-const block = (config: PublicAccessBlock) => session.api.putPublicAccessBlock({ ...photos, config });
+const block = (config: PublicAccessBlock) =>
+  session.api.putPublicAccessBlock({ ...photos, config, seen: null });
 const found = async () => {
   const reply = await aws.client().send(new GetPublicAccessBlockCommand({ Bucket: 'photos' }));
   return reply.PublicAccessBlockConfiguration;

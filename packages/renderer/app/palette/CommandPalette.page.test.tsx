@@ -2,10 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
-import { expectAccessible } from '../../testing/index.ts';
+import { editPolicy, expectAccessible } from '../../testing/index.ts';
 import { QuestionHost, ToastProvider } from '../../ui/index.ts';
 import {
-  bucketPolicyDraftStore,
+  accessEditsStore,
   inspectorStore,
   interfaceModeStore,
   readRecentCommands,
@@ -144,13 +144,13 @@ test('a command that the window hides runs all the same', async () => {
 
 test('a recent object opens in its folder, unless the user keeps unsaved edits', async () => {
   inspectorStore.setState({ recentObjects: [{ bucket: 'photos', key: '2026/lisbon/1.jpg', at: 1 }] });
-  bucketPolicyDraftStore.setState({ text: '{}', original: '' });
+  editPolicy();
   const { onSelectBucket } = await show();
   await run('lisbon');
   await page.getByRole('button', { name: 'Cancel' }).click();
   expect(onSelectBucket).not.toHaveBeenCalled();
 
-  bucketPolicyDraftStore.setState({ text: '' });
+  accessEditsStore.setState({ edits: [] });
   await run('lisbon');
   await expect
     .poll(() => inspectorStore.getState())

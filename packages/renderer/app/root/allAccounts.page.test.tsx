@@ -2,8 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
-import { answerApi, inWindow } from '../../testing/index.ts';
-import { bucketPolicyDraftStore, openTabsStore } from '../../window/index.ts';
+import { answerApi, editPolicy, inWindow } from '../../testing/index.ts';
+import { openTabsStore } from '../../window/index.ts';
 import { App } from './App.tsx';
 import { navigationStore } from './navigation.ts';
 import { sampleAccount } from './sampleAccount.ts';
@@ -45,7 +45,7 @@ beforeEach(async () => {
 });
 
 test('a bucket of another account opens once unsaved edits are let go and the account is signed in', async () => {
-  bucketPolicyDraftStore.setState({ text: 'new', original: 'old' });
+  editPolicy();
   await bucket.click();
   await page.getByRole('button', { name: 'Cancel' }).click();
   expect(signIn).not.toHaveBeenCalled();

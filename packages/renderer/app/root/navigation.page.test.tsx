@@ -2,9 +2,9 @@ import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
-import { answerApi } from '../../testing/index.ts';
+import { answerApi, editPolicy, unsavedEdits } from '../../testing/index.ts';
 import { QuestionHost } from '../../ui/index.ts';
-import { bucketPolicyDraftStore, openTabsStore, subscribeWindowEvent } from '../../window/index.ts';
+import { openTabsStore, subscribeWindowEvent } from '../../window/index.ts';
 import {
   moveTo,
   navigateWorkspace,
@@ -75,21 +75,21 @@ test('unsaved edits are asked for before another bucket opens or the account cha
   await render(<Rules />);
   credentialsStore.setState({ buckets: ['photos', 'logs'] });
   await selectBucket('photos');
-  bucketPolicyDraftStore.setState({ text: 'edited' });
+  editPolicy();
   expect(await navigateWorkspace('browse')).toBe(true);
   for (const step of [() => selectBucket('logs'), () => prepareProfileSwitch(true)]) {
     const outcome = step();
     await page.getByRole('button', { name: 'Cancel' }).click();
     expect(await outcome).toBe(false);
     expect(place()).toEqual(['photos', '']);
-    expect(bucketPolicyDraftStore.getState().text).toBe('edited');
+    expect(unsavedEdits()).toEqual(['edited']);
     await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
   }
   const outcome = selectBucket('logs');
   await page.getByRole('button', { name: 'Discard changes' }).click();
   expect(await outcome).toBe(true);
   expect(place()).toEqual(['logs', '']);
-  expect(bucketPolicyDraftStore.getState().text).toBe('');
+  expect(unsavedEdits()).toEqual([]);
 });
 
 test('the same request again is a new one for the screen that answers it', async () => {
@@ -152,15 +152,15 @@ test('a question that outlives a switch of accounts moves nobody', async () => {
   await render(<Rules />);
   signIn('work', ['photos', 'logs']);
   await openFolderOf('photos', 'july/1.jpg');
-  bucketPolicyDraftStore.setState({ text: 'edited' });
+  editPolicy();
   const outcome = openFolderOf('logs', 'today/1.log');
   signIn('play', ['logs']);
   await expect.poll(place).toEqual(nowhere);
-  bucketPolicyDraftStore.setState({ text: 'theirs', original: 'theirs' });
+  editPolicy('theirs');
   await page.getByRole('button', { name: 'Discard changes' }).click();
   expect(await outcome).toBe(false);
   expect([place(), tabs()]).toEqual([nowhere, { work: 'photos july/', play: 'null ' }]);
-  expect(bucketPolicyDraftStore.getState().text).toBe('theirs');
+  expect(unsavedEdits()).toEqual(['theirs']);
 });
 
 test('a switch waits two seconds for transfers to stop, and no longer', async () => {

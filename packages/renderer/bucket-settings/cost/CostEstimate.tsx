@@ -5,8 +5,8 @@ import { formatDateTime } from '../../formatDateTime.ts';
 import { messageOf } from '../../messageOf.ts';
 import { InlineNotice, mergeClassNames, NoticeButton } from '../../ui/index.ts';
 import { useTranslation } from '../../window/index.ts';
-import { formatPropertiesBytes } from '../properties/formatPropertiesBytes.ts';
 import type { LastReading } from '../ReadFailure.tsx';
+import { formatPropertiesBytes } from './formatPropertiesBytes.ts';
 import { MetricNote } from './MetricNote.tsx';
 import { storageTypeLabel, storageTypeName } from './storageTypeLabel.ts';
 

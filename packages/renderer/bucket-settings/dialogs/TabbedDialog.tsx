@@ -20,7 +20,11 @@ import {
 import type { ToolDialogProps } from '../../window/index.ts';
 import { keepFocusInSight } from './keepFocusInSight.ts';
 
-type SectionProps = Pick<ToolDialogProps, 'bucketName' | 'openTool'>;
+/** What each section is given. */
+export interface SettingTabProps extends Pick<ToolDialogProps, 'bucketName' | 'openTool'> {
+  /** Closes the dialog. */
+  onClose: () => void;
+}
 
 /** One part of a bucket's settings. */
 export interface SettingTab {
@@ -30,7 +34,7 @@ export interface SettingTab {
   /** What a server of one's own needs for it. */
   capability?: CapabilityName;
   /** Missing while it is still to be built. */
-  Section?: ComponentType<SectionProps>;
+  Section?: ComponentType<SettingTabProps>;
 }
 
 interface Props extends Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'openTool' | 'tab'> {
@@ -38,6 +42,8 @@ interface Props extends Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucke
   title: string;
   description: string;
   tabs: readonly [SettingTab, ...SettingTab[]];
+  /** Names the strip of tabs. */
+  tabsLabel?: string;
   /** Stands above the tabs, whichever is shown. */
   children?: ReactNode;
 }
@@ -52,6 +58,7 @@ export function TabbedDialog({
   title,
   description,
   tabs,
+  tabsLabel = 'Bucket setting sections',
   tab,
   children,
 }: Props) {
@@ -82,7 +89,7 @@ export function TabbedDialog({
           className="flex min-h-0 flex-1 flex-col"
         >
           <TabsList
-            aria-label="Bucket setting sections"
+            aria-label={tabsLabel}
             className="mx-5 mt-4 w-auto max-lg:grid max-lg:grid-cols-[repeat(var(--half),1fr)]"
             style={{ '--half': tabs.length / 2 } as CSSProperties}
           >
@@ -98,7 +105,7 @@ export function TabbedDialog({
               value={each.value}
               className="relative mt-0 min-h-0 flex-1 -outline-offset-2 scroll-py-4 overflow-y-auto py-4 pr-3 pl-5 [scrollbar-gutter:stable]"
             >
-              <Panel bucketName={bucketName} openTool={openTool} {...each} />
+              <Panel {...{ bucketName, openTool }} onClose={() => onOpenChange(false)} {...each} />
             </TabsContent>
           ))}
         </Tabs>
@@ -107,9 +114,9 @@ export function TabbedDialog({
   );
 }
 
-function Panel({ label, capability, Section, bucketName, openTool }: SettingTab & SectionProps) {
+function Panel({ label, capability, Section, ...props }: SettingTab & SettingTabProps) {
   const section = Section ? (
-    <Section bucketName={bucketName} openTool={openTool} />
+    <Section {...props} />
   ) : (
     <PageState
       variant="empty"

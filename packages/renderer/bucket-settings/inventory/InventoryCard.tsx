@@ -1,7 +1,7 @@
 import type { InventoryConfiguration } from '@corvane/bridge/bucket-settings/inventory.ts';
+import { nameInArn } from '../../s3Addresses.ts';
 import { Badge, ExactName } from '../../ui/index.ts';
 import { ConfigurationCard } from '../configurations/ConfigurationCard.tsx';
-import { nameInArn } from '../properties/bucketAddresses.ts';
 import { Fact } from '../setting/Facts.tsx';
 
 const FIELDS_SHOWN = 5;

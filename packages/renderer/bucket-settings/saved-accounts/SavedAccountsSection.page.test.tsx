@@ -2,9 +2,8 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { type SavedAccount, savedAccountsStore } from '../../connections/index.ts';
-import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
+import { answerApi, editPolicy, expectAccessible, inWindow } from '../../testing/index.ts';
 import { QuestionHost } from '../../ui/index.ts';
-import { bucketPolicyDraftStore } from '../../window/index.ts';
 import { SavedAccountsSection } from './SavedAccountsSection.tsx';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -67,7 +66,7 @@ test('a switch asks before unsaved edits are lost', async () => {
   const secureStoreActivateAccount = vi.fn();
   answerApi({ secureStoreActivateAccount });
   savedAccountsStore.setState({ accounts: [nas], activeAccountId: null });
-  bucketPolicyDraftStore.setState({ text: '{}', original: '' });
+  editPolicy();
   const screen = [<SavedAccountsSection key="screen" />, <QuestionHost key="questions" />];
   await render(inWindow(screen));
   await button('Switch to NAS').click();

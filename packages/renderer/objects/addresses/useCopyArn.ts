@@ -1,5 +1,5 @@
+import { objectArn } from '../../s3Addresses.ts';
 import { useCopyText } from '../../ui/index.ts';
-import { objectArn } from './objectAddresses.ts';
 
 /** Copies the ARN of an object. */
 export function useCopyArn() {

@@ -3,7 +3,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { connectionKey, credentialsStore } from '../../connections/index.ts';
 import { useChange } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
-import { inspectorStore } from '../../window/index.ts';
+import { forgetAccessEdits, inspectorStore } from '../../window/index.ts';
 import { refreshBucketList } from '../bucket-list/bucketListStore.ts';
 import { forgetBucket } from '../bucket-list/forgetBucket.ts';
 
@@ -36,6 +36,7 @@ export function useDeleteBucket() {
     async show(_, bucketName) {
       forgetBucket(queryClient, bucketName);
       inspectorStore.getState().forgetRecents(bucketName);
+      forgetAccessEdits(bucketName);
       push({
         variant: 'success',
         title: 'Bucket Deleted',

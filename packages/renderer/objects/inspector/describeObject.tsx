@@ -5,8 +5,8 @@ import type { ComponentProps } from 'react';
 import { formatDateTime } from '../../formatDateTime.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
+import { objectArn, objectHttpsUrl, objectUri } from '../../s3Addresses.ts';
 import { Badge, type BadgeProps, ItemName, type PropertyRow } from '../../ui/index.ts';
-import { objectArn, objectHttpsUrl, objectUri } from '../addresses/objectAddresses.ts';
 
 /** One line of what is known of an object. */
 type Fact = ComponentProps<typeof PropertyRow>;

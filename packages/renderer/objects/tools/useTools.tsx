@@ -48,11 +48,12 @@ export function useTools({ bucketName, offers, subjectFor, onGone, clearSelectio
   // biome-ignore lint/correctness/useHookAtTopLevel: these are the same tools each time, in the same order
   const actions = tools.map((tool) => tool.useAction?.(bucketName));
 
-  const show = async (load: NonNullable<Tool['dialog']>, asked: Pick<Opened, 'subject' | 'tab'>) => {
+  const show = async ({ dialog, asksFirst }: Tool, asked: Pick<Opened, 'subject' | 'tab'>) => {
+    if (asksFirst && !(await asksFirst())) return;
     const opening = ++openings.current;
     const request = { ...asked, requestedAt: performance.now(), connection: connectionKey(), opening };
     try {
-      const Dialog = await load();
+      const Dialog = await dialog!();
       // Another may have been asked for meanwhile.
       if (opening === openings.current) setOpened({ ...request, Dialog, isOpen: true });
     } catch (error) {
@@ -67,7 +68,7 @@ export function useTools({ bucketName, offers, subjectFor, onGone, clearSelectio
       const subject = subjectFor(tool, given);
       const refusal = subject && tool.refusal?.(subject);
       if (refusal) push(refusal);
-      else if (subject && tool.dialog) void show(tool.dialog, { subject, tab });
+      else if (subject && tool.dialog) void show(tool, { subject, tab });
       else if (subject) actions[tools.indexOf(tool)]?.(subject);
     },
     // The browser may have moved on since the dialog began its work.

@@ -1,30 +1,37 @@
 import { askToConfirm } from '../../ui/index.ts';
-import { bucketPolicyDraftStore } from './bucketPolicyDraftStore.ts';
-import { dirtyEditorRegistry, type EditorKind, editorLabels } from './dirtyEditorRegistry.ts';
+import { type AccessSetting, accessEditsStore, accessSettings } from './accessEditsStore.ts';
+
+interface Scope {
+  /** False where the bucket's policy stays in sight. */
+  includePolicy?: boolean;
+  /** What the user calls the place of the edits. */
+  place?: 'Inspector' | 'access';
+}
 
 /**
- * Asks before a step that would lose unsaved changes of the Inspector's editors and of the bucket policy. Answers
- * whether to go on: there were none, or the user let them go and they are discarded.
+ * Asks before a step that would lose unsaved changes of who may reach a bucket. Answers whether to go on: there were
+ * none, or the user let them go and they are discarded.
  */
-export async function confirmDiscardInspectorChanges({ includePolicy = true } = {}): Promise<boolean> {
-  const { text, original } = bucketPolicyDraftStore.getState();
-  const isPolicyDirty = includePolicy && text !== original;
-  const kinds = (Object.keys(editorLabels) as EditorKind[]).filter((kind) => dirtyEditorRegistry.has(kind));
-  if (!isPolicyDirty && kinds.length === 0) return true;
+export async function confirmDiscardInspectorChanges({
+  includePolicy = true,
+  place = 'Inspector',
+}: Scope = {}): Promise<boolean> {
+  const { edits } = accessEditsStore.getState();
+  const lost = edits.filter(({ setting }) => includePolicy || setting !== 'policy');
+  const edited = new Set(lost.map(({ setting }) => setting));
+  if (edited.size === 0) return true;
 
-  const names = [...(isPolicyDirty ? ['bucket policy'] : []), ...kinds.map((kind) => editorLabels[kind])];
-  const what =
-    kinds.length === 0 ? 'unsaved bucket policy changes' : `unsaved Inspector changes (${names.join(', ')})`;
+  const names = (Object.keys(accessSettings) as AccessSetting[])
+    .filter((setting) => edited.has(setting))
+    .map((setting) => accessSettings[setting]);
+  const isPolicyOnly = edited.size === 1 && edited.has('policy');
+  const what = isPolicyOnly ? 'bucket policy changes' : `${place} changes (${names.join(', ')})`;
   const agreed = await askToConfirm({
     title: 'Discard changes?',
-    message: `You have ${what}. Discard them and continue? Cancel to keep editing.`,
+    message: `You have unsaved ${what}. Discard them and continue? Cancel to keep editing.`,
     confirmLabel: 'Discard changes',
   });
-  if (!agreed) return false;
-
-  // Another policy may have been loaded while the question was open.
-  if (isPolicyDirty) bucketPolicyDraftStore.setState((draft) => ({ text: draft.original }));
-  for (const { discard } of [...dirtyEditorRegistry.values()]) discard();
-  dirtyEditorRegistry.clear();
-  return true;
+  if (agreed)
+    accessEditsStore.setState((now) => ({ edits: now.edits.filter((edit) => !lost.includes(edit)) }));
+  return agreed;
 }

@@ -1,8 +1,9 @@
 import { createStore } from 'zustand';
 import { persist } from 'zustand/middleware';
+import type { AccessSetting } from './accessEditsStore.ts';
 import { confirmDiscardInspectorChanges } from './confirmDiscardInspectorChanges.ts';
 
-const permissionsTabs = ['acl', 'policy', 'pab', 'cors'] as const;
+const permissionsTabs = ['acl', 'policy', 'pab', 'cors'] as const satisfies AccessSetting[];
 export type PermissionsTab = (typeof permissionsTabs)[number];
 
 export interface RecentObject {
@@ -12,10 +13,56 @@ export interface RecentObject {
   at: number;
 }
 
+/** A policy that a bucket has had. */
+export interface PolicySnapshot {
+  bucket: string;
+  /** Of the server that has the bucket; none at AWS. */
+  endpoint?: string | undefined;
+  text: string;
+  /** The length of the text. */
+  bytes: number;
+  /** In milliseconds since 1970. */
+  at: number;
+}
+
 /** The object list takes this share of the width at least, and leaves as much to the Inspector. */
 export const INSPECTOR_SPLIT_MIN = 0.2;
 export const INSPECTOR_SPLIT_MAX = 0.8;
 const usualSplit = 0.6;
+
+/** What the object has of the Inspector's height, above the permissions of its bucket. */
+export const OBJECT_PERMISSIONS_SPLIT_DEFAULT = 0.5;
+export const OBJECT_PERMISSIONS_SPLIT_MIN = 0.2;
+export const OBJECT_PERMISSIONS_SPLIT_MAX = 0.8;
+
+/** What is known of the bucket has this share of the width beside the policy editor. */
+export const POLICY_WORKSPACE_RATIO_DEFAULT = 0.38;
+export const POLICY_WORKSPACE_RATIO_MIN = 0.25;
+export const POLICY_WORKSPACE_RATIO_MAX = 0.6;
+
+/** How the room is divided, each with its usual, smallest and largest share. */
+const ratios = {
+  splitRatio: [usualSplit, INSPECTOR_SPLIT_MIN, INSPECTOR_SPLIT_MAX],
+  objectPermissionsSplitRatio: [
+    OBJECT_PERMISSIONS_SPLIT_DEFAULT,
+    OBJECT_PERMISSIONS_SPLIT_MIN,
+    OBJECT_PERMISSIONS_SPLIT_MAX,
+  ],
+  policyWorkspaceRatio: [
+    POLICY_WORKSPACE_RATIO_DEFAULT,
+    POLICY_WORKSPACE_RATIO_MIN,
+    POLICY_WORKSPACE_RATIO_MAX,
+  ],
+} as const;
+
+function clampRatio(name: keyof typeof ratios, share: unknown): number {
+  const [usual, least, most] = ratios[name];
+  if (typeof share !== 'number' || Number.isNaN(share)) return usual;
+  return Math.min(most, Math.max(least, share));
+}
+
+/** Of all buckets together. */
+export const POLICY_HISTORY_LIMIT = 10;
 const recentLimit = 20;
 
 /** What would lose unsaved edits asks first, and answers false when the user kept them and nothing changed. */
@@ -34,6 +81,17 @@ interface InspectorState {
   permissionsTab: PermissionsTab;
   setPermissionsTab(tab: PermissionsTab): Promise<boolean>;
   cyclePermissionsTab(): Promise<boolean>;
+  objectPermissionsSplitRatio: number;
+  setObjectPermissionsSplitRatio(ratio: number): void;
+  /** The bucket's policy has the Inspector for itself, with what is known of the bucket, or a card in it. */
+  policyLayout: 'stack' | 'side-by-side';
+  togglePolicyLayout(): void;
+  policyWorkspaceRatio: number;
+  setPolicyWorkspaceRatio(ratio: number): void;
+  /** The newest first. */
+  policyHistory: readonly PolicySnapshot[];
+  pushPolicySnapshot(snapshot: Pick<PolicySnapshot, 'bucket' | 'endpoint' | 'text'>): void;
+  clearPolicyHistory(place?: Pick<PolicySnapshot, 'bucket' | 'endpoint'>): void;
   paletteOpen: boolean;
   setPaletteOpen(open: boolean): void;
   /** The objects that the user looked at last, the newest first. */
@@ -53,6 +111,10 @@ export const inspectorStore = createStore<InspectorState>()(
         set(next);
         return true;
       };
+      const setRatio = (name: keyof typeof ratios) => (ratio: number) => {
+        const share = clampRatio(name, ratio);
+        if (share !== get()[name]) set({ [name]: share });
+      };
       return {
         open: false,
         async setOpen(open) {
@@ -62,10 +124,26 @@ export const inspectorStore = createStore<InspectorState>()(
         },
         toggleOpen: () => get().setOpen(!get().open),
         splitRatio: usualSplit,
-        setSplitRatio(ratio) {
-          const splitRatio = clampSplit(ratio);
-          if (splitRatio !== get().splitRatio) set({ splitRatio });
+        setSplitRatio: setRatio('splitRatio'),
+        objectPermissionsSplitRatio: OBJECT_PERMISSIONS_SPLIT_DEFAULT,
+        setObjectPermissionsSplitRatio: setRatio('objectPermissionsSplitRatio'),
+        policyLayout: 'stack',
+        togglePolicyLayout: () =>
+          set(({ policyLayout }) => ({ policyLayout: policyLayout === 'stack' ? 'side-by-side' : 'stack' })),
+        policyWorkspaceRatio: POLICY_WORKSPACE_RATIO_DEFAULT,
+        setPolicyWorkspaceRatio: setRatio('policyWorkspaceRatio'),
+        policyHistory: [],
+        pushPolicySnapshot({ bucket, endpoint, text }) {
+          const { policyHistory } = get();
+          const [newest] = policyHistory;
+          if (!text.trim() || (newest?.text === text && isOf({ bucket, endpoint })(newest))) return;
+          const snapshot = { bucket, endpoint, text, bytes: text.length, at: Date.now() };
+          set({ policyHistory: [snapshot, ...policyHistory].slice(0, POLICY_HISTORY_LIMIT) });
         },
+        clearPolicyHistory: (place) =>
+          set(({ policyHistory }) => ({
+            policyHistory: place ? policyHistory.filter((snapshot) => !isOf(place)(snapshot)) : [],
+          })),
         selectedObjectKey: undefined,
         // The policy is the bucket's, so its edits stay when another object is selected.
         setSelectedObjectKey: async (selectedObjectKey) =>
@@ -102,20 +180,36 @@ export const inspectorStore = createStore<InspectorState>()(
     },
     {
       name: 'inspector-store',
-      partialize: ({ splitRatio, permissionsTab, recentObjects }) => ({
+      partialize: ({
         splitRatio,
+        objectPermissionsSplitRatio,
         permissionsTab,
+        policyLayout,
+        policyWorkspaceRatio,
+        policyHistory,
+        recentObjects,
+      }) => ({
+        splitRatio,
+        objectPermissionsSplitRatio,
+        permissionsTab,
+        policyLayout,
+        policyWorkspaceRatio,
+        policyHistory,
         recentObjects,
       }),
       merge: (stored, current) => {
         const merged = { ...current, ...(stored as Partial<InspectorState> | undefined) };
-        return { ...merged, splitRatio: clampSplit(merged.splitRatio) };
+        const names = Object.keys(ratios) as (keyof typeof ratios)[];
+        return {
+          ...merged,
+          ...Object.fromEntries(names.map((name) => [name, clampRatio(name, merged[name])])),
+        };
       },
     },
   ),
 );
 
-function clampSplit(ratio: unknown): number {
-  if (typeof ratio !== 'number' || Number.isNaN(ratio)) return usualSplit;
-  return Math.min(INSPECTOR_SPLIT_MAX, Math.max(INSPECTOR_SPLIT_MIN, ratio));
-}
+const isOf =
+  ({ bucket, endpoint }: Pick<PolicySnapshot, 'bucket' | 'endpoint'>) =>
+  (snapshot: PolicySnapshot) =>
+    snapshot.bucket === bucket && snapshot.endpoint === endpoint;

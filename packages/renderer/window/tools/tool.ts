@@ -62,6 +62,8 @@ export interface Tool {
   refusal?: (subject: ToolSubject) => { title: string; message: string } | undefined;
   /** A hook for what depends on more than the subject: what the menus say of it, or undefined to leave it out. */
   useOffer?: (subject: ToolSubject) => ToolOffer | undefined;
+  /** Asks before the dialog opens, where that would lose something. Answers whether to go on. */
+  asksFirst?: () => Promise<boolean>;
   dialog?: () => Promise<(props: ToolDialogProps) => ReactNode>;
   /** A hook that answers what the tool does, for one without a dialog. It is given the bucket that is shown, if any. */
   useAction?: (bucketName: string | undefined) => (subject: ToolSubject) => unknown;

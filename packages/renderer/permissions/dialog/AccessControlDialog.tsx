@@ -1,0 +1,57 @@
+import { FileKey, FileText, Globe, ListChecks, ShieldBan, ShieldCheck } from 'lucide-react';
+import { type SettingTab, TabbedDialog } from '../../bucket-settings/index.ts';
+import { InlineNotice } from '../../ui/index.ts';
+import {
+  accessEditsStore,
+  confirmDiscardInspectorChanges,
+  type ToolDialogProps,
+} from '../../window/index.ts';
+import { AclTab } from '../acl/AclTab.tsx';
+import { BucketPolicyTab } from '../bucket-policy/BucketPolicyTab.tsx';
+import { CorsTab } from '../cors/CorsTab.tsx';
+import { IamPolicyTab } from '../iam-policy/IamPolicyTab.tsx';
+import { PublicAccessTab } from '../public-access-block/PublicAccessTab.tsx';
+
+const accessControlTabs: [SettingTab, ...SettingTab[]] = [
+  { value: 'acl', label: 'ACL', icon: ListChecks, capability: 'acl', Section: AclTab },
+  {
+    value: 'bucket-policy',
+    label: 'Bucket Policy',
+    icon: FileText,
+    capability: 'bucketPolicy',
+    Section: BucketPolicyTab,
+  },
+  { value: 'iam-policy', label: 'IAM Policy', icon: FileKey, capability: 'iamPolicy', Section: IamPolicyTab },
+  {
+    value: 'public-access-block',
+    label: 'Public Access',
+    icon: ShieldBan,
+    capability: 'publicAccessBlock',
+    Section: PublicAccessTab,
+  },
+  { value: 'cors', label: 'CORS', icon: Globe, capability: 'cors', Section: CorsTab },
+];
+
+/** Who may reach a bucket. What is edited in one tab stays while another is shown. */
+export function AccessControlDialog({ onOpenChange, ...dialog }: ToolDialogProps) {
+  const close = async () => {
+    const isSaving = accessEditsStore.getState().saving > 0;
+    if (!isSaving && (await confirmDiscardInspectorChanges({ place: 'access' }))) onOpenChange(false);
+  };
+  return (
+    <TabbedDialog
+      {...dialog}
+      onOpenChange={(open) => open || void close()}
+      icon={ShieldCheck}
+      title="Access Control"
+      description="Manage access to your bucket using ACLs, Bucket Policies, or generate IAM Policies."
+      tabs={accessControlTabs}
+      tabsLabel="Access control sections"
+    >
+      <InlineNotice title="AWS access-management guidance" className="mx-5 mt-4">
+        <strong>Tip:</strong> AWS recommends using Bucket Policies and IAM Policies for most access management
+        scenarios. ACLs are useful for fine-grained control but may be disabled on newer buckets by default.
+      </InlineNotice>
+    </TabbedDialog>
+  );
+}

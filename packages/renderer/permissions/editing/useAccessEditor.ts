@@ -1,0 +1,97 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import type { RefetchOptions } from '@tanstack/react-query';
+import { useStore } from 'zustand';
+import { RequestFailure } from '../../answerOf.ts';
+import { useConnectionKey } from '../../connections/index.ts';
+import { askToConfirm } from '../../ui/index.ts';
+import { type AccessEdit, type AccessSetting, accessEditsStore, accessSettings } from '../../window/index.ts';
+
+interface Edited<Data, Value> {
+  setting: AccessSetting;
+  bucketName: string;
+  /** What was read of the bucket, and how that is done again. */
+  data: Data;
+  refetch: (
+    options?: RefetchOptions,
+  ) => Promise<{ data?: Data | undefined; error: Error | null; isError: boolean }>;
+  /** What the user edits of it: texts, numbers and flags. */
+  toValue: (data: Data) => Value;
+  /** Tells the user what it says, line by line. */
+  describe: (value: Value) => string;
+}
+
+/**
+ * Edits a setting that says who may reach a bucket. What is not saved stays for this bucket on this connection, whichever
+ * of the editors shows it, until the user lets it go.
+ */
+export function useAccessEditor<Data, Value>({
+  setting,
+  bucketName,
+  data,
+  refetch,
+  toValue,
+  describe,
+}: Edited<Data, Value>) {
+  const { connection } = useConnectionKey();
+  const isThis = (edit: AccessEdit) =>
+    edit.setting === setting && edit.bucketName === bucketName && edit.connection === connection;
+  const edit = useStore(accessEditsStore, ({ edits }) => edits.find(isThis));
+  const found = toValue(data);
+  const seen = edit ? (edit.seen as Value) : found;
+  const keep = (next: { value: Value; seen: Value } | undefined) =>
+    accessEditsStore.setState(({ edits }) => {
+      const others = edits.filter((other) => !isThis(other));
+      return { edits: next ? [...others, { setting, bucketName, connection, ...next }] : others };
+    });
+
+  return {
+    value: edit ? (edit.value as Value) : found,
+    /** What the bucket had when the user began. */
+    seen,
+    isDirty: edit !== undefined,
+    change: (value: Value) => keep(isSame(value, seen) ? undefined : { value, seen }),
+    discard: () => keep(undefined),
+    /**
+     * Sends a change of what the user has seen, and reads what came of it. Where others have changed the setting meanwhile,
+     * it shows what they made of it, and asks before that is lost. Answers whether the change was made.
+     */
+    async replace(send: (seen: Value) => Promise<unknown>): Promise<boolean> {
+      accessEditsStore.setState(({ saving }) => ({ saving: saving + 1 }));
+      try {
+        for (let known = seen; ; ) {
+          try {
+            await send(known);
+            break;
+          } catch (error) {
+            if (!(error instanceof RequestFailure) || error.code !== 'SettingsChanged') throw error;
+            const now = await refetch();
+            if (!now.data || now.isError) throw now.error ?? error;
+            known = toValue(now.data);
+            if (!(await askToReplace(setting, bucketName, describe(known)))) return false;
+          }
+        }
+        const now = await refetch({ cancelRefetch: false });
+        const current = accessEditsStore.getState().edits.find(isThis);
+        if (!now.data || now.isError || !current) return true;
+        // What was typed since is a change of what the bucket has now.
+        keep(current === edit ? undefined : { value: current.value as Value, seen: toValue(now.data) });
+        return true;
+      } finally {
+        accessEditsStore.setState(({ saving }) => ({ saving: saving - 1 }));
+      }
+    },
+  };
+}
+
+function isSame(one: unknown, other: unknown): boolean {
+  return JSON.stringify(one) === JSON.stringify(other);
+}
+
+function askToReplace(setting: AccessSetting, bucketName: string, details: string): Promise<boolean> {
+  return askToConfirm({
+    title: 'Replace what others have changed?',
+    message: `The ${accessSettings[setting]} of ${visibleName(bucketName)} was changed elsewhere since you saw it. This is what it says now; saving replaces it.`,
+    details: details || 'None',
+    confirmLabel: 'Replace it',
+  });
+}

@@ -1,0 +1,37 @@
+import { createStore } from 'zustand';
+
+/** The settings that say who may reach a bucket, in the order in which the user is told of unsaved ones. */
+export const accessSettings = {
+  policy: 'bucket policy',
+  acl: 'ACL',
+  pab: 'Public Access Block',
+  cors: 'CORS',
+} as const;
+export type AccessSetting = keyof typeof accessSettings;
+
+/** What the user has made of such a setting and not saved. */
+export interface AccessEdit {
+  setting: AccessSetting;
+  bucketName: string;
+  /** From `connectionKey`: another server may have a bucket of that name. */
+  connection: string;
+  value: unknown;
+  /** What the bucket had when he began. */
+  seen: unknown;
+}
+
+interface AccessEdits {
+  edits: readonly AccessEdit[];
+  /** How many changes are being saved. */
+  saving: number;
+}
+
+/** It belongs to the bucket: the dialog, the Inspector's cards and the policy workspace all go on with the same edits. */
+export const accessEditsStore = createStore<AccessEdits>()(() => ({ edits: [], saving: 0 }));
+
+/** For a bucket that is gone. */
+export function forgetAccessEdits(bucketName: string): void {
+  accessEditsStore.setState(({ edits }) => ({
+    edits: edits.filter((edit) => edit.bucketName !== bucketName),
+  }));
+}
