@@ -25,6 +25,8 @@ import { keepFocusInSight } from './keepFocusInSight.ts';
 export interface SettingTabProps extends Pick<ToolDialogProps, 'bucketName' | 'openTool'> {
   /** Closes the dialog. */
   onClose: () => void;
+  /** Leads to another tab of the dialog, by its value. */
+  showTab: (tab: string) => void;
 }
 
 /** One part of a bucket's settings. */
@@ -109,7 +111,12 @@ export function TabbedDialog({
               value={each.value}
               className="relative mt-0 min-h-0 flex-1 -outline-offset-2 scroll-py-4 overflow-y-auto py-4 pr-3 pl-5 [scrollbar-gutter:stable]"
             >
-              <Panel {...{ bucketName, openTool }} onClose={() => onOpenChange(false)} {...each} />
+              <Panel
+                {...{ bucketName, openTool }}
+                onClose={() => onOpenChange(false)}
+                showTab={setShown}
+                {...each}
+              />
             </TabsContent>
           ))}
         </Tabs>
