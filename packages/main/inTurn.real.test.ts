@@ -10,7 +10,7 @@ import { clientOf } from './testClient.ts';
 
 /** All that changes buckets, over one session. */
 class TestSettings extends TestBucketSettings {
-  override readonly api = { ...this.api, ...clientOf(this.registry, permissionRequests) };
+  readonly all = { ...this.api, ...clientOf(this.registry, permissionRequests) };
 
   constructor(...signIn: ConstructorParameters<typeof TestBucketSettings>) {
     super(...signIn);
@@ -18,7 +18,7 @@ class TestSettings extends TestBucketSettings {
   }
 }
 
-type Api = TestSettings['api'];
+type Api = TestSettings['all'];
 const films = { bucketName: 'films' };
 const expiration = { days: 30 };
 const events = ['s3:ObjectCreated:*'];
@@ -40,7 +40,7 @@ let session: TestSettings;
 const aws = await startAwsForTests({ bucket: { Bucket: 'films' } });
 beforeEach(async () => {
   session = new TestSettings(aws.credentials);
-  await session.api.putBucketVersioning({ ...films, status: 'Enabled' });
+  await session.all.putBucketVersioning({ ...films, status: 'Enabled' });
 });
 afterEach(() => session[Symbol.dispose]());
 
@@ -162,12 +162,12 @@ test.each<[string, (api: Api, id: string) => Promise<object>, (api: Api) => Prom
   aws.fault(operation, {
     times: 1,
     meanwhile() {
-      second = change(session.api, 'second');
+      second = change(session.all, 'second');
       // If it did not wait, it would be done by then.
       return setTimeout(200);
     },
   });
-  expect(await change(session.api, 'first')).toMatchObject(isDone);
+  expect(await change(session.all, 'first')).toMatchObject(isDone);
   expect(await second).toMatchObject(reply);
-  expect(await read(session.api)).toMatchObject(found);
+  expect(await read(session.all)).toMatchObject(found);
 });
