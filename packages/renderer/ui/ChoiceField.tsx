@@ -2,14 +2,15 @@ import type { ComponentProps } from 'react';
 import { Field } from './Field.tsx';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './Select.tsx';
 
-interface Props<Value extends string> extends Pick<ComponentProps<typeof Field>, 'label' | 'hint'> {
+interface Props<Value extends string> extends Pick<ComponentProps<typeof Field>, 'label' | 'fault' | 'hint'> {
   /** The accessible name, where it says more than the label. */
   name?: string;
   /** What each value is called. */
   choices: Readonly<Record<Value, string>>;
   /** One of them that cannot be chosen now. */
   unavailable?: Value | undefined;
-  value: Value;
+  /** Empty while none is chosen. */
+  value: Value | '';
   onChange: (value: Value) => void;
 }
 
