@@ -39,6 +39,36 @@ export interface BucketAcl {
   grants: AclGrant[];
 }
 
+const toGroup = (uri: string, permission: string): AclGrant => ({
+  grantee: { type: 'Group', uri },
+  permission,
+});
+
+/** What others than the owner may do by the lists that S3 knows by name. */
+const cannedGrants: Record<string, AclGrant[]> = {
+  private: [],
+  'public-read': [toGroup(publicGroups.all, 'READ')],
+  'public-read-write': [toGroup(publicGroups.all, 'READ'), toGroup(publicGroups.all, 'WRITE')],
+  'authenticated-read': [toGroup(publicGroups.signedIn, 'READ')],
+  'log-delivery-write': [toGroup(logDeliveryGroup, 'READ_ACP'), toGroup(logDeliveryGroup, 'WRITE')],
+};
+
+/** The name of the usual list that a bucket has, such as "private" or "public-read"; nothing when it is one of its own. */
+export function cannedAclOf({ owner, grants }: BucketAcl): string | undefined {
+  const owners: AclGrant = { grantee: { type: 'CanonicalUser', id: owner.id }, permission: 'FULL_CONTROL' };
+  return Object.keys(cannedGrants).find((name) => areSameGrants(grants, [owners, ...cannedGrants[name]!]));
+}
+
+/** Whether they give the same rights to the same grantees. Order and display names say nothing. */
+export function areSameGrants(some: readonly AclGrant[], others: readonly AclGrant[]): boolean {
+  const rightsOf = (grants: readonly AclGrant[]) => JSON.stringify(grants.map(rightOf).sort());
+  return rightsOf(some) === rightsOf(others);
+}
+
+function rightOf({ grantee, permission }: AclGrant): string {
+  return `${grantee.id ?? grantee.uri ?? grantee.emailAddress} ${permission}`;
+}
+
 /** One of the lists that S3 knows by name, or else all grants of the new one. */
 export type AclChoice = { cannedAcl: string } | { grants: readonly AclGrant[] };
 

@@ -4,10 +4,15 @@ import {
   type PutBucketAclCommandInput,
   type S3Client,
 } from '@aws-sdk/client-s3';
-import type { AclGrant, BucketAcl } from '@corvane/bridge/permissions/acl.ts';
+import {
+  type AclGrant,
+  areSameGrants,
+  type BucketAcl,
+  cannedAclOf,
+} from '@corvane/bridge/permissions/acl.ts';
 import { expectAnswer } from '../../readSetting.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
-import { fromS3Grant, hasGrants, isCannedAcl, toS3Grant } from './grants.ts';
+import { fromS3Grant, toS3Grant } from './grants.ts';
 
 /** Who may do what with a bucket by its ACL. */
 export async function readAcl(client: S3Client, Bucket: string): Promise<BucketAcl> {
@@ -26,7 +31,7 @@ export async function writeCannedAcl(client: () => S3Client, Bucket: string, nam
   // A server that does not know ACLs may take one for a new bucket.
   if (client().config.isCustomEndpoint) await readAcl(client(), Bucket);
   const ACL = name as PutBucketAclCommandInput['ACL'];
-  await write(client, { Bucket, ACL }, (acl) => isCannedAcl(acl, name));
+  await write(client, { Bucket, ACL }, (acl) => cannedAclOf(acl) === name);
 }
 
 /** Gives a bucket these grants in place of all that it has. Its owner stays. */
@@ -39,7 +44,8 @@ export async function writeGrants(
   const { owner } = await readAcl(client(), Bucket);
   if (!owner.id) throw new Error('Unable to retrieve bucket owner information.');
   const AccessControlPolicy = { Owner: { ID: owner.id, DisplayName: owner.displayName }, Grants };
-  await write(client, { Bucket, AccessControlPolicy }, (acl) => hasGrants(acl, grants));
+  // Those to e-mail addresses cannot be found: S3 makes them ones to accounts.
+  await write(client, { Bucket, AccessControlPolicy }, (acl) => areSameGrants(acl.grants, grants));
 }
 
 async function write(

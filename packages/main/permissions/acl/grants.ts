@@ -1,11 +1,5 @@
 import type { Grant, Grantee, Permission } from '@aws-sdk/client-s3';
-import {
-  type AclGrant,
-  type AclGrantee,
-  type BucketAcl,
-  logDeliveryGroup,
-  publicGroups,
-} from '@corvane/bridge/permissions/acl.ts';
+import type { AclGrant, AclGrantee } from '@corvane/bridge/permissions/acl.ts';
 import { codedError } from '../../codedError.ts';
 import { isFilled } from '../../inputs.ts';
 
@@ -40,32 +34,4 @@ function toS3Grantee({ type, id, emailAddress, uri, displayName }: Partial<AclGr
     'InvalidParameter',
     'Corvane cannot tell S3 to whom one of the grants is given, so nothing was saved. Remove that grant, or change the list with another program.',
   );
-}
-
-/** What others may do by the lists that S3 knows by name. */
-const cannedRights = new Map([
-  ['private', []],
-  ['public-read', [`${publicGroups.all} READ`]],
-  ['public-read-write', [`${publicGroups.all} READ`, `${publicGroups.all} WRITE`]],
-  ['authenticated-read', [`${publicGroups.signedIn} READ`]],
-  ['log-delivery-write', [`${logDeliveryGroup} READ_ACP`, `${logDeliveryGroup} WRITE`]],
-]);
-
-/** Whether a bucket has the list that S3 knows by this name. */
-export function isCannedAcl({ owner, grants }: BucketAcl, name: string): boolean {
-  const others = cannedRights.get(name);
-  return !!others && areSame(grants.map(rightOf), [`${owner.id} FULL_CONTROL`, ...others]);
-}
-
-/** Whether a bucket has these grants. Those to e-mail addresses cannot be found: S3 makes them ones to accounts. */
-export function hasGrants({ grants }: BucketAcl, wanted: readonly AclGrant[]): boolean {
-  return areSame(grants.map(rightOf), wanted.map(rightOf));
-}
-
-function rightOf({ grantee, permission }: AclGrant): string {
-  return `${grantee.id ?? grantee.uri ?? grantee.emailAddress} ${permission}`;
-}
-
-function areSame(some: string[], others: string[]): boolean {
-  return JSON.stringify(some.toSorted()) === JSON.stringify(others.toSorted());
 }

@@ -22,7 +22,13 @@ const choose = async (name: string, option: string) => {
   await page.getByRole('option', { name: option, exact: true }).click();
 };
 const sid = field('Statement ID (Sid) — optional');
-const statements = Object.values(realStatements);
+/** Of each element that the form shows, one that it cannot. */
+const statements = [
+  realStatements['CloudFront with origin access control'],
+  realStatements['all but the administrators are shut out'],
+  realStatements['all but reading is denied'],
+  realStatements['an account and a service at once'],
+];
 const policy = { Version: '2012-10-17', Id: 'Policy1', Statement: statements };
 
 test('looking changes nothing, and a new Sid only the Sid', async () => {
@@ -32,7 +38,7 @@ test('looking changes nothing, and a new Sid only the Sid', async () => {
     const before = written;
     await button('Edit statement').nth(index).click();
     await expect.element(sid).toHaveFocus();
-    await expect.element(sid).toHaveValue('Sid' in statement ? statement.Sid : '');
+    await expect.element(sid).toHaveValue(statement.Sid);
     await button('Cancel').click();
     expect(written).toBe(before);
     await button('Edit statement').nth(index).click();
@@ -99,7 +105,8 @@ test('a principal that is no list is edited as JSON, and what the form does not 
 });
 
 test('tells what a policy says', async () => {
-  const { container } = await render(inWindow(<PolicyViewSummary text={JSON.stringify(policy)} />));
+  const all = { Statement: Object.values(realStatements) };
+  const { container } = await render(inWindow(<PolicyViewSummary text={JSON.stringify(all)} />));
   await expect.element(page.getByText('11 Statements')).toBeVisible();
   await expect.element(page.getByText('Principal: Everyone (*)').first()).toBeVisible();
   await expect.element(page.getByText('NotAction: s3:GetObject, s3:ListBucket')).toBeVisible();
