@@ -90,8 +90,10 @@ export function TabbedDialog({
         >
           <TabsList
             aria-label={tabsLabel}
-            className="mx-5 mt-4 w-auto max-lg:grid max-lg:grid-cols-[repeat(var(--half),1fr)]"
-            style={{ '--half': tabs.length / 2 } as CSSProperties}
+            className="mx-5 mt-4 w-auto max-lg:grid max-lg:grid-cols-[repeat(var(--columns),1fr)]"
+            style={
+              { '--columns': tabs.length > 5 ? Math.ceil(tabs.length / 2) : tabs.length } as CSSProperties
+            }
           >
             {tabs.map(({ value, label, icon, capability }) => (
               <CapabilityTabTrigger key={value} {...{ value, icon, capability }}>

@@ -99,7 +99,9 @@ test('a principal that is no list is edited as JSON, and what the form does not 
   expect(JSON.parse(written).Statement).toEqual([{ ...both, Principal: { CanonicalUser: '1' } }, denied]);
 
   await button('Edit statement').last().click();
-  await expect.element(page.getByText('This statement also has NotPrincipal, which stays')).toBeVisible();
+  await expect
+    .element(page.getByRole('region', { name: 'NotPrincipal' }))
+    .toHaveTextContent(/role\/admin.*This stays as it is/);
   expect(field('Principal').query()).toBeNull();
   await expectAccessible();
 });

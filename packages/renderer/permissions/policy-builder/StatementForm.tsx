@@ -1,7 +1,7 @@
 import { SettingForm, useCheckedForm, useDraft } from '../../bucket-settings/index.ts';
 import { ChoiceField, TextField } from '../../ui/index.ts';
 import { ActionsField } from './ActionsField.tsx';
-import { KeptElements } from './KeptElements.tsx';
+import { KeptElement } from './KeptElement.tsx';
 import { LinesField } from './LinesField.tsx';
 import { PrincipalField } from './PrincipalField.tsx';
 import type { PolicyStatement } from './policyText.ts';
@@ -31,7 +31,8 @@ export function StatementForm({ bucketArn, edited, onSubmit, onCancel }: Props) 
   const { faults, submit } = useCheckedForm(faultsOf(form, edited), () =>
     onSubmit(policyStatementFromForm(form, edited)),
   );
-  const isShown = (name: string) => !edited || name in edited || !(`Not${name}` in edited);
+  const kept = (name: string) =>
+    edited && name in edited ? <KeptElement key={name} name={name} value={edited[name]} /> : undefined;
   return (
     <SettingForm
       title={edited ? 'Edit Statement' : 'New Statement'}
@@ -54,9 +55,9 @@ export function StatementForm({ bucketArn, edited, onSubmit, onCancel }: Props) 
           onChange={(effect) => change({ effect })}
         />
       </div>
-      {isShown('Principal') && <PrincipalField form={form} fault={faults.principal} onChange={change} />}
-      {isShown('Action') && <ActionsField form={form} fault={faults.actions} onChange={change} />}
-      {isShown('Resource') && (
+      {kept('NotPrincipal') ?? <PrincipalField form={form} fault={faults.principal} onChange={change} />}
+      {kept('NotAction') ?? <ActionsField form={form} fault={faults.actions} onChange={change} />}
+      {kept('NotResource') ?? (
         <LinesField
           label="Resource ARNs (one per line)"
           fault={faults.resources}
@@ -65,10 +66,18 @@ export function StatementForm({ bucketArn, edited, onSubmit, onCancel }: Props) 
           onChange={(resources) => change({ resources })}
         />
       )}
-      {edited && <KeptElements statement={edited} />}
+      {edited && otherElements(edited).map(kept)}
     </SettingForm>
   );
 }
 
 /** The statement goes into the policy's text, which is saved later. */
 const onlyText = { isPending: false, problem: '' };
+
+/** What stands in a statement beside what the form has a place for. */
+function otherElements(statement: PolicyStatement): readonly string[] {
+  const parts = ['Principal', 'Action', 'Resource'].map((name) =>
+    `Not${name}` in statement ? `Not${name}` : name,
+  );
+  return Object.keys(statement).filter((name) => !['Sid', 'Effect', ...parts].includes(name));
+}
