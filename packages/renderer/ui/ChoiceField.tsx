@@ -11,6 +11,8 @@ interface Props<Value extends string> extends Pick<ComponentProps<typeof Field>,
   unavailable?: Value | undefined;
   /** Empty while none is chosen. */
   value: Value | '';
+  /** Stands there meanwhile. */
+  placeholder?: string | undefined;
   onChange: (value: Value) => void;
 }
 
@@ -20,6 +22,7 @@ export function ChoiceField<Value extends string>({
   choices,
   unavailable,
   value,
+  placeholder,
   onChange,
   ...texts
 }: Props<Value>) {
@@ -28,7 +31,7 @@ export function ChoiceField<Value extends string>({
       {(attributes) => (
         <Select value={value} onValueChange={(next) => onChange(next as Value)}>
           <SelectTrigger {...attributes} aria-label={name}>
-            <SelectValue />
+            <SelectValue placeholder={placeholder} />
           </SelectTrigger>
           <SelectContent>
             {Object.entries<string>(choices).map(([each, text]) => (

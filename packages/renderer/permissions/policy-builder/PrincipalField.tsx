@@ -34,6 +34,7 @@ export function PrincipalField({ form, fault, onChange }: Props) {
         choices={principalTypes}
         fault={principalType ? undefined : fault}
         value={principalType}
+        placeholder="None yet"
         onChange={(type) =>
           // Who comes back to the type that it had finds its values again.
           onChange({

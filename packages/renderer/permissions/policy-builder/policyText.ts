@@ -1,3 +1,5 @@
+import { isRecord } from '../../isRecord.ts';
+import { listOf } from '../policy-checks/listOf.ts';
 import { parseWholeJson } from './wholeJson.ts';
 
 /** One statement of a policy, with whatever stands in it. */
@@ -30,12 +32,7 @@ export function policyTextWithStatements(text: string, statements: readonly Poli
 function readPolicy(text: string) {
   const policy = text.trim() ? parseWholeJson(text) : {};
   if (!isRecord(policy)) throw new TypeError('A policy is an object');
-  const statements = [policy.Statement ?? []].flat();
+  const statements = listOf(policy.Statement);
   if (!statements.every(isRecord)) throw new TypeError('A statement is an object');
   return { policy, statements };
-}
-
-/** Whether it is an object with names, not a list. */
-export function isRecord(value: unknown): value is Readonly<Record<string, unknown>> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }

@@ -1,4 +1,5 @@
-import { isRecord } from './policyText.ts';
+import { isRecord } from '../../isRecord.ts';
+import { listOf } from '../policy-checks/listOf.ts';
 
 /** How a principal is edited: as everyone, as a list of one kind, or as the JSON that it is. */
 export type PrincipalType = 'wildcard' | 'aws' | 'service' | 'json';
@@ -33,5 +34,5 @@ export function describeFirst(values: readonly string[], count: number): string 
 
 /** What policies write as one text or as a list of them. */
 export function textsOf(value: unknown): readonly string[] {
-  return [value ?? []].flat().map((each) => (typeof each === 'string' ? each : JSON.stringify(each)));
+  return listOf(value).map((each) => (typeof each === 'string' ? each : JSON.stringify(each)));
 }
