@@ -14,10 +14,14 @@ export function objectArn({ bucketName, key }: ObjectAddress): string {
 
 /** A bucket's name in policies, in the partition of the selected Region. */
 export function bucketArn(bucketName: string): string {
+  return `arn:${arnPartition()}:s3:::${bucketName}`;
+}
+
+/** What ARNs in the selected Region begin with after "arn:". */
+export function arnPartition(): string {
   const { endpointUrl } = credentialsStore.getState();
   // Servers other than AWS write their own ARNs as AWS does in most Regions.
-  const { name } = partition(endpointUrl ? 'us-east-1' : selectedRegion());
-  return `arn:${name}:s3:::${bucketName}`;
+  return partition(endpointUrl ? 'us-east-1' : selectedRegion()).name;
 }
 
 /** The name in a bucket's ARN. Any other text stays as it is. */

@@ -10,6 +10,8 @@ export function adviceFor(problem: Problem, permission?: string): string | undef
   switch (problem) {
     case 'permission':
       return `This sign-in lacks ${permission ? `the permission ${permission} here` : 'a permission that this needs'}. Ask whoever manages the bucket for it, or use another account.`;
+    case 'publicAccess':
+      return 'Block Public Access refuses what would open this bucket to everyone. Change those settings first if the bucket is meant to be public.';
     case 'session':
       return endpointUrl
         ? 'The server does not accept the keys of this connection. Check them, or sign in again.'

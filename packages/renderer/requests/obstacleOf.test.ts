@@ -5,6 +5,11 @@ import { obstacleOf } from './obstacleOf.ts';
 test.each([
   ['AccessDenied', 'Access denied. You do not have permission to list objects in this bucket.', 'permission'],
   ['Unknown', 'Access Denied', 'permission'],
+  [
+    'AccessDenied',
+    'User: arn:aws:iam::123456789012:user/kim is not authorized to perform: s3:PutBucketPolicy on resource: "arn:aws:s3:::photos" because public policies are prevented by the BlockPublicPolicy setting in S3 Block Public Access.',
+    'publicAccess',
+  ],
   [undefined, 'access-denied', 'permission'],
   ['ExpiredToken', 'The provided token has expired.', 'session'],
   ['CredentialsExpired', 'AWS credentials have expired. Please re-authenticate.', 'session'],

@@ -1,6 +1,7 @@
 /** What stands in the way of a request, and so what helps. */
 export type Obstacle =
   | 'permission'
+  | 'publicAccess'
   | 'session'
   | 'clock'
   | 'region'
@@ -28,12 +29,15 @@ const codes: [obstacle: Obstacle, pattern: RegExp][] = [
   ],
 ];
 
+/** To S3, this is a denied request like any other. */
+const publicAccessMessage = /S3 Block Public Access/;
 const deniedMessage = /access.?denied|forbidden|not authorized|403/i;
 
 /** Tells what stands in the way from a failure's code, or from its message where the code says nothing. */
 export function obstacleOf({ code = '', message }: { code?: string | undefined; message: string }): Obstacle {
   // Its cause can also be a key that is none.
   if (code === 'AuthorizationHeaderMalformed' && /region/i.test(message)) return 'region';
+  if (publicAccessMessage.test(message)) return 'publicAccess';
   const known = codes.find(([, pattern]) => pattern.test(code));
   if (known) return known[0];
   return deniedMessage.test(message) ? 'permission' : 'unknown';

@@ -109,6 +109,7 @@ export {
 } from './Sheet.tsx';
 export { Skeleton } from './Skeleton.tsx';
 export { Spinner } from './Spinner.tsx';
+export { SplitSeparator } from './SplitSeparator.tsx';
 export { StatusBadge } from './StatusBadge.tsx';
 export { StatusPill } from './StatusPill.tsx';
 export { SuggestingInput } from './SuggestingInput.tsx';

@@ -11,7 +11,6 @@ import { type Browser, useBrowser } from './useBrowser.ts';
 import { itemOfKey } from './useBrowserTools.ts';
 import { useDropArea } from './useDropArea.ts';
 import { useInspectorShortcut } from './useInspectorShortcut.ts';
-import { useInspectorSplit } from './useInspectorSplit.ts';
 import { useListFocus } from './useListFocus.ts';
 import { type BrowserToolRequest, useToolRequest } from './useToolRequest.ts';
 
@@ -29,21 +28,21 @@ export function ObjectBrowser({ requestedTool, onToolOpened, ...place }: ObjectB
   const browser = useBrowser(place);
   const searchRequest = useToolRequest(browser, requestedTool, onToolOpened);
   const isInspectorOpen = useStore(inspectorStore, ({ open }) => open);
+  const splitRatio = useStore(inspectorStore, ({ splitRatio }) => splitRatio);
   const box = useRef<HTMLDivElement>(null);
   const focus = useListFocus(browser.place, browser.shown.length, box);
-  const { frame, separator } = useInspectorSplit();
   const drop = useDropArea(browser.uploads.uploadDropped);
   useInspectorShortcut();
   return (
     <>
-      <S3BrowserSplitFrame ref={frame} inspectorOpen={isInspectorOpen} {...focus.watch} {...drop.area}>
-        <BrowserListPane inspectorOpen={isInspectorOpen} listRatio={separator.listRatio}>
+      <S3BrowserSplitFrame inspectorOpen={isInspectorOpen} {...focus.watch} {...drop.area}>
+        <BrowserListPane inspectorOpen={isInspectorOpen} listRatio={splitRatio}>
           <BrowserHead browser={browser} searchRequest={searchRequest} />
           <ObjectList browser={browser} box={box} focus={focus} />
           <ListingEnd browser={browser} />
         </BrowserListPane>
         {isInspectorOpen && (
-          <InspectorSeparator {...separator}>
+          <InspectorSeparator listRatio={splitRatio} onListRatio={inspectorStore.getState().setSplitRatio}>
             <Inspector browser={browser} />
           </InspectorSeparator>
         )}

@@ -1,9 +1,9 @@
 import { isPublicGroup } from '@corvane/bridge/permissions/acl.ts';
 import { publicAccessBlockFlags } from '@corvane/bridge/permissions/publicAccessBlock.ts';
+import { ReadProperty } from '../../bucket-settings/index.ts';
 import { pluralizeCount } from '../../formatNumbers.ts';
 import { useGetBucketAcl, useGetBucketPolicy, useGetPublicAccessBlock } from '../../permissions/index.ts';
 import { StatusPill } from '../../ui/index.ts';
-import { ReadProperty } from './ReadValue.tsx';
 
 /** Who can reach a bucket beside its owner. */
 export function AccessProperties({ bucketName }: { bucketName: string }) {

@@ -1,6 +1,6 @@
+import { ReadProperty } from '../../bucket-settings/index.ts';
 import { countOr } from '../../formatNumbers.ts';
 import { useBucketCors } from '../../permissions/index.ts';
-import { ReadProperty } from './ReadValue.tsx';
 
 /** Whether web pages may use a bucket from a browser. */
 export function CorsProperty({ bucketName }: { bucketName: string }) {

@@ -1,10 +1,9 @@
+import { ReadValue, useBucketRegion } from '../../bucket-settings/index.ts';
 import { useProviderCapabilities } from '../../connections/index.ts';
 import { bucketArn } from '../../s3Addresses.ts';
 import { ExactName, PropertyRow } from '../../ui/index.ts';
 import { bucketConsoleUrl } from './bucketConsoleUrl.ts';
 import { ExternalLink } from './ExternalLink.tsx';
-import { ReadValue } from './ReadValue.tsx';
-import { useBucketRegion } from './useBucketRegion.ts';
 
 /** What a bucket is called, and where it is. Only AWS has ARNs and a console. */
 export function IdentityProperties({ bucketName }: { bucketName: string }) {

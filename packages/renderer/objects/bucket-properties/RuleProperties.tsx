@@ -1,10 +1,10 @@
 import {
+  ReadProperty,
   useEventNotifications,
   useLifecycleRules,
   useReplicationRules,
 } from '../../bucket-settings/index.ts';
 import { countOr } from '../../formatNumbers.ts';
-import { ReadProperty } from './ReadValue.tsx';
 
 /** What S3 does by itself with a bucket's objects. */
 export function RuleProperties({ bucketName }: { bucketName: string }) {

@@ -1,9 +1,8 @@
 import type { CostLine } from '@corvane/bridge/bucket-settings/cost.ts';
-import { formatPropertiesBytes, useBucketCost } from '../../bucket-settings/index.ts';
+import { formatPropertiesBytes, ReadValue, Unknown, useBucketCost } from '../../bucket-settings/index.ts';
 import { useProviderCapabilities } from '../../connections/index.ts';
 import { formatPropertiesUsd } from '../../cost/index.ts';
 import { PropertyRow, Skeleton } from '../../ui/index.ts';
-import { ReadValue, Unknown } from './ReadValue.tsx';
 
 interface Props {
   bucketName: string;

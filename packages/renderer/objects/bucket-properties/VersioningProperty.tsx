@@ -1,8 +1,4 @@
-import { useBucketVersioning } from '../../bucket-settings/index.ts';
-import { StatusPill } from '../../ui/index.ts';
-import { ReadProperty } from './ReadValue.tsx';
-
-const tones = { Enabled: 'good', Suspended: 'warn', Disabled: 'neutral' } as const;
+import { ReadProperty, useBucketVersioning, VersioningPill } from '../../bucket-settings/index.ts';
 
 /** Whether a bucket keeps the versions of its objects. */
 export function VersioningProperty({ bucketName }: { bucketName: string }) {
@@ -15,7 +11,7 @@ export function VersioningProperty({ bucketName }: { bucketName: string }) {
       capability="versioning"
       reading={reading}
     >
-      {({ status }) => <StatusPill tone={tones[status]}>{status}</StatusPill>}
+      {({ status }) => <VersioningPill status={status} />}
     </ReadProperty>
   );
 }

@@ -1,7 +1,6 @@
-import { useBucketWebsite } from '../../bucket-settings/index.ts';
+import { ReadProperty, useBucketWebsite } from '../../bucket-settings/index.ts';
 import { StatusPill } from '../../ui/index.ts';
 import { ExternalLink } from './ExternalLink.tsx';
-import { ReadProperty } from './ReadValue.tsx';
 
 /** Whether a bucket is a website, and where. */
 export function WebsiteProperty({ bucketName }: { bucketName: string }) {

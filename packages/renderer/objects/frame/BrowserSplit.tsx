@@ -1,5 +1,5 @@
-import type { ComponentProps, KeyboardEvent, PointerEvent, ReactNode } from 'react';
-import { mergeClassNames } from '../../ui/index.ts';
+import type { ComponentProps, ReactNode } from 'react';
+import { mergeClassNames, SplitSeparator } from '../../ui/index.ts';
 import { INSPECTOR_SPLIT_MAX, INSPECTOR_SPLIT_MIN } from '../../window/index.ts';
 
 interface FrameProps extends ComponentProps<'div'> {
@@ -41,50 +41,24 @@ export function BrowserListPane({ inspectorOpen, listRatio, children }: PaneProp
 
 interface SeparatorProps {
   listRatio: number;
-  dragging: boolean;
-  onSeparatorPointerDown: (event: PointerEvent<HTMLDivElement>) => void;
-  onSeparatorPointerMove: (event: PointerEvent<HTMLDivElement>) => void;
-  onSeparatorPointerUp: (event: PointerEvent<HTMLDivElement>) => void;
-  onSeparatorKeyDown: (event: KeyboardEvent<HTMLDivElement>) => void;
+  onListRatio: (ratio: number) => void;
   /** The Inspector. */
   children: ReactNode;
 }
 
-/** The line that divides the width, to drag or to move with the keys, and the Inspector after it. */
-export function InspectorSeparator({
-  listRatio,
-  dragging,
-  onSeparatorPointerDown,
-  onSeparatorPointerMove,
-  onSeparatorPointerUp,
-  onSeparatorKeyDown,
-  children,
-}: SeparatorProps) {
+/** The line that divides the width, and the Inspector after it. */
+export function InspectorSeparator({ listRatio, onListRatio, children }: SeparatorProps) {
   const share = Math.round(listRatio * 100);
   return (
     <>
-      {/* biome-ignore lint/a11y/useSemanticElements: a rule cannot be moved */}
-      <div
-        role="separator"
-        aria-orientation="vertical"
-        aria-label="Resize object list and inspector"
-        aria-valuemin={INSPECTOR_SPLIT_MIN * 100}
-        aria-valuemax={INSPECTOR_SPLIT_MAX * 100}
-        aria-valuenow={share}
-        aria-valuetext={`${share}% object list, ${100 - share}% inspector`}
-        tabIndex={0}
-        data-dragging={dragging || undefined}
-        onPointerDown={onSeparatorPointerDown}
-        onPointerMove={onSeparatorPointerMove}
-        onPointerUp={onSeparatorPointerUp}
-        onPointerCancel={onSeparatorPointerUp}
-        onKeyDown={onSeparatorKeyDown}
-        className="group relative z-10 w-px shrink-0 bg-line outline-none"
-      >
-        <div className="absolute inset-y-0 -inset-x-1 cursor-col-resize touch-none">
-          <div className="mx-auto h-full w-0.5 transition-colors group-hover:bg-line-strong group-focus-visible:bg-accent group-data-dragging:bg-accent" />
-        </div>
-      </div>
+      <SplitSeparator
+        orientation="vertical"
+        ratio={listRatio}
+        bounds={[INSPECTOR_SPLIT_MIN, INSPECTOR_SPLIT_MAX]}
+        label="Resize object list and inspector"
+        valueText={`${share}% object list, ${100 - share}% inspector`}
+        onRatio={onListRatio}
+      />
       <aside aria-label="Object and bucket inspector" className="min-h-0 min-w-0 flex-1">
         {children}
       </aside>

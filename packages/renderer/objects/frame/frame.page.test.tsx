@@ -92,7 +92,7 @@ test('a read-only profile says so, and lets changes through for a while', async 
 });
 
 test('the split tells its share, and the frame is for anyone to use', async () => {
-  const onSeparatorKeyDown = vi.fn();
+  const onListRatio = vi.fn();
   const unused = () => {};
   await render(
     <S3BrowserSplitFrame inspectorOpen style={{ width: 1000, height: 600 }}>
@@ -110,14 +110,7 @@ test('the split tells its share, and the frame is for anyone to use', async () =
           nextDisabled
         />
       </BrowserListPane>
-      <InspectorSeparator
-        listRatio={0.45}
-        dragging={false}
-        onSeparatorPointerDown={unused}
-        onSeparatorPointerMove={unused}
-        onSeparatorPointerUp={unused}
-        onSeparatorKeyDown={onSeparatorKeyDown}
-      >
+      <InspectorSeparator listRatio={0.45} onListRatio={onListRatio}>
         <BrowserLoadingState bucketName="photos" />
       </InspectorSeparator>
     </S3BrowserSplitFrame>,
@@ -127,7 +120,7 @@ test('the split tells its share, and the frame is for anyone to use', async () =
   expect(page.getByRole('region', { name: 'Bucket objects', exact: true }).element().clientWidth).toBe(450);
   (separator.element() as HTMLElement).focus();
   await userEvent.keyboard('{ArrowLeft}');
-  expect(onSeparatorKeyDown).toHaveBeenCalledOnce();
+  expect(onListRatio).toHaveBeenCalledExactlyOnceWith(0.4);
   await expect
     .element(page.getByRole('region', { name: 'Selected object actions' }))
     .toHaveTextContent('3 items selected of 250 loaded');

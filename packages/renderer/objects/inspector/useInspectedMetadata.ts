@@ -2,9 +2,9 @@ import type { ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetad
 import { useEffect } from 'react';
 import { RequestFailure } from '../../answerOf.ts';
 import { useObjectMetadata } from '../../bucket-settings/index.ts';
+import { useRestingKey } from '../../useRestingKey.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 import { useObjectRefresh } from './useObjectRefresh.ts';
-import { useRestingKey } from './useRestingKey.ts';
 
 /** What S3 tells of the inspected object. While neither `metadata` nor `error` is there, it is being read. */
 export interface InspectedMetadata {

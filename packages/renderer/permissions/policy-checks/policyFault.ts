@@ -1,4 +1,17 @@
+import { messageOf } from '../../messageOf.ts';
+
 /** What keeps a text from being a policy that can be saved; `undefined` when nothing does. */
-export function policyFault(_text: string): string | undefined {
+export function policyFault(text: string): string | undefined {
+  if (!text.trim()) return 'Policy cannot be empty.';
+  let policy: { Version?: unknown; Statement?: unknown } | null;
+  try {
+    policy = JSON.parse(text);
+  } catch (error) {
+    return `Invalid JSON: ${messageOf(error, 'Unknown parsing error')}`;
+  }
+  if (policy === null) return 'Invalid JSON: null is not a policy.';
+  if (!policy.Version) return "Policy must include a 'Version' field.";
+  if (!policy.Statement) return "Policy must include a 'Statement' field.";
+  if (typeof policy.Statement !== 'object') return "Policy 'Statement' must be an array or object.";
   return undefined;
 }

@@ -1,4 +1,4 @@
-import { useRead } from '../../requests/index.ts';
+import { useRead } from '../requests/index.ts';
 
 /** Where a bucket is. */
 export function useBucketRegion(bucketName: string) {

@@ -1,11 +1,11 @@
 import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { RotateCw } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { useIsUnsupported } from '../../bucket-settings/index.ts';
 import type { CapabilityName } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { obstacleOf } from '../../requests/index.ts';
 import { IconButton, PropertyRow, Skeleton, StatusPill } from '../../ui/index.ts';
+import { useIsUnsupported } from '../useIsUnsupported.ts';
 
 interface Failed {
   error: Error & { code?: string | undefined };
@@ -27,6 +27,8 @@ interface Subject {
   capability?: CapabilityName;
   /** Stands for it on a server that does not have it. */
   unsupported?: string;
+  /** Stands for what could not be read. */
+  unread?: string;
 }
 
 interface Props<Data> extends Subject {
@@ -56,6 +58,7 @@ function Unread({
   permission,
   capability,
   unsupported = 'Not supported',
+  unread,
   error,
   isFetching,
   refetch,
@@ -68,7 +71,7 @@ function Unread({
   return (
     <>
       <span className="flex items-center gap-1">
-        <Unknown />
+        <Unknown>{unread}</Unknown>
         <IconButton
           label={`Read ${what} again`}
           className="-my-0.5 size-6"
@@ -86,6 +89,6 @@ function Unread({
 }
 
 /** Stands for what could not be read, which is neither "none" nor "off". */
-export function Unknown() {
-  return <StatusPill tone="warn">Unknown</StatusPill>;
+export function Unknown({ children = 'Unknown' }: { children?: string | undefined }) {
+  return <StatusPill tone="warn">{children}</StatusPill>;
 }
