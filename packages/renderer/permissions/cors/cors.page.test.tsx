@@ -7,7 +7,7 @@ import { accessEditsStore } from '../../window/index.ts';
 import { CorsPanel } from './CorsPanel.tsx';
 import { CorsTab } from './CorsTab.tsx';
 
-const tab = <CorsTab bucketName="photos" openTool={vi.fn()} onClose={vi.fn()} />;
+const tab = <CorsTab bucketName="photos" onClose={vi.fn()} />;
 const card = <CorsPanel bucketName="photos" openFullEditor={vi.fn()} />;
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });

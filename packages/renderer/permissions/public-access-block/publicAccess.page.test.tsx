@@ -7,7 +7,7 @@ import { accessEditsStore } from '../../window/index.ts';
 import { PublicAccessBlockPanel } from './PublicAccessBlockPanel.tsx';
 import { PublicAccessTab } from './PublicAccessTab.tsx';
 
-const tab = <PublicAccessTab bucketName="photos" openTool={vi.fn()} onClose={vi.fn()} />;
+const tab = <PublicAccessTab bucketName="photos" onClose={vi.fn()} />;
 const card = <PublicAccessBlockPanel bucketName="photos" openFullEditor={vi.fn()} />;
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
