@@ -151,6 +151,7 @@ test('the card gives a bucket its first policy, and takes it away', async () => 
     expect.objectContaining({ bucketName: 'photos', seen: null }),
   );
   await button('Delete').click();
+  expect(deleteBucketPolicy).not.toHaveBeenCalled();
   await button('Confirm').click();
   await expect.element(page.getByText('Policy deleted')).toBeVisible();
   await expect.element(none).toBeVisible();

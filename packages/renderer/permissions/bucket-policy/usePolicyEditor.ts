@@ -100,6 +100,10 @@ export function usePolicyEditor({ bucketName, data, refetch, texts, onChanged }:
     isDeleting: deleting.isPending,
     /** Why the last change was not made. */
     problem: saving.problem || deleting.problem,
+    clearProblem() {
+      saving.clearProblem();
+      deleting.clearProblem();
+    },
   };
 }
 
