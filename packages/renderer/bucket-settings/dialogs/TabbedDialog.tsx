@@ -10,6 +10,7 @@ import {
   Dialog,
   DialogDescription,
   DialogTitle,
+  mergeClassNames,
   PageState,
   Tabs,
   TabsContent,
@@ -92,7 +93,10 @@ export function TabbedDialog({
         >
           <TabsList
             aria-label={tabsLabel}
-            className="mx-5 mt-4 w-auto max-lg:grid max-lg:grid-cols-[repeat(var(--half),1fr)]"
+            className={mergeClassNames(
+              'mx-5 mt-4 w-auto',
+              tabs.length > 5 && 'max-lg:grid max-lg:grid-cols-[repeat(var(--half),1fr)]',
+            )}
             style={{ '--half': tabs.length / 2 } as CSSProperties}
           >
             {tabs.map(({ value, label, icon, capability }) => (
