@@ -7,8 +7,11 @@ import { IamPolicyTab } from './IamPolicyTab.tsx';
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const json = page.getByRole('textbox', { name: 'IAM Policy JSON' });
 const choose = async (name: string) => {
-  await page.getByRole('combobox', { name: 'Select template...' }).click();
+  const picker = page.getByRole('combobox', { name: 'Select template...' });
+  await picker.click();
   await page.getByRole('option', { name, exact: true }).click();
+  // The list gives it back as it closes.
+  await expect.element(picker).toHaveFocus();
 };
 
 test('makes a policy for a bucket and a prefix, which can be edited and copied', async () => {
@@ -18,6 +21,7 @@ test('makes a policy for a bucket and a prefix, which can be edited and copied',
   await render(inWindow(<IamPolicyTab bucketName="photos" {...dialog} />));
   await expect.element(button('Copy policy')).toBeDisabled();
   await json.click();
+  // What is typed before the cursor moves is undone as one.
   await userEvent.keyboard('mine{ArrowLeft}');
   await expect.element(page.getByRole('alert')).toHaveTextContent('Invalid JSON');
   await expect.element(button('Format JSON')).toBeDisabled();
@@ -25,6 +29,7 @@ test('makes a policy for a bucket and a prefix, which can be edited and copied',
 
   await choose('Prefix (Folder) Access');
   await expect.element(page.getByRole('alert')).toHaveTextContent('Enter the prefix to grant access to');
+  await expect.element(json).not.toHaveTextContent('mine');
   await json.click();
   await userEvent.keyboard('{Control>}z{/Control}');
   await expect.element(json).toHaveTextContent('mine');
