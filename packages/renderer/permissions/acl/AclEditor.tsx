@@ -1,10 +1,10 @@
-import type { BucketAcl } from '@corvane/bridge/permissions/acl.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { CircleHelp } from 'lucide-react';
 import { type ComponentProps, useId, useState } from 'react';
 import { SettingChanges } from '../../bucket-settings/index.ts';
-import { Button, ExactName, FieldHint, IconButton, InlineNotice } from '../../ui/index.ts';
+import { Button, FieldHint, IconButton, InlineNotice } from '../../ui/index.ts';
 import { AccessFooter } from '../editing/AccessFooter.tsx';
+import { AccountName } from './AccountName.tsx';
 import { BroadAccessQuestion } from './BroadAccessQuestion.tsx';
 import { CannedAclField } from './CannedAclField.tsx';
 import { GrantList } from './GrantList.tsx';
@@ -17,6 +17,7 @@ interface Props extends Pick<Parameters<typeof useAclEditor>[0], 'bucketName' | 
 /** Changes the ACL of a bucket, by the name of a usual one or grant by grant. */
 export function AclEditor({ onClose, ...edited }: Props) {
   const { bucketName, data } = edited;
+  const { owner } = data.acl;
   const editor = useAclEditor({
     ...edited,
     outcome: {
@@ -31,9 +32,14 @@ export function AclEditor({ onClose, ...edited }: Props) {
   const isEmpty = isCustom && editor.grants.length === 0;
   return (
     <>
-      <Owner {...data.acl.owner} />
+      {owner.id && (
+        <div>
+          <h3 className="font-medium">Bucket Owner</h3>
+          <AccountName {...owner} />
+        </div>
+      )}
+      <AclTypeSwitch isCustom={isCustom} onChange={setIsCustom} />
       <SettingChanges>
-        <AclTypeSwitch isCustom={isCustom} onChange={setIsCustom} />
         {isCustom ? (
           <GrantList grants={editor.grants} onChange={editor.changeGrants} />
         ) : (
@@ -62,17 +68,6 @@ export function AclEditor({ onClose, ...edited }: Props) {
       </AccessFooter>
       <BroadAccessQuestion {...editor.question} />
     </>
-  );
-}
-
-function Owner({ id, displayName }: BucketAcl['owner']) {
-  const name = displayName || id;
-  if (!name) return null;
-  return (
-    <div>
-      <h3 className="font-medium">Bucket Owner</h3>
-      <ExactName name={name} className="wrap-anywhere text-muted" />
-    </div>
   );
 }
 
