@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useSettingChange } from '../../bucket-settings/index.ts';
 import { type ToastRequest, useToast } from '../../ui/index.ts';
+import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { prettyJson } from '../editing/prettyJson.ts';
 import { useAccessEditor } from '../editing/useAccessEditor.ts';
 import { policyFault } from '../policy-checks/policyFault.ts';
@@ -21,20 +22,23 @@ export interface PolicyTexts {
   deleteFailed: string;
 }
 
-interface Edited {
+/** What was read of a bucket, and how that is done again. */
+export interface ReadPolicy {
   bucketName: string;
-  /** What was read of the bucket, and how that is done again. */
   data: PolicyData;
   refetch: Parameters<typeof useAccessEditor<PolicyData, string>>[0]['refetch'];
+}
+
+interface Edited extends ReadPolicy {
   texts: PolicyTexts;
-  onSaved?: () => void;
-  onDeleted?: () => void;
+  /** Called once the policy was saved or deleted. */
+  onChanged?: () => void;
 }
 
 export type PolicyEditor = ReturnType<typeof usePolicyEditor>;
 
 /** Edits the policy of a bucket, once that was read. A bucket without one has an empty text. */
-export function usePolicyEditor({ bucketName, data, refetch, texts, onSaved, onDeleted }: Edited) {
+export function usePolicyEditor({ bucketName, data, refetch, texts, onChanged }: Edited) {
   const editor = useAccessEditor({
     setting: 'policy',
     bucketName,
@@ -62,7 +66,7 @@ export function usePolicyEditor({ bucketName, data, refetch, texts, onSaved, onD
         return;
       }
       if (!(await editor.replace((seen) => put({ bucketName, policy: text, seen: seen || null })))) return;
-      onSaved?.();
+      onChanged?.();
       return texts.saved;
     },
     () => texts.saveFailed,
@@ -71,7 +75,7 @@ export function usePolicyEditor({ bucketName, data, refetch, texts, onSaved, onD
     async () => {
       saving.clearProblem();
       if (!(await editor.replace((seen) => remove({ bucketName, seen: seen || null })))) return;
-      onDeleted?.();
+      onChanged?.();
       return texts.deleted;
     },
     () => texts.deleteFailed,
@@ -85,10 +89,11 @@ export function usePolicyEditor({ bucketName, data, refetch, texts, onSaved, onD
     isDirty: editor.isDirty,
     discard: editor.discard,
     hasPolicy: data.policy !== null,
+    /** The profile allows no changes. */
+    isReadOnly: useReadOnlyProfileGuard(),
     /** What keeps the text from being saved. An empty one is told only when the user tries to. */
     fault: isRefused ? refused.fault : text.trim() ? policyFault(text) : undefined,
     applyTemplate: ({ template }: BucketPolicyTemplate) => editor.change(template({ bucketName })),
-    format: () => editor.change(prettyJson(text)),
     save: saving.run,
     isSaving: saving.isPending,
     remove: deleting.run,

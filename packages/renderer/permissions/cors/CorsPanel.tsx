@@ -1,12 +1,12 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { Braces, Save } from 'lucide-react';
-import { SettingChanges } from '../../bucket-settings/index.ts';
-import { Button, CopyButton, InlineNotice } from '../../ui/index.ts';
+import { Save } from 'lucide-react';
+import { Button, InlineNotice } from '../../ui/index.ts';
+import { ReadOnlyReason } from '../../workbench/index.ts';
 import { DeleteButton } from '../editing/DeleteButton.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
 import type { AccessCardProps } from '../inspector/cardProps.ts';
+import { CorsField } from './CorsField.tsx';
 import { CorsReading } from './CorsReading.tsx';
-import { CorsTextField } from './CorsTextField.tsx';
 import { type ReadCors, useCorsEditor } from './useCorsEditor.ts';
 
 /** Which web pages may use a bucket. */
@@ -27,42 +27,29 @@ function CorsCard(read: ReadCors) {
       deleteFailed: 'Delete failed',
     },
   });
+  const { isReadOnly, isSaving, isDeleting } = editor;
   return (
     <>
-      <div className="flex items-center justify-between">
-        <Button variant="ghost" size="sm" disabled={editor.fault !== undefined} onClick={editor.format}>
-          <Braces aria-hidden />
-          Format
-        </Button>
-        <CopyButton label="Copy CORS rules" text={editor.text} />
-      </div>
-      <SettingChanges>
-        <CorsTextField
-          label="CORS Rules JSON"
-          text={editor.text}
-          onChange={editor.change}
-          fault={editor.fault}
-          hint={editor.hint}
+      {isReadOnly && <ReadOnlyReason what="changing bucket settings" />}
+      <CorsField editor={editor} onChange={isReadOnly ? undefined : editor.change} />
+      {editor.isDirty && <UnsavedChangesBar label="CORS" onDiscard={editor.discard} />}
+      {editor.problem && <InlineNotice variant="danger">{editor.problem}</InlineNotice>}
+      <div className="flex flex-wrap gap-2">
+        <DeleteButton
+          disabled={isReadOnly || !editor.hasRules || isSaving}
+          isDeleting={isDeleting}
+          onDelete={editor.remove}
         />
-        {editor.isDirty && <UnsavedChangesBar label="CORS" onDiscard={editor.discard} />}
-        {editor.problem && <InlineNotice variant="danger">{editor.problem}</InlineNotice>}
-        <div className="flex flex-wrap gap-2">
-          <DeleteButton
-            disabled={!editor.hasRules || editor.isSaving}
-            isDeleting={editor.isDeleting}
-            onDelete={editor.remove}
-          />
-          <Button
-            className="ml-auto"
-            disabled={!editor.isDirty || editor.isDeleting || editor.fault !== undefined}
-            loading={editor.isSaving}
-            onClick={editor.save}
-          >
-            {!editor.isSaving && <Save aria-hidden />}
-            Save
-          </Button>
-        </div>
-      </SettingChanges>
+        <Button
+          className="ml-auto"
+          disabled={isReadOnly || !editor.isDirty || isDeleting || editor.fault !== undefined}
+          loading={isSaving}
+          onClick={editor.save}
+        >
+          {!isSaving && <Save aria-hidden />}
+          Save
+        </Button>
+      </div>
     </>
   );
 }

@@ -1,13 +1,13 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { Braces } from 'lucide-react';
 import { useState } from 'react';
-import { SettingChanges, type SettingTabProps } from '../../bucket-settings/index.ts';
+import type { SettingTabProps } from '../../bucket-settings/index.ts';
 import { Button, ConfirmDialog, InlineNotice } from '../../ui/index.ts';
-import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
+import { ReadOnlyReason } from '../../workbench/index.ts';
 import { AccessFooter } from '../editing/AccessFooter.tsx';
 import { ModeSwitch } from '../editing/ModeSwitch.tsx';
+import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
+import { CorsField } from './CorsField.tsx';
 import { CorsReading } from './CorsReading.tsx';
-import { CorsTextField } from './CorsTextField.tsx';
 import { type ReadCors, useCorsEditor } from './useCorsEditor.ts';
 
 /** Which web pages may use a bucket. */
@@ -33,58 +33,52 @@ function CorsForm({ onClose, ...read }: ReadCors & { onClose: () => void }) {
       setIsAsking(false);
     },
   });
-  const isReadOnly = useReadOnlyProfileGuard();
-  const isBusy = editor.isSaving || editor.isDeleting;
-  const mode = chosenMode ?? (editor.hasRules && !editor.isDirty ? 'view' : 'edit');
+  const { hasRules, isDirty, isReadOnly, isSaving, isDeleting } = editor;
+  const usualMode = hasRules && !isDirty ? 'view' : 'edit';
+  const mode = isReadOnly ? 'view' : (chosenMode ?? usualMode);
+  const change = (text: string) => {
+    // Who comes back to what the bucket has while typing goes on typing.
+    setMode('edit');
+    editor.change(text);
+  };
+  const problem = editor.problem && <InlineNotice variant="danger">{editor.problem}</InlineNotice>;
   return (
     <>
-      <div className="flex items-center gap-2">
-        <ModeSwitch
-          label="CORS rules"
-          modes={{ edit: 'Edit', view: 'View' }}
-          mode={mode}
-          onChange={setMode}
-        />
-        {mode === 'edit' && (
-          <Button variant="ghost" size="sm" disabled={editor.fault !== undefined} onClick={editor.format}>
-            <Braces aria-hidden />
-            Format JSON
-          </Button>
-        )}
-      </div>
-      {mode === 'view' ? (
-        <CorsTextField label="CORS Rules JSON (Read-only)" text={editor.text} />
+      {isReadOnly ? (
+        <ReadOnlyReason what="changing bucket settings" />
       ) : (
-        <SettingChanges>
-          <CorsTextField
-            label="CORS Rules JSON"
-            text={editor.text}
-            onChange={(text) => {
-              setMode('edit');
-              editor.change(text);
-            }}
-            fault={editor.fault}
-            hint={editor.hint}
+        <div className="flex flex-wrap items-center justify-between gap-2">
+          <ModeSwitch
+            label="CORS configuration"
+            modes={{ edit: 'Edit', view: 'View' }}
+            mode={mode}
+            onChange={setMode}
           />
-        </SettingChanges>
+          {isDirty && <UnsavedChangesBar label="CORS" onDiscard={editor.discard} />}
+        </div>
       )}
-      {editor.problem && <InlineNotice variant="danger">{editor.problem}</InlineNotice>}
-      <AccessFooter>
+      <CorsField key={mode} editor={editor} onChange={mode === 'edit' ? change : undefined} />
+      <AccessFooter problem={!isAsking && problem}>
         <Button
           variant="destructive"
           className="mr-auto"
-          disabled={isReadOnly || !editor.hasRules || isBusy}
-          onClick={() => setIsAsking(true)}
+          disabled={isReadOnly || !hasRules || isSaving}
+          loading={isDeleting}
+          loadingText="Deleting..."
+          onClick={() => {
+            editor.clearProblem();
+            setIsAsking(true);
+          }}
         >
           Delete CORS
         </Button>
-        <Button variant="outline" onClick={onClose}>
+        <Button variant="outline" disabled={isSaving || isDeleting} onClick={onClose}>
           Close
         </Button>
         {mode === 'edit' && (
           <Button
-            disabled={isReadOnly || editor.isDeleting || editor.fault !== undefined}
-            loading={editor.isSaving}
+            disabled={isDeleting || editor.fault !== undefined}
+            loading={isSaving}
             loadingText="Saving CORS…"
             onClick={editor.save}
           >
@@ -104,10 +98,10 @@ function CorsForm({ onClose, ...read }: ReadCors & { onClose: () => void }) {
         }
         confirmLabel="Delete CORS"
         pendingLabel="Deleting…"
-        isPending={editor.isDeleting}
+        isPending={isDeleting}
         onConfirm={editor.remove}
       >
-        {editor.problem && <InlineNotice variant="danger">{editor.problem}</InlineNotice>}
+        {problem}
       </ConfirmDialog>
     </>
   );

@@ -1,7 +1,7 @@
 import type { CorsRule } from '@corvane/bridge/permissions/cors.ts';
 import { useSettingChange } from '../../bucket-settings/index.ts';
 import type { ToastRequest } from '../../ui/index.ts';
-import { prettyJson } from '../editing/prettyJson.ts';
+import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { useAccessEditor } from '../editing/useAccessEditor.ts';
 import { useDeleteBucketCors, usePutBucketCors } from './bucketCorsChanges.ts';
 import { corsFault } from './corsFault.ts';
@@ -36,42 +36,41 @@ export function useCorsEditor({ texts, onChanged, ...read }: Edited) {
   const put = usePutBucketCors();
   const remove = useDeleteBucketCors();
   const change = async (send: (seen: CorsRule[]) => Promise<unknown>, outcome: ToastRequest) => {
+    clearProblem();
     if (!(await editor.replace((seen) => send(JSON.parse(seen))))) return;
     onChanged?.();
     return outcome;
   };
   const saving = useSettingChange(
-    () => {
-      deleting.clearProblem();
-      return change((seen) => put({ bucketName, rules: JSON.parse(text), seen }), texts.saved);
-    },
+    () => change((seen) => put({ bucketName, rules: JSON.parse(text), seen }), texts.saved),
     () => texts.saveFailed,
   );
   const deleting = useSettingChange(
-    () => {
-      saving.clearProblem();
-      return change((seen) => remove({ bucketName, seen }), texts.deleted);
-    },
+    () => change((seen) => remove({ bucketName, seen }), texts.deleted),
     () => texts.deleteFailed,
   );
+  const clearProblem = () => {
+    saving.clearProblem();
+    deleting.clearProblem();
+  };
   const fault = corsFault(text);
   const hasRules = data.rules.length > 0;
   return {
     text,
     change: editor.change,
-    format: () => editor.change(prettyJson(text)),
     isDirty: editor.isDirty,
     discard: editor.discard,
     hasRules,
+    isReadOnly: useReadOnlyProfileGuard(),
     fault,
-    /** S3 takes no empty list. */
-    hint:
-      hasRules && !fault && JSON.parse(text).length === 0 ? 'To remove all rules, delete CORS.' : undefined,
+    /** S3 takes no empty list in place of what it has. */
+    isEmptied: hasRules && !fault && JSON.parse(text).length === 0,
     save: saving.run,
     isSaving: saving.isPending,
     remove: deleting.run,
     isDeleting: deleting.isPending,
     /** Why the last change was not made. */
     problem: saving.problem || deleting.problem,
+    clearProblem,
   };
 }

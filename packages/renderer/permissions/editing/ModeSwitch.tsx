@@ -1,30 +1,50 @@
-import { Button } from '../../ui/index.ts';
+import { Button, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/index.ts';
 
 interface Props<Mode extends string> {
   /** Names the group for those who do not see it. */
   label: string;
   /** What their buttons say, in this order. */
   modes: Record<Mode, string>;
+  /** Why some of them cannot be chosen now. */
+  obstacles?: Partial<Record<Mode, string>>;
   mode: Mode;
   onChange: (mode: Mode) => void;
 }
 
 /** Chooses one of the ways to see or edit the same thing. */
-export function ModeSwitch<Mode extends string>({ label, modes, mode, onChange }: Props<Mode>) {
+export function ModeSwitch<Mode extends string>({
+  label,
+  modes,
+  obstacles = {},
+  mode,
+  onChange,
+}: Props<Mode>) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset is for forms
     <div role="group" aria-label={label} className="flex w-fit gap-px rounded-md border border-line p-px">
-      {Object.entries<string>(modes).map(([each, name]) => (
-        <Button
-          key={each}
-          size="sm"
-          variant={each === mode ? 'secondary' : 'ghost'}
-          aria-pressed={each === mode}
-          onClick={() => onChange(each as Mode)}
-        >
-          {name}
-        </Button>
-      ))}
+      {(Object.keys(modes) as Mode[]).map((each) => {
+        const obstacle = obstacles[each];
+        const button = (
+          <Button
+            key={each}
+            size="sm"
+            variant={each === mode ? 'secondary' : 'ghost'}
+            aria-pressed={each === mode}
+            // It can still be pointed at, and then says why.
+            aria-disabled={obstacle !== undefined}
+            onClick={() => obstacle === undefined && onChange(each)}
+          >
+            {modes[each]}
+          </Button>
+        );
+        if (obstacle === undefined) return button;
+        return (
+          <Tooltip key={each}>
+            <TooltipTrigger asChild>{button}</TooltipTrigger>
+            <TooltipContent>{obstacle}</TooltipContent>
+          </Tooltip>
+        );
+      })}
     </div>
   );
 }

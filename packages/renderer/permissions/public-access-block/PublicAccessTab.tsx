@@ -2,6 +2,7 @@ import { SettingChanges, type SettingTabProps } from '../../bucket-settings/inde
 import { Button, Checkbox, InlineNotice, Label } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { AccessFooter } from '../editing/AccessFooter.tsx';
+import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
 import { PublicAccessReading } from './PublicAccessReading.tsx';
 import type { PublicAccessFlag } from './publicAccessSwitches.ts';
 import { type ReadPublicAccess, usePublicAccessEditor } from './usePublicAccessEditor.ts';
@@ -57,7 +58,7 @@ export function PublicAccessTab({ bucketName, onClose }: SettingTabProps) {
 }
 
 function PublicAccessForm({ onClose, ...read }: ReadPublicAccess & { onClose: () => void }) {
-  const { flags, change, save, isSaving, problem } = usePublicAccessEditor({
+  const { flags, change, isDirty, discard, save, isSaving, problem } = usePublicAccessEditor({
     ...read,
     outcome: { title: 'Success', message: 'Public access settings updated.' },
     failureTitle: 'Error',
@@ -89,9 +90,9 @@ function PublicAccessForm({ onClose, ...read }: ReadPublicAccess & { onClose: ()
             </div>
           </div>
         ))}
+        {isDirty && <UnsavedChangesBar label="public access" onDiscard={discard} />}
       </SettingChanges>
-      {problem && <InlineNotice variant="danger">{problem}</InlineNotice>}
-      <AccessFooter>
+      <AccessFooter problem={problem && <InlineNotice variant="danger">{problem}</InlineNotice>}>
         <Button variant="outline" className="ml-auto" disabled={isSaving} onClick={onClose}>
           Cancel
         </Button>

@@ -1,0 +1,26 @@
+import type { ReactNode } from 'react';
+import { SettingReading } from '../../bucket-settings/index.ts';
+import { useGetBucketPolicy } from './useGetBucketPolicy.ts';
+import type { ReadPolicy } from './usePolicyEditor.ts';
+
+interface Props {
+  bucketName: string;
+  /** Draws its editor. */
+  children: (read: ReadPolicy) => ReactNode;
+}
+
+/** Shows the policy of a bucket once that was read, or why it could not be. */
+export function PolicyReading({ bucketName, children }: Props) {
+  const reading = useGetBucketPolicy(bucketName);
+  return (
+    <SettingReading
+      reading={reading}
+      what="bucket policy"
+      permission="s3:GetBucketPolicy"
+      capability="bucketPolicy"
+      loadingText="Loading policy..."
+    >
+      {(data) => children({ bucketName, data, refetch: reading.refetch })}
+    </SettingReading>
+  );
+}
