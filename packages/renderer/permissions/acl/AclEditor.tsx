@@ -1,9 +1,11 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { CircleHelp } from 'lucide-react';
-import { type ComponentProps, useId, useState } from 'react';
+import { useState } from 'react';
 import { SettingChanges } from '../../bucket-settings/index.ts';
-import { Button, FieldHint, IconButton, InlineNotice } from '../../ui/index.ts';
+import { Button, FieldHint, IconButton } from '../../ui/index.ts';
 import { AccessFooter } from '../editing/AccessFooter.tsx';
+import { AccessProblem } from '../editing/AccessProblem.tsx';
+import { ModeSwitch } from '../editing/ModeSwitch.tsx';
 import { AccountName } from './AccountName.tsx';
 import { BroadAccessQuestion } from './BroadAccessQuestion.tsx';
 import { CannedAclField } from './CannedAclField.tsx';
@@ -12,10 +14,11 @@ import { useAclEditor } from './useAclEditor.ts';
 
 interface Props extends Pick<Parameters<typeof useAclEditor>[0], 'bucketName' | 'data' | 'refetch'> {
   onClose: () => void;
+  showPublicAccess: () => void;
 }
 
 /** Changes the ACL of a bucket, by the name of a usual one or grant by grant. */
-export function AclEditor({ onClose, ...edited }: Props) {
+export function AclEditor({ onClose, showPublicAccess, ...edited }: Props) {
   const { bucketName, data } = edited;
   const { owner } = data.acl;
   const editor = useAclEditor({
@@ -38,7 +41,18 @@ export function AclEditor({ onClose, ...edited }: Props) {
           <AccountName {...owner} />
         </div>
       )}
-      <AclTypeSwitch isCustom={isCustom} onChange={setIsCustom} />
+      <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+        <h3 className="flex items-center gap-1 font-medium">
+          ACL Type
+          <AboutAclTypes />
+        </h3>
+        <ModeSwitch
+          label="ACL Type"
+          modes={{ canned: 'Canned ACL', custom: 'Custom ACL' }}
+          mode={isCustom ? 'custom' : 'canned'}
+          onChange={(mode) => setIsCustom(mode === 'custom')}
+        />
+      </div>
       <SettingChanges>
         {isCustom ? (
           <GrantList grants={editor.grants} onChange={editor.changeGrants} />
@@ -49,7 +63,7 @@ export function AclEditor({ onClose, ...edited }: Props) {
       {isTried && isEmpty && (
         <FieldHint variant="error">At least one grant is required for custom ACL.</FieldHint>
       )}
-      {editor.problem && <InlineNotice variant="danger">{editor.problem}</InlineNotice>}
+      <AccessProblem problem={editor.problem} showPublicAccess={showPublicAccess} />
       <AccessFooter>
         <Button variant="outline" className="ml-auto" disabled={editor.isPending} onClick={onClose}>
           Cancel
@@ -66,48 +80,27 @@ export function AclEditor({ onClose, ...edited }: Props) {
           Save ACL
         </Button>
       </AccessFooter>
-      <BroadAccessQuestion {...editor.question} />
+      <BroadAccessQuestion {...editor.question} showPublicAccess={showPublicAccess} />
     </>
   );
 }
 
-function AclTypeSwitch({ isCustom, onChange }: { isCustom: boolean; onChange: (isCustom: boolean) => void }) {
-  const id = useId();
-  const choice = (label: string, value: boolean): ComponentProps<typeof Button> => ({
-    'aria-pressed': value === isCustom,
-    variant: value === isCustom ? 'secondary' : 'ghost',
-    size: 'sm',
-    children: label,
-    onClick: () => onChange(value),
-  });
+function AboutAclTypes() {
   return (
-    <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
-      <div className="flex items-center gap-1">
-        <h3 id={id} className="font-medium">
-          ACL Type
-        </h3>
-        <IconButton
-          compact
-          label="About the types of ACL"
-          title={
-            <>
-              <strong>Canned ACL:</strong> Pre-configured permission sets (e.g., Private, Public Read). Quick
-              and easy.
-              <br />
-              <br />
-              <strong>Custom ACL:</strong> Fine-grained control with specific grants for users, emails, or
-              groups.
-            </>
-          }
-        >
-          <CircleHelp aria-hidden />
-        </IconButton>
-      </div>
-      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for forms */}
-      <div role="group" aria-labelledby={id} className="flex gap-px rounded-md border border-line p-px">
-        <Button {...choice('Canned ACL', false)} />
-        <Button {...choice('Custom ACL', true)} />
-      </div>
-    </div>
+    <IconButton
+      compact
+      label="About the types of ACL"
+      title={
+        <>
+          <strong>Canned ACL:</strong> Pre-configured permission sets (e.g., Private, Public Read). Quick and
+          easy.
+          <br />
+          <br />
+          <strong>Custom ACL:</strong> Fine-grained control with specific grants for users, emails, or groups.
+        </>
+      }
+    >
+      <CircleHelp aria-hidden />
+    </IconButton>
   );
 }

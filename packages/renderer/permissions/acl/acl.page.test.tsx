@@ -29,7 +29,8 @@ const logs = grant('WRITE', { type: 'Group', uri: logDeliveryGroup });
 let grants: AclGrant[];
 const putBucketAcl = vi.fn<typeof api.putBucketAcl>();
 const openFullEditor = vi.fn();
-const tab = () => render(inWindow(<AclTab bucketName="photos" onClose={() => {}} openTool={() => {}} />));
+const props = { onClose() {}, openTool() {}, showTab() {} };
+const tab = () => render(inWindow(<AclTab bucketName="photos" {...props} />));
 const card = () => render(inWindow(<AclPanel bucketName="photos" openFullEditor={openFullEditor} />));
 
 beforeEach(() => {
@@ -48,6 +49,7 @@ beforeEach(() => {
 });
 
 test('grants are added and removed, and those for strangers saved after a question', async () => {
+  grants = [owners, logs];
   await tab();
   await expect.element(button('Remove FULL_CONTROL of 75aa57f0')).toBeVisible();
   await expect.element(button('Save ACL')).toBeDisabled();
@@ -57,21 +59,16 @@ test('grants are added and removed, and those for strangers saved after a questi
   await expect.element(page.getByRole('alert')).toHaveTextContent('Canonical User ID is required.');
   await page.getByLabelText('Canonical User ID *').fill('79a59df9');
   await button('Add').click();
-  for (const [group, permission] of [
-    ['All Users (Public)', 'Read ACL'],
-    ['Log Delivery', 'Write'],
-  ] as const) {
-    await button('Add Grant').click();
-    await choose('Grantee Type', 'Group (URI)');
-    await choose('Group URI *', group);
-    await choose('Permission', permission);
-    await button('Add').click();
-  }
+  await button('Add Grant').click();
+  await choose('Grantee Type', 'Group (URI)');
+  await choose('Group URI *', 'All Users (Public)');
+  await choose('Permission', 'Read ACL');
+  await button('Add').click();
   await expectAccessible();
   await button('Save ACL').click();
   await expect
     .element(question)
-    .toHaveTextContent('photos for:Anyone on the internet (All Users)Permissions: READ_ACP, WRITE.');
+    .toHaveTextContent('photos for:Anyone on the internet (All Users)Permissions: WRITE, READ_ACP.');
   await expectAccessible();
   expect(putBucketAcl).not.toHaveBeenCalled();
 
@@ -82,8 +79,8 @@ test('grants are added and removed, and those for strangers saved after a questi
   await button('Save broad-access ACL').click();
   await expect.element(page.getByText("Successfully updated ACL for bucket 'photos'.")).toBeVisible();
   await expect.element(question).not.toBeInTheDocument();
-  const acl = { grants: [owners, partners, everybodys, logs] };
-  expect(putBucketAcl).toHaveBeenLastCalledWith({ bucketName: 'photos', acl, seen: [owners] });
+  const acl = { grants: [owners, logs, partners, everybodys] };
+  expect(putBucketAcl).toHaveBeenLastCalledWith({ bucketName: 'photos', acl, seen: [owners, logs] });
 
   for (const name of [
     'WRITE of Log Delivery',

@@ -58,7 +58,9 @@ test('who may not see it reads which right is missing; a server that does not kn
   await unmount();
 
   credentialsStore.setState({ endpointUrl: 'https://nas.example' });
-  onTestFinished(() => credentialsStore.setState({ endpointUrl: undefined }));
+  onTestFinished(() => {
+    credentialsStore.setState({ endpointUrl: undefined });
+  });
   await render(gate('photos'));
   await expect.element(editor).toBeVisible();
   await expect.element(section).toHaveTextContent(error);
