@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react';
 import { Field } from './Field.tsx';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './Select.tsx';
 
-interface Props<Value extends string> extends Pick<ComponentProps<typeof Field>, 'label' | 'hint'> {
+interface Props<Value extends string> extends Pick<ComponentProps<typeof Field>, 'label' | 'fault' | 'hint'> {
   /** The accessible name, where it says more than the label. */
   name?: string;
   /** What each value is called. */

@@ -1,3 +1,4 @@
+import { isRecord } from '../../isRecord.ts';
 import { messageOf } from '../../messageOf.ts';
 import { listOf } from './listOf.ts';
 
@@ -58,8 +59,4 @@ function summarizePolicyStatement(value: unknown): StatementSummary {
 function textsIn(value: unknown): string[] {
   if (value === undefined || value === null) return [];
   return typeof value === 'object' ? Object.values(value).flatMap(textsIn) : [String(value)];
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
