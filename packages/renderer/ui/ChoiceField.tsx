@@ -2,14 +2,17 @@ import type { ComponentProps } from 'react';
 import { Field } from './Field.tsx';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './Select.tsx';
 
-interface Props<Value extends string> extends Pick<ComponentProps<typeof Field>, 'label' | 'hint'> {
+interface Props<Value extends string> extends Pick<ComponentProps<typeof Field>, 'label' | 'fault' | 'hint'> {
   /** The accessible name, where it says more than the label. */
   name?: string;
   /** What each value is called. */
   choices: Readonly<Record<Value, string>>;
   /** One of them that cannot be chosen now. */
   unavailable?: Value | undefined;
-  value: Value;
+  /** Empty while none is chosen. */
+  value: Value | '';
+  /** Stands there meanwhile. */
+  placeholder?: string | undefined;
   onChange: (value: Value) => void;
 }
 
@@ -19,6 +22,7 @@ export function ChoiceField<Value extends string>({
   choices,
   unavailable,
   value,
+  placeholder,
   onChange,
   ...texts
 }: Props<Value>) {
@@ -27,7 +31,7 @@ export function ChoiceField<Value extends string>({
       {(attributes) => (
         <Select value={value} onValueChange={(next) => onChange(next as Value)}>
           <SelectTrigger {...attributes} aria-label={name}>
-            <SelectValue />
+            <SelectValue placeholder={placeholder} />
           </SelectTrigger>
           <SelectContent>
             {Object.entries<string>(choices).map(([each, text]) => (

@@ -32,7 +32,7 @@ export function CopyButton({ label, title = label, text, message = text }: CopyB
   };
 
   return (
-    <IconButton label={label} title={title} className="size-6" onClick={copy}>
+    <IconButton label={label} title={title} className="size-6" disabled={!text} onClick={copy}>
       {copied?.text === text ? <Check className="text-success" /> : <Copy className="text-muted" />}
     </IconButton>
   );

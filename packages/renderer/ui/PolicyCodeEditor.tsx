@@ -2,7 +2,14 @@ import { CodeEditor, type CodeEditorProps } from './CodeEditor.tsx';
 
 type PolicyCodeEditorProps = Pick<
   CodeEditorProps,
-  'value' | 'onChange' | 'placeholder' | 'readOnly' | 'className'
+  | 'value'
+  | 'onChange'
+  | 'placeholder'
+  | 'readOnly'
+  | 'className'
+  | 'maxHeight'
+  | 'aria-describedby'
+  | 'aria-invalid'
 > & { 'aria-label'?: string };
 
 /** Edits a policy document as JSON. Screens use `LazyPolicyCodeEditor`. */

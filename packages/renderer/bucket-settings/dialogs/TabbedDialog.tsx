@@ -10,6 +10,7 @@ import {
   Dialog,
   DialogDescription,
   DialogTitle,
+  mergeClassNames,
   PageState,
   Tabs,
   TabsContent,
@@ -24,6 +25,8 @@ import { keepFocusInSight } from './keepFocusInSight.ts';
 export interface SettingTabProps extends Pick<ToolDialogProps, 'bucketName' | 'openTool'> {
   /** Closes the dialog. */
   onClose: () => void;
+  /** Leads to another tab of the dialog, by its value. */
+  showTab: (tab: string) => void;
 }
 
 /** One part of a bucket's settings. */
@@ -90,7 +93,10 @@ export function TabbedDialog({
         >
           <TabsList
             aria-label={tabsLabel}
-            className="mx-5 mt-4 w-auto max-lg:grid max-lg:grid-cols-[repeat(var(--half),1fr)]"
+            className={mergeClassNames(
+              'mx-5 mt-4 w-auto',
+              tabs.length > 5 && 'max-lg:grid max-lg:grid-cols-[repeat(var(--half),1fr)]',
+            )}
             style={{ '--half': tabs.length / 2 } as CSSProperties}
           >
             {tabs.map(({ value, label, icon, capability }) => (
@@ -105,7 +111,12 @@ export function TabbedDialog({
               value={each.value}
               className="relative mt-0 min-h-0 flex-1 -outline-offset-2 scroll-py-4 overflow-y-auto py-4 pr-3 pl-5 [scrollbar-gutter:stable]"
             >
-              <Panel {...{ bucketName, openTool }} onClose={() => onOpenChange(false)} {...each} />
+              <Panel
+                {...{ bucketName, openTool }}
+                onClose={() => onOpenChange(false)}
+                showTab={setShown}
+                {...each}
+              />
             </TabsContent>
           ))}
         </Tabs>

@@ -6,6 +6,7 @@ interface Props {
   ref?: Ref<HTMLButtonElement>;
   /** The form shows that the button opens and closes. */
   isOpen?: boolean;
+  disabled?: boolean;
   onClick: () => void;
   /** As in "Add Rule". */
   children: ReactNode;

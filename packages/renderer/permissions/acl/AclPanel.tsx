@@ -1,6 +1,74 @@
+import { cannedAclOf } from '@corvane/bridge/permissions/acl.ts';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { Save } from 'lucide-react';
+import { SettingChanges, SettingReading } from '../../bucket-settings/index.ts';
+import { Button, InlineNotice } from '../../ui/index.ts';
+import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
 import type { AccessCardProps } from '../inspector/cardProps.ts';
+import { ObjectOwnershipGate } from '../object-ownership/ObjectOwnershipGate.tsx';
+import { BroadAccessQuestion } from './BroadAccessQuestion.tsx';
+import { CannedAclField } from './CannedAclField.tsx';
+import { useAclEditor } from './useAclEditor.ts';
+import { useGetBucketAcl } from './useGetBucketAcl.ts';
 
 /** The ACL of a bucket, by the names that S3 has for the usual ones. */
-export function AclPanel({ bucketName }: AccessCardProps) {
-  return bucketName;
+export function AclPanel({ bucketName, openFullEditor }: AccessCardProps) {
+  const reading = useGetBucketAcl(bucketName);
+  return (
+    <ObjectOwnershipGate bucketName={bucketName}>
+      <SettingReading
+        reading={reading}
+        what="ACL"
+        permission="s3:GetBucketAcl"
+        capability="acl"
+        loadingText="Loading ACL..."
+      >
+        {(data) => <CannedAclEditor {...{ bucketName, data, openFullEditor }} refetch={reading.refetch} />}
+      </SettingReading>
+    </ObjectOwnershipGate>
+  );
+}
+
+type Props = AccessCardProps & Pick<Parameters<typeof useAclEditor>[0], 'data' | 'refetch'>;
+
+function CannedAclEditor({ openFullEditor, ...edited }: Props) {
+  const { bucketName, data } = edited;
+  const editor = useAclEditor({
+    ...edited,
+    outcome: { title: 'ACL updated', message: `Saved ACL for '${visibleName(bucketName)}'.` },
+    failureTitle: 'ACL update failed',
+  });
+  const hasCustomGrants = data.acl.grants.length > 0 && !cannedAclOf(data.acl);
+  return (
+    <>
+      {hasCustomGrants && (
+        <InlineNotice>
+          This bucket has <strong>custom grants</strong>. Saving a canned ACL here will replace them. Use{' '}
+          <Button variant="link" onClick={() => openFullEditor('acl')}>
+            Open full editor
+          </Button>{' '}
+          to manage individual grants.
+        </InlineNotice>
+      )}
+      <SettingChanges>
+        <CannedAclField
+          label="Canned ACL"
+          editor={editor}
+          offered={['private', 'public-read', 'authenticated-read', 'log-delivery-write']}
+        />
+        {editor.isDirty && <UnsavedChangesBar label="ACL" onDiscard={editor.discard} />}
+        {editor.problem && <InlineNotice variant="danger">{editor.problem}</InlineNotice>}
+        <Button
+          className="justify-self-end"
+          disabled={!editor.saveCannedAcl}
+          loading={editor.isPending}
+          onClick={editor.saveCannedAcl}
+        >
+          {!editor.isPending && <Save aria-hidden />}
+          Save ACL
+        </Button>
+      </SettingChanges>
+      <BroadAccessQuestion {...editor.question} />
+    </>
+  );
 }

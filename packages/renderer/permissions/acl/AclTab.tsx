@@ -1,6 +1,22 @@
-import type { SettingTabProps } from '../../bucket-settings/index.ts';
+import { SettingReading, type SettingTabProps } from '../../bucket-settings/index.ts';
+import { ObjectOwnershipGate } from '../object-ownership/ObjectOwnershipGate.tsx';
+import { AclEditor } from './AclEditor.tsx';
+import { useGetBucketAcl } from './useGetBucketAcl.ts';
 
 /** The ACL of a bucket, whole. */
-export function AclTab({ bucketName }: SettingTabProps) {
-  return bucketName;
+export function AclTab({ bucketName, onClose }: SettingTabProps) {
+  const reading = useGetBucketAcl(bucketName);
+  return (
+    <ObjectOwnershipGate bucketName={bucketName}>
+      <SettingReading
+        reading={reading}
+        what="ACL"
+        permission="s3:GetBucketAcl"
+        capability="acl"
+        loadingText="Loading ACL..."
+      >
+        {(data) => <AclEditor {...{ bucketName, data, onClose }} refetch={reading.refetch} />}
+      </SettingReading>
+    </ObjectOwnershipGate>
+  );
 }

@@ -1,6 +1,33 @@
+import { Columns2 } from 'lucide-react';
+import { Button, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/index.ts';
+import { inspectorStore } from '../../window/index.ts';
 import type { AccessCardProps } from '../inspector/cardProps.ts';
+import { InspectorPolicyEditor } from './InspectorPolicyEditor.tsx';
+import { PolicyReading } from './PolicyReading.tsx';
+import { inspectorPolicyTexts, type ReadPolicy, usePolicyEditor } from './usePolicyEditor.ts';
 
 /** The policy of a bucket as text. */
-export function BucketPolicyPanel({ bucketName }: AccessCardProps) {
-  return bucketName;
+export function BucketPolicyPanel({ bucketName, openFullEditor }: AccessCardProps) {
+  return (
+    <PolicyReading bucketName={bucketName}>
+      {(read) => <PolicyCard key={bucketName} {...read} openFullEditor={openFullEditor} />}
+    </PolicyReading>
+  );
+}
+
+function PolicyCard({ openFullEditor, ...read }: ReadPolicy & Pick<AccessCardProps, 'openFullEditor'>) {
+  const editor = usePolicyEditor({ ...read, texts: inspectorPolicyTexts(read.bucketName) });
+  return (
+    <InspectorPolicyEditor editor={editor} openFullEditor={openFullEditor}>
+      <Tooltip>
+        <TooltipTrigger asChild>
+          <Button variant="ghost" size="sm" onClick={inspectorStore.getState().togglePolicyLayout}>
+            <Columns2 aria-hidden />
+            Side-by-side
+          </Button>
+        </TooltipTrigger>
+        <TooltipContent>Open the side-by-side editor with object/bucket properties</TooltipContent>
+      </Tooltip>
+    </InspectorPolicyEditor>
+  );
 }

@@ -1,6 +1,191 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { FileText } from 'lucide-react';
+import { useState } from 'react';
 import type { SettingTabProps } from '../../bucket-settings/index.ts';
+import { Button, ConfirmDialog, InlineNotice, PageState } from '../../ui/index.ts';
+import { ReadOnlyReason } from '../../workbench/index.ts';
+import { AccessFooter } from '../editing/AccessFooter.tsx';
+import { AccessProblem } from '../editing/AccessProblem.tsx';
+import { ModeSwitch } from '../editing/ModeSwitch.tsx';
+import { ObstacleButton } from '../editing/ObstacleButton.tsx';
+import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
+import { PolicyBuilder } from '../policy-builder/PolicyBuilder.tsx';
+import { PolicyViewSummary } from '../policy-builder/PolicyViewSummary.tsx';
+import { canBuildPolicy } from '../policy-builder/policyText.ts';
+import { PolicyRiskNotice } from '../policy-checks/PolicyRiskNotice.tsx';
+import type { BucketPolicyTemplate } from '../policy-templates/bucketPolicyTemplates.ts';
+import { PolicyTextField } from '../policy-text/PolicyTextField.tsx';
+import { BucketPolicyTemplateInfo } from './BucketPolicyTemplateInfo.tsx';
+import { PolicyReading } from './PolicyReading.tsx';
+import { PolicyTemplatePicker } from './PolicyTemplatePicker.tsx';
+import { type ReadPolicy, usePolicyEditor } from './usePolicyEditor.ts';
+
+type Mode = 'edit' | 'builder' | 'view';
 
 /** The policy of a bucket: as text, statement by statement, or to read. */
-export function BucketPolicyTab({ bucketName }: SettingTabProps) {
-  return bucketName;
+export function BucketPolicyTab({ bucketName, onClose, showTab }: SettingTabProps) {
+  return (
+    <PolicyReading bucketName={bucketName}>
+      {(read) => <PolicyForm key={bucketName} {...read} {...{ onClose, showTab }} />}
+    </PolicyReading>
+  );
+}
+
+function PolicyForm({
+  onClose,
+  showTab,
+  ...read
+}: ReadPolicy & Pick<SettingTabProps, 'onClose' | 'showTab'>) {
+  const { bucketName } = read;
+  const [chosenMode, setMode] = useState<Mode>();
+  const [template, setTemplate] = useState<BucketPolicyTemplate>();
+  const [isAsking, setIsAsking] = useState(false);
+  const [isComposing, setIsComposing] = useState(false);
+  const editor = usePolicyEditor({
+    ...read,
+    texts: {
+      saved: { title: 'Policy Updated', message: `Successfully updated policy for bucket '${bucketName}'.` },
+      deleted: {
+        title: 'Policy Deleted',
+        message: `Successfully deleted policy for bucket '${bucketName}'.`,
+      },
+      saveFailed: 'Failed to Update Policy',
+      deleteFailed: 'Failed to Delete Policy',
+    },
+    onChanged: () => {
+      setMode(undefined);
+      setTemplate(undefined);
+      setIsAsking(false);
+    },
+  });
+  const { text, hasPolicy, isDirty, isReadOnly, isSaving, isDeleting, fault } = editor;
+
+  const canBuild = canBuildPolicy(text);
+  const usualMode = hasPolicy && !isDirty ? 'view' : 'edit';
+  const openMode = chosenMode === 'builder' && !canBuild ? 'edit' : (chosenMode ?? usualMode);
+  const mode = isReadOnly ? 'view' : openMode;
+  const unfinished = isComposing ? 'Finish or cancel the statement first.' : undefined;
+  const change = (next: string) => {
+    // Who comes back to what the bucket has while typing goes on typing.
+    setMode(mode);
+    editor.change(next);
+  };
+  const problem = (
+    <AccessProblem problem={editor.problem} showPublicAccess={() => showTab('public-access-block')} />
+  );
+
+  return (
+    <>
+      {isReadOnly ? (
+        <ReadOnlyReason what="changing bucket settings" />
+      ) : (
+        <div className="flex flex-wrap items-center justify-between gap-2">
+          <ModeSwitch
+            label="Bucket policy"
+            modes={{ edit: 'Edit', builder: 'Builder', view: 'View' }}
+            obstacles={{
+              ...(!canBuild && { builder: 'The builder cannot read this text. Correct it first.' }),
+              ...(unfinished && { edit: unfinished, view: unfinished }),
+            }}
+            mode={mode}
+            onChange={setMode}
+          />
+          {mode === 'edit' && (
+            <PolicyTemplatePicker
+              label="Apply template..."
+              onChoose={(chosen) => {
+                setTemplate(chosen);
+                setMode('edit');
+                editor.applyTemplate(chosen);
+              }}
+            />
+          )}
+        </div>
+      )}
+      {isDirty && (
+        <UnsavedChangesBar
+          label="policy"
+          onDiscard={() => {
+            setTemplate(undefined);
+            editor.discard();
+          }}
+        />
+      )}
+
+      {mode === 'edit' && (
+        <>
+          {template && <BucketPolicyTemplateInfo template={template} />}
+          <PolicyTextField label="Policy JSON" text={text} onChange={change} fault={fault} />
+          {!hasPolicy && (
+            <p className="text-muted">
+              No policy exists for this bucket. Create one by entering a valid policy JSON above.
+            </p>
+          )}
+        </>
+      )}
+      {mode === 'builder' && (
+        <>
+          <PolicyBuilder bucketName={bucketName} text={text} onChange={change} onComposing={setIsComposing} />
+          {fault && <InlineNotice variant="danger">{fault}</InlineNotice>}
+        </>
+      )}
+      {mode === 'view' &&
+        (text ? (
+          <>
+            <PolicyViewSummary text={text} />
+            <PolicyTextField label="Raw JSON" text={text} />
+          </>
+        ) : (
+          <PageState variant="empty" icon={<FileText />} title="No policy exists for this bucket." />
+        ))}
+      {mode !== 'view' && <PolicyRiskNotice text={text} />}
+      {!isAsking && problem}
+
+      <AccessFooter>
+        {hasPolicy && (
+          <Button
+            variant="destructive"
+            disabled={isReadOnly || isSaving}
+            loading={isDeleting}
+            loadingText="Deleting..."
+            onClick={() => setIsAsking(true)}
+          >
+            Delete Policy
+          </Button>
+        )}
+        <Button variant="outline" className="ml-auto" disabled={isSaving || isDeleting} onClick={onClose}>
+          Cancel
+        </Button>
+        {mode !== 'view' && (
+          <ObstacleButton
+            obstacle={unfinished}
+            disabled={isDeleting || fault !== undefined || (hasPolicy && !isDirty)}
+            loading={isSaving}
+            loadingText="Saving policy…"
+            onClick={editor.save}
+          >
+            Save Policy
+          </ObstacleButton>
+        )}
+      </AccessFooter>
+      <ConfirmDialog
+        open={isAsking}
+        onOpenChange={setIsAsking}
+        title="Delete bucket policy?"
+        description={
+          <>
+            This permanently removes the policy for{' '}
+            <strong className="wrap-anywhere text-ink">{visibleName(bucketName)}</strong>. All access rules
+            defined in it are revoked immediately.
+          </>
+        }
+        confirmLabel="Delete policy"
+        pendingLabel="Deleting…"
+        isPending={isDeleting}
+        onConfirm={editor.remove}
+      >
+        {problem}
+      </ConfirmDialog>
+    </>
+  );
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useSettingChange } from '../../bucket-settings/index.ts';
 import { type ToastRequest, useToast } from '../../ui/index.ts';
+import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { prettyJson } from '../editing/prettyJson.ts';
 import { useAccessEditor } from '../editing/useAccessEditor.ts';
 import { policyFault } from '../policy-checks/policyFault.ts';
@@ -21,28 +22,35 @@ export interface PolicyTexts {
   deleteFailed: string;
 }
 
-interface Edited {
+/** What was read of a bucket, and how that is done again. */
+export interface ReadPolicy {
   bucketName: string;
-  /** What was read of the bucket, and how that is done again. */
   data: PolicyData;
   refetch: Parameters<typeof useAccessEditor<PolicyData, string>>[0]['refetch'];
+}
+
+interface Edited extends ReadPolicy {
   texts: PolicyTexts;
-  onSaved?: () => void;
-  onDeleted?: () => void;
+  /** Called once the policy was saved or deleted. */
+  onChanged?: () => void;
 }
 
 export type PolicyEditor = ReturnType<typeof usePolicyEditor>;
 
-/** Edits the policy of a bucket, once that was read. A bucket without one has an empty text. */
-export function usePolicyEditor({ bucketName, data, refetch, texts, onSaved, onDeleted }: Edited) {
-  const editor = useAccessEditor({
+/** The text of a bucket's policy as it is edited. A bucket without one has an empty text. */
+export function usePolicyText(read: ReadPolicy) {
+  return useAccessEditor({
+    ...read,
     setting: 'policy',
-    bucketName,
-    data,
-    refetch,
     toValue: ({ policy }) => prettyJson(policy ?? ''),
     describe: (text) => text,
   });
+}
+
+/** Edits, saves and deletes the policy of a bucket, once that was read. */
+export function usePolicyEditor({ texts, onChanged, ...read }: Edited) {
+  const { bucketName, data } = read;
+  const editor = usePolicyText(read);
   const text = editor.value;
   const { push } = useToast();
   const put = usePutBucketPolicy();
@@ -62,7 +70,7 @@ export function usePolicyEditor({ bucketName, data, refetch, texts, onSaved, onD
         return;
       }
       if (!(await editor.replace((seen) => put({ bucketName, policy: text, seen: seen || null })))) return;
-      onSaved?.();
+      onChanged?.();
       return texts.saved;
     },
     () => texts.saveFailed,
@@ -71,7 +79,7 @@ export function usePolicyEditor({ bucketName, data, refetch, texts, onSaved, onD
     async () => {
       saving.clearProblem();
       if (!(await editor.replace((seen) => remove({ bucketName, seen: seen || null })))) return;
-      onDeleted?.();
+      onChanged?.();
       return texts.deleted;
     },
     () => texts.deleteFailed,
@@ -85,10 +93,11 @@ export function usePolicyEditor({ bucketName, data, refetch, texts, onSaved, onD
     isDirty: editor.isDirty,
     discard: editor.discard,
     hasPolicy: data.policy !== null,
+    /** The profile allows no changes. */
+    isReadOnly: useReadOnlyProfileGuard(),
     /** What keeps the text from being saved. An empty one is told only when the user tries to. */
     fault: isRefused ? refused.fault : text.trim() ? policyFault(text) : undefined,
     applyTemplate: ({ template }: BucketPolicyTemplate) => editor.change(template({ bucketName })),
-    format: () => editor.change(prettyJson(text)),
     save: saving.run,
     isSaving: saving.isPending,
     remove: deleting.run,

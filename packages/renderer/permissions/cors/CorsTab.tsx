@@ -1,6 +1,108 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { useState } from 'react';
 import type { SettingTabProps } from '../../bucket-settings/index.ts';
+import { Button, ConfirmDialog, InlineNotice } from '../../ui/index.ts';
+import { ReadOnlyReason } from '../../workbench/index.ts';
+import { AccessFooter } from '../editing/AccessFooter.tsx';
+import { ModeSwitch } from '../editing/ModeSwitch.tsx';
+import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
+import { CorsField } from './CorsField.tsx';
+import { CorsReading } from './CorsReading.tsx';
+import { type ReadCors, useCorsEditor } from './useCorsEditor.ts';
 
 /** Which web pages may use a bucket. */
-export function CorsTab({ bucketName }: SettingTabProps) {
-  return bucketName;
+export function CorsTab({ bucketName, onClose }: Pick<SettingTabProps, 'bucketName' | 'onClose'>) {
+  return (
+    <CorsReading bucketName={bucketName}>{(read) => <CorsForm {...read} onClose={onClose} />}</CorsReading>
+  );
+}
+
+function CorsForm({ onClose, ...read }: ReadCors & { onClose: () => void }) {
+  const [chosenMode, setMode] = useState<'edit' | 'view'>();
+  const [isAsking, setIsAsking] = useState(false);
+  const editor = useCorsEditor({
+    ...read,
+    texts: {
+      saved: { title: 'Success', message: 'CORS configuration updated.' },
+      deleted: { title: 'Success', message: 'CORS configuration deleted.' },
+      saveFailed: 'Error',
+      deleteFailed: 'Error',
+    },
+    onChanged: () => {
+      setMode(undefined);
+      setIsAsking(false);
+    },
+  });
+  const { hasRules, isDirty, isReadOnly, isSaving, isDeleting } = editor;
+  const usualMode = hasRules && !isDirty ? 'view' : 'edit';
+  const mode = isReadOnly ? 'view' : (chosenMode ?? usualMode);
+  const change = (text: string) => {
+    // Who comes back to what the bucket has while typing goes on typing.
+    setMode('edit');
+    editor.change(text);
+  };
+  const problem = editor.problem && <InlineNotice variant="danger">{editor.problem}</InlineNotice>;
+  return (
+    <>
+      {isReadOnly ? (
+        <ReadOnlyReason what="changing bucket settings" />
+      ) : (
+        <div className="flex flex-wrap items-center justify-between gap-2">
+          <ModeSwitch
+            label="CORS configuration"
+            modes={{ edit: 'Edit', view: 'View' }}
+            mode={mode}
+            onChange={setMode}
+          />
+          {isDirty && <UnsavedChangesBar label="CORS" onDiscard={editor.discard} />}
+        </div>
+      )}
+      <CorsField key={mode} editor={editor} onChange={mode === 'edit' ? change : undefined} />
+      <AccessFooter problem={!isAsking && problem}>
+        <Button
+          variant="destructive"
+          className="mr-auto"
+          disabled={isReadOnly || !hasRules || isSaving}
+          loading={isDeleting}
+          loadingText="Deleting..."
+          onClick={() => {
+            editor.clearProblem();
+            setIsAsking(true);
+          }}
+        >
+          Delete CORS
+        </Button>
+        <Button variant="outline" disabled={isSaving || isDeleting} onClick={onClose}>
+          Close
+        </Button>
+        {mode === 'edit' && (
+          <Button
+            disabled={isDeleting || editor.fault !== undefined}
+            loading={isSaving}
+            loadingText="Saving CORS…"
+            onClick={editor.save}
+          >
+            Save CORS
+          </Button>
+        )}
+      </AccessFooter>
+      <ConfirmDialog
+        open={isAsking}
+        onOpenChange={setIsAsking}
+        title="Delete CORS configuration?"
+        description={
+          <>
+            This permanently removes the CORS configuration for{' '}
+            <strong className="wrap-anywhere text-ink">{visibleName(read.bucketName)}</strong>.
+          </>
+        }
+        confirmLabel="Delete CORS"
+        pendingLabel="Deleting…"
+        isPending={isDeleting}
+        onConfirm={editor.remove}
+      >
+        {problem}
+      </ConfirmDialog>
+    </>
+  );
 }

@@ -1,4 +1,11 @@
-import type { ReactNode } from 'react';
+import type { ObjectOwnership } from '@corvane/bridge/permissions/objectOwnership.ts';
+import { type ReactNode, useState } from 'react';
+import { SettingReading, useSettingChange } from '../../bucket-settings/index.ts';
+import { useConnectionKey, useProviderCapabilities } from '../../connections/index.ts';
+import { messageOf } from '../../messageOf.ts';
+import { InlineNotice, Section } from '../../ui/index.ts';
+import { EnableAcls } from './EnableAcls.tsx';
+import { useEnableBucketAcls, useObjectOwnership } from './useObjectOwnership.ts';
 
 interface Props {
   bucketName: string;
@@ -7,6 +14,66 @@ interface Props {
 }
 
 /** Shows whether ACLs have an effect on a bucket, and its ACL's editor only then. */
-export function ObjectOwnershipGate({ children }: Props) {
-  return children;
+export function ObjectOwnershipGate(props: Props) {
+  const { region, connection } = useConnectionKey();
+  // What was ticked for one bucket is not ticked for another.
+  return <ObjectOwnershipSection key={JSON.stringify([props.bucketName, region, connection])} {...props} />;
+}
+
+const states: Record<ObjectOwnership, string> = {
+  BucketOwnerEnforced:
+    'ACLs disabled — Bucket owner enforced. Enable ACLs to save custom grants for this bucket and its objects.',
+  BucketOwnerPreferred: 'ACLs enabled — Bucket owner preferred.',
+  ObjectWriter: 'ACLs enabled — Object writer.',
+};
+
+function ObjectOwnershipSection({ bucketName, children }: Props) {
+  const { isCompatible } = useProviderCapabilities();
+  const reading = useObjectOwnership(bucketName);
+  const { error, isFetching, refetch } = reading;
+  const enable = useEnableBucketAcls();
+  const [isEnabled, setIsEnabled] = useState(false);
+  const enabling = useSettingChange(async () => {
+    await enable({ bucketName, confirm: true });
+    await refetch({ cancelRefetch: false });
+    setIsEnabled(true);
+    return undefined;
+  });
+  // Servers that have ACLs need not know this setting.
+  const isUntold = isCompatible && reading.isLoadingError;
+  const areAclsEnabled = isUntold || (reading.isSuccess && reading.data.ownership !== 'BucketOwnerEnforced');
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <Section title="Object Ownership">
+        {isUntold ? (
+          <InlineNotice variant="warning" title="This server does not tell whether ACLs have an effect">
+            {messageOf(error, '')}
+          </InlineNotice>
+        ) : (
+          <SettingReading
+            reading={reading}
+            what="Object Ownership"
+            permission="s3:GetBucketOwnershipControls"
+            loadingText="Checking whether ACLs are enabled…"
+          >
+            {({ ownership }) => (
+              <>
+                <p className="text-muted">{states[ownership]}</p>
+                {ownership === 'BucketOwnerEnforced' && (
+                  <EnableAcls enabling={enabling} isHeld={isFetching} />
+                )}
+              </>
+            )}
+          </SettingReading>
+        )}
+        {isEnabled && (
+          <p role="status" className="text-muted">
+            ACL enable request saved.{' '}
+            {error ? 'Refresh ownership status before editing grants.' : 'Ownership status refreshed.'}
+          </p>
+        )}
+      </Section>
+      {areAclsEnabled && children}
+    </div>
+  );
 }

@@ -1,4 +1,5 @@
 import { arnPartition, bucketArn } from '../../s3Addresses.ts';
+import { bucketAndObjects } from './bucketAndObjects.ts';
 import { policyText } from './policyText.ts';
 
 /** A policy for a common purpose. */
@@ -158,7 +159,3 @@ export const bucketPolicyTemplates: readonly BucketPolicyTemplate[] = [
     },
   },
 ];
-
-function bucketAndObjects(bucketName: string): string[] {
-  return [bucketArn(bucketName), `${bucketArn(bucketName)}/*`];
-}

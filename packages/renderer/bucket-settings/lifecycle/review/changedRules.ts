@@ -1,6 +1,7 @@
 import { diffLines } from '@corvane/bridge/bucket-settings/diffLines.ts';
 import type { LifecycleRule } from '@corvane/bridge/bucket-settings/lifecycle.ts';
 import type { LifecycleDiffLine } from '@corvane/bridge/bucket-settings/lifecycleFixes.ts';
+import { isRecord } from '../../../isRecord.ts';
 import type { LifecycleChangeSet } from './LifecycleReviewPanel.tsx';
 
 /** The members of a rule in the order in which people read them. All others follow. */
@@ -33,8 +34,6 @@ export function changedRules({ before, after }: LifecycleChangeSet): {
 function ruleText(rule: LifecycleRule): string {
   return JSON.stringify(rule, (_name, value) => (isRecord(value) ? inOrder(value) : value), 2);
 }
-
-const isRecord = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value);
 
 function inOrder(record: object) {
   const rankOf = (name: string) => firstMembers.indexOf(name) + 1 || firstMembers.length + 1;

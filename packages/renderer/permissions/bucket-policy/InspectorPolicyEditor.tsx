@@ -1,0 +1,69 @@
+import { Save } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Button, mergeClassNames } from '../../ui/index.ts';
+import { ReadOnlyReason } from '../../workbench/index.ts';
+import { AccessProblem } from '../editing/AccessProblem.tsx';
+import { DeleteButton } from '../editing/DeleteButton.tsx';
+import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
+import type { AccessCardProps } from '../inspector/cardProps.ts';
+import { PolicyRiskNotice } from '../policy-checks/PolicyRiskNotice.tsx';
+import { PolicyTextField } from '../policy-text/PolicyTextField.tsx';
+import { NoPolicyNotice } from './NoPolicyNotice.tsx';
+import { PolicyTemplatePicker } from './PolicyTemplatePicker.tsx';
+import type { PolicyEditor } from './usePolicyEditor.ts';
+
+interface Props extends Pick<AccessCardProps, 'openFullEditor'> {
+  editor: PolicyEditor;
+  /** Takes the height that there is, in place of growing with the text. */
+  fills?: boolean;
+  /** Stands beside the templates. */
+  children?: ReactNode;
+}
+
+/** Edits the policy of a bucket in the Inspector, as a card or with all its room. */
+export function InspectorPolicyEditor({ editor, openFullEditor, fills = false, children }: Props) {
+  const { bucketName, text, hasPolicy, isReadOnly, isSaving, isDeleting, fault } = editor;
+  return (
+    <div className={mergeClassNames('flex min-w-0 flex-col gap-3', fills && 'h-full')}>
+      {isReadOnly && <ReadOnlyReason what="changing bucket settings" />}
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        {!isReadOnly && <PolicyTemplatePicker label="Insert template…" onChoose={editor.applyTemplate} />}
+        {children}
+      </div>
+      {!hasPolicy && !text && <NoPolicyNotice bucketName={bucketName} />}
+      {editor.isDirty && <UnsavedChangesBar label="policy" onDiscard={editor.discard} />}
+      <PolicyTextField
+        key={bucketName}
+        label="Bucket policy JSON"
+        text={text}
+        {...(!isReadOnly && { onChange: editor.change })}
+        fault={fault}
+        fills={fills}
+      />
+      <PolicyRiskNotice text={text} />
+      <AccessProblem problem={editor.problem} showPublicAccess={() => openFullEditor('pab')} />
+      <div className="flex flex-wrap items-center gap-2">
+        {hasPolicy && (
+          <DeleteButton
+            key={bucketName}
+            disabled={isReadOnly || isSaving}
+            isDeleting={isDeleting}
+            onDelete={editor.remove}
+          />
+        )}
+        <Button
+          className="ml-auto"
+          disabled={isReadOnly || isDeleting || !editor.isDirty || fault !== undefined}
+          loading={isSaving}
+          onClick={editor.save}
+        >
+          {!isSaving && <Save aria-hidden />}
+          Save
+        </Button>
+      </div>
+      <Button variant="link" size="sm" className="self-start" onClick={() => openFullEditor('policy')}>
+        Open full editor (builder + IAM)
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,29 @@
+import type { ReactNode } from 'react';
+import { SettingReading } from '../../bucket-settings/index.ts';
+import { useGetBucketPolicy } from './useGetBucketPolicy.ts';
+import type { ReadPolicy } from './usePolicyEditor.ts';
+
+interface Props {
+  bucketName: string;
+  /** Takes the height that there is. */
+  fills?: boolean;
+  /** Draws its editor. */
+  children: (read: ReadPolicy) => ReactNode;
+}
+
+/** Shows the policy of a bucket once that was read, or why it could not be. */
+export function PolicyReading({ bucketName, fills = false, children }: Props) {
+  const reading = useGetBucketPolicy(bucketName);
+  return (
+    <SettingReading
+      reading={reading}
+      what="bucket policy"
+      permission="s3:GetBucketPolicy"
+      capability="bucketPolicy"
+      loadingText="Loading policy..."
+      className={fills ? 'flex h-full flex-col *:last:flex-1' : undefined}
+    >
+      {(data) => children({ bucketName, data, refetch: reading.refetch })}
+    </SettingReading>
+  );
+}

@@ -1,0 +1,30 @@
+import { JsonTextField } from '../editing/JsonTextField.tsx';
+import type { useCorsEditor } from './useCorsEditor.ts';
+
+interface Props {
+  editor: ReturnType<typeof useCorsEditor>;
+  /** Without it, the rules can only be read. */
+  onChange?: ((text: string) => void) | undefined;
+}
+
+/** The CORS rules of a bucket as JSON. */
+export function CorsField({ editor: { text, fault, isEmptied }, onChange }: Props) {
+  return (
+    <JsonTextField
+      label={onChange ? 'CORS Rules JSON' : 'CORS Rules JSON (Read-only)'}
+      what="CORS configuration"
+      placeholder='[{"AllowedHeaders":["*"],"AllowedMethods":["GET"],"AllowedOrigins":["*"],"ExposeHeaders":[]}]'
+      text={text}
+      onChange={onChange}
+      fault={fault}
+      hint={onChange && (isEmptied ? 'To remove all rules, delete the CORS configuration.' : example)}
+    />
+  );
+}
+
+const example = (
+  <>
+    Enter a JSON array of CORS rules. Example:{' '}
+    <code className="wrap-anywhere font-mono">{'[{"AllowedOrigins":["*"],"AllowedMethods":["GET"]}]'}</code>
+  </>
+);

@@ -1,0 +1,6 @@
+import { bucketArn } from '../../s3Addresses.ts';
+
+/** A bucket and everything in it, as a policy names them. */
+export function bucketAndObjects(bucketName: string): string[] {
+  return [bucketArn(bucketName), `${bucketArn(bucketName)}/*`];
+}

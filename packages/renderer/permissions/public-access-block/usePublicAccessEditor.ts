@@ -1,0 +1,57 @@
+import type { PublicAccessBlock } from '@corvane/bridge/permissions/publicAccessBlock.ts';
+import { useSettingChange } from '../../bucket-settings/index.ts';
+import type { ToastRequest } from '../../ui/index.ts';
+import { useAccessEditor } from '../editing/useAccessEditor.ts';
+import { type PublicAccessFlag, publicAccessSwitches } from './publicAccessSwitches.ts';
+import { usePutPublicAccessBlock } from './usePutPublicAccessBlock.ts';
+
+interface PublicAccessData {
+  /** `null` when the bucket has no such setting, which is as if all were off. */
+  config: PublicAccessBlock | null;
+}
+type Flags = Record<PublicAccessFlag, boolean>;
+
+/** What was read of a bucket, and how that is done again. */
+export interface ReadPublicAccess {
+  bucketName: string;
+  data: PublicAccessData;
+  refetch: Parameters<typeof useAccessEditor<PublicAccessData, Flags>>[0]['refetch'];
+}
+
+interface Edited extends ReadPublicAccess {
+  /** What the user is told once it is saved. */
+  outcome: ToastRequest;
+  failureTitle: string;
+}
+
+/** Edits what a bucket refuses of rights for everybody, once that was read. */
+export function usePublicAccessEditor({ outcome, failureTitle, ...read }: Edited) {
+  const { bucketName } = read;
+  const { value: flags, ...editor } = useAccessEditor<PublicAccessData, Flags>({
+    ...read,
+    setting: 'pab',
+    toValue: ({ config }) => ({
+      BlockPublicAcls: config?.BlockPublicAcls ?? false,
+      IgnorePublicAcls: config?.IgnorePublicAcls ?? false,
+      BlockPublicPolicy: config?.BlockPublicPolicy ?? false,
+      RestrictPublicBuckets: config?.RestrictPublicBuckets ?? false,
+    }),
+    describe: (now) =>
+      publicAccessSwitches.map(({ flag, label }) => `${label}: ${now[flag] ? 'on' : 'off'}`).join('\n'),
+  });
+  const put = usePutPublicAccessBlock();
+  const saving = useSettingChange(
+    async () =>
+      (await editor.replace((seen) => put({ bucketName, config: flags, seen }))) ? outcome : undefined,
+    () => failureTitle,
+  );
+  return {
+    flags,
+    change: (flag: PublicAccessFlag, isOn: boolean) => editor.change({ ...flags, [flag]: isOn }),
+    isDirty: editor.isDirty,
+    discard: editor.discard,
+    save: saving.run,
+    isSaving: saving.isPending,
+    problem: saving.problem,
+  };
+}
