@@ -288,7 +288,7 @@ it('what another program adds while the editors are open stays, and so does what
     }),
   );
   await confirmReview(dialog);
-  await page.getByText('have been changed elsewhere meanwhile').first().waitFor();
+  await page.getByText('changed elsewhere meanwhile').first().waitFor();
   await untilTold(page, 'Lifecycle rules updated', confirmReview(dialog));
   const saved = await s3.send(new GetBucketLifecycleConfigurationCommand({ Bucket: films }));
   expect(saved.Rules).toEqual([...Rules, theirs, expect.objectContaining({ ID: 'drafts' })]);

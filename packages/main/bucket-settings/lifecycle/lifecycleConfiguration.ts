@@ -8,7 +8,7 @@ import {
 } from '@aws-sdk/client-s3';
 import { hasNoContent } from '../../awsErrors.ts';
 import { readSetting } from '../../readSetting.ts';
-import { replaceSetting } from '../replaceSetting.ts';
+import { replaceSetting } from '../../replaceSetting.ts';
 import { findUnknownPart } from './findUnknownPart.ts';
 import { haveSameRules } from './haveSameRules.ts';
 import { toSoundRule } from './ruleScope.ts';

@@ -3,9 +3,9 @@ import type { LifecycleRule } from '@aws-sdk/client-s3';
 import { extractAwsErrorCode } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { uninterrupted } from '../../connections/index.ts';
+import { inTurn } from '../../inTurn.ts';
 import { messageOf } from '../../messageOf.ts';
-import { inTurn } from '../inTurn.ts';
-import { mustReplace } from '../mustReplace.ts';
+import { mustReplace } from '../../mustReplace.ts';
 import { haveSameRules } from './haveSameRules.ts';
 import {
   hasLifecycle,

@@ -6,7 +6,7 @@ import {
 } from '@aws-sdk/client-s3';
 import type { BucketLogging, LogTarget } from '@corvane/bridge/bucket-settings/logging.ts';
 import { refuseListOrPage } from '../../refuseReply.ts';
-import { replaceSetting } from '../replaceSetting.ts';
+import { replaceSetting } from '../../replaceSetting.ts';
 
 /** Nothing when the bucket writes no log. */
 export async function readLogging(client: S3Client, bucketName: string): Promise<LoggingEnabled | undefined> {

@@ -11,7 +11,7 @@ import { extractAwsErrorCode, hasCode, isDefiniteRefusal } from '../../awsErrors
 import { codedError } from '../../codedError.ts';
 import { isRecord } from '../../isRecord.ts';
 import { messageOf } from '../../messageOf.ts';
-import { replaceSetting } from '../replaceSetting.ts';
+import { replaceSetting } from '../../replaceSetting.ts';
 import type { BucketPolicy } from './deliveryStatement.ts';
 
 /** The bucket that gets the logs, which must belong to the account. */

@@ -5,10 +5,10 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import { codedError } from '../../codedError.ts';
+import { inTurn } from '../../inTurn.ts';
 import { messageOf } from '../../messageOf.ts';
 import { refuseListOrPage } from '../../refuseReply.ts';
-import { inTurn } from '../inTurn.ts';
-import { replaceSetting } from '../replaceSetting.ts';
+import { replaceSetting } from '../../replaceSetting.ts';
 import { editsOf, isInPlace, type NotificationChange, planChange } from './planChange.ts';
 
 /** All that S3 tells of in a bucket, and whom. */

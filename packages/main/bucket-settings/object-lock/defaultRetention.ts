@@ -8,8 +8,8 @@ import type { DefaultRetention } from '@corvane/bridge/bucket-settings/objectLoc
 import { hasCode } from '../../awsErrors.ts';
 import { requireInput } from '../../inputs.ts';
 import { refuseListOrPage } from '../../refuseReply.ts';
+import { replaceSetting } from '../../replaceSetting.ts';
 import { areSameSettings } from '../normalizeValue.ts';
-import { replaceSetting } from '../replaceSetting.ts';
 
 /** Nothing when the bucket has no Object Lock. */
 export async function readObjectLock(

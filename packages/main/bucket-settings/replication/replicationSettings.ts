@@ -6,11 +6,9 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import { readSetting } from '../../readSetting.ts';
+import { replaceSeen } from '../../replaceSeen.ts';
 import { areSameRules } from '../areSameRules.ts';
-import { inTurn } from '../inTurn.ts';
-import { mustReplace } from '../mustReplace.ts';
 import { normalizeValue } from '../normalizeValue.ts';
-import { replaceSetting } from '../replaceSetting.ts';
 
 /** Which objects of a bucket are copied elsewhere, and the role in which S3 does that. */
 interface Replication {
@@ -50,23 +48,23 @@ export async function changeReplication(
   Bucket: string,
   { seen, rules, role }: ReplicationChange,
 ): Promise<void> {
-  await inTurn('replication', { bucketName: Bucket }, async () => {
-    const found = await readReplication(client(), Bucket);
-    const wanted = rules.length ? { Role: role || found.Role, Rules: rules } : none;
-    const mustChange = (now: Replication) =>
-      mustReplace('replication rules', { found: now, seen: { ...found, Rules: seen }, wanted }, isSame);
-    if (!mustChange(found)) return;
-
-    const look = async () => mustChange(await readReplication(client(), Bucket));
-    const write = rules.length
-      ? new PutBucketReplicationCommand({ Bucket, ReplicationConfiguration: wanted })
-      : new DeleteBucketReplicationCommand({ Bucket });
-    await replaceSetting(client, write, {
-      look,
-      isMade: async () => !(await look()),
-      told: 'replication rules',
-    });
-  });
+  await replaceSeen<Replication, Replication>(
+    {
+      client,
+      bucketName: Bucket,
+      name: 'replication rules',
+      read: () => readReplication(client(), Bucket),
+      write: (wanted) =>
+        wanted === none
+          ? new DeleteBucketReplicationCommand({ Bucket })
+          : new PutBucketReplicationCommand({ Bucket, ReplicationConfiguration: wanted }),
+      isSame,
+    },
+    (found) => ({
+      seen: { ...found, Rules: seen },
+      wanted: rules.length ? { Role: role || found.Role, Rules: rules } : none,
+    }),
+  );
 }
 
 function isSame(found: Replication, other: Replication): boolean {

@@ -17,7 +17,7 @@ import { holdClient } from '../../connections/index.ts';
 import { requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { refuseListOrPage } from '../../refuseReply.ts';
-import { replaceSetting } from '../replaceSetting.ts';
+import { replaceSetting } from '../../replaceSetting.ts';
 import type { BucketSettingsServices } from '../services.ts';
 
 const otherwise = 'The server has not taken over this setting.';

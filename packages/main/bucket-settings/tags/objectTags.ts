@@ -8,7 +8,7 @@ import {
 import type { Tag } from '@corvane/bridge/bucket-settings/tags.ts';
 import { codedError } from '../../codedError.ts';
 import { readSetting } from '../../readSetting.ts';
-import { replaceSetting } from '../replaceSetting.ts';
+import { replaceSetting } from '../../replaceSetting.ts';
 import { fromS3Tag, toS3Tag } from './s3Tag.ts';
 
 /** An object as it is now, and whose client asks for its tags. */

@@ -25,7 +25,7 @@ beforeEach(() => {
 });
 afterEach(() => session[Symbol.dispose]());
 
-const put = (acl: AclChoice) => session.api.putBucketAcl({ ...photos, acl, seen: [ours] });
+const put = (acl: AclChoice, seen = [ours]) => session.api.putBucketAcl({ ...photos, acl, seen });
 const readGrants = async () => {
   const reply = await session.api.getBucketAcl(photos);
   return reply.success && reply.acl.grants;
@@ -41,10 +41,22 @@ test('a bucket gets other grants, all at once, and keeps its owner', async () =>
   expect(await session.api.getBucketAcl(photos)).toEqual({ success: true, acl: { owner, grants } });
 });
 
-test('a list that S3 knows by name needs no look at the one before', async () => {
+test('a list that S3 knows by name goes before grants', async () => {
   expect(await put({ cannedAcl: 'public-read', grants: [friends] })).toEqual({ success: true });
-  expect(aws.requests().map(({ operation }) => operation)).toEqual(['PutBucketAcl']);
   expect(await readGrants()).toEqual([ours, everybodys]);
+});
+
+test('grants that others have changed stay', async () => {
+  const refusal = { success: false, code: 'SettingsChanged' };
+  await put({ grants: [ours, friends] });
+  aws.reset();
+  expect(await put({ cannedAcl: 'public-read' })).toMatchObject(refusal);
+  expect(await put({ grants: [ours, everybodys] }, [ours, everybodys, friends])).toMatchObject(refusal);
+  expect(await put({ grants: [friends, ours] })).toEqual({ success: true });
+  expect(aws.requests('PutBucketAcl')).toEqual([]);
+  const nameless = grant('READ_ACP', { type: 'CanonicalUser', id: 'friend' });
+  expect(await put({ cannedAcl: 'private' }, [nameless, ours])).toEqual({ success: true });
+  expect(await readGrants()).toEqual([ours]);
 });
 
 test('grants of a kind that came after this program are shown, but not sent back half', async () => {
@@ -103,11 +115,11 @@ test('a server without ACLs gets none, as it may take one for a new bucket', asy
 
 test('a change whose answers are all lost counts once it is found', async () => {
   const lost = aws.fault('PutBucketAcl', { cutReplyAfter: 0 });
-  expect(await put({ cannedAcl: 'authenticated-read' })).toEqual({ success: true });
-  expect(await put({ grants: [friends, ours] })).toEqual({ success: true });
+  expect(await put({ cannedAcl: 'public-read' })).toEqual({ success: true });
+  expect(await put({ grants: [friends, ours] }, [ours, everybodys])).toEqual({ success: true });
   // S3 keeps the account in place of the address, so nobody can tell.
   const email = grant('READ', { type: 'AmazonCustomerByEmail', emailAddress: 'ann@example.com' });
-  expect(await put({ grants: [email] })).toMatchObject({ success: false });
+  expect(await put({ grants: [email] }, [friends, ours])).toMatchObject({ success: false });
   lost();
   aws.fault('PutBucketAcl', { cutRequestAfter: 0 });
   expect(await put({ cannedAcl: 'public-read' })).toMatchObject({ success: false });

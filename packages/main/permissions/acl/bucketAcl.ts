@@ -5,13 +5,14 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import {
+  type AclChoice,
   type AclGrant,
   areSameGrants,
   type BucketAcl,
   cannedAclOf,
 } from '@corvane/bridge/permissions/acl.ts';
 import { expectAnswer } from '../../readSetting.ts';
-import { sendOrFind } from '../../sendOrFind.ts';
+import { replaceSeen } from '../../replaceSeen.ts';
 import { fromS3Grant, toS3Grant } from './grants.ts';
 
 /** Who may do what with a bucket by its ACL. */
@@ -26,35 +27,36 @@ export async function readAcl(client: S3Client, Bucket: string): Promise<BucketA
   };
 }
 
-/** Gives a bucket the list that S3 knows by this name. */
-export async function writeCannedAcl(client: () => S3Client, Bucket: string, name: string): Promise<void> {
-  // A server that does not know ACLs may take one for a new bucket.
-  if (client().config.isCustomEndpoint) await readAcl(client(), Bucket);
-  const ACL = name as PutBucketAclCommandInput['ACL'];
-  await write(client, { Bucket, ACL }, (acl) => cannedAclOf(acl) === name);
-}
-
-/** Gives a bucket these grants in place of all that it has. Its owner stays. */
-export async function writeGrants(
+/** Gives a bucket another list in the place of the one that the user has seen. Its owner stays. */
+export async function replaceAcl(
   client: () => S3Client,
   Bucket: string,
-  grants: readonly AclGrant[],
+  { seen, wanted }: { seen: readonly AclGrant[]; wanted: AclChoice },
 ): Promise<void> {
-  const Grants = grants.map(toS3Grant);
-  const { owner } = await readAcl(client(), Bucket);
-  if (!owner.id) throw new Error('Unable to retrieve bucket owner information.');
-  const AccessControlPolicy = { Owner: { ID: owner.id, DisplayName: owner.displayName }, Grants };
-  // Those to e-mail addresses cannot be found: S3 makes them ones to accounts.
-  await write(client, { Bucket, AccessControlPolicy }, (acl) => areSameGrants(acl.grants, grants));
-}
-
-async function write(
-  client: () => S3Client,
-  change: PutBucketAclCommandInput & { Bucket: string },
-  isMade: (acl: BucketAcl) => boolean,
-): Promise<void> {
-  await sendOrFind(
-    () => client().send(new PutBucketAclCommand(change)),
-    async () => isMade(await readAcl(client(), change.Bucket)),
+  // First of all, as it fails where S3 would give a right to nobody.
+  const Grants = 'grants' in wanted ? wanted.grants.map(toS3Grant) : [];
+  await replaceSeen<BucketAcl, AclChoice>(
+    {
+      client,
+      bucketName: Bucket,
+      name: 'access control list',
+      read: () => readAcl(client(), Bucket),
+      write: (choice, { owner }) => {
+        if ('cannedAcl' in choice)
+          return new PutBucketAclCommand({
+            Bucket,
+            ACL: choice.cannedAcl as PutBucketAclCommandInput['ACL'],
+          });
+        if (!owner.id) throw new Error('Unable to retrieve bucket owner information.');
+        const AccessControlPolicy = { Owner: { ID: owner.id, DisplayName: owner.displayName }, Grants };
+        return new PutBucketAclCommand({ Bucket, AccessControlPolicy });
+      },
+      // A grant to an e-mail address is not found again: S3 makes it one to an account.
+      isSame: (found, other) =>
+        'cannedAcl' in other
+          ? cannedAclOf(found) === other.cannedAcl
+          : areSameGrants(found.grants, other.grants),
+    },
+    () => ({ seen: { grants: seen }, wanted }),
   );
 }

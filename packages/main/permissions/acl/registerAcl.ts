@@ -1,13 +1,14 @@
-import { aclRequests } from '@corvane/bridge/permissions/acl.ts';
+import { type AclGrant, aclRequests } from '@corvane/bridge/permissions/acl.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
-import { isFilled } from '../../inputs.ts';
+import { isFilled, isListOf, requireInput } from '../../inputs.ts';
+import { isRecord } from '../../isRecord.ts';
 import { logged } from '../../loggedHandlers.ts';
 import type { PermissionsServices } from '../services.ts';
 import { trimmedBucketName } from '../trimmedBucketName.ts';
-import { readAcl, writeCannedAcl, writeGrants } from './bucketAcl.ts';
+import { readAcl, replaceAcl } from './bucketAcl.ts';
 
 /** Answers the window's requests for the access control lists of buckets. */
 export function registerAcl(requests: RequestRegistry, services: PermissionsServices): void {
@@ -18,14 +19,15 @@ export function registerAcl(requests: RequestRegistry, services: PermissionsServ
         return { acl: await readAcl(holdClient(services)(), name) };
       }),
 
-    putBucketAcl: ({ bucketName, acl }) =>
+    putBucketAcl: ({ bucketName, acl, seen }) =>
       answerCoded('Unknown error updating bucket ACL.', async () => {
         const name = trimmedBucketName(bucketName);
         const { cannedAcl, grants }: { cannedAcl?: unknown; grants?: unknown } = { ...acl };
-        if (isFilled(cannedAcl)) await writeCannedAcl(holdClient(services), name, cannedAcl);
-        else if (Array.isArray(grants) && grants.length)
-          await writeGrants(holdClient(services), name, grants);
-        else throw new Error('Either cannedAcl or grants must be provided.');
+        const isList = Array.isArray(grants) && grants.length > 0;
+        if (!isFilled(cannedAcl) && !isList) throw new Error('Either cannedAcl or grants must be provided.');
+        requireInput(isListOf(isRecord)(seen), 'seen must be the grants that were read.');
+        const wanted = isFilled(cannedAcl) ? { cannedAcl } : { grants: grants as AclGrant[] };
+        await replaceAcl(holdClient(services), name, { seen, wanted });
         return {};
       }),
   });

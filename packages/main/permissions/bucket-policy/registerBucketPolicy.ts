@@ -1,4 +1,3 @@
-import { isDeepStrictEqual } from 'node:util';
 import {
   DeleteBucketPolicyCommand,
   GetBucketPolicyCommand,
@@ -9,60 +8,72 @@ import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
+import { requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { readSetting } from '../../readSetting.ts';
-import { type BucketSetting, removeSetting, writeSetting } from '../bucketSetting.ts';
+import { replaceSeen, type WholeSetting } from '../../replaceSeen.ts';
 import type { PermissionsServices } from '../services.ts';
 import { trimmedBucketName } from '../trimmedBucketName.ts';
+import { isSamePolicy } from './isSamePolicy.ts';
 import { readPolicyText } from './policyText.ts';
 
 /** Answers the window's requests for the policy of a bucket. */
 export function registerBucketPolicy(requests: RequestRegistry, services: PermissionsServices): void {
-  const policyOf = (bucketName: string): BucketSetting<string> => {
-    const bucket = { Bucket: trimmedBucketName(bucketName) };
+  const policyOf = (name: string): WholeSetting<string | null> => {
+    const bucketName = trimmedBucketName(name);
+    const bucket = { Bucket: bucketName };
     const client = holdClient(services);
+    const get = async () => {
+      const { Policy } = await client().send(new GetBucketPolicyCommand(bucket));
+      // To the client anything that comes is the policy.
+      return /^\s*\{.*"Statement"/is.test(Policy ?? '') ? Policy : undefined;
+    };
     return {
       client,
-      name: 'the bucket policy',
-      missing: 'NoSuchBucketPolicy',
-      get: async () => {
-        const { Policy } = await client().send(new GetBucketPolicyCommand(bucket));
-        // To the client anything that comes is the policy.
-        return /^\s*\{.*"Statement"/is.test(Policy ?? '') ? Policy : undefined;
-      },
-      put: (Policy) => client().send(new PutBucketPolicyCommand({ ...bucket, Policy })),
-      remove: () => client().send(new DeleteBucketPolicyCommand(bucket)),
+      bucketName,
+      // The permission to write logs is added to it under the same name.
+      name: 'policy',
+      read: async () =>
+        (await readSetting({ name: 'the bucket policy', missing: 'NoSuchBucketPolicy', get })) ?? null,
+      write: (Policy) =>
+        Policy === null
+          ? new DeleteBucketPolicyCommand(bucket)
+          : new PutBucketPolicyCommand({ ...bucket, Policy }),
+      isSame: isSamePolicy,
     };
   };
 
   const handlers = logged<typeof bucketPolicyRequests>({
     getBucketPolicy: ({ bucketName }) =>
       answerCoded('Unknown error getting bucket policy.', async () => ({
-        policy: (await readSetting(policyOf(bucketName))) ?? null,
+        policy: await policyOf(bucketName).read(),
       })),
 
     getBucketPolicyStatus: ({ bucketName }) =>
       answerCoded('Unknown error checking bucket policy status.', async () => ({
-        hasPolicy: (await readSetting(policyOf(bucketName))) !== undefined,
+        hasPolicy: (await policyOf(bucketName).read()) !== null,
       })),
 
-    putBucketPolicy: ({ bucketName, policy }) =>
+    putBucketPolicy: ({ bucketName, policy, seen }) =>
       answerCoded('Unknown error updating bucket policy.', async () => {
         const setting = policyOf(bucketName);
-        await writeSetting(setting, readPolicyText(policy), isSamePolicy);
+        const wanted = readPolicyText(policy);
+        requireSeen(seen);
+        await replaceSeen(setting, () => ({ seen, wanted }));
         return {};
       }),
 
-    deleteBucketPolicy: ({ bucketName }) =>
+    deleteBucketPolicy: ({ bucketName, seen }) =>
       answerCoded('Unknown error deleting bucket policy.', async () => {
-        await removeSetting(policyOf(bucketName));
+        const setting = policyOf(bucketName);
+        requireSeen(seen);
+        await replaceSeen(setting, () => ({ seen, wanted: null }));
         return {};
       }),
   });
   registerHandlers(requests, bucketPolicyRequests)(handlers);
 }
 
-/** S3 may answer with other blanks and another order than it was given. */
-function isSamePolicy(one: string, other: string): boolean {
-  return isDeepStrictEqual(JSON.parse(one), JSON.parse(other));
+function requireSeen(seen: unknown): asserts seen is string | null {
+  requireInput(seen === null || typeof seen === 'string', 'seen must be the policy that was read, or null.');
 }

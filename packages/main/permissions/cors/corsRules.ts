@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { CorsRule } from '@corvane/bridge/permissions/cors.ts';
 import { requireInput } from '../../inputs.ts';
 import { isRecord } from '../../isRecord.ts';
@@ -20,3 +21,13 @@ export function requireCorsRules(rules: unknown): asserts rules is CorsRule[] {
     );
   }
 }
+
+/** Their order counts, as a browser gets the answer of the first that fits. What is empty is not kept. */
+export function areSameCorsRules(some: readonly CorsRule[], others: readonly CorsRule[]): boolean {
+  const partsOf = (rule: Record<string, unknown>) =>
+    [...lists, ...singles].map((name) => (isEmpty(rule[name]) ? undefined : rule[name]));
+  const contentOf = (rules: readonly CorsRule[]) => rules.map((rule) => partsOf({ ...rule }));
+  return isDeepStrictEqual(contentOf(some), contentOf(others));
+}
+
+const isEmpty = (part: unknown) => part === '' || (Array.isArray(part) && !part.length);

@@ -7,45 +7,53 @@ import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { readSetting } from '../../readSetting.ts';
-import { type BucketSetting, removeSetting, writeSetting } from '../bucketSetting.ts';
+import { replaceSeen, type WholeSetting } from '../../replaceSeen.ts';
 import type { PermissionsServices } from '../services.ts';
 import { trimmedBucketName } from '../trimmedBucketName.ts';
-import { requireCorsRules } from './corsRules.ts';
+import { areSameCorsRules, requireCorsRules } from './corsRules.ts';
 
 /** Answers the window's requests for which web pages may use a bucket. */
 export function registerCors(requests: RequestRegistry, services: PermissionsServices): void {
-  const corsOf = (bucketName: string): BucketSetting<CorsRule[]> => {
-    const bucket = { Bucket: trimmedBucketName(bucketName) };
+  const corsOf = (name: string): WholeSetting<CorsRule[], CorsRule[] | undefined> => {
+    const bucketName = trimmedBucketName(name);
+    const bucket = { Bucket: bucketName };
     const client = holdClient(services);
+    const get = async () => {
+      const reply = await client().send(new GetBucketCorsCommand(bucket));
+      return hasNoContent(reply) ? null : reply.CORSRules;
+    };
     return {
       client,
-      name: 'the CORS rules',
-      missing: 'NoSuchCORSConfiguration',
-      get: async () => {
-        const reply = await client().send(new GetBucketCorsCommand(bucket));
-        return hasNoContent(reply) ? null : reply.CORSRules;
-      },
-      put: (CORSRules) =>
-        client().send(new PutBucketCorsCommand({ ...bucket, CORSConfiguration: { CORSRules } })),
-      remove: () => client().send(new DeleteBucketCorsCommand(bucket)),
+      bucketName,
+      name: 'CORS rules',
+      read: async () =>
+        (await readSetting({ name: 'the CORS rules', missing: 'NoSuchCORSConfiguration', get })) ?? [],
+      write: (CORSRules) =>
+        CORSRules
+          ? new PutBucketCorsCommand({ ...bucket, CORSConfiguration: { CORSRules } })
+          : new DeleteBucketCorsCommand(bucket),
+      isSame: (found, other = []) => areSameCorsRules(found, other),
     };
   };
 
   const handlers = logged<typeof corsRequests>({
     getBucketCors: ({ bucketName }) =>
-      answerCoded('Unknown error.', async () => ({ rules: (await readSetting(corsOf(bucketName))) ?? [] })),
+      answerCoded('Unknown error.', async () => ({ rules: await corsOf(bucketName).read() })),
 
-    putBucketCors: ({ bucketName, rules }) =>
+    putBucketCors: ({ bucketName, rules, seen }) =>
       answerCoded('Unknown error.', async () => {
         const cors = corsOf(bucketName);
         requireCorsRules(rules);
-        await writeSetting(cors, rules);
+        requireCorsRules(seen);
+        await replaceSeen(cors, () => ({ seen, wanted: rules }));
         return {};
       }),
 
-    deleteBucketCors: ({ bucketName }) =>
+    deleteBucketCors: ({ bucketName, seen }) =>
       answerCoded('Unknown error.', async () => {
-        await removeSetting(corsOf(bucketName));
+        const cors = corsOf(bucketName);
+        requireCorsRules(seen);
+        await replaceSeen(cors, () => ({ seen, wanted: undefined }));
         return {};
       }),
   });

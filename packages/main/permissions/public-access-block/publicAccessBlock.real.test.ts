@@ -19,8 +19,8 @@ beforeEach(() => {
 });
 afterEach(() => session[Symbol.dispose]());
 
-const block = (config: PublicAccessBlock) =>
-  session.api.putPublicAccessBlock({ ...photos, config, seen: null });
+const block = (config: PublicAccessBlock, seen: PublicAccessBlock | null = null) =>
+  session.api.putPublicAccessBlock({ ...photos, config, seen });
 const found = async () => {
   const reply = await aws.client().send(new GetPublicAccessBlockCommand({ Bucket: 'photos' }));
   return reply.PublicAccessBlockConfiguration;
@@ -34,18 +34,21 @@ test('one flag can be changed, and the others stay', async () => {
     BlockPublicPolicy: true,
     RestrictPublicBuckets: false,
   });
-  await block(all);
-  expect(await block({ BlockPublicPolicy: false, BlockPublicAcls: undefined })).toEqual({ success: true });
+  expect(await block(all, { BlockPublicPolicy: true })).toEqual({ success: true });
+  expect(await block({ BlockPublicPolicy: false, BlockPublicAcls: undefined }, all)).toEqual({
+    success: true,
+  });
   expect(await found()).toEqual({ ...all, BlockPublicPolicy: false });
 });
 
-test('while the other flags cannot be read, only all of them can be changed', async () => {
-  aws.fault('GetPublicAccessBlock', { status: 403, code: 'AccessDenied', times: 1 });
-  expect(await block({ BlockPublicAcls: true })).toMatchObject({ success: false, code: 'AccessDenied' });
-  expect(aws.requests('PutPublicAccessBlock')).toEqual([]);
-  aws.reset();
-  expect(await block(all)).toEqual({ success: true });
-  expect(aws.requests('GetPublicAccessBlock')).toEqual([]);
+test('flags that are all off count as none, but can be removed', async () => {
+  const off = Object.fromEntries(Object.keys(all).map((flag) => [flag, false]));
+  await block(all);
+  await block(off, all);
+  expect(await found()).toEqual(off);
+  expect(await session.api.deletePublicAccessBlock({ ...photos, confirm: true })).toEqual({ success: true });
+  expect(await session.api.getPublicAccessBlock(photos)).toEqual({ success: true, config: null });
+  expect(await block({ BlockPublicAcls: true }, off)).toEqual({ success: true });
 });
 
 test.each([undefined, 'all', { blockPublicAcls: true }, { ...all, BlockPublicPolicy: 'false' }])(

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import {
   DeletePublicAccessBlockCommand,
   GetPublicAccessBlockCommand,
@@ -15,41 +16,48 @@ import { holdClient } from '../../connections/index.ts';
 import { hasOnly, requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { readSetting } from '../../readSetting.ts';
-import { type BucketSetting, removeSetting, writeSetting } from '../bucketSetting.ts';
+import { replaceSeen, type WholeSetting } from '../../replaceSeen.ts';
 import type { PermissionsServices } from '../services.ts';
 import { trimmedBucketName } from '../trimmedBucketName.ts';
 
 /** Answers the window's requests for what a bucket refuses although its ACLs or its policy allow it to everybody. */
 export function registerPublicAccessBlock(requests: RequestRegistry, services: PermissionsServices): void {
-  const blockOf = (bucketName: string): BucketSetting<PublicAccessBlock> => {
-    const bucket = { Bucket: trimmedBucketName(bucketName) };
+  const blockOf = (name: string): WholeSetting<PublicAccessBlock | null> => {
+    const bucketName = trimmedBucketName(name);
+    const bucket = { Bucket: bucketName };
     const client = holdClient(services);
+    const missing = 'NoSuchPublicAccessBlockConfiguration';
+    const get = async () => {
+      const reply = await client().send(new GetPublicAccessBlockCommand(bucket));
+      const found = reply.PublicAccessBlockConfiguration;
+      return flags.some((flag) => found?.[flag] !== undefined) ? found : undefined;
+    };
     return {
       client,
-      name: 'the Block Public Access settings',
-      missing: 'NoSuchPublicAccessBlockConfiguration',
-      get: async () => {
-        const reply = await client().send(new GetPublicAccessBlockCommand(bucket));
-        const found = reply.PublicAccessBlockConfiguration;
-        return flags.some((flag) => found?.[flag] !== undefined) ? found : undefined;
-      },
-      put: (PublicAccessBlockConfiguration) =>
-        client().send(new PutPublicAccessBlockCommand({ ...bucket, PublicAccessBlockConfiguration })),
-      remove: () => client().send(new DeletePublicAccessBlockCommand(bucket)),
+      bucketName,
+      name: 'Block Public Access settings',
+      read: async () =>
+        (await readSetting({ name: 'the Block Public Access settings', missing, get })) ?? null,
+      write: (PublicAccessBlockConfiguration) =>
+        PublicAccessBlockConfiguration
+          ? new PutPublicAccessBlockCommand({ ...bucket, PublicAccessBlockConfiguration })
+          : new DeletePublicAccessBlockCommand(bucket),
+      isSame: (one, other) => flags.every((flag) => !one?.[flag] === !other?.[flag]),
     };
   };
 
   const handlers = logged<typeof publicAccessBlockRequests>({
     getPublicAccessBlock: ({ bucketName }) =>
       answerCoded('Unknown error.', async () => ({
-        config: (await readSetting(blockOf(bucketName))) ?? null,
+        config: await blockOf(bucketName).read(),
       })),
 
-    putPublicAccessBlock: ({ bucketName, config }) =>
+    putPublicAccessBlock: ({ bucketName, config, seen }) =>
       answerCoded('Unknown error.', async () => {
         const block = blockOf(bucketName);
         requireFlags(config);
-        await writeSetting(block, await completeFlags(block, config));
+        if (seen !== null) requireFlags(seen);
+        await replaceSeen(block, (found) => ({ seen, wanted: completeFlags(found, config) }));
         return {};
       }),
 
@@ -60,7 +68,9 @@ export function registerPublicAccessBlock(requests: RequestRegistry, services: P
           'This will remove all public access block settings, potentially making the bucket publicly accessible. Pass confirm: true to proceed.',
           'ConfirmationRequired',
         );
-        await removeSetting(blockOf(bucketName));
+        // Flags that are all off are a setting, too.
+        const block = { ...blockOf(bucketName), isSame: isDeepStrictEqual };
+        await replaceSeen(block, (found) => ({ seen: found, wanted: null }));
         return {};
       }),
   });
@@ -77,11 +87,6 @@ function requireFlags(config: unknown): asserts config is PublicAccessBlock {
 }
 
 /** Flags that are left out stay as the bucket has them. */
-async function completeFlags(
-  block: BucketSetting<PublicAccessBlock>,
-  config: PublicAccessBlock,
-): Promise<PublicAccessBlock> {
-  const isComplete = flags.every((flag) => config[flag] !== undefined);
-  const found = isComplete ? undefined : await readSetting(block);
+function completeFlags(found: PublicAccessBlock | null, config: PublicAccessBlock): PublicAccessBlock {
   return Object.fromEntries(flags.map((flag) => [flag, config[flag] ?? found?.[flag] ?? false]));
 }

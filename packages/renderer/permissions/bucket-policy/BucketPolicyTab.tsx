@@ -7,6 +7,7 @@ import { ReadOnlyReason } from '../../workbench/index.ts';
 import { AccessFooter } from '../editing/AccessFooter.tsx';
 import { AccessProblem } from '../editing/AccessProblem.tsx';
 import { ModeSwitch } from '../editing/ModeSwitch.tsx';
+import { ObstacleButton } from '../editing/ObstacleButton.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
 import { PolicyBuilder } from '../policy-builder/PolicyBuilder.tsx';
 import { PolicyViewSummary } from '../policy-builder/PolicyViewSummary.tsx';
@@ -42,6 +43,7 @@ function PolicyForm({
   const [chosenMode, setMode] = useState<Mode>();
   const [template, setTemplate] = useState<BucketPolicyTemplate>();
   const [isAsking, setIsAsking] = useState(false);
+  const [isComposing, setIsComposing] = useState(false);
   const editor = usePolicyEditor({
     ...read,
     texts: {
@@ -65,6 +67,7 @@ function PolicyForm({
   const usualMode = hasPolicy && !isDirty ? 'view' : 'edit';
   const openMode = chosenMode === 'builder' && !canBuild ? 'edit' : (chosenMode ?? usualMode);
   const mode = isReadOnly ? 'view' : openMode;
+  const unfinished = isComposing ? 'Finish or cancel the statement first.' : undefined;
   const change = (next: string) => {
     // Who comes back to what the bucket has while typing goes on typing.
     setMode(mode);
@@ -83,7 +86,10 @@ function PolicyForm({
           <ModeSwitch
             label="Bucket policy"
             modes={{ edit: 'Edit', builder: 'Builder', view: 'View' }}
-            obstacles={canBuild ? {} : { builder: 'The builder cannot read this text. Correct it first.' }}
+            obstacles={{
+              ...(!canBuild && { builder: 'The builder cannot read this text. Correct it first.' }),
+              ...(unfinished && { edit: unfinished, view: unfinished }),
+            }}
             mode={mode}
             onChange={setMode}
           />
@@ -123,7 +129,7 @@ function PolicyForm({
       )}
       {mode === 'builder' && (
         <>
-          <PolicyBuilder bucketName={bucketName} text={text} onChange={change} />
+          <PolicyBuilder bucketName={bucketName} text={text} onChange={change} onComposing={setIsComposing} />
           {fault && <InlineNotice variant="danger">{fault}</InlineNotice>}
         </>
       )}
@@ -155,14 +161,15 @@ function PolicyForm({
           Cancel
         </Button>
         {mode !== 'view' && (
-          <Button
+          <ObstacleButton
+            obstacle={unfinished}
             disabled={isDeleting || fault !== undefined || (hasPolicy && !isDirty)}
             loading={isSaving}
             loadingText="Saving policy…"
             onClick={editor.save}
           >
             Save Policy
-          </Button>
+          </ObstacleButton>
         )}
       </AccessFooter>
       <ConfirmDialog

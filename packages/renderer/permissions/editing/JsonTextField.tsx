@@ -39,7 +39,7 @@ export function JsonTextField({
 }: JsonTextFieldProps) {
   const id = useId();
   return (
-    <div className={mergeClassNames('flex min-w-0 flex-col gap-1.5', fills && 'min-h-0 flex-1')}>
+    <div className={mergeClassNames('@container flex min-w-0 flex-col gap-1.5', fills && 'min-h-64 flex-1')}>
       <div className="flex flex-wrap items-center gap-1">
         <span className="mr-auto font-medium">{label}</span>
         {onChange && (
@@ -50,7 +50,9 @@ export function JsonTextField({
             onClick={() => onChange(prettyJson(text))}
           >
             <Braces aria-hidden />
-            Format JSON
+            <span>
+              Format<span className="@max-2xs:sr-only"> JSON</span>
+            </span>
           </Button>
         )}
         <CopyButton

@@ -1,10 +1,10 @@
 import type { DeleteBucketPolicyCommand, S3Client } from '@aws-sdk/client-s3';
-import { codedError } from '../codedError.ts';
-import { lookBeforeRepeating } from '../objects/index.ts';
-import { sendOrFind } from '../sendOrFind.ts';
+import { codedError } from './codedError.ts';
+import { lookBeforeRepeating } from './objects/index.ts';
+import { sendOrFind } from './sendOrFind.ts';
 
 /** Any command that writes or removes a setting. */
-interface Replacement {
+export interface Replacement {
   input: { Bucket: string | undefined };
   middlewareStack: object;
 }
@@ -50,6 +50,6 @@ async function untilTold(told: string, { isMade, look }: Looks): Promise<void> {
   }
   throw codedError(
     'NotToldYet',
-    `S3 has accepted the change, but still reports the earlier ${told}. AWS can take a few minutes. Look at them again before you change anything else.`,
+    `S3 has accepted the change, but still reports the earlier ${told}. AWS can take a few minutes. Look again before you change anything else.`,
   );
 }

@@ -1,4 +1,4 @@
-import { HeadBucketCommand, PutBucketPolicyCommand } from '@aws-sdk/client-s3';
+import { DeleteBucketPolicyCommand, HeadBucketCommand, PutBucketPolicyCommand } from '@aws-sdk/client-s3';
 import { afterEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../test/support/awsForTests.ts';
 import { TestPermissions } from './testPermissions.ts';
@@ -14,15 +14,19 @@ interface Setting {
   /** What it finds there when a bucket has none. */
   none: null | [];
   value: unknown;
+  another: unknown;
 }
+
+const policyOf = (Action: string) =>
+  `{ "Version": "2012-10-17",\n "Statement": [{"Effect":"Deny","Principal":"*","Action":"${Action}","Resource":"arn:aws:s3:::photos/*"}] }`;
 
 const settings: Setting[] = [
   {
     name: 'BucketPolicy',
     field: 'policy',
     none: null,
-    value:
-      '{ "Version": "2012-10-17",\n "Statement": [{"Effect":"Deny","Principal":"*","Action":"s3:*","Resource":"arn:aws:s3:::photos/*"}] }',
+    value: policyOf('s3:*'),
+    another: policyOf('s3:PutObject'),
   },
   {
     name: 'PublicAccessBlock',
@@ -32,6 +36,12 @@ const settings: Setting[] = [
       BlockPublicAcls: true,
       IgnorePublicAcls: false,
       BlockPublicPolicy: true,
+      RestrictPublicBuckets: false,
+    },
+    another: {
+      BlockPublicAcls: true,
+      IgnorePublicAcls: true,
+      BlockPublicPolicy: false,
       RestrictPublicBuckets: false,
     },
   },
@@ -49,6 +59,7 @@ const settings: Setting[] = [
         ExposeHeaders: ['etag'],
       },
     ],
+    another: [{ AllowedMethods: ['GET'], AllowedOrigins: ['https://a.example'] }],
   },
 ];
 
@@ -63,13 +74,15 @@ let session: TestPermissions;
 afterEach(() => session[Symbol.dispose]());
 
 /** Signed in to AWS, or to the same as a server of one's own. */
-function open({ name, field, none, value }: Setting, endpoint?: typeof aws.endpoint) {
+function open({ name, field, none, value }: Setting, endpoint?: string) {
   session = new TestPermissions(aws.credentials, endpoint);
   const { api } = session;
   return {
     read: (bucket = photos) => api[`get${name}`](bucket),
-    write: (bucket = photos) => api[`put${name}`]({ ...bucket, [field]: value } as never),
-    remove: (bucket = photos) => api[`delete${name}`]({ ...bucket, confirm: true, seen: value } as never),
+    write: (bucket = photos, wanted = value, seen: unknown = none) =>
+      api[`put${name}`]({ ...bucket, [field]: wanted, seen } as never),
+    remove: (bucket = photos, seen = value) =>
+      api[`delete${name}`]({ ...bucket, confirm: true, seen } as never),
     none: { success: true, [field]: none },
     found: { success: true, [field]: value },
   };
@@ -122,9 +135,35 @@ test.each(settings)('a change of $name whose answer is lost is found', async (se
   expect(await write()).toMatchObject({ success: false });
 });
 
+test.each(settings)('$name that others have changed stays', async (setting) => {
+  const { name, value, another, none } = setting;
+  const { read, write, remove, found } = open(setting);
+  const isRefused = { success: false, code: 'SettingsChanged' };
+  await write();
+  aws.reset();
+  expect(await write(photos, another, none)).toMatchObject(isRefused);
+  // Removing this one is confirmed by itself.
+  if (name !== 'PublicAccessBlock') expect(await remove(photos, another)).toMatchObject(isRefused);
+  expect(await write(photos, value, none)).toEqual({ success: true });
+  expect(changes()).toEqual([]);
+  expect(await read()).toEqual(found);
+  expect(await write(photos, another, value)).toEqual({ success: true });
+});
+
+test('what others write after a try that got lost stays', async () => {
+  const { read, write } = open(settings[0]!);
+  const Policy = policyOf('s3:GetObject');
+  const meanwhile = () => aws.client().send(new PutBucketPolicyCommand({ Bucket: 'photos', Policy }));
+  aws.fault('PutBucketPolicy', { times: 1, meanwhile, cutRequestAfter: 0 });
+  expect(await write()).toMatchObject({ success: false, code: 'SettingsChanged' });
+  expect(await read()).toEqual({ success: true, policy: Policy });
+});
+
 test('a setting that has gone meanwhile counts as removed', async () => {
-  const { remove } = open(settings[0]!);
-  aws.fault('DeleteBucketPolicy', { status: 404, code: 'NoSuchBucketPolicy' });
+  const { write, remove } = open(settings[0]!);
+  await write();
+  const meanwhile = () => aws.client().send(new DeleteBucketPolicyCommand({ Bucket: 'photos' }));
+  aws.fault('DeleteBucketPolicy', { meanwhile, status: 404, code: 'NoSuchBucketPolicy' });
   expect(await remove()).toEqual({ success: true });
 });
 
@@ -138,25 +177,8 @@ test('what S3 would take for something else is not sent', async () => {
   expect(aws.requests()).toEqual([]);
 });
 
-test('a policy whose answer is lost is found although S3 writes it in a way of its own', async () => {
-  session = new TestPermissions(aws.credentials);
-  const rewrite = (Policy: string) =>
-    aws.client().send(new PutBucketPolicyCommand({ Bucket: 'photos', Policy }));
-  const Statement = [{ Effect: 'Deny', Principal: '*', Action: 's3:*', Resource: 'arn:aws:s3:::photos/*' }];
-  const policy = JSON.stringify({ Version: '2012-10-17', Statement }, null, 2);
-  aws.fault({ method: 'PUT' }, { cutReplyAfter: 0 });
-  const found = { Statement, Version: '2012-10-17' };
-  aws.fault('GetBucketPolicy', { times: 1, meanwhile: () => rewrite(JSON.stringify(found)) });
-  expect(await session.api.putBucketPolicy({ ...photos, policy, seen: null })).toEqual({ success: true });
-  const theirs = { ...found, Id: 'theirs' };
-  aws.fault('GetBucketPolicy', { meanwhile: () => rewrite(JSON.stringify(theirs)) });
-  expect(await session.api.putBucketPolicy({ ...photos, policy, seen: null })).toMatchObject({
-    success: false,
-  });
-});
-
 test.each(settings)('$name is not changed without a bucket, a right or a sign-in', async (setting) => {
-  const { read, write, remove } = open(setting, aws.endpoint);
+  const { read, write, remove } = open(setting);
   const isRefused = async (code: string, bucket = photos) => {
     for (const ask of [read, write, remove])
       expect(await ask(bucket)).toMatchObject({ success: false, code, error: expect.stringMatching(/./) });
