@@ -8,9 +8,10 @@ import { DeleteButton } from '../editing/DeleteButton.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
 import type { AccessCardProps } from '../inspector/cardProps.ts';
 import { PolicyRiskNotice } from '../policy-checks/PolicyRiskNotice.tsx';
+import { bucketPolicyTemplates } from '../policy-templates/bucketPolicyTemplates.ts';
+import { PolicyTemplatePicker } from '../policy-templates/PolicyTemplatePicker.tsx';
 import { PolicyTextField } from '../policy-text/PolicyTextField.tsx';
 import { NoPolicyNotice } from './NoPolicyNotice.tsx';
-import { PolicyTemplatePicker } from './PolicyTemplatePicker.tsx';
 import type { PolicyEditor } from './usePolicyEditor.ts';
 
 interface Props extends Pick<AccessCardProps, 'openFullEditor'> {
@@ -28,7 +29,13 @@ export function InspectorPolicyEditor({ editor, openFullEditor, fills = false, c
     <div className={mergeClassNames('flex min-w-0 flex-col gap-3', fills && 'h-full')}>
       {isReadOnly && <ReadOnlyReason what="changing bucket settings" />}
       <div className="flex items-center justify-between gap-2">
-        {!isReadOnly && <PolicyTemplatePicker label="Insert template…" onChoose={editor.applyTemplate} />}
+        {!isReadOnly && (
+          <PolicyTemplatePicker
+            label="Insert template…"
+            templates={bucketPolicyTemplates}
+            onChoose={editor.applyTemplate}
+          />
+        )}
         {children}
       </div>
       {!hasPolicy && !text && <NoPolicyNotice bucketName={bucketName} />}
