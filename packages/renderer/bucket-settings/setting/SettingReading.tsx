@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { CapabilityName } from '../../connections/index.ts';
-import { PageState } from '../../ui/index.ts';
+import { mergeClassNames, PageState } from '../../ui/index.ts';
 import { type LastReading, ReadFailure, RereadFailure } from '../ReadFailure.tsx';
 
 interface Props<Data> {
@@ -15,16 +15,24 @@ interface Props<Data> {
   /** What a server of one's own needs for it. */
   capability?: CapabilityName;
   loadingText: string;
+  className?: string | undefined;
   /** Draws the setting once it was read: until then nobody knows what a change would replace. */
   children: (data: Data) => ReactNode;
 }
 
 /** A setting of a bucket: on its way, why it could not be read, or what it is, one part below the other. */
-export function SettingReading<Data>({ reading, what, loadingText, children, ...needs }: Props<Data>) {
+export function SettingReading<Data>({
+  reading,
+  what,
+  loadingText,
+  className,
+  children,
+  ...needs
+}: Props<Data>) {
   if (reading.isPending) return <PageState variant="loading" title={loadingText} />;
   if (reading.isLoadingError) return <ReadFailure what={`the ${what}`} reading={reading} {...needs} />;
   return (
-    <div className="grid grid-cols-1 gap-4">
+    <div className={mergeClassNames('grid grid-cols-1 gap-4', className)}>
       <RereadFailure what={what} reading={reading} />
       {children(reading.data)}
     </div>

@@ -7,16 +7,20 @@ import { ReadOnlyReason } from '../../workbench/index.ts';
 import { AccessFooter } from '../editing/AccessFooter.tsx';
 import { AccessProblem } from '../editing/AccessProblem.tsx';
 import { ModeSwitch } from '../editing/ModeSwitch.tsx';
+import { ObstacleButton } from '../editing/ObstacleButton.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
 import { PolicyBuilder } from '../policy-builder/PolicyBuilder.tsx';
 import { PolicyViewSummary } from '../policy-builder/PolicyViewSummary.tsx';
 import { canBuildPolicy } from '../policy-builder/policyText.ts';
 import { PolicyRiskNotice } from '../policy-checks/PolicyRiskNotice.tsx';
-import type { BucketPolicyTemplate } from '../policy-templates/bucketPolicyTemplates.ts';
+import {
+  type BucketPolicyTemplate,
+  bucketPolicyTemplates,
+} from '../policy-templates/bucketPolicyTemplates.ts';
+import { PolicyTemplateInfo } from '../policy-templates/PolicyTemplateInfo.tsx';
+import { PolicyTemplatePicker } from '../policy-templates/PolicyTemplatePicker.tsx';
 import { PolicyTextField } from '../policy-text/PolicyTextField.tsx';
-import { BucketPolicyTemplateInfo } from './BucketPolicyTemplateInfo.tsx';
 import { PolicyReading } from './PolicyReading.tsx';
-import { PolicyTemplatePicker } from './PolicyTemplatePicker.tsx';
 import { type ReadPolicy, usePolicyEditor } from './usePolicyEditor.ts';
 
 type Mode = 'edit' | 'builder' | 'view';
@@ -39,6 +43,7 @@ function PolicyForm({
   const [chosenMode, setMode] = useState<Mode>();
   const [template, setTemplate] = useState<BucketPolicyTemplate>();
   const [isAsking, setIsAsking] = useState(false);
+  const [isComposing, setIsComposing] = useState(false);
   const editor = usePolicyEditor({
     ...read,
     texts: {
@@ -62,6 +67,7 @@ function PolicyForm({
   const usualMode = hasPolicy && !isDirty ? 'view' : 'edit';
   const openMode = chosenMode === 'builder' && !canBuild ? 'edit' : (chosenMode ?? usualMode);
   const mode = isReadOnly ? 'view' : openMode;
+  const unfinished = isComposing ? 'Finish or cancel the statement first.' : undefined;
   const change = (next: string) => {
     // Who comes back to what the bucket has while typing goes on typing.
     setMode(mode);
@@ -80,13 +86,17 @@ function PolicyForm({
           <ModeSwitch
             label="Bucket policy"
             modes={{ edit: 'Edit', builder: 'Builder', view: 'View' }}
-            obstacles={canBuild ? {} : { builder: 'The builder cannot read this text. Correct it first.' }}
+            obstacles={{
+              ...(!canBuild && { builder: 'The builder cannot read this text. Correct it first.' }),
+              ...(unfinished && { edit: unfinished, view: unfinished }),
+            }}
             mode={mode}
             onChange={setMode}
           />
           {mode === 'edit' && (
             <PolicyTemplatePicker
               label="Apply template..."
+              templates={bucketPolicyTemplates}
               onChoose={(chosen) => {
                 setTemplate(chosen);
                 setMode('edit');
@@ -108,7 +118,7 @@ function PolicyForm({
 
       {mode === 'edit' && (
         <>
-          {template && <BucketPolicyTemplateInfo template={template} />}
+          {template && <PolicyTemplateInfo template={template} />}
           <PolicyTextField label="Policy JSON" text={text} onChange={change} fault={fault} />
           {!hasPolicy && (
             <p className="text-muted">
@@ -119,7 +129,7 @@ function PolicyForm({
       )}
       {mode === 'builder' && (
         <>
-          <PolicyBuilder bucketName={bucketName} text={text} onChange={change} />
+          <PolicyBuilder bucketName={bucketName} text={text} onChange={change} onComposing={setIsComposing} />
           {fault && <InlineNotice variant="danger">{fault}</InlineNotice>}
         </>
       )}
@@ -133,16 +143,18 @@ function PolicyForm({
           <PageState variant="empty" icon={<FileText />} title="No policy exists for this bucket." />
         ))}
       {mode !== 'view' && <PolicyRiskNotice text={text} />}
-      {!isAsking && problem}
 
-      <AccessFooter>
+      <AccessFooter problem={!isAsking && problem}>
         {hasPolicy && (
           <Button
             variant="destructive"
             disabled={isReadOnly || isSaving}
             loading={isDeleting}
             loadingText="Deleting..."
-            onClick={() => setIsAsking(true)}
+            onClick={() => {
+              editor.clearProblem();
+              setIsAsking(true);
+            }}
           >
             Delete Policy
           </Button>
@@ -151,14 +163,15 @@ function PolicyForm({
           Cancel
         </Button>
         {mode !== 'view' && (
-          <Button
+          <ObstacleButton
+            obstacle={unfinished}
             disabled={isDeleting || fault !== undefined || (hasPolicy && !isDirty)}
             loading={isSaving}
             loadingText="Saving policy…"
             onClick={editor.save}
           >
             Save Policy
-          </Button>
+          </ObstacleButton>
         )}
       </AccessFooter>
       <ConfirmDialog

@@ -5,12 +5,14 @@ import type { ReadPolicy } from './usePolicyEditor.ts';
 
 interface Props {
   bucketName: string;
+  /** Takes the height that there is. */
+  fills?: boolean;
   /** Draws its editor. */
   children: (read: ReadPolicy) => ReactNode;
 }
 
 /** Shows the policy of a bucket once that was read, or why it could not be. */
-export function PolicyReading({ bucketName, children }: Props) {
+export function PolicyReading({ bucketName, fills = false, children }: Props) {
   const reading = useGetBucketPolicy(bucketName);
   return (
     <SettingReading
@@ -19,6 +21,7 @@ export function PolicyReading({ bucketName, children }: Props) {
       permission="s3:GetBucketPolicy"
       capability="bucketPolicy"
       loadingText="Loading policy..."
+      className={fills ? 'flex h-full flex-col *:last:flex-1' : undefined}
     >
       {(data) => children({ bucketName, data, refetch: reading.refetch })}
     </SettingReading>

@@ -37,16 +37,20 @@ interface Edited extends ReadPolicy {
 
 export type PolicyEditor = ReturnType<typeof usePolicyEditor>;
 
-/** Edits the policy of a bucket, once that was read. A bucket without one has an empty text. */
-export function usePolicyEditor({ bucketName, data, refetch, texts, onChanged }: Edited) {
-  const editor = useAccessEditor({
+/** The text of a bucket's policy as it is edited. A bucket without one has an empty text. */
+export function usePolicyText(read: ReadPolicy) {
+  return useAccessEditor({
+    ...read,
     setting: 'policy',
-    bucketName,
-    data,
-    refetch,
     toValue: ({ policy }) => prettyJson(policy ?? ''),
     describe: (text) => text,
   });
+}
+
+/** Edits, saves and deletes the policy of a bucket, once that was read. */
+export function usePolicyEditor({ texts, onChanged, ...read }: Edited) {
+  const { bucketName, data } = read;
+  const editor = usePolicyText(read);
   const text = editor.value;
   const { push } = useToast();
   const put = usePutBucketPolicy();
@@ -100,6 +104,10 @@ export function usePolicyEditor({ bucketName, data, refetch, texts, onChanged }:
     isDeleting: deleting.isPending,
     /** Why the last change was not made. */
     problem: saving.problem || deleting.problem,
+    clearProblem() {
+      saving.clearProblem();
+      deleting.clearProblem();
+    },
   };
 }
 

@@ -11,7 +11,7 @@ import { CorsReading } from './CorsReading.tsx';
 import { type ReadCors, useCorsEditor } from './useCorsEditor.ts';
 
 /** Which web pages may use a bucket. */
-export function CorsTab({ bucketName, onClose }: SettingTabProps) {
+export function CorsTab({ bucketName, onClose }: Pick<SettingTabProps, 'bucketName' | 'onClose'>) {
   return (
     <CorsReading bucketName={bucketName}>{(read) => <CorsForm {...read} onClose={onClose} />}</CorsReading>
   );

@@ -1,4 +1,4 @@
-import { Button, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/index.ts';
+import { ObstacleButton } from './ObstacleButton.tsx';
 
 interface Props<Mode extends string> {
   /** Names the group for those who do not see it. */
@@ -22,29 +22,18 @@ export function ModeSwitch<Mode extends string>({
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset is for forms
     <div role="group" aria-label={label} className="flex w-fit gap-px rounded-md border border-line p-px">
-      {(Object.keys(modes) as Mode[]).map((each) => {
-        const obstacle = obstacles[each];
-        const button = (
-          <Button
-            key={each}
-            size="sm"
-            variant={each === mode ? 'secondary' : 'ghost'}
-            aria-pressed={each === mode}
-            // It can still be pointed at, and then says why.
-            aria-disabled={obstacle !== undefined}
-            onClick={() => obstacle === undefined && onChange(each)}
-          >
-            {modes[each]}
-          </Button>
-        );
-        if (obstacle === undefined) return button;
-        return (
-          <Tooltip key={each}>
-            <TooltipTrigger asChild>{button}</TooltipTrigger>
-            <TooltipContent>{obstacle}</TooltipContent>
-          </Tooltip>
-        );
-      })}
+      {(Object.keys(modes) as Mode[]).map((each) => (
+        <ObstacleButton
+          key={each}
+          size="sm"
+          variant={each === mode ? 'secondary' : 'ghost'}
+          aria-pressed={each === mode}
+          obstacle={obstacles[each]}
+          onClick={() => onChange(each)}
+        >
+          {modes[each]}
+        </ObstacleButton>
+      ))}
     </div>
   );
 }

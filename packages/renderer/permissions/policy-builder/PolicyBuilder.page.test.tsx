@@ -1,8 +1,9 @@
 import { useState } from 'react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { expectAccessible, inWindow } from '../../testing/index.ts';
+import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
+import { BucketPolicyTab } from '../bucket-policy/BucketPolicyTab.tsx';
 import { PolicyBuilder } from './PolicyBuilder.tsx';
 import { PolicyViewSummary } from './PolicyViewSummary.tsx';
 import { realStatements } from './realPolicies.ts';
@@ -12,7 +13,7 @@ let written: string;
 function Tab({ before }: { before: string }) {
   const [text, setText] = useState(before);
   written = text;
-  return <PolicyBuilder bucketName="films" text={text} onChange={setText} />;
+  return <PolicyBuilder bucketName="films" text={text} onChange={setText} onComposing={() => {}} />;
 }
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -34,14 +35,13 @@ const policy = { Version: '2012-10-17', Id: 'Policy1', Statement: statements };
 test('looking changes nothing, and a new Sid only the Sid', async () => {
   await render(inWindow(<Tab before={JSON.stringify(policy)} />));
   await expectAccessible();
-  for (const [index, statement] of statements.entries()) {
-    const before = written;
+  await button('Edit statement').first().click();
+  await button('Cancel').click();
+  expect(written).toBe(JSON.stringify(policy));
+  for (const [index, { Sid }] of statements.entries()) {
     await button('Edit statement').nth(index).click();
     await expect.element(sid).toHaveFocus();
-    await expect.element(sid).toHaveValue(statement.Sid);
-    await button('Cancel').click();
-    expect(written).toBe(before);
-    await button('Edit statement').nth(index).click();
+    await expect.element(sid).toHaveValue(Sid);
     await sid.fill(`Renamed${index}`);
     await userEvent.keyboard('{Enter}');
     await expect.element(page.getByText(`Renamed${index}`, { exact: true })).toBeVisible();
@@ -51,23 +51,32 @@ test('looking changes nothing, and a new Sid only the Sid', async () => {
   expect(JSON.parse(written)).toEqual({ ...policy, Statement: renamed });
 });
 
-test('builds a policy from nothing', async () => {
-  await render(inWindow(<Tab before="" />));
+test('builds a policy from nothing, and saves it once its statement is finished', async () => {
+  const putBucketPolicy = vi.fn<typeof api.putBucketPolicy>().mockResolvedValue({ success: true });
+  answerApi({ getBucketPolicy: async () => ({ success: true, policy: null }), putBucketPolicy });
+  const nothing = () => {};
+  await render(
+    inWindow(<BucketPolicyTab bucketName="films" openTool={nothing} onClose={nothing} showTab={nothing} />),
+  );
+  await button('Builder').click();
   await expect.element(page.getByText('No statements yet.')).toBeVisible();
   await button('Add Statement').click();
   const submit = page.getByRole('form').getByRole('button', { name: 'Add Statement' });
   await choose('Principal', 'AWS Account/ARN');
   await submit.click();
-  await expect
-    .element(field('Accounts or ARNs (one per line)'))
-    .toHaveAccessibleDescription('At least one is required');
+  const accounts = field('Accounts or ARNs (one per line)');
+  await expect.element(accounts).toHaveFocus();
+  await expect.element(accounts).toHaveAccessibleDescription('At least one is required');
   await expect.element(page.getByText('At least one action is required')).toBeVisible();
   await expectAccessible();
-  await field('Accounts or ARNs (one per line)').fill('123456789012');
+  await accounts.fill('123456789012');
   await page.getByRole('checkbox', { name: 'GetObject', exact: true }).click();
+  await expect.element(button('Save Policy')).toBeDisabled();
   await submit.click();
   await expect.element(page.getByText('Statements (1)')).toBeVisible();
-  expect(JSON.parse(written)).toEqual({
+  await button('Save Policy').click();
+  await expect.element(page.getByText('Policy Updated')).toBeVisible();
+  expect(JSON.parse(putBucketPolicy.mock.lastCall![0].policy)).toEqual({
     Version: '2012-10-17',
     Statement: [
       {
@@ -78,9 +87,6 @@ test('builds a policy from nothing', async () => {
       },
     ],
   });
-  await button('Remove statement').click();
-  await expect.element(page.getByText('No statements yet.')).toBeVisible();
-  expect(JSON.parse(written).Statement).toEqual([]);
 });
 
 test('a principal that is no list is edited as JSON, and what the form does not know is named', async () => {
@@ -104,6 +110,10 @@ test('a principal that is no list is edited as JSON, and what the form does not 
     .toHaveTextContent(/role\/admin.*This stays as it is/);
   expect(field('Principal').query()).toBeNull();
   await expectAccessible();
+  await button('Cancel').click();
+  await button('Remove statement').first().click();
+  await expect.element(page.getByText('Statements (1)')).toBeVisible();
+  expect(JSON.parse(written).Statement).toEqual([denied]);
 });
 
 test('tells what a policy says', async () => {

@@ -1,5 +1,5 @@
 import { ScrollText } from 'lucide-react';
-import { Fragment, useRef, useState } from 'react';
+import { Fragment, useEffect, useRef, useState } from 'react';
 import { AddButton, SettingList } from '../../bucket-settings/index.ts';
 import { bucketArn } from '../../s3Addresses.ts';
 import { type PolicyStatement, policyTextWithStatements, statementsFromPolicyText } from './policyText.ts';
@@ -11,10 +11,12 @@ interface Props {
   /** One that `canBuildPolicy`. */
   text: string;
   onChange: (text: string) => void;
+  /** Told whether a form is open: what was typed there is not in the text yet. */
+  onComposing: (isComposing: boolean) => void;
 }
 
 /** Composes a policy statement by statement. The text is the policy: nothing of it is kept elsewhere. */
-export function PolicyBuilder({ bucketName, text, onChange }: Props) {
+export function PolicyBuilder({ bucketName, text, onChange, onComposing }: Props) {
   const statements = statementsFromPolicyText(text);
   const list = useRef<HTMLDivElement>(null);
   /** What the form is open for: a new statement, or one as it stands in the text. */
@@ -25,6 +27,10 @@ export function PolicyBuilder({ bucketName, text, onChange }: Props) {
       ? statements.findIndex((statement) => JSON.stringify(statement) === opened.statement)
       : -1;
   const isHeld = opened === 'new' || edited >= 0;
+  useEffect(() => {
+    onComposing(isHeld);
+    return () => onComposing(false);
+  }, [isHeld, onComposing]);
 
   const write = (changed: readonly PolicyStatement[]) => {
     onChange(policyTextWithStatements(text, changed));

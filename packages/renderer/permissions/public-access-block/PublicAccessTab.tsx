@@ -49,7 +49,7 @@ const boxes: Box[] = [
 ];
 
 /** What a bucket refuses of rights for everybody. */
-export function PublicAccessTab({ bucketName, onClose }: SettingTabProps) {
+export function PublicAccessTab({ bucketName, onClose }: Pick<SettingTabProps, 'bucketName' | 'onClose'>) {
   return (
     <PublicAccessReading bucketName={bucketName}>
       {(read) => <PublicAccessForm {...read} onClose={onClose} />}

@@ -1,0 +1,44 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { bucketArn } from '../../../s3Addresses.ts';
+import { InlineNotice, NoticeButton, Skeleton } from '../../../ui/index.ts';
+import { ContextFieldRow } from './ContextFieldRow.tsx';
+import { PREFIX_LIST_LIMIT, useTopLevelPrefixes } from './useTopLevelPrefixes.ts';
+
+/** What the bucket's folders are called in policies. */
+export function PolicyPrefixContext({ bucketName }: { bucketName: string }) {
+  const reading = useTopLevelPrefixes(bucketName);
+  if (reading.isPending) return <Skeleton />;
+  if (reading.isLoadingError)
+    return (
+      <InlineNotice variant="danger">
+        Couldn’t list prefixes: {reading.error.message}
+        <NoticeButton loading={reading.isFetching} onClick={() => reading.refetch()}>
+          Retry
+        </NoticeButton>
+      </InlineNotice>
+    );
+  const { prefixes, isTruncated } = reading.data;
+  if (!prefixes.length)
+    return (
+      <p className="text-muted text-xs">
+        No top-level prefixes{isTruncated && ` in the first ${PREFIX_LIST_LIMIT} keys`}.
+      </p>
+    );
+  return (
+    <>
+      <p className="text-muted text-xs">Copy a prefix ARN to use as a policy Resource.</p>
+      <ul aria-label="Bucket prefixes">
+        {prefixes.map((prefix) => (
+          <li key={prefix}>
+            <ContextFieldRow label={visibleName(prefix)} text={`${bucketArn(bucketName)}/${prefix}*`} />
+          </li>
+        ))}
+      </ul>
+      {isTruncated && (
+        <p className="text-muted text-xs">
+          Showing prefixes from the first {PREFIX_LIST_LIMIT} keys only; the bucket has more.
+        </p>
+      )}
+    </>
+  );
+}
