@@ -143,16 +143,18 @@ function PolicyForm({
           <PageState variant="empty" icon={<FileText />} title="No policy exists for this bucket." />
         ))}
       {mode !== 'view' && <PolicyRiskNotice text={text} />}
-      {!isAsking && problem}
 
-      <AccessFooter>
+      <AccessFooter problem={!isAsking && problem}>
         {hasPolicy && (
           <Button
             variant="destructive"
             disabled={isReadOnly || isSaving}
             loading={isDeleting}
             loadingText="Deleting..."
-            onClick={() => setIsAsking(true)}
+            onClick={() => {
+              editor.clearProblem();
+              setIsAsking(true);
+            }}
           >
             Delete Policy
           </Button>
