@@ -3,4 +3,4 @@ export { useGetBucketPolicy } from './bucket-policy/useGetBucketPolicy.ts';
 export { useBucketCors } from './cors/useBucketCors.ts';
 export { PermissionsPanel } from './inspector/PermissionsPanel.tsx';
 export { useGetPublicAccessBlock } from './public-access-block/useGetPublicAccessBlock.ts';
-export { PolicyWorkspace } from './workspace/PolicyWorkspace.tsx';
+export { LazyPolicyWorkspace } from './workspace/LazyPolicyWorkspace.tsx';

@@ -4,7 +4,6 @@ import {
   openWorkspaceTarget,
   recordRecentCommand,
   sendWindowEvent,
-  tellNotHereYet,
 } from '../../window/index.ts';
 import { isBuilt } from '../unbuilt/isBuilt.ts';
 import type { PaletteContext } from './paletteContext.ts';
@@ -15,15 +14,13 @@ import { tellAfterwards } from './tellAfterwards.ts';
 /** Runs a feature of the catalogue. */
 export async function executePaletteEntry(entry: CatalogEntry, context: PaletteContext): Promise<void> {
   const { push, selectedBucket, onNavigateWorkspace } = context;
-  const { id, title, scope, target } = entry;
+  const { id, scope, target } = entry;
   recordRecentCommand(id);
   if (scope !== 'global' && target.kind !== 'inspector' && selectedBucket === undefined) {
     push({ variant: 'error', title: 'No bucket', message: 'Pick a bucket in the sidebar first.' });
     await onNavigateWorkspace('browse');
     return;
   }
-  // All others say so themselves.
-  if (target.kind === 'inspector' && !isBuilt(target)) return tellNotHereYet(title);
   if ((await act(target, context)) === false) return;
   // What is missing has said so, and nothing has opened.
   if (isBuilt(target)) tellAfterwards(entry, push);

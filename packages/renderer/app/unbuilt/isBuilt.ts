@@ -23,7 +23,7 @@ export function isBuilt(target: CatalogTarget): boolean {
     case 'sidebar':
       return ['refresh-buckets', 'toggle-all-accounts'].includes(target.action) || hasTool(target.action);
     case 'inspector':
-      return ['toggle', 'show', 'copy-uri', 'copy-arn'].includes(target.action);
+      return true;
     case 'topbar':
       return ['search-across-buckets', 'language', 'support', 'log-out'].includes(target.action);
     case 'shell':

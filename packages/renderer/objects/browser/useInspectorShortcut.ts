@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
-import { inspectorStore, tellNotHereYet } from '../../window/index.ts';
+import { inspectorStore } from '../../window/index.ts';
 import { areKeysTaken } from './areKeysTaken.ts';
 
-/** Ctrl+\ or ⌘\ opens and closes the Inspector; with Shift it is for the bucket's permissions there. */
+/** Ctrl+\ or ⌘\ opens and closes the Inspector; with Shift it shows the next of the bucket's permissions there. */
 export function useInspectorShortcut(): void {
   useEffect(() => {
     const press = (event: KeyboardEvent) => {
@@ -10,8 +10,10 @@ export function useInspectorShortcut(): void {
       if (!(ctrlKey || metaKey) || (key !== '\\' && key !== '|')) return;
       if (areKeysTaken(event)) return;
       event.preventDefault();
-      if (shiftKey) tellNotHereYet('The permissions editor');
-      else void inspectorStore.getState().toggleOpen();
+      const { toggleOpen, setOpen, cyclePermissionsTab } = inspectorStore.getState();
+      if (!shiftKey) return void toggleOpen();
+      void setOpen(true);
+      void cyclePermissionsTab();
     };
     window.addEventListener('keydown', press);
     return () => window.removeEventListener('keydown', press);

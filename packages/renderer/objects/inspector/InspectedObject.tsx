@@ -79,7 +79,7 @@ export function InspectedObject({ bucketName, item, openTool }: Props) {
         />
         <InspectorAnnotations bucketName={bucketName} objectKey={restingKey} objectETag={metadata?.eTag} />
         <InspectorCloudFrontUrls bucketName={bucketName} objectKey={restingKey} />
-        <p className="text-muted text-xs">Versions and permissions come with a later version of Corvane.</p>
+        <p className="text-muted text-xs">Versions come with a later version of Corvane.</p>
       </div>
     </>
   );

@@ -1,11 +1,11 @@
 import type { ObjectMetadata } from '@corvane/bridge/bucket-settings/objectMetadata.ts';
 import { useState } from 'react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore, regionStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, holdTime, inWindow, listedFile } from '../../testing/index.ts';
-import type { ObjectListItem } from '../../window/index.ts';
+import { inspectorStore, type ObjectListItem } from '../../window/index.ts';
 import { InspectorPane, type InspectorPaneProps } from './InspectorPane.tsx';
 
 const found: ObjectMetadata = {
@@ -20,6 +20,8 @@ const writeClipboardText = vi.fn(async () => {});
 const getObjectTagging = vi.fn(async () => ({ success: true as const, tags: [] }));
 
 beforeEach(() => {
+  inspectorStore.setState(inspectorStore.getInitialState());
+  credentialsStore.setState(credentialsStore.getInitialState());
   regionStore.setState({ region: 'eu-west-1' });
   getObjectMetadata.mockReset().mockResolvedValue({ success: true, metadata: found });
   writeClipboardText.mockReset().mockResolvedValue();
@@ -51,7 +53,11 @@ let show: (item: ObjectListItem) => void;
 function Screen(props: InspectorPaneProps) {
   const [item, setItem] = useState(props.item);
   show = setItem;
-  return <InspectorPane {...props} item={item} />;
+  return (
+    <div className="h-screen">
+      <InspectorPane {...props} item={item} />
+    </div>
+  );
 }
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
 const status = page.getByText(/^(Loading object metadata…|Object metadata loaded\.|Failed to|Object not)/);
@@ -198,7 +204,7 @@ test('a quick link is copied, and belongs to its object and connection', async (
   expect(writeClipboardText).toHaveBeenCalledTimes(2);
 });
 
-test('a small picture is shown, an archived object can be restored, and a folder has no metadata', async () => {
+test('a small picture is shown, and an archived object can be restored', async () => {
   const dot = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
   const previewBlob = await (await fetch(dot)).blob();
   const previewObject = vi.fn(async () => ({
@@ -227,9 +233,6 @@ test('a small picture is shown, an archived object can be restored, and a folder
   show(listedFile('dot.gif'));
   await expect.element(page.getByRole('img', { name: 'dot.gif' })).toBeVisible();
   expect(previewObject).toHaveBeenCalledOnce();
-
-  show(listedFile('a/', { isFolder: true }));
-  await expect.element(page.getByText('It has no metadata and no tags of its own')).toBeVisible();
 });
 
 test('what is checked is summed up, with the folders that would be deleted as well', async () => {
@@ -260,16 +263,55 @@ test('one checked file beside a folder leaves the inspected object in sight', as
   await expect.element(page.getByRole('heading', { name: 'Object' })).toBeVisible();
 });
 
-test('with nothing selected it says how to, and Escape closes it', async () => {
-  const calls = await inspect({});
-  await expect.element(page.getByText('Click an object in the list')).toBeVisible();
+test('with no object the permissions have the whole Inspector, and Escape closes it', async () => {
+  const calls = await inspect({ item: listedFile('a/', { isFolder: true }) });
+  await expect.element(page.getByRole('heading', { name: 'Permissions' })).toBeVisible();
+  expect(page.getByRole('heading', { name: 'Object' }).elements()).toEqual([]);
   await expectAccessible();
   // The first Escape is for the tooltip.
-  await userEvent.keyboard('{Tab}');
+  (page.getByRole('button', { name: 'Close inspector' }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Tab}{Shift>}{Tab}{/Shift}');
   await expect.element(page.getByRole('tooltip')).toBeVisible();
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByRole('tooltip')).not.toBeInTheDocument();
   expect(calls).not.toHaveBeenCalled();
   await userEvent.keyboard('{Escape}');
   expect(calls.mock.calls).toEqual([['close']]);
+});
+
+test('object and permissions share the height, and typing goes on when another object is clicked', async () => {
+  await inspect({});
+  const close = page.getByRole('button', { name: 'Close inspector' });
+  await expect.element(close).toBeVisible();
+  const tab = page.getByRole('tab', { name: 'ACL' }).element();
+  show(listedFile('a'));
+  const line = page.getByRole('separator', { name: 'Resize object inspector vs. permissions panels' });
+  await expect.element(line).toHaveAttribute('aria-valuenow', '50');
+  expect(close.elements()).toHaveLength(1);
+  expect(tab.isConnected).toBe(true);
+  (line.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Home}');
+  expect(inspectorStore.getState().objectPermissionsSplitRatio).toBe(0.2);
+});
+
+test('the policy has the whole Inspector where the user wants it so and the window is wide enough', async () => {
+  const { innerWidth, innerHeight } = window;
+  onTestFinished(() => page.viewport(innerWidth, innerHeight));
+  inspectorStore.setState({ permissionsTab: 'policy', policyLayout: 'side-by-side' });
+  await page.viewport(759, 600);
+  await inspect({ item: listedFile('a') });
+  const object = page.getByRole('heading', { name: 'Object', exact: true });
+  await expect.element(object).toBeVisible();
+  await page.viewport(760, 600);
+  await expect.element(object).not.toBeInTheDocument();
+  inspectorStore.getState().togglePolicyLayout();
+  await expect.element(object).toBeVisible();
+  inspectorStore.getState().togglePolicyLayout();
+  await expect.element(object).not.toBeInTheDocument();
+
+  // A server without policies is not asked for one.
+  const profile = { label: 'Garage', capabilities: { bucketPolicy: { status: 'unsupported' } } };
+  answerApi({ compatibleEndpointAnalyze: async () => ({ success: true, profile }) as never });
+  credentialsStore.setState({ endpointUrl: 'https://garage.example.com' });
+  await expect.element(page.getByText('Bucket policy is unavailable for this connection')).toBeVisible();
 });

@@ -1,9 +1,18 @@
-import { Folder, MousePointerClick, RefreshCw, X } from 'lucide-react';
-import { closeByEscape, ExactName, IconButton, mergeClassNames, PageState } from '../../ui/index.ts';
-import type { ObjectListItem, OpenTool } from '../../window/index.ts';
-import { InspectedObject } from './InspectedObject.tsx';
-import { SelectionSummary } from './SelectionSummary.tsx';
-import { useObjectRefresh } from './useObjectRefresh.ts';
+import { Suspense } from 'react';
+import { useStore } from 'zustand';
+import { LazyPolicyWorkspace, PermissionsPanel } from '../../permissions/index.ts';
+import { closeByEscape, SplitSeparator } from '../../ui/index.ts';
+import {
+  inspectorStore,
+  OBJECT_PERMISSIONS_SPLIT_MAX,
+  OBJECT_PERMISSIONS_SPLIT_MIN,
+  type ObjectListItem,
+  type OpenTool,
+  type PermissionsTab,
+  sendWindowEvent,
+} from '../../window/index.ts';
+import { ObjectInspector } from './ObjectInspector.tsx';
+import { useIsPolicyAlone } from './useIsPolicyAlone.ts';
 
 export interface InspectorPaneProps {
   bucketName: string;
@@ -16,16 +25,31 @@ export interface InspectorPaneProps {
   onClearSelection: () => void;
 }
 
-/** What is known of an object, and what can be done with it, beside the list. */
-export function InspectorPane({
-  item,
-  selectedItems,
-  onClose,
-  onClearSelection,
-  ...rest
-}: InspectorPaneProps) {
+/** The tab of the dialog that has more for each of the permissions. */
+const accessControlTabs: Record<PermissionsTab, string> = {
+  acl: 'acl',
+  policy: 'bucket-policy',
+  pab: 'public-access-block',
+  cors: 'cors',
+};
+
+/** What is known of an object and what can be done with it, above who may reach its bucket. */
+export function InspectorPane(props: InspectorPaneProps) {
+  const { bucketName, item, selectedItems, onClose } = props;
+  const isPolicyAlone = useIsPolicyAlone();
+  const objectShare = useStore(inspectorStore, (state) => state.objectPermissionsSplitRatio);
   const isSelection = selectedItems.filter(({ isFolder }) => !isFolder).length > 1;
-  const { bucketName } = rest;
+  // A folder is only the beginning that its objects' names have in common: there is nothing to say of it.
+  const hasObject = isSelection || (item && !item.isFolder);
+  const access = {
+    bucketName,
+    openFullEditor: (tab: PermissionsTab) =>
+      sendWindowEvent('mirelo:sidebar-action', {
+        action: 'access-control',
+        bucket: bucketName,
+        tab: accessControlTabs[tab],
+      }),
+  };
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes it from each of its controls
     <div
@@ -34,47 +58,34 @@ export function InspectorPane({
       className="-outline-offset-2 flex h-full flex-col"
       onKeyDown={closeByEscape(onClose)}
     >
-      <header className="flex h-12 shrink-0 items-center border-line border-b px-4">
-        <h2 className="mr-auto font-semibold">{isSelection ? 'Selection' : item ? 'Object' : 'Inspector'}</h2>
-        {!isSelection && item && !item.isFolder && (
-          <RefreshButton bucketName={bucketName} objectKey={item.key} />
-        )}
-        <IconButton label="Close inspector" compact className="-mr-1.5 text-muted" onClick={onClose}>
-          <X aria-hidden />
-        </IconButton>
-      </header>
-      <div className="relative min-h-0 flex-1 overflow-y-auto pr-2 pl-4 [scrollbar-gutter:stable]">
-        {isSelection ? (
-          <SelectionSummary items={selectedItems} onClear={onClearSelection} {...rest} />
-        ) : item?.isFolder ? (
-          <PageState
-            variant="empty"
-            icon={<Folder />}
-            title={<ExactName name={item.displayName} className="font-sans text-base" />}
-            description="A folder is the beginning that its objects' names have in common. It has no metadata and no tags of its own."
-            className="h-full"
-          />
-        ) : item ? (
-          <InspectedObject key={bucketName} item={item} {...rest} />
-        ) : (
-          <PageState
-            variant="empty"
-            icon={<MousePointerClick />}
-            title="No object selected"
-            description="Click an object in the list to see what it is. Check several to sum them up."
-            className="h-full"
-          />
-        )}
-      </div>
+      {isPolicyAlone ? (
+        <Suspense>
+          <LazyPolicyWorkspace {...access} onClose={onClose} />
+        </Suspense>
+      ) : (
+        <>
+          {hasObject && (
+            <>
+              <section
+                aria-label={isSelection ? 'Selection' : 'Object'}
+                className="flex min-h-0 flex-none flex-col"
+                style={{ height: `${objectShare * 100}%` }}
+              >
+                <ObjectInspector {...props} isSelection={isSelection} />
+              </section>
+              <SplitSeparator
+                orientation="horizontal"
+                ratio={objectShare}
+                bounds={[OBJECT_PERMISSIONS_SPLIT_MIN, OBJECT_PERMISSIONS_SPLIT_MAX]}
+                label="Resize object inspector vs. permissions panels"
+                title="Drag to resize (or use ↑/↓ keys)"
+                onRatio={inspectorStore.getState().setObjectPermissionsSplitRatio}
+              />
+            </>
+          )}
+          <PermissionsPanel {...access} onClose={hasObject ? undefined : onClose} />
+        </>
+      )}
     </div>
-  );
-}
-
-function RefreshButton({ bucketName, objectKey }: { bucketName: string; objectKey: string }) {
-  const { refresh, isReading } = useObjectRefresh({ bucketName, key: objectKey });
-  return (
-    <IconButton label="Refresh" compact className="text-muted" onClick={refresh}>
-      <RefreshCw aria-hidden className={mergeClassNames(isReading && 'animate-spin')} />
-    </IconButton>
   );
 }
