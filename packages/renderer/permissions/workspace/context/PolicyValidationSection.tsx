@@ -16,7 +16,7 @@ export function PolicyValidationSection({ text }: { text: string | undefined }) 
   const { error, version, id, statements } = structure;
   return (
     <div className="grid gap-2">
-      <InlineNotice variant={error ? 'danger' : 'success'} className="px-2.5 py-1.5">
+      <InlineNotice variant={error ? 'danger' : 'success'} role="status" className="px-2.5 py-1.5">
         {error ?? `Valid policy structure (${pluralizeCount(statements.length, 'statement')}).`}
       </InlineNotice>
       {version && (
