@@ -13,11 +13,14 @@ import { PolicyBuilder } from '../policy-builder/PolicyBuilder.tsx';
 import { PolicyViewSummary } from '../policy-builder/PolicyViewSummary.tsx';
 import { canBuildPolicy } from '../policy-builder/policyText.ts';
 import { PolicyRiskNotice } from '../policy-checks/PolicyRiskNotice.tsx';
-import type { BucketPolicyTemplate } from '../policy-templates/bucketPolicyTemplates.ts';
+import {
+  type BucketPolicyTemplate,
+  bucketPolicyTemplates,
+} from '../policy-templates/bucketPolicyTemplates.ts';
+import { PolicyTemplateInfo } from '../policy-templates/PolicyTemplateInfo.tsx';
+import { PolicyTemplatePicker } from '../policy-templates/PolicyTemplatePicker.tsx';
 import { PolicyTextField } from '../policy-text/PolicyTextField.tsx';
-import { BucketPolicyTemplateInfo } from './BucketPolicyTemplateInfo.tsx';
 import { PolicyReading } from './PolicyReading.tsx';
-import { PolicyTemplatePicker } from './PolicyTemplatePicker.tsx';
 import { type ReadPolicy, usePolicyEditor } from './usePolicyEditor.ts';
 
 type Mode = 'edit' | 'builder' | 'view';
@@ -93,6 +96,7 @@ function PolicyForm({
           {mode === 'edit' && (
             <PolicyTemplatePicker
               label="Apply template..."
+              templates={bucketPolicyTemplates}
               onChoose={(chosen) => {
                 setTemplate(chosen);
                 setMode('edit');
@@ -114,7 +118,7 @@ function PolicyForm({
 
       {mode === 'edit' && (
         <>
-          {template && <BucketPolicyTemplateInfo template={template} />}
+          {template && <PolicyTemplateInfo template={template} />}
           <PolicyTextField label="Policy JSON" text={text} onChange={change} fault={fault} />
           {!hasPolicy && (
             <p className="text-muted">
@@ -139,16 +143,18 @@ function PolicyForm({
           <PageState variant="empty" icon={<FileText />} title="No policy exists for this bucket." />
         ))}
       {mode !== 'view' && <PolicyRiskNotice text={text} />}
-      {!isAsking && problem}
 
-      <AccessFooter>
+      <AccessFooter problem={!isAsking && problem}>
         {hasPolicy && (
           <Button
             variant="destructive"
             disabled={isReadOnly || isSaving}
             loading={isDeleting}
             loadingText="Deleting..."
-            onClick={() => setIsAsking(true)}
+            onClick={() => {
+              editor.clearProblem();
+              setIsAsking(true);
+            }}
           >
             Delete Policy
           </Button>

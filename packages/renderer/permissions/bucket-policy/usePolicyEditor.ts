@@ -104,6 +104,10 @@ export function usePolicyEditor({ texts, onChanged, ...read }: Edited) {
     isDeleting: deleting.isPending,
     /** Why the last change was not made. */
     problem: saving.problem || deleting.problem,
+    clearProblem() {
+      saving.clearProblem();
+      deleting.clearProblem();
+    },
   };
 }
 

@@ -52,7 +52,7 @@ function ObjectOwnershipSection({ bucketName, children }: Props) {
         ) : (
           <SettingReading
             reading={reading}
-            what="Object Ownership"
+            what="Object Ownership setting"
             permission="s3:GetBucketOwnershipControls"
             loadingText="Checking whether ACLs are enabled…"
           >
