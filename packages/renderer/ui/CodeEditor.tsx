@@ -2,8 +2,8 @@ import { json } from '@codemirror/lang-json';
 import { HighlightStyle, syntaxHighlighting } from '@codemirror/language';
 import { EditorView } from '@codemirror/view';
 import { tags } from '@lezer/highlight';
-import CodeMirror from '@uiw/react-codemirror';
-import { useMemo } from 'react';
+import CodeMirror, { ExternalChange } from '@uiw/react-codemirror';
+import { useLayoutEffect, useMemo, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useSteady } from '../useSteady.ts';
 import { mergeClassNames } from './mergeClassNames.ts';
@@ -61,6 +61,20 @@ export function CodeEditor({
     ],
     [language, label, description, isInvalid],
   );
+
+  const [view, setView] = useState<EditorView>();
+  const [firstValue] = useState(value);
+  // By itself, the editor takes a text that is given to it while the user types late, over what was typed since.
+  useLayoutEffect(() => {
+    if (view && view.state.doc.toString() !== value)
+      view.dispatch({
+        changes: { from: 0, to: view.state.doc.length, insert: value },
+        annotations: ExternalChange.of(true),
+        // A step of its own for those who undo it.
+        userEvent: 'replace',
+      });
+  }, [view, value]);
+
   return (
     <div
       className={mergeClassNames(
@@ -69,7 +83,8 @@ export function CodeEditor({
       )}
     >
       <CodeMirror
-        value={value}
+        value={firstValue}
+        onCreateEditor={setView}
         onChange={change}
         placeholder={placeholder}
         readOnly={readOnly}

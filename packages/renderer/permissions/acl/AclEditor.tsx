@@ -1,10 +1,12 @@
-import type { BucketAcl } from '@corvane/bridge/permissions/acl.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { CircleHelp } from 'lucide-react';
-import { type ComponentProps, useId, useState } from 'react';
+import { useState } from 'react';
 import { SettingChanges } from '../../bucket-settings/index.ts';
-import { Button, ExactName, FieldHint, IconButton, InlineNotice } from '../../ui/index.ts';
+import { Button, FieldHint, IconButton } from '../../ui/index.ts';
 import { AccessFooter } from '../editing/AccessFooter.tsx';
+import { AccessProblem } from '../editing/AccessProblem.tsx';
+import { ModeSwitch } from '../editing/ModeSwitch.tsx';
+import { AccountName } from './AccountName.tsx';
 import { BroadAccessQuestion } from './BroadAccessQuestion.tsx';
 import { CannedAclField } from './CannedAclField.tsx';
 import { GrantList } from './GrantList.tsx';
@@ -12,11 +14,13 @@ import { useAclEditor } from './useAclEditor.ts';
 
 interface Props extends Pick<Parameters<typeof useAclEditor>[0], 'bucketName' | 'data' | 'refetch'> {
   onClose: () => void;
+  showPublicAccess: () => void;
 }
 
 /** Changes the ACL of a bucket, by the name of a usual one or grant by grant. */
-export function AclEditor({ onClose, ...edited }: Props) {
+export function AclEditor({ onClose, showPublicAccess, ...edited }: Props) {
   const { bucketName, data } = edited;
+  const { owner } = data.acl;
   const editor = useAclEditor({
     ...edited,
     outcome: {
@@ -31,9 +35,25 @@ export function AclEditor({ onClose, ...edited }: Props) {
   const isEmpty = isCustom && editor.grants.length === 0;
   return (
     <>
-      <Owner {...data.acl.owner} />
+      {owner.id && (
+        <div>
+          <h3 className="font-medium">Bucket Owner</h3>
+          <AccountName {...owner} />
+        </div>
+      )}
+      <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+        <h3 className="flex items-center gap-1 font-medium">
+          ACL Type
+          <AboutAclTypes />
+        </h3>
+        <ModeSwitch
+          label="ACL Type"
+          modes={{ canned: 'Canned ACL', custom: 'Custom ACL' }}
+          mode={isCustom ? 'custom' : 'canned'}
+          onChange={(mode) => setIsCustom(mode === 'custom')}
+        />
+      </div>
       <SettingChanges>
-        <AclTypeSwitch isCustom={isCustom} onChange={setIsCustom} />
         {isCustom ? (
           <GrantList grants={editor.grants} onChange={editor.changeGrants} />
         ) : (
@@ -43,7 +63,7 @@ export function AclEditor({ onClose, ...edited }: Props) {
       {isTried && isEmpty && (
         <FieldHint variant="error">At least one grant is required for custom ACL.</FieldHint>
       )}
-      {editor.problem && <InlineNotice variant="danger">{editor.problem}</InlineNotice>}
+      <AccessProblem problem={editor.problem} showPublicAccess={showPublicAccess} />
       <AccessFooter>
         <Button variant="outline" className="ml-auto" disabled={editor.isPending} onClick={onClose}>
           Cancel
@@ -60,59 +80,27 @@ export function AclEditor({ onClose, ...edited }: Props) {
           Save ACL
         </Button>
       </AccessFooter>
-      <BroadAccessQuestion {...editor.question} />
+      <BroadAccessQuestion {...editor.question} showPublicAccess={showPublicAccess} />
     </>
   );
 }
 
-function Owner({ id, displayName }: BucketAcl['owner']) {
-  const name = displayName || id;
-  if (!name) return null;
+function AboutAclTypes() {
   return (
-    <div>
-      <h3 className="font-medium">Bucket Owner</h3>
-      <ExactName name={name} className="wrap-anywhere text-muted" />
-    </div>
-  );
-}
-
-function AclTypeSwitch({ isCustom, onChange }: { isCustom: boolean; onChange: (isCustom: boolean) => void }) {
-  const id = useId();
-  const choice = (label: string, value: boolean): ComponentProps<typeof Button> => ({
-    'aria-pressed': value === isCustom,
-    variant: value === isCustom ? 'secondary' : 'ghost',
-    size: 'sm',
-    children: label,
-    onClick: () => onChange(value),
-  });
-  return (
-    <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
-      <div className="flex items-center gap-1">
-        <h3 id={id} className="font-medium">
-          ACL Type
-        </h3>
-        <IconButton
-          compact
-          label="About the types of ACL"
-          title={
-            <>
-              <strong>Canned ACL:</strong> Pre-configured permission sets (e.g., Private, Public Read). Quick
-              and easy.
-              <br />
-              <br />
-              <strong>Custom ACL:</strong> Fine-grained control with specific grants for users, emails, or
-              groups.
-            </>
-          }
-        >
-          <CircleHelp aria-hidden />
-        </IconButton>
-      </div>
-      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for forms */}
-      <div role="group" aria-labelledby={id} className="flex gap-px rounded-md border border-line p-px">
-        <Button {...choice('Canned ACL', false)} />
-        <Button {...choice('Custom ACL', true)} />
-      </div>
-    </div>
+    <IconButton
+      compact
+      label="About the types of ACL"
+      title={
+        <>
+          <strong>Canned ACL:</strong> Pre-configured permission sets (e.g., Private, Public Read). Quick and
+          easy.
+          <br />
+          <br />
+          <strong>Custom ACL:</strong> Fine-grained control with specific grants for users, emails, or groups.
+        </>
+      }
+    >
+      <CircleHelp aria-hidden />
+    </IconButton>
   );
 }

@@ -3,6 +3,7 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Save } from 'lucide-react';
 import { SettingChanges, SettingReading } from '../../bucket-settings/index.ts';
 import { Button, InlineNotice } from '../../ui/index.ts';
+import { AccessProblem } from '../editing/AccessProblem.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
 import type { AccessCardProps } from '../inspector/cardProps.ts';
 import { ObjectOwnershipGate } from '../object-ownership/ObjectOwnershipGate.tsx';
@@ -38,6 +39,7 @@ function CannedAclEditor({ openFullEditor, ...edited }: Props) {
     outcome: { title: 'ACL updated', message: `Saved ACL for '${visibleName(bucketName)}'.` },
     failureTitle: 'ACL update failed',
   });
+  const showPublicAccess = () => openFullEditor('pab');
   const hasCustomGrants = data.acl.grants.length > 0 && !cannedAclOf(data.acl);
   return (
     <>
@@ -57,7 +59,7 @@ function CannedAclEditor({ openFullEditor, ...edited }: Props) {
           offered={['private', 'public-read', 'authenticated-read', 'log-delivery-write']}
         />
         {editor.isDirty && <UnsavedChangesBar label="ACL" onDiscard={editor.discard} />}
-        {editor.problem && <InlineNotice variant="danger">{editor.problem}</InlineNotice>}
+        <AccessProblem problem={editor.problem} showPublicAccess={showPublicAccess} />
         <Button
           className="justify-self-end"
           disabled={!editor.saveCannedAcl}
@@ -68,7 +70,7 @@ function CannedAclEditor({ openFullEditor, ...edited }: Props) {
           Save ACL
         </Button>
       </SettingChanges>
-      <BroadAccessQuestion {...editor.question} />
+      <BroadAccessQuestion {...editor.question} showPublicAccess={showPublicAccess} />
     </>
   );
 }

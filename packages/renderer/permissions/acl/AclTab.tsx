@@ -4,7 +4,7 @@ import { AclEditor } from './AclEditor.tsx';
 import { useGetBucketAcl } from './useGetBucketAcl.ts';
 
 /** The ACL of a bucket, whole. */
-export function AclTab({ bucketName, onClose }: SettingTabProps) {
+export function AclTab({ bucketName, onClose, showTab }: SettingTabProps) {
   const reading = useGetBucketAcl(bucketName);
   return (
     <ObjectOwnershipGate bucketName={bucketName}>
@@ -15,7 +15,13 @@ export function AclTab({ bucketName, onClose }: SettingTabProps) {
         capability="acl"
         loadingText="Loading ACL..."
       >
-        {(data) => <AclEditor {...{ bucketName, data, onClose }} refetch={reading.refetch} />}
+        {(data) => (
+          <AclEditor
+            {...{ bucketName, data, onClose }}
+            refetch={reading.refetch}
+            showPublicAccess={() => showTab('public-access-block')}
+          />
+        )}
       </SettingReading>
     </ObjectOwnershipGate>
   );

@@ -1,6 +1,7 @@
 import type { AclChoice } from '@corvane/bridge/permissions/acl.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { ConfirmDialog, InlineNotice } from '../../ui/index.ts';
+import { ConfirmDialog } from '../../ui/index.ts';
+import { AccessProblem } from '../editing/AccessProblem.tsx';
 import { describePublicAclGrants } from './describePublicAclGrants.ts';
 
 interface Props {
@@ -9,10 +10,11 @@ interface Props {
   acl: AclChoice | undefined;
   saving: { run: (acl: AclChoice) => unknown; isPending: boolean; problem: string };
   onCancel: () => void;
+  showPublicAccess: () => void;
 }
 
 /** Asks before an ACL is saved that lets in people whom the owner does not know. */
-export function BroadAccessQuestion({ bucketName, acl, saving, onCancel }: Props) {
+export function BroadAccessQuestion({ bucketName, acl, saving, onCancel, showPublicAccess }: Props) {
   if (!acl) return null;
   return (
     <ConfirmDialog
@@ -45,7 +47,13 @@ export function BroadAccessQuestion({ bucketName, acl, saving, onCancel }: Props
       isPending={saving.isPending}
       onConfirm={() => saving.run(acl)}
     >
-      {saving.problem && <InlineNotice variant="danger">{saving.problem}</InlineNotice>}
+      <AccessProblem
+        problem={saving.problem}
+        showPublicAccess={() => {
+          onCancel();
+          showPublicAccess();
+        }}
+      />
     </ConfirmDialog>
   );
 }

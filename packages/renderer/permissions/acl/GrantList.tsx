@@ -2,7 +2,8 @@ import type { AclGrant } from '@corvane/bridge/permissions/acl.ts';
 import { Users } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { AddButton, CardButton, SettingList } from '../../bucket-settings/index.ts';
-import { ExactName, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '../../ui/index.ts';
+import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '../../ui/index.ts';
+import { AccountName } from './AccountName.tsx';
 import { aclGranteeLabel } from './aclGranteeLabel.ts';
 import { GrantForm } from './GrantForm.tsx';
 
@@ -59,8 +60,8 @@ export function GrantList({ grants, onChange }: Props) {
               return (
                 // biome-ignore lint/suspicious/noArrayIndexKey: a list can have the same grant twice
                 <TableRow key={index}>
-                  <TableCell className="wrap-anywhere py-2">
-                    <ExactName name={name} />
+                  <TableCell className="py-2">
+                    <AccountName id={grantee.id} displayName={name} />
                   </TableCell>
                   <TableCell className="select-text">{permission}</TableCell>
                   <TableCell className="text-right">

@@ -49,8 +49,11 @@ export function useAclEditor({ bucketName, data, refetch, outcome, failureTitle 
     },
     () => failureTitle,
   );
-  const save = (acl: AclChoice) =>
-    describePublicAclGrants(acl).length ? setBroad(acl) : void saving.run(acl);
+  const save = (acl: AclChoice) => {
+    if (describePublicAclGrants(acl).length === 0) return void saving.run(acl);
+    saving.clearProblem();
+    setBroad(acl);
+  };
 
   const { value, seen, change } = editor;
   const found = cannedAclOf(data.acl) as CannedAcl | undefined;
@@ -67,7 +70,10 @@ export function useAclEditor({ bucketName, data, refetch, outcome, failureTitle 
     saveGrants: value.grants === seen.grants ? undefined : () => save({ grants: value.grants }),
 
     isDirty: editor.isDirty,
-    discard: editor.discard,
+    discard() {
+      saving.clearProblem();
+      editor.discard();
+    },
     isPending: saving.isPending,
     problem: saving.problem,
     /** For the `BroadAccessQuestion`. */

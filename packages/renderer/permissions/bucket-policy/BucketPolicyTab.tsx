@@ -1,6 +1,6 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { FileText } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { SettingTabProps } from '../../bucket-settings/index.ts';
 import { Button, ConfirmDialog, InlineNotice, PageState } from '../../ui/index.ts';
 import { ReadOnlyReason } from '../../workbench/index.ts';
@@ -13,11 +13,14 @@ import { PolicyBuilder } from '../policy-builder/PolicyBuilder.tsx';
 import { PolicyViewSummary } from '../policy-builder/PolicyViewSummary.tsx';
 import { canBuildPolicy } from '../policy-builder/policyText.ts';
 import { PolicyRiskNotice } from '../policy-checks/PolicyRiskNotice.tsx';
-import type { BucketPolicyTemplate } from '../policy-templates/bucketPolicyTemplates.ts';
+import {
+  type BucketPolicyTemplate,
+  bucketPolicyTemplates,
+} from '../policy-templates/bucketPolicyTemplates.ts';
+import { PolicyTemplateInfo } from '../policy-templates/PolicyTemplateInfo.tsx';
+import { PolicyTemplatePicker } from '../policy-templates/PolicyTemplatePicker.tsx';
 import { PolicyTextField } from '../policy-text/PolicyTextField.tsx';
-import { BucketPolicyTemplateInfo } from './BucketPolicyTemplateInfo.tsx';
 import { PolicyReading } from './PolicyReading.tsx';
-import { PolicyTemplatePicker } from './PolicyTemplatePicker.tsx';
 import { type ReadPolicy, usePolicyEditor } from './usePolicyEditor.ts';
 
 type Mode = 'edit' | 'builder' | 'view';
@@ -58,7 +61,7 @@ function PolicyForm({
       setIsAsking(false);
     },
   });
-  const { text, hasPolicy, isDirty, isReadOnly, isSaving, isDeleting, fault } = editor;
+  const { text, hasPolicy, isDirty, isReadOnly, isSaving, isDeleting, fault, isRefused } = editor;
 
   const canBuild = canBuildPolicy(text);
   const usualMode = hasPolicy && !isDirty ? 'view' : 'edit';
@@ -70,6 +73,11 @@ function PolicyForm({
     setMode(mode);
     editor.change(next);
   };
+  const field = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // What is wrong stands below the text.
+    if (isRefused) field.current?.scrollIntoView({ block: 'end' });
+  }, [isRefused]);
   const problem = (
     <AccessProblem problem={editor.problem} showPublicAccess={() => showTab('public-access-block')} />
   );
@@ -90,9 +98,19 @@ function PolicyForm({
             mode={mode}
             onChange={setMode}
           />
+          {isDirty && (
+            <UnsavedChangesBar
+              label="policy"
+              onDiscard={() => {
+                setTemplate(undefined);
+                editor.discard();
+              }}
+            />
+          )}
           {mode === 'edit' && (
             <PolicyTemplatePicker
               label="Apply template..."
+              templates={bucketPolicyTemplates}
               onChoose={(chosen) => {
                 setTemplate(chosen);
                 setMode('edit');
@@ -102,20 +120,14 @@ function PolicyForm({
           )}
         </div>
       )}
-      {isDirty && (
-        <UnsavedChangesBar
-          label="policy"
-          onDiscard={() => {
-            setTemplate(undefined);
-            editor.discard();
-          }}
-        />
-      )}
 
       {mode === 'edit' && (
         <>
-          {template && <BucketPolicyTemplateInfo template={template} />}
-          <PolicyTextField label="Policy JSON" text={text} onChange={change} fault={fault} />
+          {template && <PolicyTemplateInfo template={template} />}
+          {/* The footer lies over the last lines. */}
+          <div ref={field} className="scroll-mb-20">
+            <PolicyTextField label="Policy JSON" text={text} onChange={change} fault={fault} />
+          </div>
           {!hasPolicy && (
             <p className="text-muted">
               No policy exists for this bucket. Create one by entering a valid policy JSON above.
@@ -139,16 +151,18 @@ function PolicyForm({
           <PageState variant="empty" icon={<FileText />} title="No policy exists for this bucket." />
         ))}
       {mode !== 'view' && <PolicyRiskNotice text={text} />}
-      {!isAsking && problem}
 
-      <AccessFooter>
+      <AccessFooter problem={!isAsking && problem}>
         {hasPolicy && (
           <Button
             variant="destructive"
             disabled={isReadOnly || isSaving}
             loading={isDeleting}
             loadingText="Deleting..."
-            onClick={() => setIsAsking(true)}
+            onClick={() => {
+              editor.clearProblem();
+              setIsAsking(true);
+            }}
           >
             Delete Policy
           </Button>

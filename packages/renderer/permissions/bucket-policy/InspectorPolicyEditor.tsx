@@ -1,15 +1,17 @@
 import { Save } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button, mergeClassNames } from '../../ui/index.ts';
+import { inspectorStore } from '../../window/index.ts';
 import { ReadOnlyReason } from '../../workbench/index.ts';
 import { AccessProblem } from '../editing/AccessProblem.tsx';
 import { DeleteButton } from '../editing/DeleteButton.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
 import type { AccessCardProps } from '../inspector/cardProps.ts';
 import { PolicyRiskNotice } from '../policy-checks/PolicyRiskNotice.tsx';
+import { bucketPolicyTemplates } from '../policy-templates/bucketPolicyTemplates.ts';
+import { PolicyTemplatePicker } from '../policy-templates/PolicyTemplatePicker.tsx';
 import { PolicyTextField } from '../policy-text/PolicyTextField.tsx';
 import { NoPolicyNotice } from './NoPolicyNotice.tsx';
-import { PolicyTemplatePicker } from './PolicyTemplatePicker.tsx';
 import type { PolicyEditor } from './usePolicyEditor.ts';
 
 interface Props extends Pick<AccessCardProps, 'openFullEditor'> {
@@ -26,8 +28,14 @@ export function InspectorPolicyEditor({ editor, openFullEditor, fills = false, c
   return (
     <div className={mergeClassNames('flex min-w-0 flex-col gap-3', fills && 'h-full')}>
       {isReadOnly && <ReadOnlyReason what="changing bucket settings" />}
-      <div className="flex flex-wrap items-center justify-between gap-2">
-        {!isReadOnly && <PolicyTemplatePicker label="Insert template…" onChoose={editor.applyTemplate} />}
+      <div className="flex items-center justify-between gap-2">
+        {!isReadOnly && (
+          <PolicyTemplatePicker
+            label="Insert template…"
+            templates={bucketPolicyTemplates}
+            onChoose={editor.applyTemplate}
+          />
+        )}
         {children}
       </div>
       {!hasPolicy && !text && <NoPolicyNotice bucketName={bucketName} />}
@@ -41,7 +49,7 @@ export function InspectorPolicyEditor({ editor, openFullEditor, fills = false, c
         fills={fills}
       />
       <PolicyRiskNotice text={text} />
-      <AccessProblem problem={editor.problem} showPublicAccess={() => openFullEditor('pab')} />
+      <AccessProblem problem={editor.problem} showPublicAccess={showPublicAccess} />
       <div className="flex flex-wrap items-center gap-2">
         {hasPolicy && (
           <DeleteButton
@@ -61,9 +69,19 @@ export function InspectorPolicyEditor({ editor, openFullEditor, fills = false, c
           Save
         </Button>
       </div>
-      <Button variant="link" size="sm" className="self-start" onClick={() => openFullEditor('policy')}>
+      <Button
+        variant="link"
+        size="sm"
+        className="h-auto self-start whitespace-normal text-left"
+        onClick={() => openFullEditor('policy')}
+      >
         Open full editor (builder + IAM)
       </Button>
     </div>
   );
+}
+
+/** Without the question for unsaved edits: the policy waits, and can be saved afterwards. */
+function showPublicAccess(): void {
+  inspectorStore.setState({ permissionsTab: 'pab' });
 }

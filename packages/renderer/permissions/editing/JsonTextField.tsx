@@ -39,28 +39,30 @@ export function JsonTextField({
 }: JsonTextFieldProps) {
   const id = useId();
   return (
-    <div className={mergeClassNames('@container flex min-w-0 flex-col gap-1.5', fills && 'min-h-64 flex-1')}>
-      <div className="flex flex-wrap items-center gap-1">
-        <span className="mr-auto font-medium">{label}</span>
-        {onChange && (
-          <Button
-            variant="ghost"
-            size="sm"
-            disabled={!isJson(text)}
-            onClick={() => onChange(prettyJson(text))}
-          >
-            <Braces aria-hidden />
-            <span>
-              Format<span className="@max-2xs:sr-only"> JSON</span>
-            </span>
-          </Button>
-        )}
-        <CopyButton
-          label={`Copy ${what}`}
-          title={`Copy ${what} to clipboard`}
-          text={text}
-          message={`The ${what} is on the clipboard.`}
-        />
+    <div className={mergeClassNames('@container flex min-w-0 flex-col gap-1.5', fills && 'min-h-44 flex-1')}>
+      <div className="flex flex-wrap items-center justify-between gap-x-1">
+        <span className="font-medium">{label}</span>
+        <div className="flex items-center gap-1">
+          {onChange && (
+            <Button
+              variant="ghost"
+              size="sm"
+              disabled={!isJson(text)}
+              onClick={() => onChange(prettyJson(text))}
+            >
+              <Braces aria-hidden className="@max-2xs:hidden" />
+              <span>
+                Format<span className="@max-2xs:sr-only"> JSON</span>
+              </span>
+            </Button>
+          )}
+          <CopyButton
+            label={`Copy ${what}`}
+            title={`Copy ${what} to clipboard`}
+            text={text}
+            message={`The ${what} is on the clipboard.`}
+          />
+        </div>
       </div>
       <Suspense fallback={<Loading />}>
         <LazyPolicyCodeEditor

@@ -90,7 +90,7 @@ function isSame(one: unknown, other: unknown): boolean {
 function askToReplace(setting: AccessSetting, bucketName: string, details: string): Promise<boolean> {
   return askToConfirm({
     title: 'Replace what others have changed?',
-    message: `The ${accessSettings[setting]} of ${visibleName(bucketName)} was changed elsewhere since you saw it. This is what it says now; saving replaces it.`,
+    message: `The ${accessSettings[setting]} of ${visibleName(bucketName)} was changed elsewhere since you saw it. This is what it says now, and what your change would undo.`,
     details: details || 'None',
     confirmLabel: 'Replace it',
   });

@@ -1,6 +1,95 @@
+import { FileKey } from 'lucide-react';
+import { useState } from 'react';
 import type { SettingTabProps } from '../../bucket-settings/index.ts';
+import { messageOf } from '../../messageOf.ts';
+import { Button, PageState, TextField } from '../../ui/index.ts';
+import { AccessFooter } from '../editing/AccessFooter.tsx';
+import { ModeSwitch } from '../editing/ModeSwitch.tsx';
+import { policyFault } from '../policy-checks/policyFault.ts';
+import { type IamPolicyTemplate, iamPolicyTemplates } from '../policy-templates/iamPolicyTemplates.ts';
+import { PolicyTemplateInfo } from '../policy-templates/PolicyTemplateInfo.tsx';
+import { PolicyTemplatePicker } from '../policy-templates/PolicyTemplatePicker.tsx';
+import { PolicyTextField } from '../policy-text/PolicyTextField.tsx';
 
-/** Makes a policy for people and roles that are to reach the bucket. */
-export function IamPolicyTab({ bucketName }: SettingTabProps) {
-  return bucketName;
+/** Makes a policy for people and roles that are to reach the bucket. It is copied from here, and sent nowhere. */
+export function IamPolicyTab({ bucketName, onClose }: SettingTabProps) {
+  const [mode, setMode] = useState<'edit' | 'view'>('edit');
+  const [template, setTemplate] = useState<IamPolicyTemplate>();
+  const [prefix, setPrefix] = useState('');
+  const [prefixFault, setPrefixFault] = useState<string>();
+  const [text, setText] = useState('');
+
+  const generate = (from: IamPolicyTemplate, prefix: string) => {
+    setTemplate(from);
+    setPrefix(prefix);
+    try {
+      setText(from.template({ bucketName, prefix }));
+      setPrefixFault(undefined);
+    } catch (error) {
+      setText('');
+      setPrefixFault(messageOf(error, 'Invalid policy scope'));
+    }
+  };
+
+  return (
+    <>
+      <div className="grid gap-4">
+        <div className="flex flex-wrap items-center justify-between gap-2">
+          <ModeSwitch
+            label="IAM policy"
+            modes={{ edit: 'Edit', view: 'View' }}
+            mode={mode}
+            onChange={setMode}
+          />
+          {mode === 'edit' && (
+            <PolicyTemplatePicker
+              label="Select template..."
+              templates={iamPolicyTemplates}
+              onChoose={(chosen) => generate(chosen, prefix)}
+            />
+          )}
+        </div>
+        {template && <PolicyTemplateInfo template={template} />}
+        {mode === 'edit' && (
+          <>
+            {template?.supportsPrefix && (
+              <TextField
+                label="Object prefix"
+                placeholder="docs/"
+                value={prefix}
+                onChange={(next) => generate(template, next)}
+                fault={prefixFault}
+                hint="Literal prefix, including any trailing slash. Empty means all objects in this bucket, except Prefix Access requires a prefix. Changing scope regenerates the JSON."
+              />
+            )}
+            <PolicyTextField
+              label="IAM Policy JSON"
+              text={text}
+              onChange={setText}
+              fault={text.trim() ? policyFault(text) : undefined}
+            />
+            {!text && (
+              <p className="text-muted">Select a template above or enter a custom IAM policy JSON.</p>
+            )}
+          </>
+        )}
+        {mode === 'view' &&
+          (text ? (
+            <PolicyTextField label="IAM Policy JSON (Read-only)" text={text} />
+          ) : (
+            <PageState
+              variant="empty"
+              icon={<FileKey />}
+              title="No policy generated yet."
+              description="Select a template or enter a custom policy."
+            />
+          ))}
+      </div>
+      <AccessFooter>
+        <Button variant="outline" className="ml-auto" onClick={onClose}>
+          Close
+        </Button>
+      </AccessFooter>
+    </>
+  );
 }

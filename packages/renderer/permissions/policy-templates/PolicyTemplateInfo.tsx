@@ -1,8 +1,11 @@
 import { InlineNotice } from '../../ui/index.ts';
-import type { BucketPolicyTemplate } from '../policy-templates/bucketPolicyTemplates.ts';
+
+interface Props {
+  template: { name: string; description: string; useCase: string; risk?: string };
+}
 
 /** What a template is for, and what can go wrong with it. */
-export function BucketPolicyTemplateInfo({ template }: { template: BucketPolicyTemplate }) {
+export function PolicyTemplateInfo({ template }: Props) {
   const { name, description, useCase, risk } = template;
   return (
     <InlineNotice title={name}>

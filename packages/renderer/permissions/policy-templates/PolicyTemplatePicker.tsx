@@ -1,24 +1,25 @@
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../../ui/index.ts';
-import {
-  type BucketPolicyTemplate,
-  bucketPolicyTemplates,
-} from '../policy-templates/bucketPolicyTemplates.ts';
 
-interface Props {
+interface Props<Template> {
   /** Says what choosing one does, as in "Insert template…". */
   label: string;
-  onChoose: (template: BucketPolicyTemplate) => void;
+  templates: readonly Template[];
+  onChoose: (template: Template) => void;
 }
 
 /** Offers policies for common purposes. Each choice counts once, so the same one can be chosen again. */
-export function PolicyTemplatePicker({ label, onChoose }: Props) {
+export function PolicyTemplatePicker<Template extends { id: string; name: string }>({
+  label,
+  templates,
+  onChoose,
+}: Props<Template>) {
   return (
-    <Select value="" onValueChange={(id) => onChoose(bucketPolicyTemplates.find((each) => each.id === id)!)}>
+    <Select value="" onValueChange={(id) => onChoose(templates.find((each) => each.id === id)!)}>
       <SelectTrigger aria-label={label} className="h-compact w-44 min-w-0 shrink text-xs">
         <SelectValue placeholder={label} />
       </SelectTrigger>
       <SelectContent>
-        {bucketPolicyTemplates.map(({ id, name }) => (
+        {templates.map(({ id, name }) => (
           <SelectItem key={id} value={id}>
             {name}
           </SelectItem>
