@@ -32,64 +32,60 @@ export function IamPolicyTab({ bucketName, onClose }: SettingTabProps) {
   };
 
   return (
-    <>
-      <div className="grid gap-4">
-        <div className="flex flex-wrap items-center justify-between gap-2">
-          <ModeSwitch
-            label="IAM policy"
-            modes={{ edit: 'Edit', view: 'View' }}
-            mode={mode}
-            onChange={setMode}
+    <div className="grid grid-cols-1 gap-4">
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        <ModeSwitch
+          label="IAM policy"
+          modes={{ edit: 'Edit', view: 'View' }}
+          mode={mode}
+          onChange={setMode}
+        />
+        {mode === 'edit' && (
+          <PolicyTemplatePicker
+            label="Select template..."
+            templates={iamPolicyTemplates}
+            onChoose={(chosen) => generate(chosen, prefix)}
           />
-          {mode === 'edit' && (
-            <PolicyTemplatePicker
-              label="Select template..."
-              templates={iamPolicyTemplates}
-              onChoose={(chosen) => generate(chosen, prefix)}
+        )}
+      </div>
+      {template && <PolicyTemplateInfo template={template} />}
+      {mode === 'edit' && (
+        <>
+          {template?.supportsPrefix && (
+            <TextField
+              label="Object prefix"
+              placeholder="docs/"
+              value={prefix}
+              onChange={(next) => generate(template, next)}
+              fault={prefixFault}
+              hint="Literal prefix, including any trailing slash. Empty means all objects in this bucket, except Prefix Access requires a prefix. Changing scope regenerates the JSON."
             />
           )}
-        </div>
-        {template && <PolicyTemplateInfo template={template} />}
-        {mode === 'edit' && (
-          <>
-            {template?.supportsPrefix && (
-              <TextField
-                label="Object prefix"
-                placeholder="docs/"
-                value={prefix}
-                onChange={(next) => generate(template, next)}
-                fault={prefixFault}
-                hint="Literal prefix, including any trailing slash. Empty means all objects in this bucket, except Prefix Access requires a prefix. Changing scope regenerates the JSON."
-              />
-            )}
-            <PolicyTextField
-              label="IAM Policy JSON"
-              text={text}
-              onChange={setText}
-              fault={text.trim() ? policyFault(text) : undefined}
-            />
-            {!text && (
-              <p className="text-muted">Select a template above or enter a custom IAM policy JSON.</p>
-            )}
-          </>
-        )}
-        {mode === 'view' &&
-          (text ? (
-            <PolicyTextField label="IAM Policy JSON (Read-only)" text={text} />
-          ) : (
-            <PageState
-              variant="empty"
-              icon={<FileKey />}
-              title="No policy generated yet."
-              description="Select a template or enter a custom policy."
-            />
-          ))}
-      </div>
+          <PolicyTextField
+            label="IAM Policy JSON"
+            text={text}
+            onChange={setText}
+            fault={text.trim() ? policyFault(text) : undefined}
+          />
+          {!text && <p className="text-muted">Select a template above or enter a custom IAM policy JSON.</p>}
+        </>
+      )}
+      {mode === 'view' &&
+        (text ? (
+          <PolicyTextField label="IAM Policy JSON (Read-only)" text={text} />
+        ) : (
+          <PageState
+            variant="empty"
+            icon={<FileKey />}
+            title="No policy generated yet."
+            description="Select a template or enter a custom policy."
+          />
+        ))}
       <AccessFooter>
         <Button variant="outline" className="ml-auto" onClick={onClose}>
           Close
         </Button>
       </AccessFooter>
-    </>
+    </div>
   );
 }
