@@ -2,8 +2,8 @@ import { json } from '@codemirror/lang-json';
 import { HighlightStyle, syntaxHighlighting } from '@codemirror/language';
 import { EditorView } from '@codemirror/view';
 import { tags } from '@lezer/highlight';
-import CodeMirror from '@uiw/react-codemirror';
-import { useMemo } from 'react';
+import CodeMirror, { ExternalChange, type ReactCodeMirrorRef } from '@uiw/react-codemirror';
+import { useLayoutEffect, useMemo, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { useSteady } from '../useSteady.ts';
 import { mergeClassNames } from './mergeClassNames.ts';
@@ -61,6 +61,18 @@ export function CodeEditor({
     ],
     [language, label, description, isInvalid],
   );
+  const editor = useRef<ReactCodeMirrorRef>(null);
+  useLayoutEffect(() => {
+    const view = editor.current?.view;
+    // By itself, the editor waits up to a second after the last key, and what is typed meanwhile takes the text's place.
+    if (view && view.state.doc.toString() !== value)
+      view.dispatch({
+        changes: { from: 0, to: view.state.doc.length, insert: value },
+        annotations: ExternalChange.of(true),
+        // Undone by itself, also right after typing.
+        userEvent: 'input.replace',
+      });
+  }, [value]);
   return (
     <div
       className={mergeClassNames(
@@ -69,6 +81,7 @@ export function CodeEditor({
       )}
     >
       <CodeMirror
+        ref={editor}
         value={value}
         onChange={change}
         placeholder={placeholder}

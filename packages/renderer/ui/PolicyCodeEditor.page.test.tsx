@@ -23,6 +23,8 @@ test('edits a policy, in the colours of the window’s theme', async () => {
   expect(onChange).toHaveBeenLastCalledWith('[]');
 
   await screen.rerender(editor(policy));
+  await userEvent.keyboard(' ');
+  expect(onChange.mock.lastCall![0]).toContain(policy);
   await expect.element(page.getByText('"2012-10-17"')).toBeVisible();
   await expectAccessible();
   document.documentElement.classList.add('dark');
