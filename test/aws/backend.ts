@@ -6,10 +6,12 @@ import { S3Client } from '@aws-sdk/client-s3';
 import { type AccessKey, readNewKey, refuseAccess } from './accessKeys.ts';
 import { errorReply } from './awsError.ts';
 import type { Body } from './line.ts';
+import { refuseAcl } from './missing/acls.ts';
 import { Annotations } from './missing/annotations.ts';
 import { refuseCopy } from './missing/conditions.ts';
 import { refuseSize } from './missing/multipartSize.ts';
 import { answerObjectLock, objectLockOperation } from './missing/objectLock.ts';
+import { refusePolicy } from './missing/policies.ts';
 import { Regions } from './missing/regions.ts';
 import { refuseRestore } from './missing/restores.ts';
 import { Settings } from './missing/settings.ts';
@@ -62,6 +64,7 @@ export class Backend {
       isSetting ||
       operation === 'CompleteMultipartUpload' ||
       operation === 'PutObjectAnnotation' ||
+      operation === 'PutObjectAcl' ||
       objectLockOperation.test(operation ?? '') ||
       this.#answers.some(({ match }) => matches(request, match))
     );
@@ -74,6 +77,8 @@ export class Backend {
       (await answer?.reply(request, whole?.toString() ?? '')) ??
       refuseAccess(request, message, this.#accessKeys, whole) ??
       (await this.#regions.redirect(request)) ??
+      (await refuseAcl(request, whole?.toString() ?? '', this.#moto)) ??
+      (await refusePolicy(request, whole?.toString() ?? '', this.#moto)) ??
       (await refuseCopy(request, this.#moto)) ??
       (await refuseSize(request, whole?.toString() ?? '', this.#moto)) ??
       (await this.#annotations.answer(request, whole)) ??

@@ -10,8 +10,10 @@ import {
   DeleteBucketMetricsConfigurationCommand,
   DeleteObjectCommand,
   DeleteObjectsCommand,
+  GetBucketAclCommand,
   GetBucketLifecycleConfigurationCommand,
   GetBucketLocationCommand,
+  GetBucketPolicyStatusCommand,
   GetObjectCommand,
   GetObjectTaggingCommand,
   GetObjectTorrentCommand,
@@ -21,11 +23,16 @@ import {
   ListBucketsCommand,
   ListObjectsV2Command,
   ListObjectVersionsCommand,
+  PutBucketAclCommand,
   PutBucketLifecycleConfigurationCommand,
   PutBucketMetricsConfigurationCommand,
+  PutBucketOwnershipControlsCommand,
+  PutBucketPolicyCommand,
   PutBucketVersioningCommand,
+  PutObjectAclCommand,
   PutObjectCommand,
   PutObjectLegalHoldCommand,
+  PutPublicAccessBlockCommand,
   RestoreObjectCommand,
   S3Client,
   type S3ClientConfig,
@@ -245,6 +252,95 @@ test('keeps settings that moto does not know, and refuses what it would mistake'
   expect(await failureOf(client.send(new GetObjectTorrentCommand({ Bucket, Key: 'a' })))).toMatchObject({
     name: 'NotImplemented',
   });
+});
+
+const statement = {
+  Effect: 'Allow',
+  Principal: '*',
+  Action: 's3:GetObject',
+  Resource: `arn:aws:s3:::${Bucket}/*`,
+};
+const office = { IpAddress: { 'aws:SourceIp': '192.0.2.0/24' } };
+const putPolicy = (change: object | string) => {
+  const Statement = [{ ...statement, ...Object(change) }];
+  const Policy = typeof change === 'string' ? change : JSON.stringify({ Version: '2012-10-17', Statement });
+  return client.send(new PutBucketPolicyCommand({ Bucket, Policy }));
+};
+
+test.each<[object | string, string | undefined]>([
+  [{}, undefined],
+  [{ Principal: { AWS: ['123456789012', 'arn:aws:iam::123456789012:role/ann'] } }, undefined],
+  [{ Principal: undefined, NotPrincipal: { Service: 'cloudfront.amazonaws.com' } }, undefined],
+  [{ Condition: { 'ForAnyValue:StringNotLikeIfExists': { 'aws:Referer': 'x' } } }, undefined],
+  ['policy', "Policies must be valid JSON and the first byte must be '{'"],
+  ['{"Version":"2012-10-18","Statement":[]}', 'The policy must contain a valid version string'],
+  ['{"Version":"2012-10-17"}', 'Missing required field Statement'],
+  [{ Effect: undefined }, 'Missing required field Effect'],
+  [{ Action: undefined }, 'Missing required field Action'],
+  [{ Principal: { AWS: 'arn:aws:iam::ACCOUNT_ID:role/ann' } }, 'Invalid principal in policy'],
+  [{ Resource: 'arn:aws:s3:::YOUR-BUCKET/*' }, 'Policy has invalid resource'],
+  [{ Resource: `arn:aws-cn:s3:::${Bucket}/*` }, 'Policy has invalid resource'],
+  [{ Condition: { StringIs: { 'aws:Referer': 'x' } } }, 'Invalid Condition type : StringIs'],
+])('takes the policies that S3 takes: %j', async (change, message) => {
+  const failure = putPolicy(change).then(
+    () => undefined,
+    (error) => ({ name: error.name, message: error.message, status: error.$metadata.httpStatusCode }),
+  );
+  expect(await failure).toEqual(message && { name: 'MalformedPolicy', message, status: 400 });
+});
+
+test('lets Block Public Access refuse what everybody could use', async () => {
+  const isPublic = async () =>
+    (await client.send(new GetBucketPolicyStatusCommand({ Bucket }))).PolicyStatus?.IsPublic;
+  const denied = { name: 'AccessDenied', status: 403 };
+  const PublicAccessBlockConfiguration = { BlockPublicAcls: true, BlockPublicPolicy: true };
+  await putPolicy({});
+  expect(await isPublic()).toBe(true);
+  await client.send(new PutPublicAccessBlockCommand({ Bucket, PublicAccessBlockConfiguration }));
+  expect(
+    await failureOf(putPolicy({ Condition: { Bool: { 'aws:SecureTransport': 'true' } } })),
+  ).toMatchObject(denied);
+  expect(
+    await failureOf(putPolicy({ Condition: { IpAddress: { 'aws:SourceIp': '0.0.0.0/0' } } })),
+  ).toMatchObject(denied);
+  expect(await failureOf(putPolicy({ Condition: office }))).toBe('done');
+  expect(await isPublic()).toBe(false);
+
+  const ACL = 'public-read';
+  const GrantRead = 'uri="http://acs.amazonaws.com/groups/global/AllUsers"';
+  expect(await failureOf(client.send(new PutBucketAclCommand({ Bucket, ACL })))).toMatchObject(denied);
+  expect(await failureOf(client.send(new PutObjectCommand({ Bucket, Key: 'a', GrantRead })))).toMatchObject(
+    denied,
+  );
+  expect(await failureOf(client.send(new PutBucketAclCommand({ Bucket, ACL: 'private' })))).toBe('done');
+});
+
+test('refuses ACLs where they are disabled', async () => {
+  const Key = 'a';
+  const enforce = () =>
+    client.send(
+      new PutBucketOwnershipControlsCommand({
+        Bucket,
+        OwnershipControls: { Rules: [{ ObjectOwnership: 'BucketOwnerEnforced' }] },
+      }),
+    );
+  const { Owner, Grants } = await client.send(new GetBucketAclCommand({ Bucket }));
+  await client.send(new PutBucketAclCommand({ Bucket, ACL: 'public-read' }));
+  expect(await failureOf(enforce())).toMatchObject({ name: 'InvalidBucketAclWithObjectOwnership' });
+  await client.send(new PutBucketAclCommand({ Bucket, ACL: 'private' }));
+  await enforce();
+
+  const refusal = { name: 'AccessControlListNotSupported', status: 400 };
+  const put = (ACL?: 'private' | 'bucket-owner-full-control') =>
+    failureOf(client.send(new PutObjectCommand({ Bucket, Key, ...(ACL && { ACL }) })));
+  expect([await put(), await put('bucket-owner-full-control')]).toEqual(['done', 'done']);
+  expect(await put('private')).toMatchObject(refusal);
+  const setGrants = (Permission: 'FULL_CONTROL' | 'READ') => {
+    const AccessControlPolicy = { Owner, Grants: [{ ...Grants![0], Permission }] };
+    return failureOf(client.send(new PutObjectAclCommand({ Bucket, Key, AccessControlPolicy })));
+  };
+  expect(await setGrants('FULL_CONTROL')).toBe('done');
+  expect(await setGrants('READ')).toMatchObject(refusal);
 });
 
 test('keeps every part of the settings that moto half forgets, and names rules that come without a name', async () => {

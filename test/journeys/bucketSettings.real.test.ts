@@ -171,12 +171,12 @@ const changes: Record<string, Change> = {
     make: (bucket) => api.enableBucketAcls({ ...bucket, confirm: true }),
     edits: [['BucketOwnerEnforced', 'BucketOwnerPreferred']],
   },
-  'a right for everybody who is signed in': {
+  'a right for what writes logs': {
     setting: 'acl',
     async make(bucket) {
       const read = await api.getBucketAcl(bucket);
       if (!read.success) return read;
-      const uri = 'http://acs.amazonaws.com/groups/global/AuthenticatedUsers';
+      const uri = 'http://acs.amazonaws.com/groups/s3/LogDelivery';
       const added = { grantee: { type: 'Group' as const, uri }, permission: 'READ' };
       return api.putBucketAcl({
         ...bucket,
@@ -187,7 +187,7 @@ const changes: Record<string, Change> = {
     edits: [
       [
         '</AccessControlList>',
-        '<Grant><Grantee xmlns:xsi="http://www.w3.org/2001/XMLSchema-instance" xsi:type="Group"><URI>http://acs.amazonaws.com/groups/global/AuthenticatedUsers</URI></Grantee><Permission>READ</Permission></Grant></AccessControlList>',
+        '<Grant><Grantee xmlns:xsi="http://www.w3.org/2001/XMLSchema-instance" xsi:type="Group"><URI>http://acs.amazonaws.com/groups/s3/LogDelivery</URI></Grantee><Permission>READ</Permission></Grant></AccessControlList>',
       ],
     ],
   },

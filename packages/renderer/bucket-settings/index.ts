@@ -7,6 +7,7 @@ export { type SettingTab, type SettingTabProps, TabbedDialog } from './dialogs/T
 export { useLifecycleRules } from './lifecycle/useLifecycleRules.ts';
 export { useEventNotifications } from './notifications/useEventNotifications.ts';
 export { useObjectMetadata } from './object-metadata/useObjectMetadata.ts';
+export { ReadFailure, RereadFailure } from './ReadFailure.tsx';
 export { useReplicationRules } from './replication/useReplicationRules.ts';
 export { AddButton } from './setting/AddButton.tsx';
 export { CardButton } from './setting/CardButton.tsx';

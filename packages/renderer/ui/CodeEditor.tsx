@@ -2,8 +2,8 @@ import { json } from '@codemirror/lang-json';
 import { HighlightStyle, syntaxHighlighting } from '@codemirror/language';
 import { EditorView } from '@codemirror/view';
 import { tags } from '@lezer/highlight';
-import CodeMirror, { ExternalChange, type ReactCodeMirrorRef } from '@uiw/react-codemirror';
-import { useLayoutEffect, useMemo, useRef } from 'react';
+import CodeMirror, { ExternalChange } from '@uiw/react-codemirror';
+import { useLayoutEffect, useMemo, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useSteady } from '../useSteady.ts';
 import { mergeClassNames } from './mergeClassNames.ts';
@@ -61,18 +61,20 @@ export function CodeEditor({
     ],
     [language, label, description, isInvalid],
   );
-  const editor = useRef<ReactCodeMirrorRef>(null);
+
+  const [view, setView] = useState<EditorView>();
+  const [firstValue] = useState(value);
+  // By itself, the editor takes a text that is given to it while the user types late, over what was typed since.
   useLayoutEffect(() => {
-    const view = editor.current?.view;
-    // By itself, the editor waits up to a second after the last key, and what is typed meanwhile takes the text's place.
     if (view && view.state.doc.toString() !== value)
       view.dispatch({
         changes: { from: 0, to: view.state.doc.length, insert: value },
         annotations: ExternalChange.of(true),
-        // Undone by itself, also right after typing.
-        userEvent: 'input.replace',
+        // A step of its own for those who undo it.
+        userEvent: 'replace',
       });
-  }, [value]);
+  }, [view, value]);
+
   return (
     <div
       className={mergeClassNames(
@@ -81,8 +83,8 @@ export function CodeEditor({
       )}
     >
       <CodeMirror
-        ref={editor}
-        value={value}
+        value={firstValue}
+        onCreateEditor={setView}
         onChange={change}
         placeholder={placeholder}
         readOnly={readOnly}

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { GetBucketPolicyCommand, type S3Client } from '@aws-sdk/client-s3';
 import { errorReply } from '../awsError.ts';
 import type { AwsRequest } from '../request.ts';
+import { isPublicPolicy } from './policies.ts';
 
 /** Settings of buckets that moto lacks, by their word in the query. */
 const words = ['analytics', 'intelligent-tiering', 'inventory', 'metrics', 'requestPayment'];
@@ -106,10 +107,7 @@ export class Settings {
         code: 'NoSuchBucketPolicy',
         message: 'The bucket policy does not exist',
       });
-    const isPublic = [JSON.parse(reply.Policy).Statement]
-      .flat()
-      .some((s) => s.Effect === 'Allow' && !s.Condition && (s.Principal === '*' || s.Principal?.AWS === '*'));
-    return xml(`<PolicyStatus><IsPublic>${isPublic}</IsPublic></PolicyStatus>`);
+    return xml(`<PolicyStatus><IsPublic>${isPublicPolicy(reply.Policy)}</IsPublic></PolicyStatus>`);
   }
 }
 

@@ -1,6 +1,6 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { FileText } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { SettingTabProps } from '../../bucket-settings/index.ts';
 import { Button, ConfirmDialog, InlineNotice, PageState } from '../../ui/index.ts';
 import { ReadOnlyReason } from '../../workbench/index.ts';
@@ -61,7 +61,7 @@ function PolicyForm({
       setIsAsking(false);
     },
   });
-  const { text, hasPolicy, isDirty, isReadOnly, isSaving, isDeleting, fault } = editor;
+  const { text, hasPolicy, isDirty, isReadOnly, isSaving, isDeleting, fault, isRefused } = editor;
 
   const canBuild = canBuildPolicy(text);
   const usualMode = hasPolicy && !isDirty ? 'view' : 'edit';
@@ -73,6 +73,11 @@ function PolicyForm({
     setMode(mode);
     editor.change(next);
   };
+  const field = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // What is wrong stands below the text.
+    if (isRefused) field.current?.scrollIntoView({ block: 'end' });
+  }, [isRefused]);
   const problem = (
     <AccessProblem problem={editor.problem} showPublicAccess={() => showTab('public-access-block')} />
   );
@@ -93,6 +98,15 @@ function PolicyForm({
             mode={mode}
             onChange={setMode}
           />
+          {isDirty && (
+            <UnsavedChangesBar
+              label="policy"
+              onDiscard={() => {
+                setTemplate(undefined);
+                editor.discard();
+              }}
+            />
+          )}
           {mode === 'edit' && (
             <PolicyTemplatePicker
               label="Apply template..."
@@ -106,20 +120,14 @@ function PolicyForm({
           )}
         </div>
       )}
-      {isDirty && (
-        <UnsavedChangesBar
-          label="policy"
-          onDiscard={() => {
-            setTemplate(undefined);
-            editor.discard();
-          }}
-        />
-      )}
 
       {mode === 'edit' && (
         <>
           {template && <PolicyTemplateInfo template={template} />}
-          <PolicyTextField label="Policy JSON" text={text} onChange={change} fault={fault} />
+          {/* The footer lies over the last lines. */}
+          <div ref={field} className="scroll-mb-20">
+            <PolicyTextField label="Policy JSON" text={text} onChange={change} fault={fault} />
+          </div>
           {!hasPolicy && (
             <p className="text-muted">
               No policy exists for this bucket. Create one by entering a valid policy JSON above.
@@ -143,16 +151,18 @@ function PolicyForm({
           <PageState variant="empty" icon={<FileText />} title="No policy exists for this bucket." />
         ))}
       {mode !== 'view' && <PolicyRiskNotice text={text} />}
-      {!isAsking && problem}
 
-      <AccessFooter>
+      <AccessFooter problem={!isAsking && problem}>
         {hasPolicy && (
           <Button
             variant="destructive"
             disabled={isReadOnly || isSaving}
             loading={isDeleting}
             loadingText="Deleting..."
-            onClick={() => setIsAsking(true)}
+            onClick={() => {
+              editor.clearProblem();
+              setIsAsking(true);
+            }}
           >
             Delete Policy
           </Button>

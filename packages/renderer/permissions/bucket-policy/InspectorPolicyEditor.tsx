@@ -1,6 +1,7 @@
 import { Save } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button, mergeClassNames } from '../../ui/index.ts';
+import { inspectorStore } from '../../window/index.ts';
 import { ReadOnlyReason } from '../../workbench/index.ts';
 import { AccessProblem } from '../editing/AccessProblem.tsx';
 import { DeleteButton } from '../editing/DeleteButton.tsx';
@@ -27,7 +28,7 @@ export function InspectorPolicyEditor({ editor, openFullEditor, fills = false, c
   return (
     <div className={mergeClassNames('flex min-w-0 flex-col gap-3', fills && 'h-full')}>
       {isReadOnly && <ReadOnlyReason what="changing bucket settings" />}
-      <div className="flex flex-wrap items-center justify-between gap-2">
+      <div className="flex items-center justify-between gap-2">
         {!isReadOnly && (
           <PolicyTemplatePicker
             label="Insert template…"
@@ -48,7 +49,7 @@ export function InspectorPolicyEditor({ editor, openFullEditor, fills = false, c
         fills={fills}
       />
       <PolicyRiskNotice text={text} />
-      <AccessProblem problem={editor.problem} showPublicAccess={() => openFullEditor('pab')} />
+      <AccessProblem problem={editor.problem} showPublicAccess={showPublicAccess} />
       <div className="flex flex-wrap items-center gap-2">
         {hasPolicy && (
           <DeleteButton
@@ -68,9 +69,19 @@ export function InspectorPolicyEditor({ editor, openFullEditor, fills = false, c
           Save
         </Button>
       </div>
-      <Button variant="link" size="sm" className="self-start" onClick={() => openFullEditor('policy')}>
+      <Button
+        variant="link"
+        size="sm"
+        className="h-auto self-start whitespace-normal text-left"
+        onClick={() => openFullEditor('policy')}
+      >
         Open full editor (builder + IAM)
       </Button>
     </div>
   );
+}
+
+/** Without the question for unsaved edits: the policy waits, and can be saved afterwards. */
+function showPublicAccess(): void {
+  inspectorStore.setState({ permissionsTab: 'pab' });
 }

@@ -95,6 +95,8 @@ export function usePolicyEditor({ texts, onChanged, ...read }: Edited) {
     hasPolicy: data.policy !== null,
     /** The profile allows no changes. */
     isReadOnly: useReadOnlyProfileGuard(),
+    /** The user has tried to save the text as it stands, and `fault` says why that cannot be. */
+    isRefused,
     /** What keeps the text from being saved. An empty one is told only when the user tries to. */
     fault: isRefused ? refused.fault : text.trim() ? policyFault(text) : undefined,
     applyTemplate: ({ template }: BucketPolicyTemplate) => editor.change(template({ bucketName })),
@@ -104,6 +106,10 @@ export function usePolicyEditor({ texts, onChanged, ...read }: Edited) {
     isDeleting: deleting.isPending,
     /** Why the last change was not made. */
     problem: saving.problem || deleting.problem,
+    clearProblem() {
+      saving.clearProblem();
+      deleting.clearProblem();
+    },
   };
 }
 

@@ -1,6 +1,6 @@
 import type { ObjectOwnership } from '@corvane/bridge/permissions/objectOwnership.ts';
 import { type ReactNode, useState } from 'react';
-import { SettingReading, useSettingChange } from '../../bucket-settings/index.ts';
+import { ReadFailure, RereadFailure, useSettingChange } from '../../bucket-settings/index.ts';
 import { useConnectionKey, useProviderCapabilities } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { InlineNotice, Section } from '../../ui/index.ts';
@@ -30,50 +30,64 @@ const states: Record<ObjectOwnership, string> = {
 function ObjectOwnershipSection({ bucketName, children }: Props) {
   const { isCompatible } = useProviderCapabilities();
   const reading = useObjectOwnership(bucketName);
-  const { error, isFetching, refetch } = reading;
   const enable = useEnableBucketAcls();
   const [isEnabled, setIsEnabled] = useState(false);
   const enabling = useSettingChange(async () => {
     await enable({ bucketName, confirm: true });
-    await refetch({ cancelRefetch: false });
+    await reading.refetch({ cancelRefetch: false });
     setIsEnabled(true);
     return undefined;
   });
   // Servers that have ACLs need not know this setting.
   const isUntold = isCompatible && reading.isLoadingError;
-  const areAclsEnabled = isUntold || (reading.isSuccess && reading.data.ownership !== 'BucketOwnerEnforced');
+  const areAclsEnabled = reading.isSuccess && reading.data.ownership !== 'BucketOwnerEnforced';
   return (
     <div className="grid grid-cols-1 gap-4">
       <Section title="Object Ownership">
-        {isUntold ? (
-          <InlineNotice variant="warning" title="This server does not tell whether ACLs have an effect">
-            {messageOf(error, '')}
-          </InlineNotice>
-        ) : (
-          <SettingReading
-            reading={reading}
-            what="Object Ownership setting"
-            permission="s3:GetBucketOwnershipControls"
-            loadingText="Checking whether ACLs are enabled…"
-          >
-            {({ ownership }) => (
-              <>
-                <p className="text-muted">{states[ownership]}</p>
-                {ownership === 'BucketOwnerEnforced' && (
-                  <EnableAcls enabling={enabling} isHeld={isFetching} />
-                )}
-              </>
-            )}
-          </SettingReading>
-        )}
-        {isEnabled && (
-          <p role="status" className="text-muted">
-            ACL enable request saved.{' '}
-            {error ? 'Refresh ownership status before editing grants.' : 'Ownership status refreshed.'}
-          </p>
-        )}
+        <div className="grid grid-cols-1 gap-2">
+          {isUntold ? (
+            <InlineNotice variant="warning" title="This server does not tell whether ACLs have an effect">
+              {messageOf(reading.error, '')}
+            </InlineNotice>
+          ) : (
+            <OwnershipState reading={reading} enabling={enabling} />
+          )}
+          {isEnabled && (
+            <p role="status" className="text-muted">
+              ACL enable request saved.{' '}
+              {reading.isError
+                ? 'Refresh ownership status before editing grants.'
+                : 'Ownership status refreshed.'}
+            </p>
+          )}
+        </div>
       </Section>
-      {areAclsEnabled && children}
+      {(isUntold || areAclsEnabled) && children}
     </div>
+  );
+}
+
+interface StateProps {
+  reading: ReturnType<typeof useObjectOwnership>;
+  enabling: { run: () => unknown; isPending: boolean; problem: string };
+}
+
+function OwnershipState({ reading, enabling }: StateProps) {
+  if (reading.isPending)
+    return (
+      <p role="status" className="text-muted">
+        Checking whether ACLs are enabled…
+      </p>
+    );
+  const what = 'Object Ownership setting';
+  if (reading.isLoadingError)
+    return <ReadFailure what={`the ${what}`} permission="s3:GetBucketOwnershipControls" reading={reading} />;
+  const { ownership } = reading.data;
+  return (
+    <>
+      <RereadFailure what={what} reading={reading} />
+      <p className="text-muted">{states[ownership]}</p>
+      {ownership === 'BucketOwnerEnforced' && <EnableAcls enabling={enabling} isHeld={reading.isFetching} />}
+    </>
   );
 }

@@ -42,20 +42,22 @@ test('a step that would lose edits asks, and discards only what the user lets go
   await answer('Cancel');
   await expect(selected).resolves.toBe(false);
 
-  const cycled = inspectorStore.getState().cyclePermissionsTab();
+  const left = inspectorStore.getState().setPermissionsTab('pab');
   await expect
     .element(question)
     .toHaveTextContent(
       'You have unsaved Inspector changes (bucket policy, ACL, CORS). Discard them and continue? Cancel to keep editing.',
     );
   await answer('Discard changes');
-  await expect(cycled).resolves.toBe(true);
-  expect(inspectorStore.getState().permissionsTab).toBe('policy');
+  await expect(left).resolves.toBe(true);
+  expect(inspectorStore.getState().permissionsTab).toBe('pab');
   expect(edited()).toEqual([]);
 });
 
-test('another object can be selected while the policy of their bucket has edits', async () => {
+test('the edits of a policy stay for another object of its bucket, and for those who come to them', async () => {
   edit('policy');
+  await expect(inspectorStore.getState().cyclePermissionsTab()).resolves.toBe(true);
+  expect(inspectorStore.getState().permissionsTab).toBe('policy');
   await expect(inspectorStore.getState().setSelectedObjectKey('a.txt')).resolves.toBe(true);
   expect(edited()).toEqual(['policy']);
 });

@@ -157,7 +157,7 @@ export const inspectorStore = createStore<InspectorState>()(
         },
         permissionsTab: 'acl',
         setPermissionsTab: async (permissionsTab) =>
-          permissionsTab === get().permissionsTab || change({ permissionsTab }),
+          permissionsTab === get().permissionsTab || change({ permissionsTab }, permissionsTab !== 'policy'),
         cyclePermissionsTab() {
           const next = permissionsTabs.indexOf(get().permissionsTab) + 1;
           return get().setPermissionsTab(permissionsTabs[next % permissionsTabs.length]!);
