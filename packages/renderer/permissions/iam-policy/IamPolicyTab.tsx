@@ -1,9 +1,8 @@
 import { FileKey } from 'lucide-react';
 import { useState } from 'react';
-import type { SettingTabProps } from '../../bucket-settings/index.ts';
+import { type SettingTabProps, TabFooter } from '../../bucket-settings/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { Button, PageState, TextField } from '../../ui/index.ts';
-import { AccessFooter } from '../editing/AccessFooter.tsx';
 import { ModeSwitch } from '../editing/ModeSwitch.tsx';
 import { policyFault } from '../policy-checks/policyFault.ts';
 import { type IamPolicyTemplate, iamPolicyTemplates } from '../policy-templates/iamPolicyTemplates.ts';
@@ -32,60 +31,64 @@ export function IamPolicyTab({ bucketName, onClose }: SettingTabProps) {
   };
 
   return (
-    <div className="grid grid-cols-1 gap-4">
-      <div className="flex flex-wrap items-center justify-between gap-2">
-        <ModeSwitch
-          label="IAM policy"
-          modes={{ edit: 'Edit', view: 'View' }}
-          mode={mode}
-          onChange={setMode}
-        />
-        {mode === 'edit' && (
-          <PolicyTemplatePicker
-            label="Select template..."
-            templates={iamPolicyTemplates}
-            onChoose={(chosen) => generate(chosen, prefix)}
+    <>
+      <div className="grid gap-4">
+        <div className="flex flex-wrap items-center justify-between gap-2">
+          <ModeSwitch
+            label="IAM policy"
+            modes={{ edit: 'Edit', view: 'View' }}
+            mode={mode}
+            onChange={setMode}
           />
-        )}
-      </div>
-      {template && <PolicyTemplateInfo template={template} />}
-      {mode === 'edit' && (
-        <>
-          {template?.supportsPrefix && (
-            <TextField
-              label="Object prefix"
-              placeholder="docs/"
-              value={prefix}
-              onChange={(next) => generate(template, next)}
-              fault={prefixFault}
-              hint="Literal prefix, including any trailing slash. Empty means all objects in this bucket, except Prefix Access requires a prefix. Changing scope regenerates the JSON."
+          {mode === 'edit' && (
+            <PolicyTemplatePicker
+              label="Select template..."
+              templates={iamPolicyTemplates}
+              onChoose={(chosen) => generate(chosen, prefix)}
             />
           )}
-          <PolicyTextField
-            label="IAM Policy JSON"
-            text={text}
-            onChange={setText}
-            fault={text.trim() ? policyFault(text) : undefined}
-          />
-          {!text && <p className="text-muted">Select a template above or enter a custom IAM policy JSON.</p>}
-        </>
-      )}
-      {mode === 'view' &&
-        (text ? (
-          <PolicyTextField label="IAM Policy JSON (Read-only)" text={text} />
-        ) : (
-          <PageState
-            variant="empty"
-            icon={<FileKey />}
-            title="No policy generated yet."
-            description="Select a template or enter a custom policy."
-          />
-        ))}
-      <AccessFooter>
+        </div>
+        {template && <PolicyTemplateInfo template={template} />}
+        {mode === 'edit' && (
+          <>
+            {template?.supportsPrefix && (
+              <TextField
+                label="Object prefix"
+                placeholder="docs/"
+                value={prefix}
+                onChange={(next) => generate(template, next)}
+                fault={prefixFault}
+                hint="Literal prefix, including any trailing slash. Empty means all objects in this bucket, except Prefix Access requires a prefix. Changing scope regenerates the JSON."
+              />
+            )}
+            <PolicyTextField
+              label="IAM Policy JSON"
+              text={text}
+              onChange={setText}
+              fault={text.trim() ? policyFault(text) : undefined}
+            />
+            {!text && (
+              <p className="text-muted">Select a template above or enter a custom IAM policy JSON.</p>
+            )}
+          </>
+        )}
+        {mode === 'view' &&
+          (text ? (
+            <PolicyTextField label="IAM Policy JSON (Read-only)" text={text} />
+          ) : (
+            <PageState
+              variant="empty"
+              icon={<FileKey />}
+              title="No policy generated yet."
+              description="Select a template or enter a custom policy."
+            />
+          ))}
+      </div>
+      <TabFooter>
         <Button variant="outline" className="ml-auto" onClick={onClose}>
           Close
         </Button>
-      </AccessFooter>
-    </div>
+      </TabFooter>
+    </>
   );
 }
