@@ -94,20 +94,23 @@ it('asks before unsaved edits go and before money is spent, and comes back after
   const { page } = app;
   await bucket(page, 'photos').click();
 
-  const draft = (action: string) =>
+  const edits = (action: string) =>
     page.evaluate(
-      `import('/window/inspector/bucketPolicyDraftStore.ts').then((module) => module.bucketPolicyDraftStore.${action})`,
+      `import('/window/inspector/accessEditsStore.ts').then((module) => module.accessEditsStore.${action})`,
     );
-  await draft("setState({ bucket: 'photos', text: 'edited', original: '{}' })");
+  const edited = [
+    { setting: 'policy', bucketName: 'photos', connection: 'another', value: 'edited', seen: '' },
+  ];
+  await edits(`setState({ edits: ${JSON.stringify(edited)} })`);
   const question = page.getByRole('alertdialog');
   await workspace(page, 'Home').click();
   await question.getByRole('button', { name: 'Cancel' }).click();
   await page.getByRole('heading', { name: 'This bucket is empty' }).waitFor();
-  expect(await draft('getState()')).toMatchObject({ text: 'edited' });
+  expect(await edits('getState()')).toMatchObject({ edits: edited });
   await workspace(page, 'Home').click();
   await question.getByRole('button', { name: 'Discard changes' }).click();
   await page.getByRole('heading', { name: 'Everything in Corvane' }).waitFor();
-  expect(await draft('getState()')).toMatchObject({ text: '{}' });
+  expect(await edits('getState()')).toMatchObject({ edits: [] });
 
   await page.evaluate("import('/testing/billableAction.tsx').then((module) => module.showBillableAction())");
   const sentBefore = aws.requests('ListBuckets').length;

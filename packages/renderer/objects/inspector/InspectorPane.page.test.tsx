@@ -59,7 +59,9 @@ function Screen(props: InspectorPaneProps) {
     </div>
   );
 }
-const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+/** Above the permissions. */
+const about = page.getByRole('region', { name: /^(Object|Selection)$/ });
+const press = (name: string) => about.getByRole('button', { name, exact: true }).click();
 const status = page.getByText(/^(Loading object metadata…|Object metadata loaded\.|Failed to|Object not)/);
 
 test('one object: what it is, where it is, and what can be done with it', async () => {
@@ -246,7 +248,7 @@ test('what is checked is summed up, with the folders that would be deleted as we
   await expect.element(page.getByText('23.00 KB')).toBeVisible();
   for (const text of ['2 unknown', 'STANDARD', 'GLACIER', '(showing 20 of 25)', '…and 5 more'])
     await expect.element(page.getByText(text, { exact: true })).toBeVisible();
-  expect(page.getByRole('listitem').elements()).toHaveLength(20);
+  expect(about.getByRole('listitem').elements()).toHaveLength(20);
   await expectAccessible();
   await press('Edit tags');
   await press('Delete 26');
@@ -260,13 +262,13 @@ test('one checked file beside a folder leaves the inspected object in sight', as
     item: listedFile('a'),
     selectedItems: [listedFile('b'), listedFile('c/', { isFolder: true })],
   });
-  await expect.element(page.getByRole('heading', { name: 'Object' })).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: 'Object', exact: true })).toBeVisible();
 });
 
 test('with no object the permissions have the whole Inspector, and Escape closes it', async () => {
   const calls = await inspect({ item: listedFile('a/', { isFolder: true }) });
   await expect.element(page.getByRole('heading', { name: 'Permissions' })).toBeVisible();
-  expect(page.getByRole('heading', { name: 'Object' }).elements()).toEqual([]);
+  expect(about.elements()).toEqual([]);
   await expectAccessible();
   // The first Escape is for the tooltip.
   (page.getByRole('button', { name: 'Close inspector' }).element() as HTMLElement).focus();

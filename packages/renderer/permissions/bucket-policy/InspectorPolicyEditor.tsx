@@ -69,7 +69,12 @@ export function InspectorPolicyEditor({ editor, openFullEditor, fills = false, c
           Save
         </Button>
       </div>
-      <Button variant="link" size="sm" className="self-start" onClick={() => openFullEditor('policy')}>
+      <Button
+        variant="link"
+        size="sm"
+        className="h-auto self-start whitespace-normal text-left"
+        onClick={() => openFullEditor('policy')}
+      >
         Open full editor (builder + IAM)
       </Button>
     </div>

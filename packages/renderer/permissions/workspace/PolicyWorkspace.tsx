@@ -40,16 +40,16 @@ export function PolicyWorkspace({ bucketName, onClose, openFullEditor }: Props) 
   const { setPolicyWorkspaceRatio, togglePolicyLayout } = inspectorStore.getState();
   return (
     <>
-      <header className="flex h-12 shrink-0 items-center gap-2 border-line border-b px-4">
-        <h2 className="shrink-0 font-semibold">Bucket Policy</h2>
-        <div className="mr-auto min-w-0 text-muted">
+      <header className="@container flex h-12 shrink-0 items-center gap-2 border-line border-b px-4">
+        <h2 className="truncate font-semibold @min-[18rem]:shrink-0">Bucket Policy</h2>
+        <div className="mr-auto min-w-0 text-muted @max-[18rem]:invisible">
           <ItemName name={bucketName} />
         </div>
         <Tooltip>
           <TooltipTrigger asChild>
             <Button variant="ghost" size="sm" onClick={togglePolicyLayout}>
               <Rows2 aria-hidden />
-              Stack view
+              <span className="@max-[18rem]:sr-only">Stack view</span>
             </Button>
           </TooltipTrigger>
           <TooltipContent>Return to stacked Inspector layout</TooltipContent>

@@ -5,7 +5,7 @@ import { StatusPill } from '../../../ui/index.ts';
 import { useGetBucketAcl } from '../../acl/useGetBucketAcl.ts';
 import { useBucketCors } from '../../cors/useBucketCors.ts';
 import { useGetPublicAccessBlock } from '../../public-access-block/useGetPublicAccessBlock.ts';
-import { CapabilityRow, ContextValue } from './ContextValue.tsx';
+import { CapabilityFact, ContextValue } from './ContextValue.tsx';
 
 interface Props {
   bucketName: string;
@@ -15,18 +15,18 @@ interface Props {
 export function AccessFacts(bucket: Props) {
   return (
     <>
-      <CapabilityRow label="Versioning" capability="versioning">
+      <CapabilityFact label="Versioning" capability="versioning">
         <Versioning {...bucket} />
-      </CapabilityRow>
-      <CapabilityRow label="Public access" capability="publicAccessBlock">
+      </CapabilityFact>
+      <CapabilityFact label="Public access" capability="publicAccessBlock">
         <PublicAccess {...bucket} />
-      </CapabilityRow>
-      <CapabilityRow label="ACL grants" capability="acl">
+      </CapabilityFact>
+      <CapabilityFact label="ACL grants" capability="acl">
         <Grants {...bucket} />
-      </CapabilityRow>
-      <CapabilityRow label="CORS rules" capability="cors">
+      </CapabilityFact>
+      <CapabilityFact label="CORS rules" capability="cors">
         <CorsRules {...bucket} />
-      </CapabilityRow>
+      </CapabilityFact>
     </>
   );
 }

@@ -8,19 +8,27 @@ export function ContextValue<Data>(props: Omit<ComponentProps<typeof ReadValue<D
   return <ReadValue unread="Unavailable" {...props} />;
 }
 
-interface RowProps extends Omit<ComponentProps<typeof PropertyRow>, 'value'> {
+/** Holds short facts, side by side as far as there is room. */
+export function ContextFacts({ children }: { children: ReactNode }) {
+  return (
+    <div className="grid grid-cols-[repeat(auto-fill,minmax(min(6.5rem,100%),1fr))] gap-x-3">{children}</div>
+  );
+}
+
+interface FactProps {
+  label: string;
   capability: CapabilityName;
   /** What reads it. Where the connection's provider does not have it, nothing asks for it. */
   children: ReactNode;
 }
 
 /** A fact that not every provider has. */
-export function CapabilityRow({ capability, children, ...row }: RowProps) {
+export function CapabilityFact({ label, capability, children }: FactProps) {
   const obstacle = useCapabilityObstacle(capability);
   const unsupported = (
     <span title={obstacle} className="text-muted">
       Not supported
     </span>
   );
-  return <PropertyRow {...row} value={obstacle ? unsupported : children} />;
+  return <PropertyRow multiline label={label} value={obstacle ? unsupported : children} />;
 }

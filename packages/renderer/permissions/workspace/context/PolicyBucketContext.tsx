@@ -3,7 +3,7 @@ import { bucketArn } from '../../../s3Addresses.ts';
 import { PropertyRow } from '../../../ui/index.ts';
 import { AccessFacts } from './AccessFacts.tsx';
 import { ContextFieldRow } from './ContextFieldRow.tsx';
-import { ContextValue } from './ContextValue.tsx';
+import { ContextFacts, ContextValue } from './ContextValue.tsx';
 
 /** What the bucket is called in policies, and what is known of it. */
 export function PolicyBucketContext({ bucketName }: { bucketName: string }) {
@@ -15,15 +15,18 @@ export function PolicyBucketContext({ bucketName }: { bucketName: string }) {
       <ContextFieldRow label="Name" text={bucketName} />
       <ContextFieldRow label="ARN" text={arn} />
       <ContextFieldRow label="Objects" text={`${arn}/*`} />
-      <PropertyRow
-        label="Region"
-        value={
-          <ContextValue what="the Region" reading={region}>
-            {({ region }) => region}
-          </ContextValue>
-        }
-      />
-      <AccessFacts bucketName={bucketName} />
+      <ContextFacts>
+        <PropertyRow
+          multiline
+          label="Region"
+          value={
+            <ContextValue what="the Region" reading={region}>
+              {({ region }) => region}
+            </ContextValue>
+          }
+        />
+        <AccessFacts bucketName={bucketName} />
+      </ContextFacts>
       <PropertyRow
         multiline
         label="Tags"

@@ -1,5 +1,4 @@
 import { Box, Database, FolderTree, History, ListChecks } from 'lucide-react';
-import type { ReactNode } from 'react';
 import { CollapsibleSection } from '../../../ui/index.ts';
 import { PolicyBucketContext } from './PolicyBucketContext.tsx';
 import { PolicyObjectContext } from './PolicyObjectContext.tsx';
@@ -17,24 +16,23 @@ interface Props {
 
 /** What one needs to know while writing a bucket's policy. */
 export function PolicyContextPanel({ bucketName, text, onRestore }: Props) {
-  const sections: [title: string, icon: ReactNode, content: ReactNode][] = [
-    ['Object', <Box key="" />, <PolicyObjectContext key="" bucketName={bucketName} />],
-    ['Bucket', <Database key="" />, <PolicyBucketContext key="" bucketName={bucketName} />],
-    ['Prefixes', <FolderTree key="" />, <PolicyPrefixContext key="" bucketName={bucketName} />],
-    ['Validation', <ListChecks key="" />, <PolicyValidationSection key="" text={text} />],
-    [
-      'History',
-      <History key="" />,
-      <PolicySnapshotHistory key="" bucketName={bucketName} onRestore={onRestore} />,
-    ],
-  ];
   return (
     <div className="divide-y divide-line px-3 *:py-2.5">
-      {sections.map(([title, icon, content]) => (
-        <CollapsibleSection key={title} title={title} icon={icon} defaultOpen={title !== 'History'}>
-          {content}
-        </CollapsibleSection>
-      ))}
+      <CollapsibleSection title="Object" icon={<Box aria-hidden />} defaultOpen>
+        <PolicyObjectContext bucketName={bucketName} />
+      </CollapsibleSection>
+      <CollapsibleSection title="Bucket" icon={<Database aria-hidden />} defaultOpen>
+        <PolicyBucketContext bucketName={bucketName} />
+      </CollapsibleSection>
+      <CollapsibleSection title="Prefixes" icon={<FolderTree aria-hidden />} defaultOpen>
+        <PolicyPrefixContext bucketName={bucketName} />
+      </CollapsibleSection>
+      <CollapsibleSection title="Validation" icon={<ListChecks aria-hidden />} defaultOpen>
+        <PolicyValidationSection text={text} />
+      </CollapsibleSection>
+      <CollapsibleSection title="History" icon={<History aria-hidden />}>
+        <PolicySnapshotHistory bucketName={bucketName} onRestore={onRestore} />
+      </CollapsibleSection>
     </div>
   );
 }

@@ -8,7 +8,7 @@ import { useRestingKey } from '../../../useRestingKey.ts';
 import { inspectorStore } from '../../../window/index.ts';
 import { ContextFieldRow } from './ContextFieldRow.tsx';
 import { ContextNote } from './ContextNote.tsx';
-import { CapabilityRow, ContextValue } from './ContextValue.tsx';
+import { CapabilityFact, ContextFacts, ContextValue } from './ContextValue.tsx';
 
 /** What the object that is selected in the list is called in policies, and what is known of it. */
 export function PolicyObjectContext({ bucketName }: { bucketName: string }) {
@@ -43,18 +43,21 @@ function ObjectFacts({ bucketName, selectedKey }: { bucketName: string; selected
   const storageClass = metadata.isSuccess ? metadata.data.storageClass : undefined;
   return (
     <div className={object.key === selectedKey ? undefined : 'invisible'}>
-      <PropertyRow
-        label="Size"
-        value={
-          <ContextValue what="the metadata" permission="s3:GetObject" reading={metadata}>
-            {({ contentLength }) => formatObjectSize(contentLength)}
-          </ContextValue>
-        }
-      />
-      {storageClass && <PropertyRow label="Storage" value={storageClass} />}
-      <CapabilityRow multiline label="Tags" capability="tagging">
+      <ContextFacts>
+        <PropertyRow
+          multiline
+          label="Size"
+          value={
+            <ContextValue what="the metadata" permission="s3:GetObject" reading={metadata}>
+              {({ contentLength }) => formatObjectSize(contentLength)}
+            </ContextValue>
+          }
+        />
+        {storageClass && <PropertyRow multiline label="Storage" value={storageClass} />}
+      </ContextFacts>
+      <CapabilityFact label="Tags" capability="tagging">
         <ObjectTags object={object} />
-      </CapabilityRow>
+      </CapabilityFact>
     </div>
   );
 }

@@ -2,6 +2,7 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { bucketArn } from '../../../s3Addresses.ts';
 import { InlineNotice, NoticeButton, Skeleton } from '../../../ui/index.ts';
 import { ContextFieldRow } from './ContextFieldRow.tsx';
+import { ContextNote } from './ContextNote.tsx';
 import { PREFIX_LIST_LIMIT, useTopLevelPrefixes } from './useTopLevelPrefixes.ts';
 
 /** What the bucket's folders are called in policies. */
@@ -20,13 +21,13 @@ export function PolicyPrefixContext({ bucketName }: { bucketName: string }) {
   const { prefixes, isTruncated } = reading.data;
   if (!prefixes.length)
     return (
-      <p className="text-muted text-xs">
+      <ContextNote>
         No top-level prefixes{isTruncated && ` in the first ${PREFIX_LIST_LIMIT} keys`}.
-      </p>
+      </ContextNote>
     );
   return (
     <>
-      <p className="text-muted text-xs">Copy a prefix ARN to use as a policy Resource.</p>
+      <ContextNote>Copy a prefix ARN to use as a policy Resource.</ContextNote>
       <ul aria-label="Bucket prefixes">
         {prefixes.map((prefix) => (
           <li key={prefix}>
@@ -35,9 +36,9 @@ export function PolicyPrefixContext({ bucketName }: { bucketName: string }) {
         ))}
       </ul>
       {isTruncated && (
-        <p className="text-muted text-xs">
+        <ContextNote>
           Showing prefixes from the first {PREFIX_LIST_LIMIT} keys only; the bucket has more.
-        </p>
+        </ContextNote>
       )}
     </>
   );

@@ -5,6 +5,7 @@ import { pluralizeCount } from '../../../formatNumbers.ts';
 import { formatObjectSize } from '../../../formatObjectSize.ts';
 import { Button } from '../../../ui/index.ts';
 import { inspectorStore } from '../../../window/index.ts';
+import { ContextNote } from './ContextNote.tsx';
 import { formatAge } from './formatAge.ts';
 
 interface Props {
@@ -21,9 +22,9 @@ export function PolicySnapshotHistory({ bucketName, onRestore }: Props) {
   const { clearPolicyHistory } = inspectorStore.getState();
   if (!snapshots.length)
     return (
-      <p className="text-muted text-xs">
+      <ContextNote>
         Saved policies for this bucket will appear here. History is local only — not S3 versioning.
-      </p>
+      </ContextNote>
     );
   return (
     <>

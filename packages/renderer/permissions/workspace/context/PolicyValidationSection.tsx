@@ -3,19 +3,20 @@ import { useDeferredValue, useMemo } from 'react';
 import { pluralizeCount } from '../../../formatNumbers.ts';
 import { InlineNotice } from '../../../ui/index.ts';
 import { parsePolicyStructure } from '../../policy-checks/parsePolicyStructure.ts';
+import { ContextNote } from './ContextNote.tsx';
 import { PolicyStatementCard } from './PolicyStatementCard.tsx';
 
 /** How the policy in the editor is built. Typing never waits for it. */
 export function PolicyValidationSection({ text }: { text: string | undefined }) {
   const latest = useDeferredValue(text);
   const structure = useMemo(() => parsePolicyStructure(latest ?? ''), [latest]);
-  if (latest === undefined) return <p className="text-muted text-xs">The bucket policy has not been read.</p>;
+  if (latest === undefined) return <ContextNote>The bucket policy has not been read.</ContextNote>;
   if (!latest.trim())
-    return <p className="text-muted text-xs">Start typing or pick a template to see structural feedback.</p>;
+    return <ContextNote>Start typing or pick a template to see structural feedback.</ContextNote>;
   const { error, version, id, statements } = structure;
   return (
     <div className="grid gap-2">
-      <InlineNotice variant={error ? 'danger' : 'success'} className="px-2.5 py-1.5">
+      <InlineNotice variant={error ? 'danger' : 'success'} role="status" className="px-2.5 py-1.5">
         {error ?? `Valid policy structure (${pluralizeCount(statements.length, 'statement')}).`}
       </InlineNotice>
       {version && (
