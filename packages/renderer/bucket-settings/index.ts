@@ -4,6 +4,7 @@ export { isReadable, useGlacierRestoreStatus } from './archive/useGlacierRestore
 export { formatPropertiesBytes } from './cost/formatPropertiesBytes.ts';
 export { useBucketCost } from './cost/useBucketCost.ts';
 export { type SettingTab, type SettingTabProps, TabbedDialog } from './dialogs/TabbedDialog.tsx';
+export { TabFooter } from './dialogs/TabFooter.tsx';
 export { useLifecycleRules } from './lifecycle/useLifecycleRules.ts';
 export { useEventNotifications } from './notifications/useEventNotifications.ts';
 export { useObjectMetadata } from './object-metadata/useObjectMetadata.ts';

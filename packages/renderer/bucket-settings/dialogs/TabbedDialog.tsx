@@ -20,6 +20,7 @@ import {
 } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { keepFocusInSight } from './keepFocusInSight.ts';
+import { FooterPlace } from './TabFooter.tsx';
 
 /** What each section is given. */
 export interface SettingTabProps extends Pick<ToolDialogProps, 'bucketName' | 'openTool'> {
@@ -67,6 +68,7 @@ export function TabbedDialog({
 }: Props) {
   const [shown, setShown] = useState((tabs.find(({ value }) => value === tab) ?? tabs[0]).value);
   const content = useRef<HTMLDivElement>(null);
+  const [footer, setFooter] = useState<HTMLElement | null>(null);
   return (
     <Dialog open={isOpen} onOpenChange={onOpenChange}>
       <ToolDialogContent
@@ -105,20 +107,23 @@ export function TabbedDialog({
               </CapabilityTabTrigger>
             ))}
           </TabsList>
-          {tabs.map((each) => (
-            <TabsContent
-              key={each.value}
-              value={each.value}
-              className="relative mt-0 min-h-0 flex-1 -outline-offset-2 scroll-py-4 overflow-y-auto py-4 pr-3 pl-5 [scrollbar-gutter:stable]"
-            >
-              <Panel
-                {...{ bucketName, openTool }}
-                onClose={() => onOpenChange(false)}
-                showTab={setShown}
-                {...each}
-              />
-            </TabsContent>
-          ))}
+          <FooterPlace value={footer}>
+            {tabs.map((each) => (
+              <TabsContent
+                key={each.value}
+                value={each.value}
+                className="relative mt-0 min-h-0 flex-1 -outline-offset-2 scroll-py-4 overflow-y-auto py-4 pr-3 pl-5 [scrollbar-gutter:stable]"
+              >
+                <Panel
+                  {...{ bucketName, openTool }}
+                  onClose={() => onOpenChange(false)}
+                  showTab={setShown}
+                  {...each}
+                />
+              </TabsContent>
+            ))}
+          </FooterPlace>
+          <div ref={setFooter} />
         </Tabs>
       </ToolDialogContent>
     </Dialog>

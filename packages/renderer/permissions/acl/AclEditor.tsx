@@ -1,9 +1,8 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { CircleHelp } from 'lucide-react';
 import { useState } from 'react';
-import { SettingChanges } from '../../bucket-settings/index.ts';
+import { SettingChanges, TabFooter } from '../../bucket-settings/index.ts';
 import { Button, FieldHint, IconButton } from '../../ui/index.ts';
-import { AccessFooter } from '../editing/AccessFooter.tsx';
 import { AccessProblem } from '../editing/AccessProblem.tsx';
 import { ModeSwitch } from '../editing/ModeSwitch.tsx';
 import { AccountName } from './AccountName.tsx';
@@ -64,7 +63,7 @@ export function AclEditor({ onClose, showPublicAccess, ...edited }: Props) {
         <FieldHint variant="error">At least one grant is required for custom ACL.</FieldHint>
       )}
       <AccessProblem problem={editor.problem} showPublicAccess={showPublicAccess} />
-      <AccessFooter>
+      <TabFooter>
         <Button variant="outline" className="ml-auto" disabled={editor.isPending} onClick={onClose}>
           Cancel
         </Button>
@@ -79,7 +78,7 @@ export function AclEditor({ onClose, showPublicAccess, ...edited }: Props) {
         >
           Save ACL
         </Button>
-      </AccessFooter>
+      </TabFooter>
       <BroadAccessQuestion {...editor.question} showPublicAccess={showPublicAccess} />
     </>
   );

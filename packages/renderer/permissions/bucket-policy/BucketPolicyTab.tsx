@@ -1,10 +1,9 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { FileText } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
-import type { SettingTabProps } from '../../bucket-settings/index.ts';
+import { type SettingTabProps, TabFooter } from '../../bucket-settings/index.ts';
 import { Button, ConfirmDialog, InlineNotice, PageState } from '../../ui/index.ts';
 import { ReadOnlyReason } from '../../workbench/index.ts';
-import { AccessFooter } from '../editing/AccessFooter.tsx';
 import { AccessProblem } from '../editing/AccessProblem.tsx';
 import { ModeSwitch } from '../editing/ModeSwitch.tsx';
 import { ObstacleButton } from '../editing/ObstacleButton.tsx';
@@ -152,7 +151,7 @@ function PolicyForm({
         ))}
       {mode !== 'view' && <PolicyRiskNotice text={text} />}
 
-      <AccessFooter problem={!isAsking && problem}>
+      <TabFooter problem={!isAsking && problem}>
         {hasPolicy && (
           <Button
             variant="destructive"
@@ -181,7 +180,7 @@ function PolicyForm({
             Save Policy
           </ObstacleButton>
         )}
-      </AccessFooter>
+      </TabFooter>
       <ConfirmDialog
         open={isAsking}
         onOpenChange={setIsAsking}

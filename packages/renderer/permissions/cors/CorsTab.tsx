@@ -1,9 +1,8 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useState } from 'react';
-import type { SettingTabProps } from '../../bucket-settings/index.ts';
+import { type SettingTabProps, TabFooter } from '../../bucket-settings/index.ts';
 import { Button, ConfirmDialog, InlineNotice } from '../../ui/index.ts';
 import { ReadOnlyReason } from '../../workbench/index.ts';
-import { AccessFooter } from '../editing/AccessFooter.tsx';
 import { ModeSwitch } from '../editing/ModeSwitch.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
 import { CorsField } from './CorsField.tsx';
@@ -58,7 +57,7 @@ function CorsForm({ onClose, ...read }: ReadCors & { onClose: () => void }) {
         </div>
       )}
       <CorsField key={mode} editor={editor} onChange={mode === 'edit' ? change : undefined} />
-      <AccessFooter problem={!isAsking && problem}>
+      <TabFooter problem={!isAsking && problem}>
         <Button
           variant="destructive"
           className="mr-auto"
@@ -85,7 +84,7 @@ function CorsForm({ onClose, ...read }: ReadCors & { onClose: () => void }) {
             Save CORS
           </Button>
         )}
-      </AccessFooter>
+      </TabFooter>
       <ConfirmDialog
         open={isAsking}
         onOpenChange={setIsAsking}

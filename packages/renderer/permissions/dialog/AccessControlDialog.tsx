@@ -48,7 +48,11 @@ export function AccessControlDialog({ onOpenChange, ...dialog }: ToolDialogProps
       tabs={accessControlTabs}
       tabsLabel="Access control sections"
     >
-      <InlineNotice title="AWS access-management guidance" className="mx-5 mt-4">
+      <InlineNotice
+        title="AWS access-management guidance"
+        // A low window has no room for more than the settings themselves.
+        className="mx-5 mt-4 [@media(height<700px)]:hidden"
+      >
         <strong>Tip:</strong> AWS recommends using Bucket Policies and IAM Policies for most access management
         scenarios. ACLs are useful for fine-grained control but may be disabled on newer buckets by default.
       </InlineNotice>

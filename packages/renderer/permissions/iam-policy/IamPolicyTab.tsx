@@ -1,9 +1,8 @@
 import { FileKey } from 'lucide-react';
 import { useState } from 'react';
-import type { SettingTabProps } from '../../bucket-settings/index.ts';
+import { type SettingTabProps, TabFooter } from '../../bucket-settings/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { Button, PageState, TextField } from '../../ui/index.ts';
-import { AccessFooter } from '../editing/AccessFooter.tsx';
 import { ModeSwitch } from '../editing/ModeSwitch.tsx';
 import { policyFault } from '../policy-checks/policyFault.ts';
 import { type IamPolicyTemplate, iamPolicyTemplates } from '../policy-templates/iamPolicyTemplates.ts';
@@ -85,11 +84,11 @@ export function IamPolicyTab({ bucketName, onClose }: SettingTabProps) {
             />
           ))}
       </div>
-      <AccessFooter>
+      <TabFooter>
         <Button variant="outline" className="ml-auto" onClick={onClose}>
           Close
         </Button>
-      </AccessFooter>
+      </TabFooter>
     </>
   );
 }

@@ -1,7 +1,6 @@
-import { SettingChanges, type SettingTabProps } from '../../bucket-settings/index.ts';
+import { SettingChanges, type SettingTabProps, TabFooter } from '../../bucket-settings/index.ts';
 import { Button, Checkbox, InlineNotice, Label } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
-import { AccessFooter } from '../editing/AccessFooter.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
 import { PublicAccessReading } from './PublicAccessReading.tsx';
 import type { PublicAccessFlag } from './publicAccessSwitches.ts';
@@ -92,14 +91,14 @@ function PublicAccessForm({ onClose, ...read }: ReadPublicAccess & { onClose: ()
         ))}
         {isDirty && <UnsavedChangesBar label="public access" onDiscard={discard} />}
       </SettingChanges>
-      <AccessFooter problem={problem && <InlineNotice variant="danger">{problem}</InlineNotice>}>
+      <TabFooter problem={problem && <InlineNotice variant="danger">{problem}</InlineNotice>}>
         <Button variant="outline" className="ml-auto" disabled={isSaving} onClick={onClose}>
           Cancel
         </Button>
         <Button disabled={isReadOnly} loading={isSaving} loadingText="Saving changes…" onClick={save}>
           Save Changes
         </Button>
-      </AccessFooter>
+      </TabFooter>
     </>
   );
 }
