@@ -10,6 +10,11 @@ test.each([
     'User: arn:aws:iam::123456789012:user/kim is not authorized to perform: s3:PutBucketPolicy on resource: "arn:aws:s3:::photos" because public policies are prevented by the BlockPublicPolicy setting in S3 Block Public Access.',
     'publicAccess',
   ],
+  [
+    'AccessDenied',
+    'User: arn:aws:iam::123456789012:user/kim is not authorized to perform: s3:PutObjectAcl on resource: "arn:aws:s3:::photos/a" because public access control lists (ACLs) are blocked by the BlockPublicAcls block public access setting.',
+    'publicAccess',
+  ],
   [undefined, 'access-denied', 'permission'],
   ['ExpiredToken', 'The provided token has expired.', 'session'],
   ['CredentialsExpired', 'AWS credentials have expired. Please re-authenticate.', 'session'],

@@ -29,8 +29,8 @@ const codes: [obstacle: Obstacle, pattern: RegExp][] = [
   ],
 ];
 
-/** To S3, this is a denied request like any other. */
-const publicAccessMessage = /S3 Block Public Access/;
+/** To S3, this is a denied request like any other. Only the name of the setting is the same in all its sentences. */
+const publicAccessMessage = /\bBlockPublic(Acls|Policy)\b/;
 const deniedMessage = /access.?denied|forbidden|not authorized|403/i;
 
 /** Tells what stands in the way from a failure's code, or from its message where the code says nothing. */

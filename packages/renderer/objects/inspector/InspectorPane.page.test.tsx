@@ -301,11 +301,16 @@ test('the policy has the whole Inspector where the user wants it so and the wind
   onTestFinished(() => page.viewport(innerWidth, innerHeight));
   inspectorStore.setState({ permissionsTab: 'policy', policyLayout: 'side-by-side' });
   await page.viewport(759, 600);
-  await inspect({ item: listedFile('a') });
+  const calls = await inspect({ item: listedFile('a') });
   const object = page.getByRole('heading', { name: 'Object', exact: true });
   await expect.element(object).toBeVisible();
+  await press('Close inspector');
+  calls.mockClear();
   await page.viewport(760, 600);
   await expect.element(object).not.toBeInTheDocument();
+  // What had the focus is gone, and Escape is still for the Inspector.
+  await userEvent.keyboard('{Escape}');
+  expect(calls.mock.calls).toEqual([['close']]);
   inspectorStore.getState().togglePolicyLayout();
   await expect.element(object).toBeVisible();
   inspectorStore.getState().togglePolicyLayout();

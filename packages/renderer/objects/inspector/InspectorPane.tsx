@@ -12,6 +12,7 @@ import {
   sendWindowEvent,
 } from '../../window/index.ts';
 import { ObjectInspector } from './ObjectInspector.tsx';
+import { useFocusAfter } from './useFocusAfter.ts';
 import { useIsPolicyAlone } from './useIsPolicyAlone.ts';
 
 export interface InspectorPaneProps {
@@ -41,6 +42,7 @@ export function InspectorPane(props: InspectorPaneProps) {
   const isSelection = selectedItems.filter(({ isFolder }) => !isFolder).length > 1;
   // A folder is only the beginning that its objects' names have in common: there is nothing to say of it.
   const hasObject = isSelection || (item && !item.isFolder);
+  const { pane, watch } = useFocusAfter(isPolicyAlone);
   const access = {
     bucketName,
     openFullEditor: (tab: PermissionsTab) =>
@@ -53,6 +55,8 @@ export function InspectorPane(props: InspectorPaneProps) {
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes it from each of its controls
     <div
+      ref={pane}
+      {...watch}
       // Gets the focus when what had it is gone with the object.
       tabIndex={-1}
       className="-outline-offset-2 flex h-full flex-col"

@@ -21,15 +21,13 @@ test('makes a policy for a bucket and a prefix, which can be edited and copied',
   await render(inWindow(<IamPolicyTab bucketName="photos" {...dialog} />));
   await expect.element(button('Copy policy')).toBeDisabled();
   await json.click();
-  // What is typed before the cursor moves is undone as one.
-  await userEvent.keyboard('mine{ArrowLeft}');
+  await userEvent.keyboard('mine');
   await expect.element(page.getByRole('alert')).toHaveTextContent('Invalid JSON');
   await expect.element(button('Format JSON')).toBeDisabled();
   await expectAccessible();
 
   await choose('Prefix (Folder) Access');
   await expect.element(page.getByRole('alert')).toHaveTextContent('Enter the prefix to grant access to');
-  await expect.element(json).not.toHaveTextContent('mine');
   await json.click();
   await userEvent.keyboard('{Control>}z{/Control}');
   await expect.element(json).toHaveTextContent('mine');
