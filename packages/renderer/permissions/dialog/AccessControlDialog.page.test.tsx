@@ -60,7 +60,7 @@ test('each tab reads its own setting, and changes nothing while it may not be re
     sent = [];
   }
   await tab('IAM Policy').click();
-  await expect.element(panel('IAM Policy').getByText('IAM Policy JSON')).toBeVisible();
+  await expect.element(panel('IAM Policy').getByText('IAM Policy JSON', { exact: true })).toBeVisible();
   expect(sent).toEqual([]);
 });
 
@@ -87,7 +87,9 @@ test('what a server lacks is not asked of it, and what it has in part says so', 
   const profile = { label: 'Garage', capabilities } as unknown as CompatibleProfile;
   answerApi({ compatibleEndpointAnalyze: async () => ({ success: true, profile }) as never });
   credentialsStore.setState({ endpointUrl: 'https://garage.example.com' });
-  onTestFinished(() => credentialsStore.setState({ endpointUrl: undefined }));
+  onTestFinished(() => {
+    credentialsStore.setState({ endpointUrl: undefined });
+  });
   for (const [asked, name] of [
     ['bucket-policy', 'Bucket Policy'],
     ['iam-policy', 'IAM Policy'],
