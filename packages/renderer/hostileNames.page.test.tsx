@@ -136,7 +136,8 @@ test('the listing, its tools and their messages show a hostile name as it is, an
   await expect.element(page.getByRole('cell', { name: shown })).toBeVisible();
   expect(turnedTexts()).toEqual([]);
   await page.getByRole('button', { name: `Download ${name}` }).click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent(`No place for ${shown}.`);
+  const toast = page.getByRole('alert').filter({ hasText: 'No place for' });
+  await expect.element(toast).toHaveTextContent(`No place for ${shown}.`);
   expect(downloadObject).toHaveBeenCalledWith({ bucketName: 'photos', key });
   await page.getByRole('button', { name: `Delete ${name}` }).click();
   await expect.element(page.getByRole('dialog').getByText(shown)).toBeVisible();

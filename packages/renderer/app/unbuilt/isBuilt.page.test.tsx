@@ -91,10 +91,6 @@ beforeEach(async () => {
   });
   credentialsStore.setState({ accessKeyId: 'AKIA1', region: 'eu-west-1', buckets: ['photos'] });
   interfaceModeStore.getState().showEverything();
-  // Other than what the first feature of each kind chooses.
-  browsePreferencesStore.getState().setViewMode('photos', 'gallery');
-  localeStore.getState().setLocale('ja');
-  requestThemeChange('dark');
   await render(inWindow(<Window />));
 });
 
@@ -103,6 +99,11 @@ function goBack(name: string) {
   navigationStore.setState({ workspace: name.startsWith('workspace browse') ? 'home' : 'browse' });
   moveTo('photos', '2026/');
   inspectorStore.setState({ open: false, selectedObjectKey: '2026/a.csv' });
+  // Other than what it chooses.
+  const chooses = (value: string) => name.includes(value);
+  browsePreferencesStore.getState().setViewMode('photos', chooses('gallery') ? 'list' : 'gallery');
+  localeStore.getState().setLocale(chooses('set-locale ja') ? 'en' : 'ja');
+  requestThemeChange(chooses('set-theme dark') ? 'light' : 'dark');
 }
 
 test('what the palette and the menus mark as not here yet says so', async () => {

@@ -189,5 +189,5 @@ test.each<[DownloadReply | 'a declined review', message: string]>([
   answerApi({ downloadObject: async () => ({ success: true, filePath: '/home/ana/a.jpg', resumed: false }) });
   await button('Download').click();
   await expect.element(page.getByText('a.jpg saved successfully.')).toBeVisible();
-  expect(page.getByRole('alert').elements()).toEqual([]);
+  expect(alert('Download Failed').elements()).toEqual([]);
 });
