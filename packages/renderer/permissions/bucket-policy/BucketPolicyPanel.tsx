@@ -9,7 +9,7 @@ import { inspectorPolicyTexts, type ReadPolicy, usePolicyEditor } from './usePol
 /** The policy of a bucket as text. */
 export function BucketPolicyPanel({ bucketName, openFullEditor }: AccessCardProps) {
   return (
-    <PolicyReading bucketName={bucketName}>
+    <PolicyReading bucketName={bucketName} fills>
       {(read) => <PolicyCard key={bucketName} {...read} openFullEditor={openFullEditor} />}
     </PolicyReading>
   );
@@ -23,7 +23,7 @@ function PolicyCard({ openFullEditor, ...read }: ReadPolicy & Pick<AccessCardPro
         <TooltipTrigger asChild>
           <Button variant="ghost" size="sm" onClick={inspectorStore.getState().togglePolicyLayout}>
             <Columns2 aria-hidden />
-            Side-by-side
+            <span className="@max-2xs:sr-only">Side-by-side</span>
           </Button>
         </TooltipTrigger>
         <TooltipContent>Open the side-by-side editor with object/bucket properties</TooltipContent>

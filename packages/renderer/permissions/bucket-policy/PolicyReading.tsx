@@ -12,7 +12,7 @@ interface Props {
 }
 
 /** Shows the policy of a bucket once that was read, or why it could not be. */
-export function PolicyReading({ bucketName, fills = false, children }: Props) {
+export function PolicyReading({ bucketName, fills, children }: Props) {
   const reading = useGetBucketPolicy(bucketName);
   return (
     <SettingReading
@@ -21,7 +21,7 @@ export function PolicyReading({ bucketName, fills = false, children }: Props) {
       permission="s3:GetBucketPolicy"
       capability="bucketPolicy"
       loadingText="Loading policy..."
-      className={fills ? 'flex h-full flex-col *:last:flex-1' : undefined}
+      fills={fills}
     >
       {(data) => children({ bucketName, data, refetch: reading.refetch })}
     </SettingReading>

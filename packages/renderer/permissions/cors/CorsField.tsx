@@ -5,10 +5,12 @@ interface Props {
   editor: ReturnType<typeof useCorsEditor>;
   /** Without it, the rules can only be read. */
   onChange?: ((text: string) => void) | undefined;
+  /** Takes the height that there is, and tells how rules look only to whom has none. */
+  fills?: boolean;
 }
 
 /** The CORS rules of a bucket as JSON. */
-export function CorsField({ editor: { text, fault, isEmptied }, onChange }: Props) {
+export function CorsField({ editor: { text, fault, hasRules, isEmptied }, onChange, fills = false }: Props) {
   return (
     <JsonTextField
       label={onChange ? 'CORS Rules JSON' : 'CORS Rules JSON (Read-only)'}
@@ -17,7 +19,11 @@ export function CorsField({ editor: { text, fault, isEmptied }, onChange }: Prop
       text={text}
       onChange={onChange}
       fault={fault}
-      hint={onChange && (isEmptied ? 'To remove all rules, delete the CORS configuration.' : example)}
+      fills={fills}
+      hint={
+        onChange &&
+        (isEmptied ? 'To remove all rules, delete the CORS configuration.' : (!fills || !hasRules) && example)
+      }
     />
   );
 }

@@ -12,7 +12,9 @@ import { type ReadCors, useCorsEditor } from './useCorsEditor.ts';
 /** Which web pages may use a bucket. */
 export function CorsPanel({ bucketName }: AccessCardProps) {
   return (
-    <CorsReading bucketName={bucketName}>{(read) => <CorsCard key={bucketName} {...read} />}</CorsReading>
+    <CorsReading bucketName={bucketName} fills>
+      {(read) => <CorsCard key={bucketName} {...read} />}
+    </CorsReading>
   );
 }
 
@@ -29,9 +31,9 @@ function CorsCard(read: ReadCors) {
   });
   const { isReadOnly, isSaving, isDeleting } = editor;
   return (
-    <>
+    <div className="flex min-w-0 flex-col gap-3">
       {isReadOnly && <ReadOnlyReason what="changing bucket settings" />}
-      <CorsField editor={editor} onChange={isReadOnly ? undefined : editor.change} />
+      <CorsField editor={editor} onChange={isReadOnly ? undefined : editor.change} fills />
       {editor.isDirty && <UnsavedChangesBar label="CORS" onDiscard={editor.discard} />}
       {editor.problem && <InlineNotice variant="danger">{editor.problem}</InlineNotice>}
       <div className="flex flex-wrap gap-2">
@@ -50,6 +52,6 @@ function CorsCard(read: ReadCors) {
           Save
         </Button>
       </div>
-    </>
+    </div>
   );
 }

@@ -5,12 +5,14 @@ import type { ReadCors } from './useCorsEditor.ts';
 
 interface Props {
   bucketName: string;
+  /** Takes the height that there is. */
+  fills?: boolean;
   /** Draws their editor. */
   children: (read: ReadCors) => ReactNode;
 }
 
 /** Shows which web pages may use a bucket once that was read, or why it could not be. */
-export function CorsReading({ bucketName, children }: Props) {
+export function CorsReading({ bucketName, fills, children }: Props) {
   const reading = useBucketCors(bucketName);
   return (
     <SettingReading
@@ -19,6 +21,7 @@ export function CorsReading({ bucketName, children }: Props) {
       permission="s3:GetBucketCORS"
       capability="cors"
       loadingText="Loading CORS configuration..."
+      fills={fills}
     >
       {(data) => children({ bucketName, data, refetch: reading.refetch })}
     </SettingReading>

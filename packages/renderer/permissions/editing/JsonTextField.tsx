@@ -42,7 +42,7 @@ export function JsonTextField({
     <div className={mergeClassNames('@container flex min-w-0 flex-col gap-1.5', fills && 'min-h-44 flex-1')}>
       <div className="flex flex-wrap items-center justify-between gap-x-1">
         <span className="font-medium">{label}</span>
-        <div className="flex items-center gap-1">
+        <div className="flex items-center gap-1 @max-2xs:gap-0">
           {onChange && (
             <Button
               variant="ghost"

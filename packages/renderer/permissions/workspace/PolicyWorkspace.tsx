@@ -40,9 +40,9 @@ export function PolicyWorkspace({ bucketName, onClose, openFullEditor }: Props) 
   const { setPolicyWorkspaceRatio, togglePolicyLayout } = inspectorStore.getState();
   return (
     <>
-      <header className="@container flex h-12 shrink-0 items-center gap-2 border-line border-b px-4">
-        <h2 className="truncate font-semibold @min-[18rem]:shrink-0">Bucket Policy</h2>
-        <div className="mr-auto min-w-0 text-muted @max-[18rem]:invisible">
+      <header className="@container box-content flex h-12 shrink-0 items-center gap-2 border-line border-b px-4">
+        <h2 className="shrink-0 font-semibold">Bucket Policy</h2>
+        <div className="min-w-0 flex-1 text-muted @max-[18rem]:invisible">
           <ItemName name={bucketName} />
         </div>
         <Tooltip>
@@ -72,7 +72,7 @@ export function PolicyWorkspace({ bucketName, onClose, openFullEditor }: Props) 
             label="Resize context panel vs. policy editor"
             onRatio={setPolicyWorkspaceRatio}
           />
-          <div className="overflow-y-auto p-3">
+          <div className="overflow-y-auto p-4">
             <PolicyReading bucketName={bucketName} fills>
               {(read) => <Editor key={bucketName} {...read} openFullEditor={openFullEditor} />}
             </PolicyReading>
@@ -114,5 +114,5 @@ function Context({ bucketName }: { bucketName: string }) {
 
 function Editor({ openFullEditor, ...read }: ReadPolicy & Pick<AccessCardProps, 'openFullEditor'>) {
   const editor = usePolicyEditor({ ...read, texts: inspectorPolicyTexts(read.bucketName) });
-  return <InspectorPolicyEditor editor={editor} openFullEditor={openFullEditor} fills />;
+  return <InspectorPolicyEditor editor={editor} openFullEditor={openFullEditor} />;
 }
