@@ -110,5 +110,5 @@ const buttonsLook = [
   '@max-xl:bg-[linear-gradient(to_right,transparent,var(--cover)_0.5rem)]',
 ].join(' ');
 
-/** Where they would cover the whole name, only the menu's stays, which has them all. */
-const fileButtonsLook = `${buttonsLook} @max-2xs:[&>button:not([aria-haspopup])]:hidden`;
+// In a list so narrow that they would cover the whole name, only the menu's stays: the Inspector beside has the others.
+const fileButtonsLook = `${buttonsLook} @max-2xs/beside:[&>button:not([aria-haspopup])]:hidden`;
