@@ -21,7 +21,12 @@ function PolicyCard({ openFullEditor, ...read }: ReadPolicy & Pick<AccessCardPro
     <InspectorPolicyEditor editor={editor} openFullEditor={openFullEditor}>
       <Tooltip>
         <TooltipTrigger asChild>
-          <Button variant="ghost" size="sm" onClick={inspectorStore.getState().togglePolicyLayout}>
+          <Button
+            variant="ghost"
+            size="sm"
+            className="ml-auto"
+            onClick={inspectorStore.getState().togglePolicyLayout}
+          >
             <Columns2 aria-hidden />
             <span className="@max-2xs:sr-only">Side-by-side</span>
           </Button>

@@ -26,7 +26,7 @@ export function InspectorPolicyEditor({ editor, openFullEditor, children }: Prop
   return (
     <div className="@container flex h-full min-w-0 flex-col gap-3">
       {isReadOnly && <ReadOnlyReason what="changing bucket settings" />}
-      <div className="flex items-center justify-between gap-2">
+      <div className="flex items-center justify-between gap-2 empty:hidden">
         {!isReadOnly && (
           <PolicyTemplatePicker
             label="Insert template…"
@@ -36,7 +36,7 @@ export function InspectorPolicyEditor({ editor, openFullEditor, children }: Prop
         )}
         {children}
       </div>
-      {!hasPolicy && !text && <NoPolicyNotice bucketName={bucketName} />}
+      {!hasPolicy && !text && <NoPolicyNotice bucketName={bucketName} isReadOnly={isReadOnly} />}
       <PolicyTextField
         key={bucketName}
         label="Bucket policy JSON"

@@ -40,7 +40,7 @@ test('a policy that the bucket had on this server comes back into the editor', a
   await expectAccessible();
 
   await page.getByRole('button', { name: 'History' }).click();
-  await expect.element(page.getByText('1 saved snapshot')).toBeVisible();
+  await expect.element(page.getByText('1 saved snapshot')).toBeInViewport({ ratio: 1 });
   await page.getByRole('button', { name: 'Restore' }).click();
   await expect.element(page.getByText('Snapshot loaded')).toBeVisible();
   expect(unsavedEdits()).toEqual(['{\n  "Version": "old"\n}']);

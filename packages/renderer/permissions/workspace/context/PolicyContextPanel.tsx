@@ -31,8 +31,15 @@ export function PolicyContextPanel({ bucketName, text, onRestore }: Props) {
         <PolicyValidationSection text={text} />
       </CollapsibleSection>
       <CollapsibleSection title="History" icon={<History aria-hidden />}>
-        <PolicySnapshotHistory bucketName={bucketName} onRestore={onRestore} />
+        <div ref={bringIntoView}>
+          <PolicySnapshotHistory bucketName={bucketName} onRestore={onRestore} />
+        </div>
       </CollapsibleSection>
     </div>
   );
+}
+
+/** What opens at the panel's lower edge would be out of sight. */
+function bringIntoView(element: HTMLElement | null): void {
+  element?.scrollIntoView({ block: 'nearest' });
 }
