@@ -68,7 +68,7 @@ async function openAccessControl(page: Page, bucket: string): Promise<Locator> {
   await page.getByRole('button', { name: `Select bucket: ${bucket}`, exact: true }).hover();
   await press(page, `Actions for bucket ${bucket}`);
   await page.getByRole('menuitem', { name: 'Access Control' }).click();
-  const dialog = page.getByRole('dialog', { name: `Access Control — ${bucket}` });
+  const dialog = page.getByRole('dialog', { name: `Access Control - ${bucket}` });
   await dialog.waitFor();
   return dialog;
 }

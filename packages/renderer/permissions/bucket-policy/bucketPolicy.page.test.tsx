@@ -92,6 +92,7 @@ test('a text that is no policy is neither saved nor replaced by the builder', as
   await button('Discard changes').click();
   await button('Builder').click();
   await expect.element(json).not.toBeInTheDocument();
+  await expect.element(button('Copy policy')).toBeDisabled();
 });
 
 test('a refused policy stays, and leads to the Block Public Access that is in the way', async () => {
