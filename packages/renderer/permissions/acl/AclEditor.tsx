@@ -5,6 +5,7 @@ import { SettingChanges, TabFooter } from '../../bucket-settings/index.ts';
 import { Button, FieldHint, IconButton } from '../../ui/index.ts';
 import { AccessProblem } from '../editing/AccessProblem.tsx';
 import { ModeSwitch } from '../editing/ModeSwitch.tsx';
+import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
 import { AccountName } from './AccountName.tsx';
 import { BroadAccessQuestion } from './BroadAccessQuestion.tsx';
 import { CannedAclField } from './CannedAclField.tsx';
@@ -34,7 +35,7 @@ export function AclEditor({ onClose, showPublicAccess, ...edited }: Props) {
   const isEmpty = isCustom && editor.grants.length === 0;
   return (
     <>
-      {owner.id && (
+      {(owner.id || owner.displayName) && (
         <div>
           <h3 className="font-medium">Bucket Owner</h3>
           <AccountName {...owner} />
@@ -51,6 +52,7 @@ export function AclEditor({ onClose, showPublicAccess, ...edited }: Props) {
           mode={isCustom ? 'custom' : 'canned'}
           onChange={(mode) => setIsCustom(mode === 'custom')}
         />
+        {editor.isDirty && <UnsavedChangesBar label="ACL" onDiscard={editor.discard} />}
       </div>
       <SettingChanges>
         {isCustom ? (
@@ -62,8 +64,13 @@ export function AclEditor({ onClose, showPublicAccess, ...edited }: Props) {
       {isTried && isEmpty && (
         <FieldHint variant="error">At least one grant is required for custom ACL.</FieldHint>
       )}
-      <AccessProblem problem={editor.problem} showPublicAccess={showPublicAccess} />
-      <TabFooter>
+      <TabFooter
+        problem={
+          !editor.question.acl && (
+            <AccessProblem problem={editor.problem} showPublicAccess={showPublicAccess} />
+          )
+        }
+      >
         <Button variant="outline" className="ml-auto" disabled={editor.isPending} onClick={onClose}>
           Cancel
         </Button>

@@ -5,6 +5,7 @@ import { type SettingTabProps, TabFooter } from '../../bucket-settings/index.ts'
 import { Button, ConfirmDialog, InlineNotice, PageState } from '../../ui/index.ts';
 import { ReadOnlyReason } from '../../workbench/index.ts';
 import { AccessProblem } from '../editing/AccessProblem.tsx';
+import { CopySettingButton } from '../editing/CopySettingButton.tsx';
 import { ModeSwitch } from '../editing/ModeSwitch.tsx';
 import { ObstacleButton } from '../editing/ObstacleButton.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
@@ -38,7 +39,7 @@ function PolicyForm({
   showTab,
   ...read
 }: ReadPolicy & Pick<SettingTabProps, 'onClose' | 'showTab'>) {
-  const { bucketName } = read;
+  const name = visibleName(read.bucketName);
   const [chosenMode, setMode] = useState<Mode>();
   const [template, setTemplate] = useState<BucketPolicyTemplate>();
   const [isAsking, setIsAsking] = useState(false);
@@ -46,10 +47,10 @@ function PolicyForm({
   const editor = usePolicyEditor({
     ...read,
     texts: {
-      saved: { title: 'Policy Updated', message: `Successfully updated policy for bucket '${bucketName}'.` },
+      saved: { title: 'Policy Updated', message: `Successfully updated policy for bucket '${name}'.` },
       deleted: {
         title: 'Policy Deleted',
-        message: `Successfully deleted policy for bucket '${bucketName}'.`,
+        message: `Successfully deleted policy for bucket '${name}'.`,
       },
       saveFailed: 'Failed to Update Policy',
       deleteFailed: 'Failed to Delete Policy',
@@ -117,6 +118,7 @@ function PolicyForm({
               }}
             />
           )}
+          {mode === 'builder' && <CopySettingButton what="policy" text={text} />}
         </div>
       )}
 
@@ -127,16 +129,16 @@ function PolicyForm({
           <div ref={field} className="scroll-mb-20">
             <PolicyTextField label="Policy JSON" text={text} onChange={change} fault={fault} />
           </div>
-          {!hasPolicy && (
-            <p className="text-muted">
-              No policy exists for this bucket. Create one by entering a valid policy JSON above.
-            </p>
-          )}
         </>
       )}
       {mode === 'builder' && (
         <>
-          <PolicyBuilder bucketName={bucketName} text={text} onChange={change} onComposing={setIsComposing} />
+          <PolicyBuilder
+            bucketName={read.bucketName}
+            text={text}
+            onChange={change}
+            onComposing={setIsComposing}
+          />
           {fault && <InlineNotice variant="danger">{fault}</InlineNotice>}
         </>
       )}
@@ -150,6 +152,11 @@ function PolicyForm({
           <PageState variant="empty" icon={<FileText />} title="No policy exists for this bucket." />
         ))}
       {mode !== 'view' && <PolicyRiskNotice text={text} />}
+      {mode === 'edit' && !hasPolicy && (
+        <p className="text-muted">
+          No policy exists for this bucket. Create one by entering a valid policy JSON above.
+        </p>
+      )}
 
       <TabFooter problem={!isAsking && problem}>
         {hasPolicy && (
@@ -187,9 +194,8 @@ function PolicyForm({
         title="Delete bucket policy?"
         description={
           <>
-            This permanently removes the policy for{' '}
-            <strong className="wrap-anywhere text-ink">{visibleName(bucketName)}</strong>. All access rules
-            defined in it are revoked immediately.
+            This permanently removes the policy for <strong className="wrap-anywhere text-ink">{name}</strong>
+            . All access rules defined in it are revoked immediately.
           </>
         }
         confirmLabel="Delete policy"

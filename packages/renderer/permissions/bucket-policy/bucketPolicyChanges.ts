@@ -1,6 +1,7 @@
 import { credentialsStore } from '../../connections/index.ts';
 import { useChange } from '../../requests/index.ts';
 import { inspectorStore } from '../../window/index.ts';
+import { prettyJson } from '../editing/prettyJson.ts';
 
 const keyOf = ({ bucketName }: { bucketName: string }) => ['bucketPolicy', bucketName];
 
@@ -17,7 +18,8 @@ export function usePutBucketPolicy() {
     // Before it is replaced: the program may be ended before S3 has answered.
     pushPolicySnapshot({ ...place, text: change.seen ?? '' });
     await put(change);
-    pushPolicySnapshot({ ...place, text: change.policy });
+    // As it will be seen, so that the next change does not add it again.
+    pushPolicySnapshot({ ...place, text: prettyJson(change.policy) });
   };
 }
 

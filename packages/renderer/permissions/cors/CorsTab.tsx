@@ -76,7 +76,7 @@ function CorsForm({ onClose, ...read }: ReadCors & { onClose: () => void }) {
         </Button>
         {mode === 'edit' && (
           <Button
-            disabled={isDeleting || editor.fault !== undefined}
+            disabled={!isDirty || isDeleting || editor.fault !== undefined}
             loading={isSaving}
             loadingText="Saving CORS…"
             onClick={editor.save}
