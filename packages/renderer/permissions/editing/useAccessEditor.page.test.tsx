@@ -132,3 +132,21 @@ test('what is typed during a save stays, as a change of what was saved', async (
   await expect.element(field).toHaveValue('newer');
   expect(accessEditsStore.getState().edits).toMatchObject([{ value: 'newer', seen: 'new' }]);
 });
+
+test('what was saved and cannot be read any more is neither unsaved nor shown as it was before', async () => {
+  await render(show('photos'));
+  await field.fill('new');
+  answerApi({
+    async putBucketPolicy({ bucketName, policy }) {
+      buckets[bucketName] = policy;
+      const denied = { success: false as const, code: 'AccessDenied', error: 'Access Denied' };
+      answerApi({ getBucketPolicy: async () => denied });
+      return { success: true };
+    },
+  });
+  await save.click();
+  await expect.element(page.getByText('Saved')).toBeVisible();
+  await expect.element(page.getByText('You are not allowed to read the policy')).toBeVisible();
+  expect(field.query()).toBeNull();
+  expect(unsavedEdits()).toEqual([]);
+});

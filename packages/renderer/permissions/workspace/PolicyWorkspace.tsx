@@ -73,8 +73,8 @@ export function PolicyWorkspace({ bucketName, onClose, openFullEditor }: Props) 
             onRatio={setPolicyWorkspaceRatio}
           />
           <div className="overflow-y-auto p-3">
-            <PolicyReading bucketName={bucketName} fills>
-              {(read) => <Editor key={bucketName} {...read} openFullEditor={openFullEditor} />}
+            <PolicyReading key={bucketName} bucketName={bucketName} fills>
+              {(read) => <Editor {...read} openFullEditor={openFullEditor} />}
             </PolicyReading>
           </div>
         </div>
