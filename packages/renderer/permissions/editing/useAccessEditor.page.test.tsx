@@ -141,7 +141,7 @@ test('who switches to another server while a question is open takes nothing alon
   const question = page.getByRole('alertdialog');
   await expect.element(question).toHaveTextContent('It says changed.');
   credentialsStore.setState({ endpointUrl: 'https://nas.example' });
-  onTestFinished(() => credentialsStore.setState({ endpointUrl: undefined }));
+  onTestFinished(() => void credentialsStore.setState({ endpointUrl: undefined }));
   await question.getByRole('button', { name: 'Replace it' }).click();
   await expect.element(page.getByText('You have switched to another connection meanwhile.')).toBeVisible();
   expect(buckets.photos).toBe('changed');
