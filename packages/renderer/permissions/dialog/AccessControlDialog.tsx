@@ -35,7 +35,7 @@ const accessControlTabs: [SettingTab, ...SettingTab[]] = [
 /** Who may reach a bucket. What is edited in one tab stays while another is shown. */
 export function AccessControlDialog({ onOpenChange, ...dialog }: ToolDialogProps) {
   const close = async () => {
-    const isSaving = accessEditsStore.getState().saving > 0;
+    const isSaving = accessEditsStore.getState().saving.length > 0;
     if (!isSaving && (await confirmDiscardInspectorChanges({ place: 'access' }))) onOpenChange(false);
   };
   return (
