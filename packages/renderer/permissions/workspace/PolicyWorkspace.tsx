@@ -73,7 +73,7 @@ export function PolicyWorkspace({ bucketName, onClose, openFullEditor }: Props) 
             onRatio={setPolicyWorkspaceRatio}
           />
           <div className="overflow-y-auto p-3">
-            <PolicyReading bucketName={bucketName} fills>
+            <PolicyReading bucketName={bucketName} className="flex h-full flex-col *:last:flex-1">
               {(read) => <Editor key={bucketName} {...read} openFullEditor={openFullEditor} />}
             </PolicyReading>
           </div>
