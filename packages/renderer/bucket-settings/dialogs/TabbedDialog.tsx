@@ -43,6 +43,7 @@ export interface SettingTab {
 
 interface Props extends Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'openTool' | 'tab'> {
   icon: LucideIcon;
+  /** Stands before the bucket's name, as in "Bucket Settings —". */
   title: string;
   description: string;
   tabs: readonly [SettingTab, ...SettingTab[]];
@@ -82,7 +83,7 @@ export function TabbedDialog({
         <ToolDialogHeader>
           <DialogTitle>
             <Icon aria-hidden />
-            {title} — {visibleName(bucketName)}
+            {title} {visibleName(bucketName)}
           </DialogTitle>
           {/* A low window has no room for more than the settings themselves. */}
           <DialogDescription className="[@media(height<700px)]:sr-only">{description}</DialogDescription>

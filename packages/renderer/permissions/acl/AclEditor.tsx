@@ -35,7 +35,7 @@ export function AclEditor({ onClose, showPublicAccess, ...edited }: Props) {
   const isEmpty = isCustom && editor.grants.length === 0;
   return (
     <>
-      {owner.id && (
+      {(owner.id || owner.displayName) && (
         <div className="flex flex-wrap gap-x-4">
           <h3 className="font-medium">Bucket Owner</h3>
           <AccountName {...owner} className="flex flex-wrap items-baseline gap-x-3" />

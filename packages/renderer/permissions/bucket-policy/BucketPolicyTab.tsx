@@ -5,6 +5,7 @@ import { type SettingTabProps, TabFooter } from '../../bucket-settings/index.ts'
 import { Button, ConfirmDialog, InlineNotice, PageState } from '../../ui/index.ts';
 import { ReadOnlyReason } from '../../workbench/index.ts';
 import { AccessProblem } from '../editing/AccessProblem.tsx';
+import { CopySettingButton } from '../editing/CopySettingButton.tsx';
 import { JsonTextHeader } from '../editing/JsonTextField.tsx';
 import { ModeSwitch } from '../editing/ModeSwitch.tsx';
 import { ObstacleButton } from '../editing/ObstacleButton.tsx';
@@ -39,7 +40,7 @@ function PolicyForm({
   showTab,
   ...read
 }: ReadPolicy & Pick<SettingTabProps, 'onClose' | 'showTab'>) {
-  const { bucketName } = read;
+  const name = visibleName(read.bucketName);
   const [chosenMode, setMode] = useState<Mode>();
   const [template, setTemplate] = useState<BucketPolicyTemplate>();
   const [isAsking, setIsAsking] = useState(false);
@@ -47,10 +48,10 @@ function PolicyForm({
   const editor = usePolicyEditor({
     ...read,
     texts: {
-      saved: { title: 'Policy Updated', message: `Successfully updated policy for bucket '${bucketName}'.` },
+      saved: { title: 'Policy Updated', message: `Successfully updated policy for bucket '${name}'.` },
       deleted: {
         title: 'Policy Deleted',
-        message: `Successfully deleted policy for bucket '${bucketName}'.`,
+        message: `Successfully deleted policy for bucket '${name}'.`,
       },
       saveFailed: 'Failed to Update Policy',
       deleteFailed: 'Failed to Delete Policy',
@@ -112,6 +113,11 @@ function PolicyForm({
               />
             </JsonTextHeader>
           )}
+          {mode === 'builder' && (
+            <div className="ml-auto">
+              <CopySettingButton what="policy" text={text} />
+            </div>
+          )}
         </div>
       )}
 
@@ -130,17 +136,22 @@ function PolicyForm({
               fills
             />
           </div>
+          <PolicyRiskNotice text={text} />
           {!hasPolicy && !text && (
             <p className="text-muted">
               No policy exists for this bucket. Create one by entering a valid policy JSON above.
             </p>
           )}
-          <PolicyRiskNotice text={text} />
         </>
       )}
       {mode === 'builder' && (
         <>
-          <PolicyBuilder bucketName={bucketName} text={text} onChange={change} onComposing={setIsComposing} />
+          <PolicyBuilder
+            bucketName={read.bucketName}
+            text={text}
+            onChange={change}
+            onComposing={setIsComposing}
+          />
           {fault && <InlineNotice variant="danger">{fault}</InlineNotice>}
         </>
       )}
@@ -200,9 +211,8 @@ function PolicyForm({
         title="Delete bucket policy?"
         description={
           <>
-            This permanently removes the policy for{' '}
-            <strong className="wrap-anywhere text-ink">{visibleName(bucketName)}</strong>. All access rules
-            defined in it are revoked immediately.
+            This permanently removes the policy for <strong className="wrap-anywhere text-ink">{name}</strong>
+            . All access rules defined in it are revoked immediately.
           </>
         }
         confirmLabel="Delete policy"

@@ -80,7 +80,7 @@ function CorsForm({ onClose, ...read }: ReadCors & { onClose: () => void }) {
         </Button>
         {mode === 'edit' && (
           <Button
-            disabled={isDeleting || !isDirty || editor.fault !== undefined}
+            disabled={!isDirty || isDeleting || editor.fault !== undefined}
             loading={isSaving}
             loadingText="Saving CORS…"
             onClick={editor.save}

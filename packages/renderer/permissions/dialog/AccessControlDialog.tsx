@@ -42,7 +42,7 @@ export function AccessControlDialog({ onOpenChange, ...dialog }: ToolDialogProps
       {...dialog}
       onOpenChange={(open) => open || void close()}
       icon={ShieldCheck}
-      title="Access Control"
+      title="Access Control -"
       description="Manage access to your bucket using ACLs, Bucket Policies, or generate IAM Policies."
       tabs={accessControlTabs}
       tabsLabel="Access control sections"

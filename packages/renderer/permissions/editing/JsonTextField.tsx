@@ -1,13 +1,7 @@
 import { Braces } from 'lucide-react';
 import { type ReactNode, Suspense, useId } from 'react';
-import {
-  Button,
-  CopyButton,
-  FieldHint,
-  LazyPolicyCodeEditor,
-  mergeClassNames,
-  Skeleton,
-} from '../../ui/index.ts';
+import { Button, FieldHint, LazyPolicyCodeEditor, mergeClassNames, Skeleton } from '../../ui/index.ts';
+import { CopySettingButton } from './CopySettingButton.tsx';
 import { isJson, prettyJson } from './prettyJson.ts';
 
 export interface JsonTextFieldProps {
@@ -53,12 +47,7 @@ export function JsonTextHeader({ label, text, onChange, what, children }: Header
             </span>
           </Button>
         )}
-        <CopyButton
-          label={`Copy ${what}`}
-          title={`Copy ${what} to clipboard`}
-          text={text}
-          message={`The ${what} is on the clipboard.`}
-        />
+        <CopySettingButton what={what} text={text} />
       </div>
     </div>
   );
