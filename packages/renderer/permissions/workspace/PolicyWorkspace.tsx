@@ -73,7 +73,11 @@ export function PolicyWorkspace({ bucketName, onClose, openFullEditor }: Props) 
             onRatio={setPolicyWorkspaceRatio}
           />
           <div className="overflow-y-auto p-3">
-            <PolicyReading key={bucketName} bucketName={bucketName} fills>
+            <PolicyReading
+              key={bucketName}
+              bucketName={bucketName}
+              className="flex h-full flex-col *:last:flex-1"
+            >
               {(read) => <Editor {...read} openFullEditor={openFullEditor} />}
             </PolicyReading>
           </div>
