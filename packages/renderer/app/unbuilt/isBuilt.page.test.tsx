@@ -117,6 +117,13 @@ test('what the palette and the menus mark as not here yet says so', async () => 
   }
 });
 
+test('no menu calls something missing that the palette has', () => {
+  const isInPalette = ({ id }: { id: string }) =>
+    featureCatalog.some((entry) => entry.id === id && isBuilt(entry.target));
+  const missing = tools.filter((tool) => !isToolBuilt(tool));
+  expect(missing.filter(isInPalette).map(({ id }) => id)).toEqual([]);
+});
+
 /** By kind, and some at a time: each is opened and closed again, which takes a busy machine seconds. */
 const whatIsHere = Map.groupBy(
   [...features].filter(([, { isHere }]) => isHere),

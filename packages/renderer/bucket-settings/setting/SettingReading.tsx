@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { CapabilityName } from '../../connections/index.ts';
-import { PageState } from '../../ui/index.ts';
+import { mergeClassNames, PageState } from '../../ui/index.ts';
 import { type LastReading, ReadFailure, RereadFailure } from '../ReadFailure.tsx';
 
 interface Props<Data> {
@@ -15,8 +15,7 @@ interface Props<Data> {
   /** What a server of one's own needs for it. */
   capability?: CapabilityName;
   loadingText: string;
-  /** Takes the height that there is, which its last part grows into. */
-  fills?: boolean | undefined;
+  className?: string | undefined;
   /** Draws the setting once it was read: until then nobody knows what a change would replace. */
   children: (data: Data) => ReactNode;
 }
@@ -26,14 +25,14 @@ export function SettingReading<Data>({
   reading,
   what,
   loadingText,
-  fills = false,
+  className,
   children,
   ...needs
 }: Props<Data>) {
   if (reading.isPending) return <PageState variant="loading" title={loadingText} />;
   if (reading.isLoadingError) return <ReadFailure what={`the ${what}`} reading={reading} {...needs} />;
   return (
-    <div className={fills ? 'flex h-full flex-col gap-4 *:last:flex-1' : 'grid grid-cols-1 gap-4'}>
+    <div className={mergeClassNames('grid grid-cols-1 gap-4', className)}>
       <RereadFailure what={what} reading={reading} />
       {children(reading.data)}
     </div>

@@ -16,7 +16,6 @@ import {
   ScanSearch,
   ScrollText,
   Send,
-  ShieldCheck,
   TableProperties,
   Truck,
   Wrench,
@@ -29,13 +28,6 @@ import { isApplePlatform, type Tool } from '../../window/index.ts';
 
 /** Of the shown folder and its bucket. */
 export const folderTools: readonly Tool[] = [
-  {
-    id: 'inspector-permissions-policy',
-    on: 'folder',
-    label: 'Inspector Permissions Editor',
-    icon: ShieldCheck,
-    menu: [1, 2],
-  },
   { id: 'deep-links', on: 'folder', label: 'Deep Links', icon: Link2, menu: [1, 3] },
   {
     id: 'time-travel',

@@ -1,7 +1,7 @@
 import { Columns2 } from 'lucide-react';
 import { Button, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/index.ts';
 import { inspectorStore } from '../../window/index.ts';
-import type { AccessCardProps } from '../inspector/cardProps.ts';
+import { type AccessCardProps, fillsInspector } from '../inspector/cardProps.ts';
 import { InspectorPolicyEditor } from './InspectorPolicyEditor.tsx';
 import { PolicyReading } from './PolicyReading.tsx';
 import { inspectorPolicyTexts, type ReadPolicy, usePolicyEditor } from './usePolicyEditor.ts';
@@ -9,8 +9,8 @@ import { inspectorPolicyTexts, type ReadPolicy, usePolicyEditor } from './usePol
 /** The policy of a bucket as text. */
 export function BucketPolicyPanel({ bucketName, openFullEditor }: AccessCardProps) {
   return (
-    <PolicyReading bucketName={bucketName} fills>
-      {(read) => <PolicyCard key={bucketName} {...read} openFullEditor={openFullEditor} />}
+    <PolicyReading bucketName={bucketName} className={fillsInspector}>
+      {(read) => <PolicyCard {...read} openFullEditor={openFullEditor} />}
     </PolicyReading>
   );
 }

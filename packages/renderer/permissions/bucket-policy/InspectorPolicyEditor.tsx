@@ -38,7 +38,6 @@ export function InspectorPolicyEditor({ editor, openFullEditor, children }: Prop
       </div>
       {!hasPolicy && !text && <NoPolicyNotice bucketName={bucketName} isReadOnly={isReadOnly} />}
       <PolicyTextField
-        key={bucketName}
         label="Bucket policy JSON"
         text={text}
         {...(!isReadOnly && { onChange: editor.change })}
@@ -50,12 +49,7 @@ export function InspectorPolicyEditor({ editor, openFullEditor, children }: Prop
       <AccessProblem problem={editor.problem} showPublicAccess={showPublicAccess} />
       <div className="flex flex-wrap items-center gap-2">
         {hasPolicy && (
-          <DeleteButton
-            key={bucketName}
-            disabled={isReadOnly || isSaving}
-            isDeleting={isDeleting}
-            onDelete={editor.remove}
-          />
+          <DeleteButton disabled={isReadOnly || isSaving} isDeleting={isDeleting} onDelete={editor.remove} />
         )}
         <Button
           className="ml-auto"

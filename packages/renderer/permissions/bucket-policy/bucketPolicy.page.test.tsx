@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { answerApi, expectAccessible, inWindow, readOnlyProfile, unsavedEdits } from '../../testing/index.ts';
-import { accessEditsStore } from '../../window/index.ts';
+import { accessEditsStore, inspectorStore } from '../../window/index.ts';
 import { BucketPolicyPanel } from './BucketPolicyPanel.tsx';
 import { BucketPolicyTab } from './BucketPolicyTab.tsx';
 
@@ -92,6 +92,7 @@ test('a text that is no policy is neither saved nor replaced by the builder', as
   await button('Discard changes').click();
   await button('Builder').click();
   await expect.element(json).not.toBeInTheDocument();
+  await expect.element(button('Copy policy')).toBeDisabled();
 });
 
 test('a refused policy stays, and leads to the Block Public Access that is in the way', async () => {
@@ -132,6 +133,7 @@ test('deletes the policy once that is confirmed, and says there why it could not
   await expect.element(question).not.toBeInTheDocument();
   await expect.element(page.getByText(/^No policy exists for this bucket/)).toBeVisible();
   expect(deleteBucketPolicy).toHaveBeenLastCalledWith({ bucketName: 'photos', seen: policyOf('Old') });
+  expect(inspectorStore.getState().policyHistory[0]).toMatchObject({ text: policyOf('Old') });
 });
 
 const openCard = () => render(inWindow(<BucketPolicyPanel bucketName="photos" openFullEditor={() => {}} />));
@@ -157,6 +159,20 @@ test('the card gives a bucket its first policy, and takes it away', async () => 
   await button('Confirm').click();
   await expect.element(page.getByText('Policy deleted')).toBeVisible();
   await expect.element(none).toBeVisible();
+});
+
+test('each policy stands in the history once, however it was typed', async () => {
+  inspectorStore.setState({ policyHistory: [] });
+  stored = null;
+  await render(inWindow(<BucketPolicyPanel bucketName="photos" openFullEditor={() => {}} />));
+  const policies = ['First', 'Second'].map(policyOf);
+  for (const policy of policies) {
+    await page.getByRole('textbox').fill(JSON.stringify(JSON.parse(policy)));
+    await button('Save').click();
+    await expect.poll(unsavedEdits).toEqual([]);
+  }
+  const texts = inspectorStore.getState().policyHistory.map(({ text }) => text);
+  expect(texts).toEqual(policies.toReversed());
 });
 
 test('a read-only profile shows the policy, and offers no change of it', async () => {

@@ -4,7 +4,7 @@ import { Button, InlineNotice } from '../../ui/index.ts';
 import { ReadOnlyReason } from '../../workbench/index.ts';
 import { DeleteButton } from '../editing/DeleteButton.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
-import type { AccessCardProps } from '../inspector/cardProps.ts';
+import { type AccessCardProps, fillsInspector } from '../inspector/cardProps.ts';
 import { CorsField } from './CorsField.tsx';
 import { CorsReading } from './CorsReading.tsx';
 import { type ReadCors, useCorsEditor } from './useCorsEditor.ts';
@@ -12,8 +12,8 @@ import { type ReadCors, useCorsEditor } from './useCorsEditor.ts';
 /** Which web pages may use a bucket. */
 export function CorsPanel({ bucketName }: AccessCardProps) {
   return (
-    <CorsReading bucketName={bucketName} fills>
-      {(read) => <CorsCard key={bucketName} {...read} />}
+    <CorsReading bucketName={bucketName} className={fillsInspector}>
+      {(read) => <CorsCard {...read} />}
     </CorsReading>
   );
 }
@@ -33,7 +33,12 @@ function CorsCard(read: ReadCors) {
   return (
     <div className="flex min-w-0 flex-col gap-3">
       {isReadOnly && <ReadOnlyReason what="changing bucket settings" />}
-      <CorsField editor={editor} onChange={isReadOnly ? undefined : editor.change} fills />
+      <CorsField
+        editor={editor}
+        onChange={isReadOnly ? undefined : editor.change}
+        hasExample={!editor.hasRules}
+        fills
+      />
       {editor.isDirty && <UnsavedChangesBar label="CORS" onDiscard={editor.discard} />}
       {editor.problem && <InlineNotice variant="danger">{editor.problem}</InlineNotice>}
       <div className="flex flex-wrap gap-2">

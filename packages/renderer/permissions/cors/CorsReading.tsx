@@ -5,14 +5,13 @@ import type { ReadCors } from './useCorsEditor.ts';
 
 interface Props {
   bucketName: string;
-  /** Takes the height that there is. */
-  fills?: boolean;
+  className?: string;
   /** Draws their editor. */
   children: (read: ReadCors) => ReactNode;
 }
 
 /** Shows which web pages may use a bucket once that was read, or why it could not be. */
-export function CorsReading({ bucketName, fills, children }: Props) {
+export function CorsReading({ bucketName, className, children }: Props) {
   const reading = useBucketCors(bucketName);
   return (
     <SettingReading
@@ -21,7 +20,7 @@ export function CorsReading({ bucketName, fills, children }: Props) {
       permission="s3:GetBucketCORS"
       capability="cors"
       loadingText="Loading CORS configuration..."
-      fills={fills}
+      className={className}
     >
       {(data) => children({ bucketName, data, refetch: reading.refetch })}
     </SettingReading>

@@ -27,7 +27,7 @@ import {
   usePolicyText,
 } from '../bucket-policy/usePolicyEditor.ts';
 import { prettyJson } from '../editing/prettyJson.ts';
-import type { AccessCardProps } from '../inspector/cardProps.ts';
+import { type AccessCardProps, fillsInspector } from '../inspector/cardProps.ts';
 import { PolicyContextPanel } from './context/PolicyContextPanel.tsx';
 
 interface Props extends AccessCardProps {
@@ -73,8 +73,8 @@ export function PolicyWorkspace({ bucketName, onClose, openFullEditor }: Props) 
             onRatio={setPolicyWorkspaceRatio}
           />
           <div className="overflow-y-auto p-4">
-            <PolicyReading bucketName={bucketName} fills>
-              {(read) => <Editor key={bucketName} {...read} openFullEditor={openFullEditor} />}
+            <PolicyReading key={bucketName} bucketName={bucketName} className={fillsInspector}>
+              {(read) => <Editor {...read} openFullEditor={openFullEditor} />}
             </PolicyReading>
           </div>
         </div>
