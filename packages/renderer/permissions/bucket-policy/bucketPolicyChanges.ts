@@ -1,4 +1,4 @@
-import { credentialsStore } from '../../connections/index.ts';
+import { connectionKey, credentialsStore } from '../../connections/index.ts';
 import { useChange } from '../../requests/index.ts';
 import { inspectorStore } from '../../window/index.ts';
 import { prettyJson } from '../editing/prettyJson.ts';
@@ -17,7 +17,10 @@ export function usePutBucketPolicy() {
     const { pushPolicySnapshot } = inspectorStore.getState();
     // Before it is replaced: the program may be ended before S3 has answered.
     pushPolicySnapshot({ ...place, text: change.seen ?? '' });
+    const connection = connectionKey();
     await put(change);
+    // Whoever has signed out meanwhile leaves nothing behind.
+    if (connectionKey() !== connection) return;
     // As it will be seen, so that the next change does not add it again.
     pushPolicySnapshot({ ...place, text: prettyJson(change.policy) });
   };
