@@ -11,7 +11,9 @@ import {
 } from '@aws-sdk/client-s3';
 import type { Locator, Page } from 'playwright-core';
 import { beforeEach, expect, it } from 'vitest';
+import { startLocalAws } from '../aws/index.ts';
 import { startAwsForTests } from '../support/awsForTests.ts';
+import { connect } from '../support/connect.ts';
 import { launchApp } from '../support/launchApp.ts';
 import { temporaryFolder } from '../support/temporaryFolder.ts';
 
@@ -55,7 +57,8 @@ async function readAccess() {
 
 const press = (place: Page | Locator, name: string) =>
   place.getByRole('button', { name, exact: true }).click();
-const showTab = (dialog: Locator, name: string) => dialog.getByRole('tab', { name, exact: true }).click();
+const showTab = (dialog: Locator, name: string | RegExp) =>
+  dialog.getByRole('tab', { name, exact: true }).click();
 /** Does what the user is told of afterwards. That leaves soon, so it is looked for from the beginning. */
 const untilTold = (page: Page, text: string | RegExp, act: Promise<void>) =>
   Promise.all([page.getByText(text).first().waitFor(), act]);
@@ -68,7 +71,7 @@ async function openAccessControl(page: Page, bucket: string): Promise<Locator> {
   await page.getByRole('button', { name: `Select bucket: ${bucket}`, exact: true }).hover();
   await press(page, `Actions for bucket ${bucket}`);
   await page.getByRole('menuitem', { name: 'Access Control' }).click();
-  const dialog = page.getByRole('dialog', { name: `Access Control — ${bucket}` });
+  const dialog = page.getByRole('dialog', { name: `Access Control - ${bucket}` });
   await dialog.waitFor();
   return dialog;
 }
@@ -129,11 +132,56 @@ it('a bucket becomes public for a website, and private again', async () => {
   await dialog.waitFor({ state: 'detached' });
 });
 
-const deny = (Sid: string) => ({
+const deny = (Sid: string, bucket = 'site') => ({
   Version: '2012-10-17',
   Statement: [
-    { Sid, Effect: 'Deny', Principal: '*', Action: 's3:DeleteBucket', Resource: 'arn:aws:s3:::site' },
+    { Sid, Effect: 'Deny', Principal: '*', Action: 's3:DeleteBucket', Resource: `arn:aws:s3:::${bucket}` },
   ],
+});
+
+it('unsaved edits ask before another place shows, and reach no other bucket or server', async () => {
+  await using other = await startLocalAws();
+  const Bucket = 'backup';
+  const policyOf = (Sid: string) => JSON.stringify(deny(Sid, Bucket));
+  const servers = { first: aws, second: other };
+  for (const [Sid, server] of Object.entries(servers)) {
+    const s3 = server.client();
+    await s3.send(new CreateBucketCommand({ Bucket }));
+    await s3.send(new PutBucketPolicyCommand({ Bucket, Policy: policyOf(Sid) }));
+  }
+  await using app = await launchApp();
+  const { page } = app;
+  const inspector = page.getByRole('complementary', { name: 'Object and bucket inspector' });
+  const policy = inspector.getByRole('textbox', { name: 'Bucket policy JSON' });
+  const question = page.getByRole('alertdialog');
+
+  await connect(page, aws);
+  await page.getByRole('button', { name: 'Show everything' }).click();
+  await press(page, 'Select bucket: backup');
+  await page.keyboard.press('Control+\\');
+  await showTab(inspector, /^Policy/);
+  await policy.filter({ hasText: 'first' }).waitFor();
+  await policy.fill(policyOf('typed'));
+  for (const way of ['Select bucket: site', 'Home', 'Close inspector']) {
+    await page.getByRole('button', { name: way }).click();
+    await question.getByText('You have unsaved bucket policy changes.').waitFor();
+    await press(question, 'Cancel');
+    await question.waitFor({ state: 'detached' });
+    await policy.filter({ hasText: 'typed' }).waitFor();
+  }
+  await page.getByRole('button', { name: 'Home' }).click();
+  await press(question, 'Discard changes');
+
+  await connect(page, other);
+  await press(page, 'Select bucket: backup');
+  await policy.filter({ hasText: 'second' }).waitFor();
+  await policy.fill(policyOf('third'));
+  await untilTold(page, 'Policy saved', press(inspector, 'Save'));
+  const found = Object.values(servers).map(async (server) => {
+    const { Policy } = await server.client().send(new GetBucketPolicyCommand({ Bucket }));
+    return JSON.parse(Policy!);
+  });
+  expect(await Promise.all(found)).toEqual([deny('first', Bucket), deny('third', Bucket)]);
 });
 
 it('the policy before the last save comes back after the program was killed', async () => {

@@ -11,10 +11,18 @@ interface CopyButtonProps {
   text: string;
   /** What the notice says below "Copied"; the text itself by default. */
   message?: string;
+  /** What it says when the clipboard refuses. */
+  failure?: string;
 }
 
 /** Copies the text, and shows for a moment that it has. */
-export function CopyButton({ label, title = label, text, message = text }: CopyButtonProps) {
+export function CopyButton({
+  label,
+  title = label,
+  text,
+  message = text,
+  failure = 'Could not copy. Select and copy the value manually.',
+}: CopyButtonProps) {
   const copyText = useCopyText();
   const [copied, setCopied] = useState<{ text: string }>();
   useEffect(() => {
@@ -26,7 +34,7 @@ export function CopyButton({ label, title = label, text, message = text }: CopyB
   const copy = async () => {
     const isCopied = await copyText(text, {
       copied: { title: 'Copied', message },
-      failed: { message: 'Could not copy. Select and copy the value manually.' },
+      failed: { message: failure },
     });
     setCopied(isCopied ? { text } : undefined);
   };

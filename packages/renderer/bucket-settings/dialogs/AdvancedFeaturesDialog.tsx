@@ -40,7 +40,7 @@ export function AdvancedFeaturesDialog(dialog: ToolDialogProps) {
     <TabbedDialog
       {...dialog}
       icon={SlidersHorizontal}
-      title="Advanced Features"
+      title="Advanced Features —"
       description="Transfer acceleration, requester pays, multipart uploads, tagging, logging, object lock, intelligent tiering, access points, and batch operations."
       tabs={tabs}
     />

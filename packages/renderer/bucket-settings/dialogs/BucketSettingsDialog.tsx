@@ -66,7 +66,7 @@ export function BucketSettingsDialog({ bucketName, ...dialog }: ToolDialogProps)
       {...dialog}
       bucketName={bucketName}
       icon={Settings}
-      title="Bucket Settings"
+      title="Bucket Settings —"
       description="Manage default encryption, versioning, lifecycle, notifications, replication, inventory, and metrics."
       tabs={tabs}
     >

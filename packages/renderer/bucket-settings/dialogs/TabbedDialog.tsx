@@ -43,6 +43,7 @@ export interface SettingTab {
 
 interface Props extends Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'openTool' | 'tab'> {
   icon: LucideIcon;
+  /** Stands before the bucket's name, as in "Bucket Settings —". */
   title: string;
   description: string;
   tabs: readonly [SettingTab, ...SettingTab[]];
@@ -82,9 +83,10 @@ export function TabbedDialog({
         <ToolDialogHeader>
           <DialogTitle>
             <Icon aria-hidden />
-            {title} — {visibleName(bucketName)}
+            {title} {visibleName(bucketName)}
           </DialogTitle>
-          <DialogDescription>{description}</DialogDescription>
+          {/* A low window has no room for more than the settings themselves. */}
+          <DialogDescription className="[@media(height<700px)]:sr-only">{description}</DialogDescription>
         </ToolDialogHeader>
         {children}
         <Tabs
@@ -112,7 +114,7 @@ export function TabbedDialog({
               <TabsContent
                 key={each.value}
                 value={each.value}
-                className="relative mt-0 min-h-0 flex-1 -outline-offset-2 scroll-py-4 overflow-y-auto py-4 pr-3 pl-5 [scrollbar-gutter:stable]"
+                className="relative mt-0 flex min-h-0 flex-1 flex-col -outline-offset-2 scroll-py-4 overflow-y-auto py-4 pr-3 pl-5 [scrollbar-gutter:stable] *:shrink-0"
               >
                 <Panel
                   {...{ bucketName, openTool }}

@@ -28,7 +28,7 @@ export function ProviderGated<Props extends GatedDialogProps>(
   Gated: (props: Props) => ReactNode,
   { capability, feature }: Gate,
 ) {
-  return function GatedDialog(props: Props) {
+  const GatedDialog = (props: Props) => {
     const gate = useCapabilityGate(capability);
     if (gate.state !== 'blocked') return <Gated {...props} />;
     const { isOpen, onOpenChange } = props;
@@ -49,4 +49,6 @@ export function ProviderGated<Props extends GatedDialogProps>(
       </Dialog>
     );
   };
+  GatedDialog.displayName = `ProviderGated(${Gated.name || 'Modal'})`;
+  return GatedDialog;
 }

@@ -84,6 +84,7 @@ test('a section and a dialog give way to the reason why there is nothing to show
     capability: 'acl',
     feature: 'Object rights',
   });
+  expect(Rights.displayName).toBe('ProviderGated(Modal)');
   const close = vi.fn();
   await render(
     inWindow(

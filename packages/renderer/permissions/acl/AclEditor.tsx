@@ -5,6 +5,7 @@ import { SettingChanges, TabFooter } from '../../bucket-settings/index.ts';
 import { Button, FieldHint, IconButton } from '../../ui/index.ts';
 import { AccessProblem } from '../editing/AccessProblem.tsx';
 import { ModeSwitch } from '../editing/ModeSwitch.tsx';
+import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
 import { AccountName } from './AccountName.tsx';
 import { BroadAccessQuestion } from './BroadAccessQuestion.tsx';
 import { CannedAclField } from './CannedAclField.tsx';
@@ -34,10 +35,10 @@ export function AclEditor({ onClose, showPublicAccess, ...edited }: Props) {
   const isEmpty = isCustom && editor.grants.length === 0;
   return (
     <>
-      {owner.id && (
-        <div>
+      {(owner.id || owner.displayName) && (
+        <div className="flex flex-wrap gap-x-4">
           <h3 className="font-medium">Bucket Owner</h3>
-          <AccountName {...owner} />
+          <AccountName {...owner} className="flex flex-wrap items-baseline gap-x-3" />
         </div>
       )}
       <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
@@ -62,8 +63,14 @@ export function AclEditor({ onClose, showPublicAccess, ...edited }: Props) {
       {isTried && isEmpty && (
         <FieldHint variant="error">At least one grant is required for custom ACL.</FieldHint>
       )}
-      <AccessProblem problem={editor.problem} showPublicAccess={showPublicAccess} />
-      <TabFooter>
+      <TabFooter
+        problem={
+          !editor.question.acl && (
+            <AccessProblem problem={editor.problem} showPublicAccess={showPublicAccess} />
+          )
+        }
+      >
+        {editor.isDirty && <UnsavedChangesBar label="ACL" onDiscard={editor.discard} />}
         <Button variant="outline" className="ml-auto" disabled={editor.isPending} onClick={onClose}>
           Cancel
         </Button>

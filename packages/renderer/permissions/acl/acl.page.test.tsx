@@ -98,6 +98,8 @@ test('what shows is what is saved: a list by its name, or the grants', async () 
   grants = [owners, partners];
   await tab();
   await button('Remove READ of 79a59df9').click();
+  await button('Discard changes').click();
+  await button('Remove READ of 79a59df9').click();
   await button('Canned ACL').click();
   await expect.element(page.getByRole('combobox')).toHaveTextContent('Custom grants');
   await expect.element(button('Save ACL')).toBeDisabled();

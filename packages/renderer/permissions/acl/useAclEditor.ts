@@ -81,7 +81,11 @@ export function useAclEditor({ bucketName, data, refetch, outcome, failureTitle 
       bucketName,
       acl: broad,
       saving,
-      onCancel: () => setBroad(undefined),
+      onCancel() {
+        setBroad(undefined);
+        // It was told in the question.
+        saving.clearProblem();
+      },
     },
   };
 }

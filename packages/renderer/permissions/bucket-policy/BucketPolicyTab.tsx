@@ -5,6 +5,8 @@ import { type SettingTabProps, TabFooter } from '../../bucket-settings/index.ts'
 import { Button, ConfirmDialog, InlineNotice, PageState } from '../../ui/index.ts';
 import { ReadOnlyReason } from '../../workbench/index.ts';
 import { AccessProblem } from '../editing/AccessProblem.tsx';
+import { CopySettingButton } from '../editing/CopySettingButton.tsx';
+import { JsonTextHeader } from '../editing/JsonTextField.tsx';
 import { ModeSwitch } from '../editing/ModeSwitch.tsx';
 import { ObstacleButton } from '../editing/ObstacleButton.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
@@ -27,7 +29,7 @@ type Mode = 'edit' | 'builder' | 'view';
 /** The policy of a bucket: as text, statement by statement, or to read. */
 export function BucketPolicyTab({ bucketName, onClose, showTab }: SettingTabProps) {
   return (
-    <PolicyReading bucketName={bucketName}>
+    <PolicyReading bucketName={bucketName} className="flex grow flex-col">
       {(read) => <PolicyForm key={bucketName} {...read} {...{ onClose, showTab }} />}
     </PolicyReading>
   );
@@ -38,7 +40,7 @@ function PolicyForm({
   showTab,
   ...read
 }: ReadPolicy & Pick<SettingTabProps, 'onClose' | 'showTab'>) {
-  const { bucketName } = read;
+  const name = visibleName(read.bucketName);
   const [chosenMode, setMode] = useState<Mode>();
   const [template, setTemplate] = useState<BucketPolicyTemplate>();
   const [isAsking, setIsAsking] = useState(false);
@@ -46,10 +48,10 @@ function PolicyForm({
   const editor = usePolicyEditor({
     ...read,
     texts: {
-      saved: { title: 'Policy Updated', message: `Successfully updated policy for bucket '${bucketName}'.` },
+      saved: { title: 'Policy Updated', message: `Successfully updated policy for bucket '${name}'.` },
       deleted: {
         title: 'Policy Deleted',
-        message: `Successfully deleted policy for bucket '${bucketName}'.`,
+        message: `Successfully deleted policy for bucket '${name}'.`,
       },
       saveFailed: 'Failed to Update Policy',
       deleteFailed: 'Failed to Delete Policy',
@@ -86,7 +88,7 @@ function PolicyForm({
       {isReadOnly ? (
         <ReadOnlyReason what="changing bucket settings" />
       ) : (
-        <div className="flex flex-wrap items-center justify-between gap-2">
+        <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
           <ModeSwitch
             label="Bucket policy"
             modes={{ edit: 'Edit', builder: 'Builder', view: 'View' }}
@@ -97,37 +99,45 @@ function PolicyForm({
             mode={mode}
             onChange={setMode}
           />
-          {isDirty && (
-            <UnsavedChangesBar
-              label="policy"
-              onDiscard={() => {
-                setTemplate(undefined);
-                editor.discard();
-              }}
-            />
-          )}
           {mode === 'edit' && (
-            <PolicyTemplatePicker
-              label="Apply template..."
-              templates={bucketPolicyTemplates}
-              onChoose={(chosen) => {
-                setTemplate(chosen);
-                setMode('edit');
-                editor.applyTemplate(chosen);
-              }}
-            />
+            <JsonTextHeader label="Policy JSON" what="policy" text={text} onChange={change}>
+              <PolicyTemplatePicker
+                label="Apply template..."
+                templates={bucketPolicyTemplates}
+                align="end"
+                onChoose={(chosen) => {
+                  setTemplate(chosen);
+                  setMode('edit');
+                  editor.applyTemplate(chosen);
+                }}
+              />
+            </JsonTextHeader>
+          )}
+          {mode === 'builder' && (
+            <div className="ml-auto">
+              <CopySettingButton what="policy" text={text} />
+            </div>
           )}
         </div>
       )}
 
+      {mode !== 'edit' && <PolicyRiskNotice text={text} />}
       {mode === 'edit' && (
         <>
           {template && <PolicyTemplateInfo template={template} />}
           {/* The footer lies over the last lines. */}
-          <div ref={field} className="scroll-mb-20">
-            <PolicyTextField label="Policy JSON" text={text} onChange={change} fault={fault} />
+          <div ref={field} className="flex grow scroll-mb-20 flex-col">
+            <PolicyTextField
+              label="Policy JSON"
+              text={text}
+              onChange={change}
+              fault={fault}
+              hasHeader={false}
+              fills
+            />
           </div>
-          {!hasPolicy && (
+          <PolicyRiskNotice text={text} />
+          {!hasPolicy && !text && (
             <p className="text-muted">
               No policy exists for this bucket. Create one by entering a valid policy JSON above.
             </p>
@@ -136,7 +146,12 @@ function PolicyForm({
       )}
       {mode === 'builder' && (
         <>
-          <PolicyBuilder bucketName={bucketName} text={text} onChange={change} onComposing={setIsComposing} />
+          <PolicyBuilder
+            bucketName={read.bucketName}
+            text={text}
+            onChange={change}
+            onComposing={setIsComposing}
+          />
           {fault && <InlineNotice variant="danger">{fault}</InlineNotice>}
         </>
       )}
@@ -149,12 +164,12 @@ function PolicyForm({
         ) : (
           <PageState variant="empty" icon={<FileText />} title="No policy exists for this bucket." />
         ))}
-      {mode !== 'view' && <PolicyRiskNotice text={text} />}
 
       <TabFooter problem={!isAsking && problem}>
         {hasPolicy && (
           <Button
-            variant="destructive"
+            variant="outline"
+            className="text-danger"
             disabled={isReadOnly || isSaving}
             loading={isDeleting}
             loadingText="Deleting..."
@@ -165,6 +180,15 @@ function PolicyForm({
           >
             Delete Policy
           </Button>
+        )}
+        {isDirty && (
+          <UnsavedChangesBar
+            label="policy"
+            onDiscard={() => {
+              setTemplate(undefined);
+              editor.discard();
+            }}
+          />
         )}
         <Button variant="outline" className="ml-auto" disabled={isSaving || isDeleting} onClick={onClose}>
           Cancel
@@ -187,9 +211,8 @@ function PolicyForm({
         title="Delete bucket policy?"
         description={
           <>
-            This permanently removes the policy for{' '}
-            <strong className="wrap-anywhere text-ink">{visibleName(bucketName)}</strong>. All access rules
-            defined in it are revoked immediately.
+            This permanently removes the policy for <strong className="wrap-anywhere text-ink">{name}</strong>
+            . All access rules defined in it are revoked immediately.
           </>
         }
         confirmLabel="Delete policy"

@@ -92,6 +92,7 @@ test('a text that is no policy is neither saved nor replaced by the builder', as
   await button('Discard changes').click();
   await button('Builder').click();
   await expect.element(json).not.toBeInTheDocument();
+  await expect.element(button('Copy policy')).toBeDisabled();
 });
 
 test('a refused policy stays, and leads to the Block Public Access that is in the way', async () => {
@@ -132,6 +133,7 @@ test('deletes the policy once that is confirmed, and says there why it could not
   await expect.element(question).not.toBeInTheDocument();
   await expect.element(page.getByText(/^No policy exists for this bucket/)).toBeVisible();
   expect(deleteBucketPolicy).toHaveBeenLastCalledWith({ bucketName: 'photos', seen: policyOf('Old') });
+  expect(inspectorStore.getState().policyHistory[0]).toMatchObject({ text: policyOf('Old') });
 });
 
 test('the card gives a bucket its first policy, and takes it away', async () => {

@@ -1,3 +1,4 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useState } from 'react';
 import { type ToastRequest, useToast } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
@@ -115,9 +116,10 @@ export function usePolicyEditor({ texts, onChanged, ...read }: Edited) {
 
 /** What the Inspector's card and the policy workspace tell. */
 export function inspectorPolicyTexts(bucketName: string): PolicyTexts {
+  const name = visibleName(bucketName);
   return {
-    saved: { title: 'Policy saved', message: `Saved bucket policy for '${bucketName}'.` },
-    deleted: { title: 'Policy deleted', message: `Removed bucket policy for '${bucketName}'.` },
+    saved: { title: 'Policy saved', message: `Saved bucket policy for '${name}'.` },
+    deleted: { title: 'Policy deleted', message: `Removed bucket policy for '${name}'.` },
     saveFailed: 'Save failed',
     deleteFailed: 'Delete failed',
   };

@@ -66,6 +66,7 @@ test('the tab deletes the rules after a question', async () => {
   expect(deleteBucketCors).toHaveBeenCalledExactlyOnceWith({ bucketName: 'photos', seen: stored });
   await expect.element(field).toHaveTextContent('[]');
   await expect.element(button('Delete CORS')).toBeDisabled();
+  await expect.element(button('Save CORS')).toBeDisabled();
 });
 
 test('the card saves, discards and deletes in place', async () => {

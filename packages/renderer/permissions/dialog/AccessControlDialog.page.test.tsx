@@ -160,9 +160,9 @@ test('what a server lacks is not asked of it, and what it has in part says so', 
 test('unsaved edits stay until the user lets them go, and nothing closes during a save', async () => {
   editPolicy();
   await render(inWindow(<Screen />));
-  accessEditsStore.setState({ saving: 1 });
+  accessEditsStore.setState({ saving: [undefined] });
   await userEvent.keyboard('{Escape}');
-  accessEditsStore.setState({ saving: 0 });
+  accessEditsStore.setState({ saving: [] });
   const question = page.getByRole('alertdialog');
   for (const [answer, left] of [
     ['Cancel', ['edited']],

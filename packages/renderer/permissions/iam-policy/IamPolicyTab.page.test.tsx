@@ -42,6 +42,9 @@ test('makes a policy for a bucket and a prefix, which can be edited and copied',
   await button('View').click();
   await expect.element(page.getByText('IAM Policy JSON (Read-only)')).toBeVisible();
   await expectAccessible();
+  writeClipboardText.mockRejectedValueOnce(new Error('The clipboard is busy'));
+  await button('Copy policy').click();
+  await expect.element(page.getByText('Could not copy policy to clipboard.')).toBeVisible();
   await button('Copy policy').click();
   await expect.element(page.getByText('The policy is on the clipboard.')).toBeVisible();
   const [copied = ''] = writeClipboardText.mock.lastCall!;
@@ -51,5 +54,5 @@ test('makes a policy for a bucket and a prefix, which can be edited and copied',
   await json.fill(JSON.stringify(JSON.parse(copied)));
   await button('Format JSON').click();
   await button('Copy policy').click();
-  await vi.waitFor(() => expect(writeClipboardText.mock.calls).toEqual([[copied], [copied]]));
+  await vi.waitFor(() => expect(writeClipboardText.mock.calls).toEqual([[copied], [copied], [copied]]));
 });

@@ -14,6 +14,8 @@ test.each<[text: string, found: string[]]>([
     'arn:aws:iam::undefined:root arn:aws-cn:iam::null:root',
     ['arn:aws:iam::undefined', 'arn:aws-cn:iam::null'],
   ],
+  // A double click takes only the word between the braces.
+  ['"${123456789012}" ${*} ${$}', ['${123456789012}']],
   ['203.0.113.0/24 vpce-xxxxxxxx', ['203.0.113.0/24', 'vpce-xxxxxxxx']],
   ['my_ACCOUNT_ID ${aws:username} 203.0.113.0/25 vpce-0a1b arn:aws:s3:::null', []],
 ])('finds the placeholders in %s', (text, found) => {

@@ -1,3 +1,4 @@
+import { parseWholeJson } from '@corvane/bridge/wholeJson.ts';
 import { messageOf } from '../../messageOf.ts';
 
 /** What keeps a text from being a policy that can be saved; `undefined` when nothing does. */
@@ -5,7 +6,7 @@ export function policyFault(text: string): string | undefined {
   if (!text.trim()) return 'Policy cannot be empty.';
   let policy: { Version?: unknown; Statement?: unknown } | null;
   try {
-    policy = JSON.parse(text);
+    policy = parseWholeJson(text) as typeof policy;
   } catch (error) {
     return `Invalid JSON: ${messageOf(error, 'Unknown parsing error')}`;
   }

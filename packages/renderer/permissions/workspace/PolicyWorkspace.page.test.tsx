@@ -37,7 +37,7 @@ test('a policy that the bucket had on this server comes back into the editor', a
   pushPolicySnapshot({ bucket: 'films', text: 'of another bucket' });
   await open();
   await expect.element(page.getByText('Valid policy structure (1 statement).')).toBeVisible();
-  // What was there before it cannot be undone in it.
+  // What was there before the editor can be brought back in it.
   await expect.element(editor).toHaveTextContent('Web');
   await expectAccessible();
 
