@@ -51,12 +51,21 @@ const cannedGrants: Record<string, AclGrant[]> = {
   'public-read-write': [toGroup(publicGroups.all, 'READ'), toGroup(publicGroups.all, 'WRITE')],
   'authenticated-read': [toGroup(publicGroups.signedIn, 'READ')],
   'log-delivery-write': [toGroup(logDeliveryGroup, 'READ_ACP'), toGroup(logDeliveryGroup, 'WRITE')],
+  // These are about objects of others. A bucket itself has no other owner.
+  'bucket-owner-read': [],
+  'bucket-owner-full-control': [],
 };
 
 /** The name of the usual list that a bucket has, such as "private" or "public-read"; nothing when it is one of its own. */
-export function cannedAclOf({ owner, grants }: BucketAcl): string | undefined {
-  const owners: AclGrant = { grantee: { type: 'CanonicalUser', id: owner.id }, permission: 'FULL_CONTROL' };
-  return Object.keys(cannedGrants).find((name) => areSameGrants(grants, [owners, ...cannedGrants[name]!]));
+export function cannedAclOf(acl: BucketAcl): string | undefined {
+  return Object.keys(cannedGrants).find((name) => hasCannedAcl(acl, name));
+}
+
+/** Whether a bucket has the usual list of this name. */
+export function hasCannedAcl({ owner, grants }: BucketAcl, name: string): boolean {
+  const grantee: AclGrantee = { type: 'CanonicalUser', id: owner.id || undefined };
+  const owners = { grantee, permission: 'FULL_CONTROL' };
+  return Object.hasOwn(cannedGrants, name) && areSameGrants(grants, [owners, ...cannedGrants[name]!]);
 }
 
 /** Whether they give the same rights to the same grantees. Order and display names say nothing. */

@@ -68,8 +68,18 @@ const aws = await startAwsForTests({
   answers: [
     { match: { method: 'GET', bucket: 'behind-a-proxy' }, reply: () => new Response(webPage) },
     { match: { method: 'GET', bucket: 'plain' }, reply: () => new Response(null, { status: 204 }) },
+    { match: { method: 'PUT', bucket: 'says-yes' }, reply: () => new Response(webPage) },
+    { match: { method: 'GET', bucket: 'says-yes' }, reply: ({ operation }) => hasNone(operation) },
   ],
 });
+
+/** How S3 says that a bucket does not have a setting. */
+function hasNone(operation = ''): Response {
+  const name = operation.replace('GetBucketCors', 'CORS').replace(/^Get/, '');
+  const code = `NoSuch${name}${name === 'BucketPolicy' ? '' : 'Configuration'}`;
+  return new Response(`<Error><Code>${code}</Code></Error>`, { status: 404 });
+}
+
 let session: TestPermissions;
 afterEach(() => session[Symbol.dispose]());
 
@@ -112,6 +122,13 @@ test.each(settings)('a server that does not know $name loses no bucket over it',
   expect(aws.requests(asked)).toHaveLength(6);
   expect(changes()).toEqual([]);
   await aws.client().send(new HeadBucketCommand({ Bucket: 'photos' }));
+});
+
+test.each(settings)('a server that only says that it has taken $name is no success', async (setting) => {
+  const { read, write, none } = open(setting, aws.endpoint);
+  const taken = { bucketName: 'says-yes' };
+  expect(await write(taken)).toMatchObject({ success: false, code: 'VerificationFailed' });
+  expect(await read(taken)).toEqual(none);
 });
 
 test('a server that has nothing to answer has no CORS rules', async () => {

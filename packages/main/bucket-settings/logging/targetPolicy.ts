@@ -7,6 +7,7 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import { logDeliveryGroup } from '@corvane/bridge/permissions/acl.ts';
+import { parseWholeJson } from '@corvane/bridge/wholeJson.ts';
 import { extractAwsErrorCode, hasCode, isDefiniteRefusal } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { isRecord } from '../../isRecord.ts';
@@ -58,7 +59,7 @@ export async function readTargetPolicy(target: TargetBucket): Promise<BucketPoli
 /** Of a bucket without a policy S3 says so: no text is no policy either. */
 function parse(text = ''): unknown {
   try {
-    return JSON.parse(text);
+    return parseWholeJson(text);
   } catch {
     throw new Error('The target bucket policy could not be parsed.');
   }

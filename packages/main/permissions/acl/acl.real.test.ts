@@ -44,6 +44,11 @@ test('a bucket gets other grants, all at once, and keeps its owner', async () =>
 test('a list that S3 knows by name goes before grants', async () => {
   expect(await put({ cannedAcl: 'public-read', grants: [friends] })).toEqual({ success: true });
   expect(await readGrants()).toEqual([ours, everybodys]);
+  // For a bucket, this is another word for "private".
+  for (const cannedAcl of ['bucket-owner-read', 'bucket-owner-full-control']) {
+    expect(await put({ cannedAcl }, [ours, everybodys])).toEqual({ success: true });
+    expect(await readGrants()).toEqual([ours]);
+  }
 });
 
 test('grants that others have changed stay', async () => {

@@ -9,7 +9,7 @@ import {
   type AclGrant,
   areSameGrants,
   type BucketAcl,
-  cannedAclOf,
+  hasCannedAcl,
 } from '@corvane/bridge/permissions/acl.ts';
 import { expectAnswer } from '../../readSetting.ts';
 import { replaceSeen } from '../../replaceSeen.ts';
@@ -54,7 +54,7 @@ export async function replaceAcl(
       // A grant to an e-mail address is not found again: S3 makes it one to an account.
       isSame: (found, other) =>
         'cannedAcl' in other
-          ? cannedAclOf(found) === other.cannedAcl
+          ? hasCannedAcl(found, other.cannedAcl)
           : areSameGrants(found.grants, other.grants),
     },
     () => ({ seen: { grants: seen }, wanted }),

@@ -43,3 +43,10 @@ test.each([
 ])('%s is another policy', (other) => {
   expect(isSamePolicy(policy, other)).toBe(false);
 });
+
+test('what a policy says twice or with many digits counts as it stands there', () => {
+  const [first, second, reworded] = ['{"a": 1, "a": 3}', '{"a": 2, "a": 3}', '{"a":1,\n"a":3}'];
+  expect(isSamePolicy(first!, second!)).toBe(false);
+  expect(isSamePolicy(first!, reworded!)).toBe(true);
+  expect(isSamePolicy('[12345678901234567890]', '[12345678901234567891]')).toBe(false);
+});

@@ -1,3 +1,4 @@
+import { parseWholeJson } from '@corvane/bridge/wholeJson.ts';
 import { isRecord } from '../../isRecord.ts';
 
 /**
@@ -9,11 +10,12 @@ export function isSamePolicy(one: string | null, other: string | null): boolean 
 }
 
 function plainTextOf(policy: string | null): string {
-  const text = policy?.trim() ?? '';
+  const text = policy ?? '';
   try {
-    return JSON.stringify(toPlainForm(JSON.parse(text)));
+    return JSON.stringify(toPlainForm(parseWholeJson(text)));
   } catch {
-    return text;
+    // Only the blanks between its parts say nothing.
+    return text.replace(/("(?:[^"\\]|\\.)*")|\s+/g, '$1');
   }
 }
 

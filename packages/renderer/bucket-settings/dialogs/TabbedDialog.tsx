@@ -85,7 +85,8 @@ export function TabbedDialog({
             <Icon aria-hidden />
             {title} {visibleName(bucketName)}
           </DialogTitle>
-          <DialogDescription>{description}</DialogDescription>
+          {/* A low window has no room for more than the settings themselves. */}
+          <DialogDescription className="[@media(height<700px)]:sr-only">{description}</DialogDescription>
         </ToolDialogHeader>
         {children}
         <Tabs
@@ -113,7 +114,7 @@ export function TabbedDialog({
               <TabsContent
                 key={each.value}
                 value={each.value}
-                className="relative mt-0 min-h-0 flex-1 -outline-offset-2 scroll-py-4 overflow-y-auto py-4 pr-3 pl-5 [scrollbar-gutter:stable]"
+                className="relative mt-0 flex min-h-0 flex-1 flex-col -outline-offset-2 scroll-py-4 overflow-y-auto py-4 pr-3 pl-5 [scrollbar-gutter:stable] *:shrink-0"
               >
                 <Panel
                   {...{ bucketName, openTool }}

@@ -36,9 +36,9 @@ export function AclEditor({ onClose, showPublicAccess, ...edited }: Props) {
   return (
     <>
       {(owner.id || owner.displayName) && (
-        <div>
+        <div className="flex flex-wrap gap-x-4">
           <h3 className="font-medium">Bucket Owner</h3>
-          <AccountName {...owner} />
+          <AccountName {...owner} className="flex flex-wrap items-baseline gap-x-3" />
         </div>
       )}
       <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
@@ -52,7 +52,6 @@ export function AclEditor({ onClose, showPublicAccess, ...edited }: Props) {
           mode={isCustom ? 'custom' : 'canned'}
           onChange={(mode) => setIsCustom(mode === 'custom')}
         />
-        {editor.isDirty && <UnsavedChangesBar label="ACL" onDiscard={editor.discard} />}
       </div>
       <SettingChanges>
         {isCustom ? (
@@ -71,6 +70,7 @@ export function AclEditor({ onClose, showPublicAccess, ...edited }: Props) {
           )
         }
       >
+        {editor.isDirty && <UnsavedChangesBar label="ACL" onDiscard={editor.discard} />}
         <Button variant="outline" className="ml-auto" disabled={editor.isPending} onClick={onClose}>
           Cancel
         </Button>

@@ -30,12 +30,20 @@ export function GrantForm({ onAdd, onCancel }: { onAdd: (grant: AclGrant) => voi
       onSubmit={submit}
       onCancel={onCancel}
     >
-      <ChoiceField
-        label="Grantee Type"
-        choices={aclGranteeTypeOptions}
-        value={type}
-        onChange={(next) => change({ type: next })}
-      />
+      <div className="grid grid-cols-2 gap-4">
+        <ChoiceField
+          label="Grantee Type"
+          choices={aclGranteeTypeOptions}
+          value={type}
+          onChange={(next) => change({ type: next })}
+        />
+        <ChoiceField
+          label="Permission"
+          choices={aclPermissionOptions}
+          value={permission}
+          onChange={(next) => change({ permission: next })}
+        />
+      </div>
       {type === 'CanonicalUser' && (
         <>
           <TextField
@@ -80,12 +88,6 @@ export function GrantForm({ onAdd, onCancel }: { onAdd: (grant: AclGrant) => voi
           />
         </>
       )}
-      <ChoiceField
-        label="Permission"
-        choices={aclPermissionOptions}
-        value={permission}
-        onChange={(next) => change({ permission: next })}
-      />
     </SettingForm>
   );
 }

@@ -21,6 +21,6 @@ test('grants let in the groups of strangers, whatever they allow, and each is na
   const group = (uri: string) => ({ type: 'Group', uri }) as const;
   const known = [group(logDeliveryGroup), { type: 'CanonicalUser', id: publicGroups.all } as const];
   expect(describePublicAclGrants({ grants: grants(...known) })).toEqual([]);
-  const all = grants(...known, group(publicGroups.signedIn), group(publicGroups.all));
+  const all = grants(...known, group(publicGroups.signedIn), group(` ${publicGroups.all}\n`));
   expect(describePublicAclGrants({ grants: all })).toEqual([signedIn, everybody]);
 });

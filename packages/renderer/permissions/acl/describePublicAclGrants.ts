@@ -17,5 +17,5 @@ export function describePublicAclGrants(acl: AclChoice): string[] {
     'cannedAcl' in acl
       ? [groupsOfCannedAcls[acl.cannedAcl]]
       : acl.grants.map(({ grantee }) => (grantee.type === 'Group' ? grantee.uri : undefined));
-  return [...new Set(groups.flatMap((uri) => audiences[uri ?? ''] ?? []))];
+  return [...new Set(groups.flatMap((uri) => audiences[uri?.trim() ?? ''] ?? []))];
 }

@@ -10,7 +10,7 @@ import { inspectorPolicyTexts, type ReadPolicy, usePolicyEditor } from './usePol
 export function BucketPolicyPanel({ bucketName, openFullEditor }: AccessCardProps) {
   return (
     <PolicyReading bucketName={bucketName}>
-      {(read) => <PolicyCard key={bucketName} {...read} openFullEditor={openFullEditor} />}
+      {(read) => <PolicyCard {...read} openFullEditor={openFullEditor} />}
     </PolicyReading>
   );
 }

@@ -6,6 +6,7 @@ import { Button, ConfirmDialog, InlineNotice, PageState } from '../../ui/index.t
 import { ReadOnlyReason } from '../../workbench/index.ts';
 import { AccessProblem } from '../editing/AccessProblem.tsx';
 import { CopySettingButton } from '../editing/CopySettingButton.tsx';
+import { JsonTextHeader } from '../editing/JsonTextField.tsx';
 import { ModeSwitch } from '../editing/ModeSwitch.tsx';
 import { ObstacleButton } from '../editing/ObstacleButton.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
@@ -28,7 +29,7 @@ type Mode = 'edit' | 'builder' | 'view';
 /** The policy of a bucket: as text, statement by statement, or to read. */
 export function BucketPolicyTab({ bucketName, onClose, showTab }: SettingTabProps) {
   return (
-    <PolicyReading bucketName={bucketName}>
+    <PolicyReading bucketName={bucketName} className="flex grow flex-col">
       {(read) => <PolicyForm key={bucketName} {...read} {...{ onClose, showTab }} />}
     </PolicyReading>
   );
@@ -87,7 +88,7 @@ function PolicyForm({
       {isReadOnly ? (
         <ReadOnlyReason what="changing bucket settings" />
       ) : (
-        <div className="flex flex-wrap items-center justify-between gap-2">
+        <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
           <ModeSwitch
             label="Bucket policy"
             modes={{ edit: 'Edit', builder: 'Builder', view: 'View' }}
@@ -98,37 +99,49 @@ function PolicyForm({
             mode={mode}
             onChange={setMode}
           />
-          {isDirty && (
-            <UnsavedChangesBar
-              label="policy"
-              onDiscard={() => {
-                setTemplate(undefined);
-                editor.discard();
-              }}
-            />
-          )}
           {mode === 'edit' && (
-            <PolicyTemplatePicker
-              label="Apply template..."
-              templates={bucketPolicyTemplates}
-              onChoose={(chosen) => {
-                setTemplate(chosen);
-                setMode('edit');
-                editor.applyTemplate(chosen);
-              }}
-            />
+            <JsonTextHeader label="Policy JSON" what="policy" text={text} onChange={change}>
+              <PolicyTemplatePicker
+                label="Apply template..."
+                templates={bucketPolicyTemplates}
+                align="end"
+                onChoose={(chosen) => {
+                  setTemplate(chosen);
+                  setMode('edit');
+                  editor.applyTemplate(chosen);
+                }}
+              />
+            </JsonTextHeader>
           )}
-          {mode === 'builder' && <CopySettingButton what="policy" text={text} />}
+          {mode === 'builder' && (
+            <div className="ml-auto">
+              <CopySettingButton what="policy" text={text} />
+            </div>
+          )}
         </div>
       )}
 
+      {mode !== 'edit' && <PolicyRiskNotice text={text} />}
       {mode === 'edit' && (
         <>
           {template && <PolicyTemplateInfo template={template} />}
           {/* The footer lies over the last lines. */}
-          <div ref={field} className="scroll-mb-20">
-            <PolicyTextField label="Policy JSON" text={text} onChange={change} fault={fault} />
+          <div ref={field} className="flex grow scroll-mb-20 flex-col">
+            <PolicyTextField
+              label="Policy JSON"
+              text={text}
+              onChange={change}
+              fault={fault}
+              hasHeader={false}
+              fills
+            />
           </div>
+          <PolicyRiskNotice text={text} />
+          {!hasPolicy && !text && (
+            <p className="text-muted">
+              No policy exists for this bucket. Create one by entering a valid policy JSON above.
+            </p>
+          )}
         </>
       )}
       {mode === 'builder' && (
@@ -151,17 +164,12 @@ function PolicyForm({
         ) : (
           <PageState variant="empty" icon={<FileText />} title="No policy exists for this bucket." />
         ))}
-      {mode !== 'view' && <PolicyRiskNotice text={text} />}
-      {mode === 'edit' && !hasPolicy && (
-        <p className="text-muted">
-          No policy exists for this bucket. Create one by entering a valid policy JSON above.
-        </p>
-      )}
 
       <TabFooter problem={!isAsking && problem}>
         {hasPolicy && (
           <Button
-            variant="destructive"
+            variant="outline"
+            className="text-danger"
             disabled={isReadOnly || isSaving}
             loading={isDeleting}
             loadingText="Deleting..."
@@ -172,6 +180,15 @@ function PolicyForm({
           >
             Delete Policy
           </Button>
+        )}
+        {isDirty && (
+          <UnsavedChangesBar
+            label="policy"
+            onDiscard={() => {
+              setTemplate(undefined);
+              editor.discard();
+            }}
+          />
         )}
         <Button variant="outline" className="ml-auto" disabled={isSaving || isDeleting} onClick={onClose}>
           Cancel

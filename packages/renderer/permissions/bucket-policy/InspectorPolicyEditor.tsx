@@ -41,7 +41,6 @@ export function InspectorPolicyEditor({ editor, openFullEditor, fills = false, c
       {!hasPolicy && !text && <NoPolicyNotice bucketName={bucketName} />}
       {editor.isDirty && <UnsavedChangesBar label="policy" onDiscard={editor.discard} />}
       <PolicyTextField
-        key={bucketName}
         label="Bucket policy JSON"
         text={text}
         {...(!isReadOnly && { onChange: editor.change })}
@@ -52,12 +51,7 @@ export function InspectorPolicyEditor({ editor, openFullEditor, fills = false, c
       <AccessProblem problem={editor.problem} showPublicAccess={showPublicAccess} />
       <div className="flex flex-wrap items-center gap-2">
         {hasPolicy && (
-          <DeleteButton
-            key={bucketName}
-            disabled={isReadOnly || isSaving}
-            isDeleting={isDeleting}
-            onDelete={editor.remove}
-          />
+          <DeleteButton disabled={isReadOnly || isSaving} isDeleting={isDeleting} onDelete={editor.remove} />
         )}
         <Button
           className="ml-auto"

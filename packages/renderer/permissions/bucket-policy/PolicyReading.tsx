@@ -5,14 +5,13 @@ import type { ReadPolicy } from './usePolicyEditor.ts';
 
 interface Props {
   bucketName: string;
-  /** Takes the height that there is. */
-  fills?: boolean;
+  className?: string;
   /** Draws its editor. */
   children: (read: ReadPolicy) => ReactNode;
 }
 
 /** Shows the policy of a bucket once that was read, or why it could not be. */
-export function PolicyReading({ bucketName, fills = false, children }: Props) {
+export function PolicyReading({ bucketName, className, children }: Props) {
   const reading = useGetBucketPolicy(bucketName);
   return (
     <SettingReading
@@ -21,7 +20,7 @@ export function PolicyReading({ bucketName, fills = false, children }: Props) {
       permission="s3:GetBucketPolicy"
       capability="bucketPolicy"
       loadingText="Loading policy..."
-      className={fills ? 'flex h-full flex-col *:last:flex-1' : undefined}
+      className={className}
     >
       {(data) => children({ bucketName, data, refetch: reading.refetch })}
     </SettingReading>

@@ -134,6 +134,7 @@ test('deletes the policy once that is confirmed, and says there why it could not
   await expect.element(question).not.toBeInTheDocument();
   await expect.element(page.getByText(/^No policy exists for this bucket/)).toBeVisible();
   expect(deleteBucketPolicy).toHaveBeenLastCalledWith({ bucketName: 'photos', seen: policyOf('Old') });
+  expect(inspectorStore.getState().policyHistory[0]).toMatchObject({ text: policyOf('Old') });
 });
 
 test('the card gives a bucket its first policy, and takes it away', async () => {

@@ -1,18 +1,21 @@
-import { JsonTextField } from '../editing/JsonTextField.tsx';
+import { JsonTextField, type JsonTextFieldProps, JsonTextHeader } from '../editing/JsonTextField.tsx';
 import type { useCorsEditor } from './useCorsEditor.ts';
 
-interface Props {
+interface HeaderProps {
   editor: ReturnType<typeof useCorsEditor>;
   /** Without it, the rules can only be read. */
   onChange?: ((text: string) => void) | undefined;
 }
 
+interface Props extends HeaderProps, Pick<JsonTextFieldProps, 'hasHeader' | 'fills'> {}
+
 /** The CORS rules of a bucket as JSON. */
-export function CorsField({ editor: { text, fault, isEmptied }, onChange }: Props) {
+export function CorsField({ editor, onChange, ...layout }: Props) {
+  const { text, fault, isEmptied } = editor;
   return (
     <JsonTextField
-      label={onChange ? 'CORS Rules JSON' : 'CORS Rules JSON (Read-only)'}
-      what="CORS configuration"
+      {...describe(onChange)}
+      {...layout}
       placeholder='[{"AllowedHeaders":["*"],"AllowedMethods":["GET"],"AllowedOrigins":["*"],"ExposeHeaders":[]}]'
       text={text}
       onChange={onChange}
@@ -21,6 +24,16 @@ export function CorsField({ editor: { text, fault, isEmptied }, onChange }: Prop
     />
   );
 }
+
+/** What else can be done with their text, for a place of its own. */
+export function CorsTextHeader({ editor: { text }, onChange }: HeaderProps) {
+  return <JsonTextHeader {...describe(onChange)} text={text} onChange={onChange} />;
+}
+
+const describe = (onChange: HeaderProps['onChange']) => ({
+  label: onChange ? 'CORS Rules JSON' : 'CORS Rules JSON (Read-only)',
+  what: 'CORS configuration',
+});
 
 const example = (
   <>

@@ -11,9 +11,7 @@ import { type ReadCors, useCorsEditor } from './useCorsEditor.ts';
 
 /** Which web pages may use a bucket. */
 export function CorsPanel({ bucketName }: AccessCardProps) {
-  return (
-    <CorsReading bucketName={bucketName}>{(read) => <CorsCard key={bucketName} {...read} />}</CorsReading>
-  );
+  return <CorsReading bucketName={bucketName}>{(read) => <CorsCard {...read} />}</CorsReading>;
 }
 
 function CorsCard(read: ReadCors) {

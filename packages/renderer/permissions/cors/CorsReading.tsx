@@ -5,12 +5,13 @@ import type { ReadCors } from './useCorsEditor.ts';
 
 interface Props {
   bucketName: string;
+  className?: string;
   /** Draws their editor. */
   children: (read: ReadCors) => ReactNode;
 }
 
 /** Shows which web pages may use a bucket once that was read, or why it could not be. */
-export function CorsReading({ bucketName, children }: Props) {
+export function CorsReading({ bucketName, className, children }: Props) {
   const reading = useBucketCors(bucketName);
   return (
     <SettingReading
@@ -19,6 +20,7 @@ export function CorsReading({ bucketName, children }: Props) {
       permission="s3:GetBucketCORS"
       capability="cors"
       loadingText="Loading CORS configuration..."
+      className={className}
     >
       {(data) => children({ bucketName, data, refetch: reading.refetch })}
     </SettingReading>

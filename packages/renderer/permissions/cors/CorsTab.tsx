@@ -5,14 +5,16 @@ import { Button, ConfirmDialog, InlineNotice } from '../../ui/index.ts';
 import { ReadOnlyReason } from '../../workbench/index.ts';
 import { ModeSwitch } from '../editing/ModeSwitch.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
-import { CorsField } from './CorsField.tsx';
+import { CorsField, CorsTextHeader } from './CorsField.tsx';
 import { CorsReading } from './CorsReading.tsx';
 import { type ReadCors, useCorsEditor } from './useCorsEditor.ts';
 
 /** Which web pages may use a bucket. */
 export function CorsTab({ bucketName, onClose }: Pick<SettingTabProps, 'bucketName' | 'onClose'>) {
   return (
-    <CorsReading bucketName={bucketName}>{(read) => <CorsForm {...read} onClose={onClose} />}</CorsReading>
+    <CorsReading bucketName={bucketName} className="flex grow flex-col">
+      {(read) => <CorsForm {...read} onClose={onClose} />}
+    </CorsReading>
   );
 }
 
@@ -40,27 +42,28 @@ function CorsForm({ onClose, ...read }: ReadCors & { onClose: () => void }) {
     setMode('edit');
     editor.change(text);
   };
+  const onChange = mode === 'edit' ? change : undefined;
   const problem = editor.problem && <InlineNotice variant="danger">{editor.problem}</InlineNotice>;
   return (
     <>
       {isReadOnly ? (
         <ReadOnlyReason what="changing bucket settings" />
       ) : (
-        <div className="flex flex-wrap items-center justify-between gap-2">
+        <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
           <ModeSwitch
             label="CORS configuration"
             modes={{ edit: 'Edit', view: 'View' }}
             mode={mode}
             onChange={setMode}
           />
-          {isDirty && <UnsavedChangesBar label="CORS" onDiscard={editor.discard} />}
+          <CorsTextHeader editor={editor} onChange={onChange} />
         </div>
       )}
-      <CorsField key={mode} editor={editor} onChange={mode === 'edit' ? change : undefined} />
+      <CorsField key={mode} editor={editor} onChange={onChange} hasHeader={isReadOnly} fills />
       <TabFooter problem={!isAsking && problem}>
         <Button
-          variant="destructive"
-          className="mr-auto"
+          variant="outline"
+          className="text-danger"
           disabled={isReadOnly || !hasRules || isSaving}
           loading={isDeleting}
           loadingText="Deleting..."
@@ -71,7 +74,8 @@ function CorsForm({ onClose, ...read }: ReadCors & { onClose: () => void }) {
         >
           Delete CORS
         </Button>
-        <Button variant="outline" disabled={isSaving || isDeleting} onClick={onClose}>
+        {isDirty && <UnsavedChangesBar label="CORS" onDiscard={editor.discard} />}
+        <Button variant="outline" className="ml-auto" disabled={isSaving || isDeleting} onClick={onClose}>
           Close
         </Button>
         {mode === 'edit' && (

@@ -1,6 +1,5 @@
 import { FileKey, FileText, Globe, ListChecks, ShieldBan, ShieldCheck } from 'lucide-react';
 import { type SettingTab, TabbedDialog } from '../../bucket-settings/index.ts';
-import { InlineNotice } from '../../ui/index.ts';
 import {
   accessEditsStore,
   confirmDiscardInspectorChanges,
@@ -35,7 +34,7 @@ const accessControlTabs: [SettingTab, ...SettingTab[]] = [
 /** Who may reach a bucket. What is edited in one tab stays while another is shown. */
 export function AccessControlDialog({ onOpenChange, ...dialog }: ToolDialogProps) {
   const close = async () => {
-    const isSaving = accessEditsStore.getState().saving > 0;
+    const isSaving = accessEditsStore.getState().saving.length > 0;
     if (!isSaving && (await confirmDiscardInspectorChanges({ place: 'access' }))) onOpenChange(false);
   };
   return (
@@ -47,15 +46,6 @@ export function AccessControlDialog({ onOpenChange, ...dialog }: ToolDialogProps
       description="Manage access to your bucket using ACLs, Bucket Policies, or generate IAM Policies."
       tabs={accessControlTabs}
       tabsLabel="Access control sections"
-    >
-      <InlineNotice
-        title="AWS access-management guidance"
-        // A low window has no room for more than the settings themselves.
-        className="mx-5 mt-4 [@media(height<700px)]:hidden"
-      >
-        <strong>Tip:</strong> AWS recommends using Bucket Policies and IAM Policies for most access management
-        scenarios. ACLs are useful for fine-grained control but may be disabled on newer buckets by default.
-      </InlineNotice>
-    </TabbedDialog>
+    />
   );
 }

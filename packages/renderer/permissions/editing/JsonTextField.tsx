@@ -16,8 +16,41 @@ export interface JsonTextFieldProps {
   /** What it is, as in "policy". */
   what: string;
   placeholder: string;
-  /** Takes the height that it is given in a column, in place of growing with its text. */
+  /** Takes the height that is left in a column, in place of growing with its text. */
   fills?: boolean | undefined;
+  /** False where a `JsonTextHeader` stands elsewhere. */
+  hasHeader?: boolean;
+}
+
+interface HeaderProps extends Pick<JsonTextFieldProps, 'label' | 'text' | 'onChange' | 'what'> {
+  /** What else can be done with the text. */
+  children?: ReactNode;
+}
+
+/** Names the text, and offers what can be done with it. */
+export function JsonTextHeader({ label, text, onChange, what, children }: HeaderProps) {
+  return (
+    <div className="flex flex-1 flex-wrap items-center justify-between gap-x-1">
+      <span className="font-medium">{label}</span>
+      <div className="flex items-center gap-1">
+        {children}
+        {onChange && (
+          <Button
+            variant="ghost"
+            size="sm"
+            disabled={!isJson(text)}
+            onClick={() => onChange(prettyJson(text))}
+          >
+            <Braces aria-hidden className="@max-2xs:hidden" />
+            <span>
+              Format<span className="@max-2xs:sr-only"> JSON</span>
+            </span>
+          </Button>
+        )}
+        <CopySettingButton what={what} text={text} />
+      </div>
+    </div>
+  );
 }
 
 /** A setting as JSON, with what can be done with its text above and what is wrong with it below. */
@@ -30,29 +63,12 @@ export function JsonTextField({
   what,
   placeholder,
   fills = false,
+  hasHeader = true,
 }: JsonTextFieldProps) {
   const id = useId();
   return (
-    <div className={mergeClassNames('@container flex min-w-0 flex-col gap-1.5', fills && 'min-h-44 flex-1')}>
-      <div className="flex flex-wrap items-center justify-between gap-x-1">
-        <span className="font-medium">{label}</span>
-        <div className="flex items-center gap-1">
-          {onChange && (
-            <Button
-              variant="ghost"
-              size="sm"
-              disabled={!isJson(text)}
-              onClick={() => onChange(prettyJson(text))}
-            >
-              <Braces aria-hidden className="@max-2xs:hidden" />
-              <span>
-                Format<span className="@max-2xs:sr-only"> JSON</span>
-              </span>
-            </Button>
-          )}
-          <CopySettingButton what={what} text={text} />
-        </div>
-      </div>
+    <div className={mergeClassNames('@container flex min-w-0 flex-col gap-1.5', fills && 'flex-[1_1_0px]')}>
+      {hasHeader && <JsonTextHeader {...{ label, text, onChange, what }} />}
       <Suspense fallback={<Loading />}>
         <LazyPolicyCodeEditor
           aria-label={label}
@@ -65,7 +81,7 @@ export function JsonTextField({
           {...(!fills && { maxHeight: 'clamp(8rem, 100dvh - 30rem, 26rem)' })}
           className={mergeClassNames(
             'overflow-hidden rounded-md border border-line-strong',
-            fills ? 'min-h-0 flex-1' : onChange && '[&_.cm-editor]:min-h-32',
+            fills ? 'min-h-32 flex-[1_1_0px]' : onChange && '[&_.cm-editor]:min-h-32',
             fault && 'border-danger',
           )}
         />

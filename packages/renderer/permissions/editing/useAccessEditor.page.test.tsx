@@ -1,11 +1,11 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { SettingReading, useSettingChange } from '../../bucket-settings/index.ts';
 import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, inWindow, unsavedEdits } from '../../testing/index.ts';
 import { QuestionHost } from '../../ui/index.ts';
-import { accessEditsStore } from '../../window/index.ts';
+import { accessEditsStore, inspectorStore } from '../../window/index.ts';
 import { usePutBucketPolicy } from '../bucket-policy/bucketPolicyChanges.ts';
 import { useGetBucketPolicy } from '../bucket-policy/useGetBucketPolicy.ts';
 import { useAccessEditor } from './useAccessEditor.ts';
@@ -131,4 +131,37 @@ test('what is typed during a save stays, as a change of what was saved', async (
   await expect.element(page.getByText('Saved')).toBeVisible();
   await expect.element(field).toHaveValue('newer');
   expect(accessEditsStore.getState().edits).toMatchObject([{ value: 'newer', seen: 'new' }]);
+});
+
+test('who switches to another server while a question is open takes nothing along', async () => {
+  await render(show('photos'));
+  await field.fill('new');
+  buckets.photos = 'changed';
+  await save.click();
+  const question = page.getByRole('alertdialog');
+  await expect.element(question).toHaveTextContent('It says changed.');
+  credentialsStore.setState({ endpointUrl: 'https://nas.example' });
+  onTestFinished(() => void credentialsStore.setState({ endpointUrl: undefined }));
+  await question.getByRole('button', { name: 'Replace it' }).click();
+  await expect.element(page.getByText('You have switched to another connection meanwhile.')).toBeVisible();
+  expect(buckets.photos).toBe('changed');
+  expect(inspectorStore.getState().policyHistory.filter(({ endpoint }) => endpoint)).toEqual([]);
+});
+
+test('what was saved and cannot be read any more is neither unsaved nor shown as it was before', async () => {
+  await render(show('photos'));
+  await field.fill('new');
+  answerApi({
+    async putBucketPolicy({ bucketName, policy }) {
+      buckets[bucketName] = policy;
+      const denied = { success: false as const, code: 'AccessDenied', error: 'Access Denied' };
+      answerApi({ getBucketPolicy: async () => denied });
+      return { success: true };
+    },
+  });
+  await save.click();
+  await expect.element(page.getByText('Saved')).toBeVisible();
+  await expect.element(page.getByText('You are not allowed to read the policy')).toBeVisible();
+  expect(field.query()).toBeNull();
+  expect(unsavedEdits()).toEqual([]);
 });

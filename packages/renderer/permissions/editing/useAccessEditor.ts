@@ -1,8 +1,8 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import type { RefetchOptions } from '@tanstack/react-query';
+import { type RefetchOptions, useQueryClient } from '@tanstack/react-query';
 import { useStore } from 'zustand';
 import { RequestFailure } from '../../answerOf.ts';
-import { useConnectionKey } from '../../connections/index.ts';
+import { connectionKey, useConnectionKey } from '../../connections/index.ts';
 import { askToConfirm } from '../../ui/index.ts';
 import { type AccessEdit, type AccessSetting, accessEditsStore, accessSettings } from '../../window/index.ts';
 
@@ -33,6 +33,7 @@ export function useAccessEditor<Data, Value>({
   describe,
 }: Edited<Data, Value>) {
   const { connection } = useConnectionKey();
+  const queryClient = useQueryClient();
   const isThis = (edit: AccessEdit) =>
     edit.setting === setting && edit.bucketName === bucketName && edit.connection === connection;
   const edit = useStore(accessEditsStore, ({ edits }) => edits.find(isThis));
@@ -56,7 +57,7 @@ export function useAccessEditor<Data, Value>({
      * it shows what they made of it, and asks before that is lost. Answers whether the change was made.
      */
     async replace(send: (seen: Value) => Promise<unknown>): Promise<boolean> {
-      accessEditsStore.setState(({ saving }) => ({ saving: saving + 1 }));
+      accessEditsStore.setState(({ saving }) => ({ saving: [...saving, edit] }));
       try {
         for (let known = seen; ; ) {
           try {
@@ -65,19 +66,24 @@ export function useAccessEditor<Data, Value>({
           } catch (error) {
             if (!(error instanceof RequestFailure) || error.code !== 'SettingsChanged') throw error;
             const now = await refetch();
-            if (!now.data || now.isError) throw now.error ?? error;
+            if (!now.data || now.isError || connectionKey() !== connection) throw now.error ?? error;
             known = toValue(now.data);
             if (!(await askToReplace(setting, bucketName, describe(known)))) return false;
           }
         }
         const now = await refetch({ cancelRefetch: false });
+        const isStillHere = connectionKey() === connection;
         const current = accessEditsStore.getState().edits.find(isThis);
-        if (!now.data || now.isError || !current) return true;
-        // What was typed since is a change of what the bucket has now.
-        keep(current === edit ? undefined : { value: current.value as Value, seen: toValue(now.data) });
+        if (current && current === edit) keep(undefined);
+        else if (current && isStillHere && now.data && !now.isError)
+          // What was typed since is a change of what the bucket has now.
+          keep({ value: current.value as Value, seen: toValue(now.data) });
+        // What was read before the change would pass for what the bucket has.
+        if (isStillHere && now.data && now.isError)
+          void queryClient.resetQueries({ predicate: ({ state }) => state.data === now.data });
         return true;
       } finally {
-        accessEditsStore.setState(({ saving }) => ({ saving: saving - 1 }));
+        accessEditsStore.setState(({ saving }) => ({ saving: saving.toSpliced(saving.indexOf(edit), 1) }));
       }
     },
   };

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { type SettingTabProps, TabFooter } from '../../bucket-settings/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { Button, PageState, TextField } from '../../ui/index.ts';
+import { JsonTextHeader } from '../editing/JsonTextField.tsx';
 import { ModeSwitch } from '../editing/ModeSwitch.tsx';
 import { policyFault } from '../policy-checks/policyFault.ts';
 import { type IamPolicyTemplate, iamPolicyTemplates } from '../policy-templates/iamPolicyTemplates.ts';
@@ -30,22 +31,34 @@ export function IamPolicyTab({ bucketName, onClose }: SettingTabProps) {
     }
   };
 
+  const field = {
+    what: 'policy',
+    text,
+    ...(mode === 'edit'
+      ? { label: 'IAM Policy JSON', onChange: setText }
+      : { label: 'IAM Policy JSON (Read-only)' }),
+  };
   return (
     <>
-      <div className="grid gap-4">
-        <div className="flex flex-wrap items-center justify-between gap-2">
+      <div className="flex grow flex-col gap-4">
+        <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
           <ModeSwitch
             label="IAM policy"
             modes={{ edit: 'Edit', view: 'View' }}
             mode={mode}
             onChange={setMode}
           />
-          {mode === 'edit' && (
-            <PolicyTemplatePicker
-              label="Select template..."
-              templates={iamPolicyTemplates}
-              onChoose={(chosen) => generate(chosen, prefix)}
-            />
+          {(mode === 'edit' || text) && (
+            <JsonTextHeader {...field}>
+              {mode === 'edit' && (
+                <PolicyTemplatePicker
+                  label="Select template..."
+                  templates={iamPolicyTemplates}
+                  align="end"
+                  onChoose={(chosen) => generate(chosen, prefix)}
+                />
+              )}
+            </JsonTextHeader>
           )}
         </div>
         {template && <PolicyTemplateInfo template={template} />}
@@ -62,10 +75,10 @@ export function IamPolicyTab({ bucketName, onClose }: SettingTabProps) {
               />
             )}
             <PolicyTextField
-              label="IAM Policy JSON"
-              text={text}
-              onChange={setText}
+              {...field}
               fault={text.trim() ? policyFault(text) : undefined}
+              hasHeader={false}
+              fills
             />
             {!text && (
               <p className="text-muted">Select a template above or enter a custom IAM policy JSON.</p>
@@ -74,7 +87,7 @@ export function IamPolicyTab({ bucketName, onClose }: SettingTabProps) {
         )}
         {mode === 'view' &&
           (text ? (
-            <PolicyTextField label="IAM Policy JSON (Read-only)" text={text} />
+            <PolicyTextField {...field} hasHeader={false} fills />
           ) : (
             <PageState
               variant="empty"

@@ -1,9 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { editPolicy, expectAccessible, inWindow, unsavedEdits } from '../../testing/index.ts';
+import { answerApi, editPolicy, expectAccessible, inWindow, unsavedEdits } from '../../testing/index.ts';
 import { QuestionHost } from '../../ui/index.ts';
-import { inspectorStore } from '../../window/index.ts';
+import { confirmDiscardInspectorChanges, inspectorStore } from '../../window/index.ts';
 import { PermissionsPanel } from './PermissionsPanel.tsx';
 
 const tab = (name: string) => page.getByRole('tab', { name });
@@ -37,4 +37,39 @@ test('a tab is chosen by Enter alone, leads to its own full editor, and asks abo
   await question.getByRole('button', { name: 'Cancel' }).click();
   await expect.element(tab('Policy')).toHaveAttribute('aria-selected', 'true');
   expect(unsavedEdits()).toEqual(['edited']);
+});
+
+test('what others have changed is read of the bucket that was saved, whichever is shown by then', async () => {
+  const { promise: answered, resolve: answer } = Promise.withResolvers<void>();
+  const buckets = { photos: { IgnorePublicAcls: false }, logs: { IgnorePublicAcls: true } };
+  answerApi({
+    getPublicAccessBlock: async ({ bucketName }) => ({
+      success: true,
+      config: buckets[bucketName as keyof typeof buckets],
+    }),
+    async putPublicAccessBlock() {
+      await answered;
+      return { success: false, code: 'SettingsChanged', error: 'Changed.' };
+    },
+  });
+  inspectorStore.setState({ permissionsTab: 'pab' });
+  const show = (bucketName: string) =>
+    inWindow([
+      <PermissionsPanel key="panel" bucketName={bucketName} openFullEditor={() => {}} />,
+      <QuestionHost key="questions" />,
+    ]);
+  const { rerender } = await render(show('photos'));
+  const ignored = page.getByRole('switch', { name: 'Ignore public ACLs' });
+  await ignored.click();
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  // Nothing can call back what is on its way, so nobody is told that it was discarded.
+  await expect.element(page.getByRole('button', { name: 'Discard changes' })).toBeDisabled();
+  await expect(confirmDiscardInspectorChanges()).resolves.toBe(true);
+  await rerender(show('logs'));
+  await expect.element(ignored).toBeChecked();
+  answer();
+  const question = page.getByRole('alertdialog');
+  await expect.element(question).toHaveTextContent('The Public Access Block of photos was changed elsewhere');
+  await expect.element(question).toHaveTextContent('Ignore public ACLs: off');
+  await question.getByRole('button', { name: 'Cancel' }).click();
 });

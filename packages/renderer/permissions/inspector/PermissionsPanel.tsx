@@ -119,7 +119,8 @@ export function PermissionsPanel({ onClose, ...card }: Props) {
           <ProviderCapabilityGate capability={capability} feature={feature}>
             {/* The card is here within a frame or two, and then says itself what it reads. */}
             <Suspense>
-              <Panel {...card} />
+              {/* A save that is under way reads its own bucket again, not the one that is shown by then. */}
+              <Panel key={bucketName} {...card} />
             </Suspense>
           </ProviderCapabilityGate>
         </TabsContent>

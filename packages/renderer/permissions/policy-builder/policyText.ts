@@ -1,6 +1,6 @@
+import { parseWholeJson } from '@corvane/bridge/wholeJson.ts';
 import { isRecord } from '../../isRecord.ts';
 import { listOf } from '../policy-checks/listOf.ts';
-import { parseWholeJson } from './wholeJson.ts';
 
 /** One statement of a policy, with whatever stands in it. */
 export type PolicyStatement = Readonly<Record<string, unknown>>;

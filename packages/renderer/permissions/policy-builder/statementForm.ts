@@ -1,8 +1,8 @@
+import { parseWholeJson } from '@corvane/bridge/wholeJson.ts';
 import { messageOf } from '../../messageOf.ts';
 import { iamActionOptions } from './iamActionOptions.ts';
 import type { PolicyStatement } from './policyText.ts';
 import { type PrincipalType, readPrincipal, textsOf } from './principals.ts';
-import { parseWholeJson } from './wholeJson.ts';
 
 /** What the user fills in for a statement. */
 export interface PolicyStatementForm {

@@ -14,6 +14,8 @@ test.each<[text: string, found: string[]]>([
     'arn:aws:iam::undefined:root arn:aws-cn:iam::null:root',
     ['arn:aws:iam::undefined', 'arn:aws-cn:iam::null'],
   ],
+  // A double click takes only the word between the braces.
+  ['"${123456789012}" ${*} ${$}', ['${123456789012}']],
   ['203.0.113.0/24 vpce-xxxxxxxx', ['203.0.113.0/24', 'vpce-xxxxxxxx']],
   ['my_ACCOUNT_ID ${aws:username} 203.0.113.0/25 vpce-0a1b arn:aws:s3:::null', []],
 ])('finds the placeholders in %s', (text, found) => {
@@ -28,6 +30,10 @@ test('tells which placeholders keep a policy from being saved', () => {
   ]);
 });
 
+const policyFor = (accounts: string[]) => {
+  const Condition = { StringNotEquals: { 'aws:PrincipalAccount': accounts } };
+  return JSON.stringify({ Version: '2012-10-17', Statement: [{ Effect: 'Deny', Condition }] });
+};
 test.each<[text: string, fault: string | undefined]>([
   [' \n', 'Policy cannot be empty.'],
   ['{"Version"', 'Invalid JSON: '],
@@ -36,6 +42,8 @@ test.each<[text: string, fault: string | undefined]>([
   ['{"Version": "2012-10-17"}', "Policy must include a 'Statement' field."],
   ['{"Version": "2012-10-17", "Statement": "Allow"}', "Policy 'Statement' must be an array or object."],
   ['{"Version": "2012-10-17", "Statement": {}}', undefined],
+  [policyFor(['111122223333', '1111-2222-3333']), '1111-2222-3333 is no account ID'],
+  [policyFor(['111122223333', '${aws:ResourceAccount}', '*']), undefined],
 ])('%j can be saved or says why not', (text, fault) => {
   expect(policyFault(text)).toEqual(fault && expect.stringContaining(fault));
 });

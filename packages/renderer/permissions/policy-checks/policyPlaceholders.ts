@@ -1,6 +1,7 @@
 const placeholder = new RegExp(
   [
-    String.raw`\$\{[A-Z][A-Z0-9_]*\}`,
+    // AWS knows no variables with such names, so what was filled in between the braces would never match.
+    String.raw`\$\{[A-Z0-9][A-Z0-9_-]*\}`,
     String.raw`\b(?:ACCOUNT_ID(?:_TO_ALLOW)?|DISTRIBUTION_ID|ROLE_NAME|YOUR_[A-Z0-9_]+|vpce-x{4,}|203\.0\.113\.0/24)\b`,
     // An ARN that a program wrote without knowing the account.
     'arn:[a-z-]+:[a-z0-9-]*:[a-z0-9-]*:(?:undefined|null)(?=:)',

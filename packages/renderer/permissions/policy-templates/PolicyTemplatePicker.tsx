@@ -4,6 +4,8 @@ interface Props<Template> {
   /** Says what choosing one does, as in "Insert template…". */
   label: string;
   templates: readonly Template[];
+  /** Which of its edges the list keeps to. */
+  align?: 'start' | 'end';
   onChoose: (template: Template) => void;
 }
 
@@ -11,6 +13,7 @@ interface Props<Template> {
 export function PolicyTemplatePicker<Template extends { id: string; name: string }>({
   label,
   templates,
+  align = 'start',
   onChoose,
 }: Props<Template>) {
   return (
@@ -18,7 +21,7 @@ export function PolicyTemplatePicker<Template extends { id: string; name: string
       <SelectTrigger aria-label={label} className="h-compact w-44 min-w-0 shrink text-xs">
         <SelectValue placeholder={label} />
       </SelectTrigger>
-      <SelectContent>
+      <SelectContent align={align}>
         {templates.map(({ id, name }) => (
           <SelectItem key={id} value={id}>
             {name}

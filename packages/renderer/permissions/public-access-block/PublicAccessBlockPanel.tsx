@@ -13,7 +13,7 @@ import { type ReadPublicAccess, usePublicAccessEditor } from './usePublicAccessE
 export function PublicAccessBlockPanel({ bucketName }: AccessCardProps) {
   return (
     <PublicAccessReading bucketName={bucketName}>
-      {(read) => <PublicAccessSwitches key={bucketName} {...read} />}
+      {(read) => <PublicAccessSwitches {...read} />}
     </PublicAccessReading>
   );
 }

@@ -89,13 +89,18 @@ function PublicAccessForm({ onClose, ...read }: ReadPublicAccess & { onClose: ()
             </div>
           </div>
         ))}
-        {isDirty && <UnsavedChangesBar label="public access" onDiscard={discard} />}
       </SettingChanges>
       <TabFooter problem={problem && <InlineNotice variant="danger">{problem}</InlineNotice>}>
+        {isDirty && <UnsavedChangesBar label="public access" onDiscard={discard} />}
         <Button variant="outline" className="ml-auto" disabled={isSaving} onClick={onClose}>
           Cancel
         </Button>
-        <Button disabled={isReadOnly} loading={isSaving} loadingText="Saving changes…" onClick={save}>
+        <Button
+          disabled={isReadOnly || !isDirty}
+          loading={isSaving}
+          loadingText="Saving changes…"
+          onClick={save}
+        >
           Save Changes
         </Button>
       </TabFooter>

@@ -73,8 +73,12 @@ export function PolicyWorkspace({ bucketName, onClose, openFullEditor }: Props) 
             onRatio={setPolicyWorkspaceRatio}
           />
           <div className="overflow-y-auto p-3">
-            <PolicyReading bucketName={bucketName} fills>
-              {(read) => <Editor key={bucketName} {...read} openFullEditor={openFullEditor} />}
+            <PolicyReading
+              key={bucketName}
+              bucketName={bucketName}
+              className="flex h-full flex-col *:last:flex-1"
+            >
+              {(read) => <Editor {...read} openFullEditor={openFullEditor} />}
             </PolicyReading>
           </div>
         </div>
