@@ -185,7 +185,7 @@ test('a policy that is saved while the user signs out leaves nothing in the hist
   inspectorStore.getState().clearPolicyHistory();
   credentialsStore.setState({ profileName: 'nobody' });
   answer.resolve({ success: true });
-  await expect.poll(() => accessEditsStore.getState().saving).toBe(0);
+  await expect.poll(() => accessEditsStore.getState().saving).toEqual([]);
   expect(inspectorStore.getState().policyHistory).toEqual([]);
 });
 
