@@ -27,7 +27,7 @@ interface HeaderProps extends Pick<JsonTextFieldProps, 'label' | 'text' | 'onCha
   children?: ReactNode;
 }
 
-/** Names the text, and offers what can be done with it. */
+/** Names the text, and offers what can be done with it: the end of a row. */
 export function JsonTextHeader({ label, text, onChange, what, children }: HeaderProps) {
   return (
     <div className="flex flex-1 flex-wrap items-center justify-between gap-x-1">
@@ -68,7 +68,11 @@ export function JsonTextField({
   const id = useId();
   return (
     <div className={mergeClassNames('@container flex min-w-0 flex-col gap-1.5', fills && 'flex-[1_1_0px]')}>
-      {hasHeader && <JsonTextHeader {...{ label, text, onChange, what }} />}
+      {hasHeader && (
+        <div className="flex">
+          <JsonTextHeader {...{ label, text, onChange, what }} />
+        </div>
+      )}
       <Suspense fallback={<Loading />}>
         <LazyPolicyCodeEditor
           aria-label={label}
