@@ -8,6 +8,11 @@ const everybodys = (permission: string): AclGrant => ({
   permission,
 });
 
+test('the list of a server that names no owners is known, too', () => {
+  const grants: AclGrant[] = [{ grantee: { type: 'CanonicalUser' }, permission: 'FULL_CONTROL' }];
+  expect(cannedAclOf({ owner: { id: '' }, grants })).toBe('private');
+});
+
 test.each<[string | undefined, AclGrant[]]>([
   ['private', [owners]],
   ['public-read', [everybodys('READ'), { ...owners, grantee: { ...owners.grantee, displayName: 'Ada' } }]],

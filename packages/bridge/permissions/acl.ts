@@ -63,7 +63,8 @@ export function cannedAclOf(acl: BucketAcl): string | undefined {
 
 /** Whether a bucket has the usual list of this name. */
 export function hasCannedAcl({ owner, grants }: BucketAcl, name: string): boolean {
-  const owners: AclGrant = { grantee: { type: 'CanonicalUser', id: owner.id }, permission: 'FULL_CONTROL' };
+  const grantee: AclGrantee = { type: 'CanonicalUser', id: owner.id || undefined };
+  const owners = { grantee, permission: 'FULL_CONTROL' };
   return Object.hasOwn(cannedGrants, name) && areSameGrants(grants, [owners, ...cannedGrants[name]!]);
 }
 

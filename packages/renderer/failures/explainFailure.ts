@@ -2,9 +2,17 @@ import { messageOf } from '../messageOf.ts';
 import { adviceFor } from './adviceFor.ts';
 import { problemOf } from './problemOf.ts';
 
-/** What helps, with the server's own words, which often name the permission that is missing. */
-export function explainFailure(error: unknown, otherwise = 'The server gave no reason.'): string {
+/**
+ * What helps, with the server's own words. Where these do not name the permission that is missing, it is the one that the
+ * request needs.
+ */
+export function explainFailure(
+  error: unknown,
+  otherwise = 'The server gave no reason.',
+  permission?: string,
+): string {
   const message = messageOf(error, otherwise);
-  const advice = error instanceof Error && adviceFor(problemOf(error));
+  const [, named] = /not authorized to perform: (\w+:\w+)/.exec(message) ?? [];
+  const advice = error instanceof Error && adviceFor(problemOf(error), named ?? permission);
   return advice ? `${advice} (${message})` : message;
 }

@@ -4,8 +4,8 @@ import { beforeEach, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
-import { answerApi, expectAccessible } from '../../testing/index.ts';
-import { ToastProvider } from '../../ui/index.ts';
+import { answerApi, editPolicy, expectAccessible, unsavedEdits } from '../../testing/index.ts';
+import { QuestionHost, ToastProvider } from '../../ui/index.ts';
 import { ProfileMenu, type ProfileMenuProps } from './ProfileMenu.tsx';
 
 beforeEach(() => credentialsStore.setState({ profileName: ' team.photo-archive ', endpointUrl: undefined }));
@@ -15,6 +15,7 @@ const menu = (props: Partial<ProfileMenuProps> = {}) => (
   <QueryClientProvider client={queries}>
     <ToastProvider>
       <ProfileMenu viewMode="docs" onViewModeChange={() => {}} onOpenSupport={() => {}} {...props} />
+      <QuestionHost />
     </ToastProvider>
   </QueryClientProvider>
 );
@@ -106,4 +107,19 @@ it.each([
   expect(queries.getQueryData(['bucketObjects']) === undefined).toBe(
     title.startsWith('Logged') || title.includes('incomplete'),
   );
+});
+
+it('asks before a log-out loses unsaved edits', async () => {
+  editPolicy();
+  const screen = await render(menu({ logOutRequest: 1 }));
+  await screen.rerender(menu({ logOutRequest: 2 }));
+  await page.getByRole('button', { name: 'Yes, log out' }).click();
+  await expect.element(page.getByText('You have unsaved bucket policy changes.')).toBeVisible();
+  await page
+    .getByRole('alertdialog', { name: 'Discard changes?' })
+    .getByRole('button', { name: 'Cancel' })
+    .click();
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+  expect(unsavedEdits()).toEqual(['edited']);
+  expect(page.getByText('Logout Error').query()).toBeNull();
 });

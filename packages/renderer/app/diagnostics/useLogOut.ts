@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import { clearAllUserData } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { useToast } from '../../ui/index.ts';
+import { confirmDiscardInspectorChanges } from '../../window/index.ts';
 
 /** Whether a log-out runs, and how to begin one. It tells its outcome itself; a second one meanwhile does nothing. */
 export function useLogOut(): [isRunning: boolean, logOut: () => Promise<void>] {
@@ -15,8 +16,9 @@ export function useLogOut(): [isRunning: boolean, logOut: () => Promise<void>] {
   const logOut = async () => {
     if (guard.current) return;
     guard.current = true;
-    setIsRunning(true);
     try {
+      if (!(await confirmDiscardInspectorChanges())) return;
+      setIsRunning(true);
       const { success, signedOut, error } = await api.logoutSession();
       if (!signedOut) {
         const message = error || 'Could not stop the active session. Please retry.';

@@ -77,6 +77,8 @@ test('unsaved edits are asked for before another bucket opens or the account cha
   await selectBucket('photos');
   editPolicy();
   expect(await navigateWorkspace('browse')).toBe(true);
+  // That leads nowhere else.
+  expect(await selectBucket('photos')).toBe(true);
   for (const step of [() => selectBucket('logs'), () => prepareProfileSwitch(true)]) {
     const outcome = step();
     await page.getByRole('button', { name: 'Cancel' }).click();

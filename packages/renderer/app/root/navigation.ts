@@ -71,7 +71,9 @@ function keepInTab(bucket: string | null, path: string): void {
 /** Moves as `moveTo` does once no unsaved edits stand in the way; answers whether it did. */
 export async function selectBucketLocation(bucket: string | undefined, path = ''): Promise<boolean> {
   const connection = currentProfileKey();
-  if (!(await confirmDiscardInspectorChanges())) return false;
+  const here = navigationStore.getState();
+  const isHere = bucket === here.bucket && path === here.path && connection === here.profileKey;
+  if (!isHere && !(await confirmDiscardInspectorChanges())) return false;
   // A switch of accounts that ran beside the question has ended: the place is not one of the new account.
   if (currentProfileKey() !== connection) return false;
   moveTo(bucket, path);

@@ -6,11 +6,12 @@ import { type ToastRequest, useToast } from '../../ui/index.ts';
 
 /**
  * Changes a setting, once at a time, and tells the user how that ended: what `change` answers, or why it failed, which also
- * is the `problem` until the next try.
+ * is the `problem` until the next try. `permission` is what the change needs, as in "s3:PutBucketTagging".
  */
 export function useSettingChange<Args extends unknown[]>(
   change: (...args: Args) => Promise<ToastRequest | undefined>,
   titleOf = failureTitle,
+  permission?: string,
 ) {
   const { push } = useToast();
   const [problem, setProblem] = useState('');
@@ -20,7 +21,7 @@ export function useSettingChange<Args extends unknown[]>(
       const outcome = await change(...args);
       if (outcome) push({ variant: 'success', ...outcome });
     } catch (error) {
-      const message = explainFailure(error);
+      const message = explainFailure(error, undefined, permission);
       setProblem(message);
       // The user may be somewhere else by now.
       push({ variant: 'error', title: titleOf(error), message });

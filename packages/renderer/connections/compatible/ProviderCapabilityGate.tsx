@@ -4,7 +4,7 @@ import { requestProfileAuthentication } from '../signInRequests.ts';
 import type { CapabilityName } from './capabilityGate.ts';
 import { ProviderCapabilityHint } from './ProviderCapabilityHint.tsx';
 import { ProviderUnsupportedNotice } from './ProviderUnsupportedNotice.tsx';
-import { useCapabilityGate } from './useProviderCapabilities.ts';
+import { useProviderCapabilities } from './useProviderCapabilities.ts';
 
 interface Props {
   capability: CapabilityName;
@@ -15,7 +15,10 @@ interface Props {
 
 /** Shows a section only where the connection's provider has what it is for, and above it what the user should know. */
 export function ProviderCapabilityGate({ capability, feature, children }: Props) {
-  const gate = useCapabilityGate(capability);
+  const provider = useProviderCapabilities();
+  // What the section asks for could be what the provider lacks.
+  if (provider.isPending) return null;
+  const gate = provider.gate(capability);
   if (gate.state === 'blocked')
     return (
       <ProviderUnsupportedNotice gate={gate} feature={feature}>

@@ -101,6 +101,8 @@ test('a section and a dialog give way to the reason why there is nothing to show
     ),
   );
   await expect.element(page.getByText('Rights of photos')).toBeVisible();
+  // A section would ask at once for what the provider may lack.
+  expect(page.getByText('Settings of').elements()).toEqual([]);
   answer();
   const dialog = page.getByRole('dialog', { name: 'Object rights' });
   const instead = `is unavailable for this connection${blocked} Corvane hides this feature instead of sending requests the provider would reject.`;

@@ -11,6 +11,8 @@ interface ProviderCapabilities {
   isCompatible: boolean;
   /** What is known of its provider; null on AWS and until it is known. */
   profile: CompatibleProfile | null;
+  /** The provider is being found out, which takes a moment unless it fails. */
+  isPending: boolean;
   /** Whether the active connection has the feature. */
   gate: (capability: CapabilityName) => CapabilityGateResult;
 }
@@ -21,14 +23,19 @@ export function useProviderCapabilities(): ProviderCapabilities {
   const { endpointUrl, region } = useStore(credentialsStore);
   const endpoint = isHttpEndpoint(endpointUrl) ? endpointUrl : undefined;
   const hint = readProviderHint(endpoint);
-  const { data: profile = null } = useQuery({
+  const {
+    data: profile = null,
+    isPending,
+    failureCount,
+  } = useQuery({
     queryKey: ['compatibleProfile', endpoint, region, hint],
     queryFn: () => fetchProviderProfile(endpoint!, region, hint),
     enabled: endpoint !== undefined,
     staleTime: Number.POSITIVE_INFINITY,
   });
   const gate = useCallback((name: CapabilityName) => resolveCapabilityGate(profile, name), [profile]);
-  return { isCompatible: endpoint !== undefined, profile, gate };
+  const isCompatible = endpoint !== undefined;
+  return { isCompatible, profile, isPending: isCompatible && isPending && failureCount === 0, gate };
 }
 
 /** Whether the active connection has the feature. */

@@ -4,8 +4,8 @@ import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { answerApi, expectAccessible } from '../../testing/index.ts';
-import { BusyOverlay, ToastProvider } from '../../ui/index.ts';
+import { answerApi, editPolicy, expectAccessible, unsavedEdits } from '../../testing/index.ts';
+import { BusyOverlay, QuestionHost, ToastProvider } from '../../ui/index.ts';
 import { subscribeWindowEvent } from '../../window/index.ts';
 import { authMethodStore } from '../stores/authMethodStore.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';
@@ -96,6 +96,7 @@ const show = (hook?: (begins: boolean) => unknown) =>
     <QueryClientProvider client={new QueryClient()}>
       <ToastProvider>
         <Window hook={hook} />
+        <QuestionHost />
       </ToastProvider>
     </QueryClientProvider>,
   );
@@ -145,8 +146,11 @@ test('deletes the profile of the session by keyboard, and shows that nobody is s
   await expect
     .element(page.getByRole('dialog'))
     .toHaveTextContent('Delete "work" from Corvane and this computer');
+  editPolicy();
   await button('Delete profile').click();
+  await button('Discard changes').click();
   await expect.element(page.getByText('has been removed from this computer.')).toBeVisible();
+  expect(unsavedEdits()).toEqual([]);
   await expect.element(trigger).toHaveTextContent('Select Profile');
   expect(savedAccountsStore.getState().accounts.map(({ id }) => id)).toEqual(['cli']);
   await trigger.click();

@@ -24,7 +24,8 @@ import { authMethodStore } from '../stores/authMethodStore.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 import { accountOfSsoProfile, ssoProfilesStore } from '../stores/ssoProfilesStore.ts';
-import { type Deletable, ProfileDeletion } from './ProfileDeletion.tsx';
+import type { Deletable } from './deleteProfile.ts';
+import { ProfileDeletion } from './ProfileDeletion.tsx';
 import { type ProfileSwitchHook, useProfileSwitch } from './useProfileSwitch.ts';
 
 /** The menu that tells who is signed in, and switches to another identity. */

@@ -1,14 +1,10 @@
-import type { AwsProfile } from '@corvane/bridge/connections/awsProfiles.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { messageOf } from '../../messageOf.ts';
 import { ConfirmDialog, useToast } from '../../ui/index.ts';
+import { confirmDiscardInspectorChanges } from '../../window/index.ts';
 import { awsProfilesKey } from '../aws-profiles/useAwsProfiles.ts';
-import type { SsoProfile } from '../stores/ssoProfilesStore.ts';
-import { deleteAwsProfile, deleteSsoProfile } from './deleteProfile.ts';
-
-/** What the user wants to delete: a profile of IAM Identity Center, or one of the AWS files. */
-export type Deletable = { sso: SsoProfile } | { accessKey: AwsProfile };
+import { type Deletable, deleteAwsProfile, deleteSsoProfile, isOfSession } from './deleteProfile.ts';
 
 interface ProfileDeletionProps {
   profile: Deletable;
@@ -23,6 +19,7 @@ export function ProfileDeletion({ profile, open, onClose }: ProfileDeletionProps
   const [isDeleting, setIsDeleting] = useState(false);
 
   const confirm = async () => {
+    if (isOfSession(profile) && !(await confirmDiscardInspectorChanges())) return onClose();
     setIsDeleting(true);
     try {
       if ('sso' in profile) {

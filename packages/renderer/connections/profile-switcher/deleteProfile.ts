@@ -3,14 +3,26 @@ import { answerOf } from '../../answerOf.ts';
 import { messageOf } from '../../messageOf.ts';
 import { showActualSession, signOut } from '../session/actualSession.ts';
 import { authMethodStore } from '../stores/authMethodStore.ts';
+import { credentialsStore } from '../stores/credentialsStore.ts';
 import { savedAccountsStore } from '../stores/savedAccountsStore.ts';
 import { type SsoProfile, ssoProfilesStore } from '../stores/ssoProfilesStore.ts';
 
+/** What the user wants to delete: a profile of IAM Identity Center, or one of the AWS files. */
+export type Deletable = { sso: SsoProfile } | { accessKey: AwsProfile };
+
+/** Whether the session is the profile's, and ends with it. */
+export function isOfSession(profile: Deletable): boolean {
+  const { currentMethod } = authMethodStore.getState();
+  if ('sso' in profile)
+    return currentMethod === 'sso' && ssoProfilesStore.getState().activeProfileId === profile.sso.id;
+  const { profileName, endpointUrl } = credentialsStore.getState();
+  return currentMethod === 'accessKey' && !endpointUrl && profileName === profile.accessKey.profileName;
+}
+
 /** Deletes a profile of IAM Identity Center, and signs out first when it is the session's. */
-export async function deleteSsoProfile({ id }: SsoProfile): Promise<void> {
-  const { activeProfileId, removeProfile } = ssoProfilesStore.getState();
-  if (authMethodStore.getState().currentMethod === 'sso' && activeProfileId === id) await signOut();
-  removeProfile(id);
+export async function deleteSsoProfile(sso: SsoProfile): Promise<void> {
+  if (isOfSession({ sso })) await signOut();
+  ssoProfilesStore.getState().removeProfile(sso.id);
 }
 
 /**

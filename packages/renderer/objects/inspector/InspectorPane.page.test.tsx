@@ -281,6 +281,20 @@ test('with no object the permissions have the whole Inspector, and Escape closes
   expect(calls.mock.calls).toEqual([['close']]);
 });
 
+test('the keyboard stays in the Inspector when a shortcut shows another of the permissions', async () => {
+  answerApi({
+    getBucketCors: async () => ({ success: true, rules: [] }),
+    getBucketPolicy: async () => ({ success: true, policy: null }),
+  });
+  inspectorStore.setState({ permissionsTab: 'cors' });
+  const calls = await inspect({});
+  await page.getByRole('button', { name: 'Copy CORS' }).click();
+  await inspectorStore.getState().setPermissionsTab('policy');
+  await expect.element(page.getByRole('textbox', { name: 'Bucket policy JSON' })).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  expect(calls.mock.calls).toEqual([['close']]);
+});
+
 test('object and permissions share the height, and typing goes on when another object is clicked', async () => {
   await inspect({});
   const close = page.getByRole('button', { name: 'Close inspector' });

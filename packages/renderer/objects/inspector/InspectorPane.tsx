@@ -42,7 +42,8 @@ export function InspectorPane(props: InspectorPaneProps) {
   const isSelection = selectedItems.filter(({ isFolder }) => !isFolder).length > 1;
   // A folder is only the beginning that its objects' names have in common: there is nothing to say of it.
   const hasObject = isSelection || (item && !item.isFolder);
-  const { pane, watch } = useFocusAfter(isPolicyAlone);
+  const permissionsTab = useStore(inspectorStore, (state) => state.permissionsTab);
+  const { pane, watch } = useFocusAfter(`${isPolicyAlone} ${permissionsTab}`);
   const access = {
     bucketName,
     openFullEditor: (tab: PermissionsTab) =>

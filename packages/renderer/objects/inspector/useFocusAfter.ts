@@ -6,8 +6,11 @@ export function useFocusAfter(layout: unknown) {
   const isInside = useRef(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is for a change of the layout
   useLayoutEffect(() => {
-    if (isInside.current && document.activeElement === document.body)
-      pane.current?.focus({ preventScroll: true });
+    // A tab takes its content away only after this.
+    queueMicrotask(() => {
+      if (isInside.current && document.activeElement === document.body)
+        pane.current?.focus({ preventScroll: true });
+    });
   }, [layout]);
   return {
     pane,

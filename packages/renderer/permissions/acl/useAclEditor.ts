@@ -5,8 +5,8 @@ import {
   cannedAclOf,
 } from '@corvane/bridge/permissions/acl.ts';
 import { useState } from 'react';
-import { useSettingChange } from '../../bucket-settings/index.ts';
 import type { ToastRequest } from '../../ui/index.ts';
+import { useAccessChange } from '../editing/useAccessChange.ts';
 import { useAccessEditor } from '../editing/useAccessEditor.ts';
 import { aclGranteeLabel } from './aclGranteeLabel.ts';
 import type { CannedAcl } from './aclOptions.ts';
@@ -41,13 +41,13 @@ export function useAclEditor({ bucketName, data, refetch, outcome, failureTitle 
   });
   const put = usePutBucketAcl();
   const [broad, setBroad] = useState<AclChoice>();
-  const saving = useSettingChange(
+  const saving = useAccessChange(
     async (acl: AclChoice) => {
       const isMade = await editor.replace((seen) => put({ bucketName, acl, seen: seen.grants }));
       setBroad(undefined);
       return isMade ? outcome : undefined;
     },
-    () => failureTitle,
+    { title: failureTitle, permission: 's3:PutBucketAcl' },
   );
   const save = (acl: AclChoice) => {
     if (describePublicAclGrants(acl).length === 0) return void saving.run(acl);

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, readOnlyProfile, unsavedEdits } from '../../testing/index.ts';
 import { accessEditsStore, inspectorStore } from '../../window/index.ts';
 import { BucketPolicyPanel } from './BucketPolicyPanel.tsx';
@@ -171,6 +172,21 @@ test('each policy stands in the history once, however it was typed', async () =>
   }
   const texts = inspectorStore.getState().policyHistory.map(({ text }) => text);
   expect(texts).toEqual(policies.toReversed());
+});
+
+test('a policy that is saved while the user signs out leaves nothing in the history', async () => {
+  stored = null;
+  const answer = Promise.withResolvers<{ success: true }>();
+  putBucketPolicy.mockReturnValueOnce(answer.promise);
+  await render(inWindow(<BucketPolicyPanel bucketName="photos" openFullEditor={() => {}} />));
+  await page.getByRole('textbox').fill(policyOf('Secret'));
+  await button('Save').click();
+  await expect.poll(() => putBucketPolicy.mock.calls.length).toBe(1);
+  inspectorStore.getState().clearPolicyHistory();
+  credentialsStore.setState({ profileName: 'nobody' });
+  answer.resolve({ success: true });
+  await expect.poll(() => accessEditsStore.getState().saving).toBe(0);
+  expect(inspectorStore.getState().policyHistory).toEqual([]);
 });
 
 test('a read-only profile shows the policy, and offers no change of it', async () => {

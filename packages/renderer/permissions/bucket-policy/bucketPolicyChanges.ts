@@ -1,16 +1,22 @@
 import { useStore } from 'zustand';
-import { credentialsStore } from '../../connections/index.ts';
+import { connectionKey, credentialsStore, useConnectionKey } from '../../connections/index.ts';
 import { useChange } from '../../requests/index.ts';
 import { inspectorStore } from '../../window/index.ts';
 import { prettyJson } from '../editing/prettyJson.ts';
 
 const keyOf = ({ bucketName }: { bucketName: string }) => ['bucketPolicy', bucketName];
 
-/** Keeps policies in the history of their bucket, on the server for which the screen was drawn. */
+/**
+ * Keeps policies in the history of their bucket, on the server for which the screen was drawn. Whoever has signed out
+ * meanwhile leaves nothing behind.
+ */
 function usePolicyHistory() {
   const endpoint = useStore(credentialsStore, ({ endpointUrl }) => endpointUrl);
-  return (bucket: string, text: string | null) =>
-    inspectorStore.getState().pushPolicySnapshot({ bucket, endpoint, text: text ?? '' });
+  const { connection } = useConnectionKey();
+  return (bucket: string, text: string | null) => {
+    if (connectionKey() === connection)
+      inspectorStore.getState().pushPolicySnapshot({ bucket, endpoint, text: text ?? '' });
+  };
 }
 
 /** Gives a bucket another policy in place of the one that the user has seen. Both stand in the history then. */

@@ -1,9 +1,9 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useState } from 'react';
-import { useSettingChange } from '../../bucket-settings/index.ts';
 import { type ToastRequest, useToast } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { prettyJson } from '../editing/prettyJson.ts';
+import { useAccessChange } from '../editing/useAccessChange.ts';
 import { useAccessEditor } from '../editing/useAccessEditor.ts';
 import { policyFault } from '../policy-checks/policyFault.ts';
 import { placeholderSaveError } from '../policy-checks/policyPlaceholders.ts';
@@ -59,7 +59,7 @@ export function usePolicyEditor({ texts, onChanged, ...read }: Edited) {
   /** Why the text could not be saved as it stands; another text may be better. */
   const [refused, setRefused] = useState({ text: '', fault: '' });
 
-  const saving = useSettingChange(
+  const saving = useAccessChange(
     async () => {
       deleting.clearProblem();
       const placeholders = placeholderSaveError(text);
@@ -74,16 +74,16 @@ export function usePolicyEditor({ texts, onChanged, ...read }: Edited) {
       onChanged?.();
       return texts.saved;
     },
-    () => texts.saveFailed,
+    { title: texts.saveFailed, permission: 's3:PutBucketPolicy' },
   );
-  const deleting = useSettingChange(
+  const deleting = useAccessChange(
     async () => {
       saving.clearProblem();
       if (!(await editor.replace((seen) => remove({ bucketName, seen: seen || null })))) return;
       onChanged?.();
       return texts.deleted;
     },
-    () => texts.deleteFailed,
+    { title: texts.deleteFailed, permission: 's3:DeleteBucketPolicy' },
   );
 
   const isRefused = refused.fault !== '' && refused.text === text;

@@ -1,7 +1,7 @@
 import type { CorsRule } from '@corvane/bridge/permissions/cors.ts';
-import { useSettingChange } from '../../bucket-settings/index.ts';
 import type { ToastRequest } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
+import { useAccessChange } from '../editing/useAccessChange.ts';
 import { useAccessEditor } from '../editing/useAccessEditor.ts';
 import { useDeleteBucketCors, usePutBucketCors } from './bucketCorsChanges.ts';
 import { corsFault } from './corsFault.ts';
@@ -24,6 +24,9 @@ interface Edited extends ReadCors {
   onChanged?: () => void;
 }
 
+/** For saving and for deleting them. */
+const permission = 's3:PutBucketCORS';
+
 /** Edits the CORS rules of a bucket as the text of a list, once they were read. */
 export function useCorsEditor({ texts, onChanged, ...read }: Edited) {
   const { bucketName, data } = read;
@@ -41,14 +44,14 @@ export function useCorsEditor({ texts, onChanged, ...read }: Edited) {
     onChanged?.();
     return outcome;
   };
-  const saving = useSettingChange(
+  const saving = useAccessChange(
     () => change((seen) => put({ bucketName, rules: JSON.parse(text), seen }), texts.saved),
-    () => texts.saveFailed,
+    { title: texts.saveFailed, permission },
   );
-  const deleting = useSettingChange(
-    () => change((seen) => remove({ bucketName, seen }), texts.deleted),
-    () => texts.deleteFailed,
-  );
+  const deleting = useAccessChange(() => change((seen) => remove({ bucketName, seen }), texts.deleted), {
+    title: texts.deleteFailed,
+    permission,
+  });
   const clearProblem = () => {
     saving.clearProblem();
     deleting.clearProblem();

@@ -5,7 +5,7 @@ import type { ReactNode } from 'react';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { credentialsStore, useProviderCapabilities } from '../../connections/index.ts';
+import { connectionKey, credentialsStore, useProviderCapabilities } from '../../connections/index.ts';
 import { answerApi, editPolicy, expectAccessible, inWindow, unsavedEdits } from '../../testing/index.ts';
 import { QuestionHost } from '../../ui/index.ts';
 import { accessEditsStore, inspectorStore, type ToolDialogProps } from '../../window/index.ts';
@@ -73,6 +73,46 @@ test('the cards of the Inspector likewise', async () => {
   }
 });
 
+test.each([
+  ['acl', 'acl', { cannedAcl: 'private', grants: [] }, 's3:PutBucketAcl'],
+  ['bucket-policy', 'policy', '{"Version": "2012-10-17", "Statement": []}', 's3:PutBucketPolicy'],
+  ['public-access-block', 'pab', { BlockPublicAcls: true }, 's3:PutBucketPublicAccessBlock'],
+  ['cors', 'cors', '[{}]', 's3:PutBucketCORS'],
+] as const)(
+  'a change in the tab "%s" that is not made says why',
+  async (name, setting, value, permission) => {
+    const refuse = (code: string, error: string) => {
+      const answer = async () => ({ success: false, code, error }) as const;
+      answerApi({
+        getBucketOwnershipControls: async () => ({ success: true, ownership: 'ObjectWriter' }),
+        getBucketAcl: async () => ({ success: true, acl: { owner: { id: 'ada' }, grants: [] } }),
+        getBucketPolicy: async () => ({ success: true, policy: null }),
+        getPublicAccessBlock: async () => ({ success: true, config: null }),
+        getBucketCors: async () => ({ success: true, rules: [] }),
+        putBucketAcl: answer,
+        putBucketPolicy: answer,
+        putPublicAccessBlock: answer,
+        putBucketCors: answer,
+      });
+    };
+    const edit = { setting, bucketName: 'photos', connection: connectionKey(), value, seen: '[]' };
+    accessEditsStore.setState({ edits: [edit] });
+    onTestFinished(() => accessEditsStore.setState({ edits: [] }));
+    refuse('AccessDenied', 'Access Denied');
+    await render(inWindow(<Screen tab={name} />));
+    const save = page.getByRole('button', { name: /^Save/ });
+    await save.click();
+    await expect.element(page.getByText(`the permission ${permission} here`).first()).toBeVisible();
+    refuse('AccessDenied', 'Ada is not authorized to perform: s3:GetBucketLocation on resource: photos');
+    await save.click();
+    await expect.element(page.getByText('the permission s3:GetBucketLocation here').first()).toBeVisible();
+    // S3 has taken it.
+    refuse('NotToldYet', 'S3 still reports the earlier one.');
+    await save.click();
+    await expect.element(page.getByText('Waiting for S3 to report the change')).toBeVisible();
+  },
+);
+
 /** The provider is known before anything of a bucket can be opened. */
 function OnceKnown({ children }: { children: ReactNode }) {
   return useProviderCapabilities().profile && children;
@@ -120,9 +160,9 @@ test('what a server lacks is not asked of it, and what it has in part says so', 
 test('unsaved edits stay until the user lets them go, and nothing closes during a save', async () => {
   editPolicy();
   await render(inWindow(<Screen />));
-  accessEditsStore.setState({ saving: 1 });
+  accessEditsStore.setState({ saving: [undefined] });
   await userEvent.keyboard('{Escape}');
-  accessEditsStore.setState({ saving: 0 });
+  accessEditsStore.setState({ saving: [] });
   const question = page.getByRole('alertdialog');
   for (const [answer, left] of [
     ['Cancel', ['edited']],

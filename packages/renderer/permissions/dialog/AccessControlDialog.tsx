@@ -35,7 +35,7 @@ const accessControlTabs: [SettingTab, ...SettingTab[]] = [
 /** Who may reach a bucket. What is edited in one tab stays while another is shown. */
 export function AccessControlDialog({ onOpenChange, ...dialog }: ToolDialogProps) {
   const close = async () => {
-    if (accessEditsStore.getState().saving > 0) return;
+    if (accessEditsStore.getState().saving.length > 0) return;
     if ((await confirmLossOfForm()) && (await confirmDiscardInspectorChanges({ place: 'access' })))
       onOpenChange(false);
   };

@@ -57,7 +57,7 @@ export function useAccessEditor<Data, Value>({
      * it shows what they made of it, and asks before that is lost. Answers whether the change was made.
      */
     async replace(send: (seen: Value) => Promise<unknown>): Promise<boolean> {
-      accessEditsStore.setState(({ saving }) => ({ saving: saving + 1 }));
+      accessEditsStore.setState(({ saving }) => ({ saving: [...saving, edit] }));
       try {
         for (let known = seen; ; ) {
           try {
@@ -83,7 +83,7 @@ export function useAccessEditor<Data, Value>({
           void queryClient.resetQueries({ predicate: ({ state }) => state.data === now.data });
         return true;
       } finally {
-        accessEditsStore.setState(({ saving }) => ({ saving: saving - 1 }));
+        accessEditsStore.setState(({ saving }) => ({ saving: saving.toSpliced(saving.indexOf(edit), 1) }));
       }
     },
   };

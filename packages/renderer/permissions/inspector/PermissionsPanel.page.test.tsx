@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { answerApi, editPolicy, expectAccessible, inWindow, unsavedEdits } from '../../testing/index.ts';
 import { QuestionHost } from '../../ui/index.ts';
-import { inspectorStore } from '../../window/index.ts';
+import { confirmDiscardInspectorChanges, inspectorStore } from '../../window/index.ts';
 import { PermissionsPanel } from './PermissionsPanel.tsx';
 
 const tab = (name: string) => page.getByRole('tab', { name });
@@ -62,6 +62,9 @@ test('what others have changed is read of the bucket that was saved, whichever i
   const ignored = page.getByRole('switch', { name: 'Ignore public ACLs' });
   await ignored.click();
   await page.getByRole('button', { name: 'Save', exact: true }).click();
+  // Nothing can call back what is on its way, so nobody is told that it was discarded.
+  await expect.element(page.getByRole('button', { name: 'Discard changes' })).toBeDisabled();
+  await expect(confirmDiscardInspectorChanges()).resolves.toBe(true);
   await rerender(show('logs'));
   await expect.element(ignored).toBeChecked();
   answer();

@@ -30,6 +30,10 @@ test('tells which placeholders keep a policy from being saved', () => {
   ]);
 });
 
+const policyFor = (accounts: string[]) => {
+  const Condition = { StringNotEquals: { 'aws:PrincipalAccount': accounts } };
+  return JSON.stringify({ Version: '2012-10-17', Statement: [{ Effect: 'Deny', Condition }] });
+};
 test.each<[text: string, fault: string | undefined]>([
   [' \n', 'Policy cannot be empty.'],
   ['{"Version"', 'Invalid JSON: '],
@@ -38,6 +42,8 @@ test.each<[text: string, fault: string | undefined]>([
   ['{"Version": "2012-10-17"}', "Policy must include a 'Statement' field."],
   ['{"Version": "2012-10-17", "Statement": "Allow"}', "Policy 'Statement' must be an array or object."],
   ['{"Version": "2012-10-17", "Statement": {}}', undefined],
+  [policyFor(['111122223333', '1111-2222-3333']), '1111-2222-3333 is no account ID'],
+  [policyFor(['111122223333', '${aws:ResourceAccount}', '*']), undefined],
 ])('%j can be saved or says why not', (text, fault) => {
   expect(policyFault(text)).toEqual(fault && expect.stringContaining(fault));
 });

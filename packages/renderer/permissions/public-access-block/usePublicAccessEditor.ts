@@ -1,6 +1,6 @@
 import type { PublicAccessBlock } from '@corvane/bridge/permissions/publicAccessBlock.ts';
-import { useSettingChange } from '../../bucket-settings/index.ts';
 import type { ToastRequest } from '../../ui/index.ts';
+import { useAccessChange } from '../editing/useAccessChange.ts';
 import { useAccessEditor } from '../editing/useAccessEditor.ts';
 import { type PublicAccessFlag, publicAccessSwitches } from './publicAccessSwitches.ts';
 import { usePutPublicAccessBlock } from './usePutPublicAccessBlock.ts';
@@ -40,10 +40,10 @@ export function usePublicAccessEditor({ outcome, failureTitle, ...read }: Edited
       publicAccessSwitches.map(({ flag, label }) => `${label}: ${now[flag] ? 'on' : 'off'}`).join('\n'),
   });
   const put = usePutPublicAccessBlock();
-  const saving = useSettingChange(
+  const saving = useAccessChange(
     async () =>
       (await editor.replace((seen) => put({ bucketName, config: flags, seen }))) ? outcome : undefined,
-    () => failureTitle,
+    { title: failureTitle, permission: 's3:PutBucketPublicAccessBlock' },
   );
   return {
     flags,

@@ -22,12 +22,12 @@ export interface AccessEdit {
 
 interface AccessEdits {
   edits: readonly AccessEdit[];
-  /** How many changes are being saved. */
-  saving: number;
+  /** One for each change that is under way: what is being saved, if it was edited. It cannot be let go any more. */
+  saving: readonly (AccessEdit | undefined)[];
 }
 
 /** It belongs to the bucket: the dialog, the Inspector's cards and the policy workspace all go on with the same edits. */
-export const accessEditsStore = createStore<AccessEdits>()(() => ({ edits: [], saving: 0 }));
+export const accessEditsStore = createStore<AccessEdits>()(() => ({ edits: [], saving: [] }));
 
 /** For a bucket that is gone. */
 export function forgetAccessEdits(bucketName: string): void {

@@ -16,8 +16,8 @@ export async function confirmDiscardInspectorChanges({
   includePolicy = true,
   place = 'Inspector',
 }: Scope = {}): Promise<boolean> {
-  const { edits } = accessEditsStore.getState();
-  const lost = edits.filter(({ setting }) => includePolicy || setting !== 'policy');
+  const { edits, saving } = accessEditsStore.getState();
+  const lost = edits.filter((edit) => (includePolicy || edit.setting !== 'policy') && !saving.includes(edit));
   const edited = new Set(lost.map(({ setting }) => setting));
   if (edited.size === 0) return true;
 
