@@ -68,7 +68,11 @@ export function JsonTextField({
   const id = useId();
   return (
     <div className={mergeClassNames('@container flex min-w-0 flex-col gap-1.5', fills && 'flex-[1_1_0px]')}>
-      {hasHeader && <JsonTextHeader {...{ label, text, onChange, what }} />}
+      {hasHeader && (
+        <div className="flex">
+          <JsonTextHeader {...{ label, text, onChange, what }} />
+        </div>
+      )}
       <Suspense fallback={<Loading />}>
         <LazyPolicyCodeEditor
           aria-label={label}

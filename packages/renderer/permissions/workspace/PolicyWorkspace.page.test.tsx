@@ -81,4 +81,7 @@ test('the editor stands below what is known of the bucket where there is no room
   expect(page.getByRole('separator').elements()).toEqual([]);
   inspector.style.width = '400px';
   await expect.element(page.getByRole('separator')).toHaveAttribute('aria-valuenow', '38');
+  // The height that is left is the editor's alone.
+  const label = page.getByText('Bucket policy JSON', { exact: true }).element().getBoundingClientRect();
+  expect(editor.element().getBoundingClientRect().top - label.bottom).toBeLessThan(30);
 });
