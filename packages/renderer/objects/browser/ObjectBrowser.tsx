@@ -3,6 +3,7 @@ import { useStore } from 'zustand';
 import { inspectorStore } from '../../window/index.ts';
 import { BrowserListPane, InspectorSeparator, S3BrowserSplitFrame } from '../frame/BrowserSplit.tsx';
 import { InspectorPane } from '../inspector/InspectorPane.tsx';
+import { useInspectorSplit } from '../inspector/useInspectorSplit.ts';
 import { BrowserHead } from './BrowserHead.tsx';
 import { DropOverlay } from './DropOverlay.tsx';
 import { ListingEnd } from './ListingEnd.tsx';
@@ -28,7 +29,7 @@ export function ObjectBrowser({ requestedTool, onToolOpened, ...place }: ObjectB
   const browser = useBrowser(place);
   const searchRequest = useToolRequest(browser, requestedTool, onToolOpened);
   const isInspectorOpen = useStore(inspectorStore, ({ open }) => open);
-  const splitRatio = useStore(inspectorStore, ({ splitRatio }) => splitRatio);
+  const [listRatio, setListRatio] = useInspectorSplit();
   const box = useRef<HTMLDivElement>(null);
   const focus = useListFocus(browser.place, browser.shown.length, box);
   const drop = useDropArea(browser.uploads.uploadDropped);
@@ -36,13 +37,13 @@ export function ObjectBrowser({ requestedTool, onToolOpened, ...place }: ObjectB
   return (
     <>
       <S3BrowserSplitFrame inspectorOpen={isInspectorOpen} {...focus.watch} {...drop.area}>
-        <BrowserListPane inspectorOpen={isInspectorOpen} listRatio={splitRatio}>
+        <BrowserListPane inspectorOpen={isInspectorOpen} listRatio={listRatio}>
           <BrowserHead browser={browser} searchRequest={searchRequest} />
           <ObjectList browser={browser} box={box} focus={focus} />
           <ListingEnd browser={browser} />
         </BrowserListPane>
         {isInspectorOpen && (
-          <InspectorSeparator listRatio={splitRatio} onListRatio={inspectorStore.getState().setSplitRatio}>
+          <InspectorSeparator listRatio={listRatio} onListRatio={setListRatio}>
             <Inspector browser={browser} />
           </InspectorSeparator>
         )}

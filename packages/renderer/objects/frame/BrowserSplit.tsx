@@ -29,8 +29,8 @@ export function BrowserListPane({ inspectorOpen, listRatio, children }: PaneProp
     <section
       aria-label="Bucket objects"
       className={mergeClassNames(
-        '@container flex min-h-0 min-w-0 flex-col',
-        inspectorOpen ? 'flex-none' : 'flex-1',
+        'flex min-h-0 min-w-0 flex-col',
+        inspectorOpen ? '@container/beside flex-none' : '@container flex-1',
       )}
       style={inspectorOpen ? { width: `${listRatio * 100}%` } : undefined}
     >

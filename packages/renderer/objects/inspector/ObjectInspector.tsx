@@ -22,7 +22,7 @@ export function ObjectInspector({
   const { bucketName } = rest;
   return (
     <>
-      <header className="flex h-12 shrink-0 items-center border-line border-b px-4">
+      <header className="box-content flex h-12 shrink-0 items-center border-line border-b px-4">
         <h2 className="mr-auto font-semibold">{isSelection ? 'Selection' : 'Object'}</h2>
         {!isSelection && item && <RefreshButton bucketName={bucketName} objectKey={item.key} />}
         <IconButton label="Close inspector" compact className="-mr-1.5 text-muted" onClick={onClose}>

@@ -10,6 +10,7 @@ import {
   type ToolSubject,
   ToolsContext,
 } from '../../window/index.ts';
+import { BrowserListPane } from '../frame/BrowserSplit.tsx';
 import { ObjectTableFrame } from '../frame/ObjectTableFrame.tsx';
 import type { ItemActions } from './itemActions.ts';
 import { ObjectRow, type ObjectRowProps } from './ObjectRow.tsx';
@@ -217,6 +218,21 @@ test('a right click opens the menu, whose action runs when the keyboard is back 
   await page.getByRole('menuitem', { name: 'Copy' }).click();
   await expect.poll(() => openTool.mock.results[0]?.value).toBe('Open object notes.txt');
   expect(calls.filter(([name]) => name !== 'onFolderIntent')).toEqual([]);
+});
+
+test('in a narrow list beside the Inspector the buttons leave the name in sight', async () => {
+  const { actions } = spies();
+  const { container } = await render(
+    <BrowserListPane inspectorOpen listRatio={1}>
+      {table({ item: file('notes.txt'), rowIndex: 0, ...actions })}
+    </BrowserListPane>,
+  );
+  const shown = () => row('Open object notes.txt').getByRole('button').elements().length;
+  container.style.width = '300px';
+  await expect.poll(shown).toBe(4);
+  container.style.width = '200px';
+  await expect.poll(shown).toBe(1);
+  await expect.element(button('More actions for notes.txt')).toBeVisible();
 });
 
 test('one tooltip serves all buttons, and goes with them', async () => {

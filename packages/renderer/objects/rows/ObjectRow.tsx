@@ -73,7 +73,7 @@ export const ObjectRow = memo(function ObjectRow({
         {lastModified ? formatDateTime(lastModified) : '—'}
       </td>
       <td className={columnClasses.actions} aria-label={`Actions for ${displayName}`}>
-        <div data-slot="item-buttons" className={buttonsLook}>
+        <div data-slot="item-buttons" className={isFolder ? buttonsLook : fileButtonsLook}>
           <ItemButtons
             item={item}
             actions={actions}
@@ -109,3 +109,6 @@ const buttonsLook = [
   '[--cover:color-mix(in_srgb,var(--fill)_calc(var(--shown)*100%),transparent)]',
   '@max-xl:bg-[linear-gradient(to_right,transparent,var(--cover)_0.5rem)]',
 ].join(' ');
+
+// In a list so narrow that they would cover the whole name, only the menu's stays: the Inspector beside has the others.
+const fileButtonsLook = `${buttonsLook} @max-2xs/beside:[&>button:not([aria-haspopup])]:hidden`;

@@ -9,6 +9,7 @@ import type { AccessCardProps } from '../inspector/cardProps.ts';
 import { ObjectOwnershipGate } from '../object-ownership/ObjectOwnershipGate.tsx';
 import { BroadAccessQuestion } from './BroadAccessQuestion.tsx';
 import { CannedAclField } from './CannedAclField.tsx';
+import { describePublicAclGrants } from './describePublicAclGrants.ts';
 import { useAclEditor } from './useAclEditor.ts';
 import { useGetBucketAcl } from './useGetBucketAcl.ts';
 
@@ -41,15 +42,17 @@ function CannedAclEditor({ openFullEditor, ...edited }: Props) {
   });
   const showPublicAccess = () => openFullEditor('pab');
   const hasCustomGrants = data.acl.grants.length > 0 && !cannedAclOf(data.acl);
+  const strangers = describePublicAclGrants(data.acl);
   return (
     <>
       {hasCustomGrants && (
-        <InlineNotice>
+        <InlineNotice {...(strangers.length > 0 && { variant: 'danger', title: 'Public access' })}>
           This bucket has <strong>custom grants</strong>. Saving a canned ACL here will replace them. Use{' '}
           <Button variant="link" onClick={() => openFullEditor('acl')}>
             Open full editor
           </Button>{' '}
           to manage individual grants.
+          {strangers.length > 0 && <p>They include: {strangers.join('; ')}.</p>}
         </InlineNotice>
       )}
       <SettingChanges>

@@ -130,9 +130,10 @@ test('the card starts from what the bucket has, and asks before it lets in stran
   await expect.element(button('Save ACL')).toBeDisabled();
   await unmount();
 
-  grants = [owners, partners];
+  grants = [owners, partners, everybodys];
   await card();
   await expect.element(field).toHaveTextContent('Custom grants');
+  await expect.element(page.getByText('They include: Anyone on the internet (All Users).')).toBeVisible();
   await expectAccessible();
   await button('Open full editor').click();
   expect(openFullEditor).toHaveBeenCalledWith('acl');

@@ -1,7 +1,7 @@
 import { Columns2 } from 'lucide-react';
 import { Button, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/index.ts';
 import { inspectorStore } from '../../window/index.ts';
-import type { AccessCardProps } from '../inspector/cardProps.ts';
+import { type AccessCardProps, fillsInspector } from '../inspector/cardProps.ts';
 import { InspectorPolicyEditor } from './InspectorPolicyEditor.tsx';
 import { PolicyReading } from './PolicyReading.tsx';
 import { inspectorPolicyTexts, type ReadPolicy, usePolicyEditor } from './usePolicyEditor.ts';
@@ -9,7 +9,7 @@ import { inspectorPolicyTexts, type ReadPolicy, usePolicyEditor } from './usePol
 /** The policy of a bucket as text. */
 export function BucketPolicyPanel({ bucketName, openFullEditor }: AccessCardProps) {
   return (
-    <PolicyReading bucketName={bucketName}>
+    <PolicyReading bucketName={bucketName} className={fillsInspector}>
       {(read) => <PolicyCard {...read} openFullEditor={openFullEditor} />}
     </PolicyReading>
   );
@@ -21,9 +21,14 @@ function PolicyCard({ openFullEditor, ...read }: ReadPolicy & Pick<AccessCardPro
     <InspectorPolicyEditor editor={editor} openFullEditor={openFullEditor}>
       <Tooltip>
         <TooltipTrigger asChild>
-          <Button variant="ghost" size="sm" onClick={inspectorStore.getState().togglePolicyLayout}>
+          <Button
+            variant="ghost"
+            size="sm"
+            className="ml-auto"
+            onClick={inspectorStore.getState().togglePolicyLayout}
+          >
             <Columns2 aria-hidden />
-            Side-by-side
+            <span className="@max-2xs:sr-only">Side-by-side</span>
           </Button>
         </TooltipTrigger>
         <TooltipContent>Open the side-by-side editor with object/bucket properties</TooltipContent>

@@ -1,6 +1,6 @@
 import { Save } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { Button, mergeClassNames } from '../../ui/index.ts';
+import { Button } from '../../ui/index.ts';
 import { inspectorStore } from '../../window/index.ts';
 import { ReadOnlyReason } from '../../workbench/index.ts';
 import { AccessProblem } from '../editing/AccessProblem.tsx';
@@ -16,19 +16,17 @@ import type { PolicyEditor } from './usePolicyEditor.ts';
 
 interface Props extends Pick<AccessCardProps, 'openFullEditor'> {
   editor: PolicyEditor;
-  /** Takes the height that there is, in place of growing with the text. */
-  fills?: boolean;
   /** Stands beside the templates. */
   children?: ReactNode;
 }
 
-/** Edits the policy of a bucket in the Inspector, as a card or with all its room. */
-export function InspectorPolicyEditor({ editor, openFullEditor, fills = false, children }: Props) {
+/** Edits the policy of a bucket in the Inspector, with all the height that there is. */
+export function InspectorPolicyEditor({ editor, openFullEditor, children }: Props) {
   const { bucketName, text, hasPolicy, isReadOnly, isSaving, isDeleting, fault } = editor;
   return (
-    <div className={mergeClassNames('flex min-w-0 flex-col gap-3', fills && 'h-full')}>
+    <div className="@container flex h-full min-w-0 flex-col gap-3">
       {isReadOnly && <ReadOnlyReason what="changing bucket settings" />}
-      <div className="flex items-center justify-between gap-2">
+      <div className="flex items-center justify-between gap-2 empty:hidden">
         {!isReadOnly && (
           <PolicyTemplatePicker
             label="Insert template…"
@@ -38,15 +36,15 @@ export function InspectorPolicyEditor({ editor, openFullEditor, fills = false, c
         )}
         {children}
       </div>
-      {!hasPolicy && !text && <NoPolicyNotice bucketName={bucketName} />}
-      {editor.isDirty && <UnsavedChangesBar label="policy" onDiscard={editor.discard} />}
+      {!hasPolicy && !text && <NoPolicyNotice bucketName={bucketName} isReadOnly={isReadOnly} />}
       <PolicyTextField
         label="Bucket policy JSON"
         text={text}
         {...(!isReadOnly && { onChange: editor.change })}
         fault={fault}
-        fills={fills}
+        fills
       />
+      {editor.isDirty && <UnsavedChangesBar label="policy" onDiscard={editor.discard} />}
       <PolicyRiskNotice text={text} />
       <AccessProblem problem={editor.problem} showPublicAccess={showPublicAccess} />
       <div className="flex flex-wrap items-center gap-2">

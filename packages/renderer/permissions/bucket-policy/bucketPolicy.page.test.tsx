@@ -137,9 +137,11 @@ test('deletes the policy once that is confirmed, and says there why it could not
   expect(inspectorStore.getState().policyHistory[0]).toMatchObject({ text: policyOf('Old') });
 });
 
+const openCard = () => render(inWindow(<BucketPolicyPanel bucketName="photos" openFullEditor={() => {}} />));
+
 test('the card gives a bucket its first policy, and takes it away', async () => {
   stored = null;
-  await render(inWindow(<BucketPolicyPanel bucketName="photos" openFullEditor={() => {}} />));
+  await openCard();
   const none = page.getByText('No bucket policy is attached to photos.');
   await expect.element(none).toBeVisible();
   await expect.element(button('Save')).toBeDisabled();
@@ -185,7 +187,7 @@ test('a policy that is saved while the user signs out leaves nothing in the hist
   inspectorStore.getState().clearPolicyHistory();
   credentialsStore.setState({ profileName: 'nobody' });
   answer.resolve({ success: true });
-  await expect.poll(() => accessEditsStore.getState().saving).toBe(0);
+  await expect.poll(() => accessEditsStore.getState().saving).toEqual([]);
   expect(inspectorStore.getState().policyHistory).toEqual([]);
 });
 
@@ -197,4 +199,13 @@ test('a read-only profile shows the policy, and offers no change of it', async (
   await expect.element(page.getByRole('textbox', { name: 'Raw JSON' })).toHaveTextContent('"Old"');
   await expect.element(button('Delete Policy')).toBeDisabled();
   for (const name of ['Edit', 'Save Policy']) expect(button(name).query()).toBeNull();
+});
+
+test('the card of a read-only profile asks for no policy where there is none', async () => {
+  answerApi(readOnlyProfile);
+  stored = null;
+  await openCard();
+  await expect
+    .element(page.getByText('No bucket policy is attached to'))
+    .toHaveTextContent(/attached to photos\.$/);
 });

@@ -7,10 +7,13 @@ interface HeaderProps {
   onChange?: ((text: string) => void) | undefined;
 }
 
-interface Props extends HeaderProps, Pick<JsonTextFieldProps, 'hasHeader' | 'fills'> {}
+interface Props extends HeaderProps, Pick<JsonTextFieldProps, 'hasHeader' | 'fills'> {
+  /** Tells how rules look. */
+  hasExample?: boolean;
+}
 
 /** The CORS rules of a bucket as JSON. */
-export function CorsField({ editor, onChange, ...layout }: Props) {
+export function CorsField({ editor, onChange, hasExample = true, ...layout }: Props) {
   const { text, fault, isEmptied } = editor;
   return (
     <JsonTextField
@@ -20,7 +23,10 @@ export function CorsField({ editor, onChange, ...layout }: Props) {
       text={text}
       onChange={onChange}
       fault={fault}
-      hint={onChange && (isEmptied ? 'To remove all rules, delete the CORS configuration.' : example)}
+      hint={
+        onChange &&
+        (isEmptied ? 'To remove all rules, delete the CORS configuration.' : hasExample && example)
+      }
     />
   );
 }

@@ -4,14 +4,18 @@ import { Button, InlineNotice } from '../../ui/index.ts';
 import { ReadOnlyReason } from '../../workbench/index.ts';
 import { DeleteButton } from '../editing/DeleteButton.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
-import type { AccessCardProps } from '../inspector/cardProps.ts';
+import { type AccessCardProps, fillsInspector } from '../inspector/cardProps.ts';
 import { CorsField } from './CorsField.tsx';
 import { CorsReading } from './CorsReading.tsx';
 import { type ReadCors, useCorsEditor } from './useCorsEditor.ts';
 
 /** Which web pages may use a bucket. */
 export function CorsPanel({ bucketName }: AccessCardProps) {
-  return <CorsReading bucketName={bucketName}>{(read) => <CorsCard {...read} />}</CorsReading>;
+  return (
+    <CorsReading bucketName={bucketName} className={fillsInspector}>
+      {(read) => <CorsCard {...read} />}
+    </CorsReading>
+  );
 }
 
 function CorsCard(read: ReadCors) {
@@ -27,9 +31,14 @@ function CorsCard(read: ReadCors) {
   });
   const { isReadOnly, isSaving, isDeleting } = editor;
   return (
-    <>
+    <div className="flex min-w-0 flex-col gap-3">
       {isReadOnly && <ReadOnlyReason what="changing bucket settings" />}
-      <CorsField editor={editor} onChange={isReadOnly ? undefined : editor.change} />
+      <CorsField
+        editor={editor}
+        onChange={isReadOnly ? undefined : editor.change}
+        hasExample={!editor.hasRules}
+        fills
+      />
       {editor.isDirty && <UnsavedChangesBar label="CORS" onDiscard={editor.discard} />}
       {editor.problem && <InlineNotice variant="danger">{editor.problem}</InlineNotice>}
       <div className="flex flex-wrap gap-2">
@@ -48,6 +57,6 @@ function CorsCard(read: ReadCors) {
           Save
         </Button>
       </div>
-    </>
+    </div>
   );
 }

@@ -42,7 +42,7 @@ test('a policy that the bucket had on this server comes back into the editor', a
   await expectAccessible();
 
   await page.getByRole('button', { name: 'History' }).click();
-  await expect.element(page.getByText('1 saved snapshot')).toBeVisible();
+  await expect.element(page.getByText('1 saved snapshot')).toBeInViewport({ ratio: 1 });
   await page.getByRole('button', { name: 'Restore' }).click();
   await expect.element(page.getByText('Snapshot loaded')).toBeVisible();
   expect(unsavedEdits()).toEqual(['{\n  "Version": "old"\n}']);
@@ -81,7 +81,7 @@ test('the editor stands below what is known of the bucket where there is no room
   expect(page.getByRole('separator').elements()).toEqual([]);
   inspector.style.width = '400px';
   await expect.element(page.getByRole('separator')).toHaveAttribute('aria-valuenow', '38');
-  // The height that is left is the editor's alone.
-  const label = page.getByText('Bucket policy JSON', { exact: true }).element().getBoundingClientRect();
-  expect(editor.element().getBoundingClientRect().top - label.bottom).toBeLessThan(30);
+  // The height that is left is the text's, and not its title's.
+  const title = page.getByText('Bucket policy JSON').element().getBoundingClientRect();
+  expect(editor.element().getBoundingClientRect().top - title.bottom).toBeLessThan(20);
 });

@@ -27,7 +27,7 @@ import {
   usePolicyText,
 } from '../bucket-policy/usePolicyEditor.ts';
 import { prettyJson } from '../editing/prettyJson.ts';
-import type { AccessCardProps } from '../inspector/cardProps.ts';
+import { type AccessCardProps, fillsInspector } from '../inspector/cardProps.ts';
 import { PolicyContextPanel } from './context/PolicyContextPanel.tsx';
 
 interface Props extends AccessCardProps {
@@ -40,9 +40,9 @@ export function PolicyWorkspace({ bucketName, onClose, openFullEditor }: Props) 
   const { setPolicyWorkspaceRatio, togglePolicyLayout } = inspectorStore.getState();
   return (
     <>
-      <header className="@container flex h-12 shrink-0 items-center gap-2 border-line border-b px-4">
-        <h2 className="truncate font-semibold @min-[18rem]:shrink-0">Bucket Policy</h2>
-        <div className="mr-auto min-w-0 text-muted @max-[18rem]:invisible">
+      <header className="@container box-content flex h-12 shrink-0 items-center gap-2 border-line border-b px-4">
+        <h2 className="shrink-0 font-semibold">Bucket Policy</h2>
+        <div className="min-w-0 flex-1 text-muted @max-[18rem]:invisible">
           <ItemName name={bucketName} />
         </div>
         <Tooltip>
@@ -72,12 +72,8 @@ export function PolicyWorkspace({ bucketName, onClose, openFullEditor }: Props) 
             label="Resize context panel vs. policy editor"
             onRatio={setPolicyWorkspaceRatio}
           />
-          <div className="overflow-y-auto p-3">
-            <PolicyReading
-              key={bucketName}
-              bucketName={bucketName}
-              className="flex h-full flex-col *:last:flex-1"
-            >
+          <div className="overflow-y-auto p-4">
+            <PolicyReading key={bucketName} bucketName={bucketName} className={fillsInspector}>
               {(read) => <Editor {...read} openFullEditor={openFullEditor} />}
             </PolicyReading>
           </div>
@@ -118,5 +114,5 @@ function Context({ bucketName }: { bucketName: string }) {
 
 function Editor({ openFullEditor, ...read }: ReadPolicy & Pick<AccessCardProps, 'openFullEditor'>) {
   const editor = usePolicyEditor({ ...read, texts: inspectorPolicyTexts(read.bucketName) });
-  return <InspectorPolicyEditor editor={editor} openFullEditor={openFullEditor} fills />;
+  return <InspectorPolicyEditor editor={editor} openFullEditor={openFullEditor} />;
 }

@@ -29,6 +29,8 @@ export interface PolicySnapshot {
 export const INSPECTOR_SPLIT_MIN = 0.2;
 export const INSPECTOR_SPLIT_MAX = 0.8;
 const usualSplit = 0.6;
+/** Beside the policy workspace, which is two columns wide. */
+const usualPolicySplit = 0.35;
 
 /** What the object has of the Inspector's height, above the permissions of its bucket. */
 export const OBJECT_PERMISSIONS_SPLIT_DEFAULT = 0.5;
@@ -43,6 +45,7 @@ export const POLICY_WORKSPACE_RATIO_MAX = 0.6;
 /** How the room is divided, each with its usual, smallest and largest share. */
 const ratios = {
   splitRatio: [usualSplit, INSPECTOR_SPLIT_MIN, INSPECTOR_SPLIT_MAX],
+  policySplitRatio: [usualPolicySplit, INSPECTOR_SPLIT_MIN, INSPECTOR_SPLIT_MAX],
   objectPermissionsSplitRatio: [
     OBJECT_PERMISSIONS_SPLIT_DEFAULT,
     OBJECT_PERMISSIONS_SPLIT_MIN,
@@ -73,6 +76,9 @@ interface InspectorState {
   /** The share of the width that the object list has beside the open Inspector. */
   splitRatio: number;
   setSplitRatio(ratio: number): void;
+  /** The same while the bucket's policy has the Inspector for itself. */
+  policySplitRatio: number;
+  setPolicySplitRatio(ratio: number): void;
   selectedObjectKey: string | undefined;
   setSelectedObjectKey(key: string | undefined): Promise<boolean>;
   /** The checked files, which the Inspector sums up. */
@@ -125,6 +131,8 @@ export const inspectorStore = createStore<InspectorState>()(
         toggleOpen: () => get().setOpen(!get().open),
         splitRatio: usualSplit,
         setSplitRatio: setRatio('splitRatio'),
+        policySplitRatio: usualPolicySplit,
+        setPolicySplitRatio: setRatio('policySplitRatio'),
         objectPermissionsSplitRatio: OBJECT_PERMISSIONS_SPLIT_DEFAULT,
         setObjectPermissionsSplitRatio: setRatio('objectPermissionsSplitRatio'),
         policyLayout: 'stack',
@@ -182,6 +190,7 @@ export const inspectorStore = createStore<InspectorState>()(
       name: 'inspector-store',
       partialize: ({
         splitRatio,
+        policySplitRatio,
         objectPermissionsSplitRatio,
         permissionsTab,
         policyLayout,
@@ -190,6 +199,7 @@ export const inspectorStore = createStore<InspectorState>()(
         recentObjects,
       }) => ({
         splitRatio,
+        policySplitRatio,
         objectPermissionsSplitRatio,
         permissionsTab,
         policyLayout,

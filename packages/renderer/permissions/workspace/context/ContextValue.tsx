@@ -11,7 +11,7 @@ export function ContextValue<Data>(props: Omit<ComponentProps<typeof ReadValue<D
 /** Holds short facts, side by side as far as there is room. */
 export function ContextFacts({ children }: { children: ReactNode }) {
   return (
-    <div className="grid grid-cols-[repeat(auto-fill,minmax(min(6.5rem,100%),1fr))] gap-x-3">{children}</div>
+    <div className="grid grid-cols-[repeat(auto-fill,minmax(min(5.5rem,100%),1fr))] gap-x-3">{children}</div>
   );
 }
 

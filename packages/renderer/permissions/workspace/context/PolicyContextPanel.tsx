@@ -17,7 +17,7 @@ interface Props {
 /** What one needs to know while writing a bucket's policy. */
 export function PolicyContextPanel({ bucketName, text, onRestore }: Props) {
   return (
-    <div className="divide-y divide-line px-3 *:py-2.5">
+    <div className="divide-y divide-line px-4 *:py-3">
       <CollapsibleSection title="Object" icon={<Box aria-hidden />} defaultOpen>
         <PolicyObjectContext bucketName={bucketName} />
       </CollapsibleSection>
@@ -31,8 +31,15 @@ export function PolicyContextPanel({ bucketName, text, onRestore }: Props) {
         <PolicyValidationSection text={text} />
       </CollapsibleSection>
       <CollapsibleSection title="History" icon={<History aria-hidden />}>
-        <PolicySnapshotHistory bucketName={bucketName} onRestore={onRestore} />
+        <div ref={bringIntoView}>
+          <PolicySnapshotHistory bucketName={bucketName} onRestore={onRestore} />
+        </div>
       </CollapsibleSection>
     </div>
   );
+}
+
+/** What opens at the panel's lower edge would be out of sight. */
+function bringIntoView(element: HTMLElement | null): void {
+  element?.scrollIntoView({ block: 'nearest' });
 }
