@@ -9,6 +9,8 @@ export const programRequests = {
   getAppVersion: ask<string>('app:getVersion', 'reads'),
   /** Opens a web address outside the program. */
   openExternalLink: request<string, Done>('openExternalLink', 'reads'),
+  /** Tells whether the window holds edits that would be lost with it. */
+  tellOfUnsavedEdits: request<boolean, void>('tellOfUnsavedEdits', 'reads'),
   writeClipboardText: request<string, void>('mirelo:write-clipboard-text', 'reads'),
 };
 

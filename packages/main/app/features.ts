@@ -24,6 +24,7 @@ import { browserSignInFeatures, connectionFeatures, createConnections } from './
 import type { CrashGuard } from './diagnostics/crashGuard.ts';
 import { registerDiagnosticsIPCHandlers } from './diagnostics/registerDiagnostics.ts';
 import { ExitCoordinator } from './exit/exitCoordinator.ts';
+import { askAboutUnsavedEdits } from './exit/unsavedEdits.ts';
 import { openExternalLink } from './externalLinks.ts';
 import { installTrustedIpcGuard } from './ipcSecurity.ts';
 import { registerLogout } from './logout.ts';
@@ -38,13 +39,14 @@ const features: readonly Feature[] = [
   { name: 'Version record', register: ({ shell }) => recordVersion(shell) },
   {
     name: 'Program',
-    register: ({ shell }) =>
+    register: ({ shell, connections }) =>
       registerHandlers(
         shell.requests,
         programRequests,
       )({
         getAppVersion: () => shell.version,
         openExternalLink: (address) => openExternalLink(shell.system, address),
+        tellOfUnsavedEdits: askAboutUnsavedEdits(connections.work),
         writeClipboardText: (text) => writeClipboardText(shell.clipboard, text),
       }),
   },

@@ -48,6 +48,7 @@ import { useNavigateToUpload } from './useNavigateToUpload.ts';
 import { useNavigationRules } from './useNavigationRules.ts';
 import { usePublishNotices } from './usePublishNotices.ts';
 import { useSessionNotices } from './useSessionNotices.ts';
+import { useUnsavedEdits } from './useUnsavedEdits.ts';
 
 /** With this in the page's address the window shows the kit's reference page and nothing else. */
 const showsKit = new URLSearchParams(location.search).has('ui-foundation');
@@ -60,6 +61,7 @@ export function App() {
   useAutoSignIn();
   useSessionNotices();
   useDriveNotices();
+  useUnsavedEdits();
   usePublishNotices();
   useFirstRunPicker(busy !== undefined);
   // A switch that needs a new sign-in is over, and under its cover the dialog could not take the focus.

@@ -46,6 +46,7 @@ export function SettingForm({
       aria-label={title}
       data-unsaved={isUnsaved || undefined}
       className="grid gap-4 rounded-md border border-line-strong p-4"
+      onChange={({ currentTarget }) => currentTarget.setAttribute('data-typed', '')}
       onSubmit={(event) => {
         event.preventDefault();
         flushSync(onSubmit);

@@ -187,14 +187,16 @@ test('a policy that is saved while the user signs out leaves nothing in the hist
   inspectorStore.getState().clearPolicyHistory();
   credentialsStore.setState({ profileName: 'nobody' });
   answer.resolve({ success: true });
-  await expect.poll(() => accessEditsStore.getState().saving).toBe(0);
+  await expect.poll(() => accessEditsStore.getState().saving).toEqual([]);
   expect(inspectorStore.getState().policyHistory).toEqual([]);
 });
 
-test('a read-only profile shows the policy, and offers no change of it', async () => {
+test('a read-only profile shows the policy and whom it lets in, and offers no change of it', async () => {
   answerApi(readOnlyProfile);
-  stored = policyOf('Old');
+  const open = { Sid: 'Old', Effect: 'Allow', Principal: '*', Action: 's3:GetObject', Resource: '*' };
+  stored = pretty({ Version: '2012-10-17', Statement: [open] });
   await openTab();
+  await expect.element(page.getByText(/"Old" lets anyone on the internet read/)).toBeVisible();
   await expect.element(page.getByText(/^Read-only profile/)).toBeVisible();
   await expect.element(page.getByRole('textbox', { name: 'Raw JSON' })).toHaveTextContent('"Old"');
   await expect.element(button('Delete Policy')).toBeDisabled();

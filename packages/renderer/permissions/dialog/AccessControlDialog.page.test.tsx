@@ -177,3 +177,26 @@ test('unsaved edits stay until the user lets them go, and nothing closes during 
   }
   expect(close).toHaveBeenCalledExactlyOnceWith(false);
 });
+
+test('a statement that is being filled in is not lost by Escape, and an untouched form holds nobody up', async () => {
+  answerApi({ getBucketPolicy: async () => ({ success: true, policy: null }) });
+  await render(inWindow(<Screen tab="bucket-policy" />));
+  await page.getByRole('button', { name: 'Builder' }).click();
+  await page.getByRole('button', { name: 'Add Statement' }).click();
+  const sid = page.getByLabelText('Statement ID (Sid) — optional');
+  await expect.element(sid).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => close.mock.calls).toEqual([[false]]);
+
+  await sid.fill('Readers');
+  await userEvent.keyboard('{Escape}');
+  const question = page.getByRole('alertdialog');
+  await expect.element(question).toHaveTextContent('You have not finished "New Statement".');
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(sid).toHaveFocus();
+  await expect.element(sid).toHaveValue('Readers');
+  expect(close).toHaveBeenCalledOnce();
+  await userEvent.keyboard('{Escape}');
+  await question.getByRole('button', { name: 'Discard changes' }).click();
+  await expect.poll(() => close.mock.calls).toEqual([[false], [false]]);
+});

@@ -1,5 +1,6 @@
 import { FileKey, FileText, Globe, ListChecks, ShieldBan, ShieldCheck } from 'lucide-react';
 import { type SettingTab, TabbedDialog } from '../../bucket-settings/index.ts';
+import { askToConfirm } from '../../ui/index.ts';
 import {
   accessEditsStore,
   confirmDiscardInspectorChanges,
@@ -34,8 +35,9 @@ const accessControlTabs: [SettingTab, ...SettingTab[]] = [
 /** Who may reach a bucket. What is edited in one tab stays while another is shown. */
 export function AccessControlDialog({ onOpenChange, ...dialog }: ToolDialogProps) {
   const close = async () => {
-    const isSaving = accessEditsStore.getState().saving.length > 0;
-    if (!isSaving && (await confirmDiscardInspectorChanges({ place: 'access' }))) onOpenChange(false);
+    if (accessEditsStore.getState().saving.length > 0) return;
+    if ((await confirmLossOfForm()) && (await confirmDiscardInspectorChanges({ place: 'access' })))
+      onOpenChange(false);
   };
   return (
     <TabbedDialog
@@ -48,4 +50,15 @@ export function AccessControlDialog({ onOpenChange, ...dialog }: ToolDialogProps
       tabsLabel="Access control sections"
     />
   );
+}
+
+/** A statement or a grant that is being filled in is not among the unsaved edits yet. */
+async function confirmLossOfForm(): Promise<boolean> {
+  const form = document.querySelector('[role=dialog] form[data-typed]');
+  if (!form) return true;
+  return askToConfirm({
+    title: 'Discard changes?',
+    message: `You have not finished "${form.getAttribute('aria-label')}". Discard it and continue? Cancel to keep editing.`,
+    confirmLabel: 'Discard changes',
+  });
 }

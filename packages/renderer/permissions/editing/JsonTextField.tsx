@@ -27,7 +27,7 @@ interface HeaderProps extends Pick<JsonTextFieldProps, 'label' | 'text' | 'onCha
   children?: ReactNode;
 }
 
-/** Names the text, and offers what can be done with it. */
+/** Names the text, and offers what can be done with it: the end of a row. */
 export function JsonTextHeader({ label, text, onChange, what, children }: HeaderProps) {
   return (
     <div className="flex flex-1 flex-wrap items-center justify-between gap-x-1 @max-2xs:gap-x-0">

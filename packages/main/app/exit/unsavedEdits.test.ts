@@ -1,0 +1,17 @@
+import { expect, it } from 'vitest';
+import { BackgroundWork } from '../../connections/index.ts';
+import { askAboutUnsavedEdits } from './unsavedEdits.ts';
+
+it('the end of the program waits for unsaved edits until they are gone, or their page is', () => {
+  const work = new BackgroundWork();
+  const tell = askAboutUnsavedEdits(work);
+  const frame = { parent: null, detached: false };
+  expect(work.describeWork()).toEqual([]);
+  tell(true, { frame });
+  expect(work.describeWork()).toHaveLength(1);
+  tell(false, { frame });
+  expect(work.describeWork()).toEqual([]);
+  tell(true, { frame });
+  frame.detached = true;
+  expect(work.describeWork()).toEqual([]);
+});
