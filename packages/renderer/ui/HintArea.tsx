@@ -16,7 +16,9 @@ export function HintArea(props: ComponentProps<'div'>) {
 
   useEffect(() => {
     if (!control) return;
-    const timer = setTimeout(setHinted, delay, { control, isShown: true });
+    // The pointer may have left it just now.
+    const show = () => setHinted((now) => (now?.control === control ? { control, isShown: true } : now));
+    const timer = setTimeout(show, delay);
     return () => clearTimeout(timer);
   }, [control]);
 
