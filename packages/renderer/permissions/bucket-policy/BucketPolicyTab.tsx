@@ -9,10 +9,11 @@ import { CopySettingButton } from '../editing/CopySettingButton.tsx';
 import { JsonTextHeader } from '../editing/JsonTextField.tsx';
 import { ModeSwitch } from '../editing/ModeSwitch.tsx';
 import { ObstacleButton } from '../editing/ObstacleButton.tsx';
+import { PolicyTextField } from '../editing/PolicyTextField.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
 import { PolicyBuilder } from '../policy-builder/PolicyBuilder.tsx';
 import { PolicyViewSummary } from '../policy-builder/PolicyViewSummary.tsx';
-import { canBuildPolicy } from '../policy-builder/policyText.ts';
+import { canBuildPolicy } from '../policy-builder/policyStatements.ts';
 import { PolicyRiskNotice } from '../policy-checks/PolicyRiskNotice.tsx';
 import {
   type BucketPolicyTemplate,
@@ -20,7 +21,6 @@ import {
 } from '../policy-templates/bucketPolicyTemplates.ts';
 import { PolicyTemplateInfo } from '../policy-templates/PolicyTemplateInfo.tsx';
 import { PolicyTemplatePicker } from '../policy-templates/PolicyTemplatePicker.tsx';
-import { PolicyTextField } from '../policy-text/PolicyTextField.tsx';
 import { PolicyReading } from './PolicyReading.tsx';
 import { type ReadPolicy, usePolicyEditor } from './usePolicyEditor.ts';
 

@@ -2,7 +2,7 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { ReactNode } from 'react';
 import { Fact, SettingCard } from '../../bucket-settings/index.ts';
 import { Badge } from '../../ui/index.ts';
-import type { PolicyStatement } from './policyText.ts';
+import type { PolicyStatement } from './policyStatements.ts';
 import { describeFirst, describePrincipal, textsOf } from './principals.ts';
 
 interface Props {
