@@ -1,5 +1,5 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import { type AwsError, errorReply } from '../awsError.ts';
+import { errorReply } from '../awsError.ts';
 import type { AwsRequest } from '../request.ts';
 import { blockedBy } from './publicAccess.ts';
 
@@ -13,12 +13,8 @@ export async function refusePolicy(
 ): Promise<Response | undefined> {
   if (request.operation !== 'PutBucketPolicy') return undefined;
   const message = policyFault(body, request);
-  const refusal: AwsError | undefined = message
-    ? { status: 400, code: 'MalformedPolicy', message }
-    : isPublicPolicy(body)
-      ? await blockedBy('BlockPublicPolicy', request, moto)
-      : undefined;
-  return refusal && errorReply(request, refusal);
+  if (message) return errorReply(request, { status: 400, code: 'MalformedPolicy', message });
+  return isPublicPolicy(body) ? await blockedBy('BlockPublicPolicy', request, moto) : undefined;
 }
 
 const operator =
