@@ -1,9 +1,9 @@
 import { cannedAclOf } from '@corvane/bridge/permissions/acl.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { Save } from 'lucide-react';
 import { SettingChanges } from '../../bucket-settings/index.ts';
 import { Button, InlineNotice } from '../../ui/index.ts';
 import { AccessProblem } from '../editing/AccessProblem.tsx';
+import { CardSaveButton } from '../editing/CardSaveButton.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
 import type { AccessCardProps } from '../inspector/cardProps.ts';
 import { AclReading } from './AclReading.tsx';
@@ -51,15 +51,13 @@ function CannedAclEditor({ openFullEditor, ...read }: ReadAcl & AccessCardProps)
         />
         {editor.isDirty && <UnsavedChangesBar label="ACL" onDiscard={editor.discard} />}
         <AccessProblem problem={editor.problem} showPublicAccess={showPublicAccess} />
-        <Button
-          className="justify-self-end"
+        <CardSaveButton
           disabled={!editor.saveCannedAcl}
           loading={editor.isPending}
           onClick={editor.saveCannedAcl}
         >
-          {!editor.isPending && <Save aria-hidden />}
           Save ACL
-        </Button>
+        </CardSaveButton>
       </SettingChanges>
       <BroadAccessQuestion {...editor.question} showPublicAccess={showPublicAccess} />
     </>

@@ -1,11 +1,11 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { Save } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Button, InlineNotice } from '../../ui/index.ts';
 import { inspectorStore } from '../../window/index.ts';
 import { ReadOnlyReason } from '../../workbench/index.ts';
 import { AccessProblem } from '../editing/AccessProblem.tsx';
-import { DeleteButton } from '../editing/DeleteButton.tsx';
+import { CardDeleteButton } from '../editing/CardDeleteButton.tsx';
+import { CardSaveButton } from '../editing/CardSaveButton.tsx';
 import { PolicyTextField } from '../editing/PolicyTextField.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
 import type { AccessCardProps } from '../inspector/cardProps.ts';
@@ -31,7 +31,7 @@ export function InspectorPolicyEditor({ openFullEditor, children, ...read }: Pro
       deleteFailed: 'Delete failed',
     },
   });
-  const { text, hasPolicy, isReadOnly, isSaving, isDeleting, fault } = editor;
+  const { text, hasPolicy, isReadOnly, fault } = editor;
   return (
     <div className="@container flex h-full min-w-0 flex-col gap-3">
       {isReadOnly && <ReadOnlyReason what="changing bucket settings" />}
@@ -62,18 +62,12 @@ export function InspectorPolicyEditor({ openFullEditor, children, ...read }: Pro
       <PolicyRiskNotice text={text} />
       <AccessProblem problem={editor.problem} showPublicAccess={showPublicAccess} />
       <div className="flex flex-wrap items-center gap-2">
-        {hasPolicy && (
-          <DeleteButton disabled={isReadOnly || isSaving} isDeleting={isDeleting} onDelete={editor.remove} />
-        )}
-        <Button
-          className="ml-auto"
-          disabled={isReadOnly || isDeleting || !editor.isDirty || fault !== undefined}
-          loading={isSaving}
+        {hasPolicy && <CardDeleteButton setting={editor} />}
+        <CardSaveButton
+          disabled={isReadOnly || !editor.isDirty || editor.isDeleting || fault !== undefined}
+          loading={editor.isSaving}
           onClick={editor.save}
-        >
-          {!isSaving && <Save aria-hidden />}
-          Save
-        </Button>
+        />
       </div>
       <Button
         variant="link"

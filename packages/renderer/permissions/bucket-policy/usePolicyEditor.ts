@@ -3,7 +3,7 @@ import { useToast } from '../../ui/index.ts';
 import { prettyJson } from '../editing/prettyJson.ts';
 import type { ReadSetting } from '../editing/readSetting.ts';
 import { useAccessEditor } from '../editing/useAccessEditor.ts';
-import { type ChangeTexts, useSaveAndDelete } from '../editing/useSaveAndDelete.ts';
+import { type ChangeTexts, useTextSetting } from '../editing/useTextSetting.ts';
 import { policyFault } from '../policy-checks/policyFault.ts';
 import { placeholderSaveError } from '../policy-checks/policyPlaceholders.ts';
 import type { BucketPolicyTemplate } from '../policy-templates/bucketPolicyTemplates.ts';
@@ -36,7 +36,7 @@ export function usePolicyEditor({ texts, onChanged, ...read }: Edited) {
   const { push } = useToast();
   const put = usePutBucketPolicy();
   const remove = useDeleteBucketPolicy();
-  const changes = useSaveAndDelete({
+  const changes = useTextSetting({
     editor,
     texts,
     onChanged,
@@ -48,7 +48,7 @@ export function usePolicyEditor({ texts, onChanged, ...read }: Edited) {
   /** Why the text could not be saved as it stands; another text may be better. */
   const [refused, setRefused] = useState({ text: '', fault: '' });
   const isRefused = refused.fault !== '' && refused.text === text;
-  const save = () => {
+  const save = async () => {
     const placeholders = placeholderSaveError(text);
     const fault = policyFault(text) ?? placeholders;
     if (!fault) return changes.save();

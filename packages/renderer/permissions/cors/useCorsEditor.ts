@@ -1,7 +1,7 @@
 import type { CorsRule } from '@corvane/bridge/permissions/cors.ts';
 import type { ReadSetting } from '../editing/readSetting.ts';
 import { useAccessEditor } from '../editing/useAccessEditor.ts';
-import { type ChangeTexts, useSaveAndDelete } from '../editing/useSaveAndDelete.ts';
+import { type ChangeTexts, useTextSetting } from '../editing/useTextSetting.ts';
 import { useDeleteBucketCors, usePutBucketCors } from './bucketCorsChanges.ts';
 import { corsFault } from './corsFault.ts';
 
@@ -25,7 +25,7 @@ export function useCorsEditor({ texts, onChanged, ...read }: Edited) {
   const text = editor.value;
   const put = usePutBucketCors();
   const remove = useDeleteBucketCors();
-  const changes = useSaveAndDelete({
+  const changes = useTextSetting({
     editor,
     texts,
     onChanged,

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import type { ToastRequest } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { useAccessChange } from './useAccessChange.ts';
@@ -23,11 +24,15 @@ interface Changes {
   onChanged?: (() => void) | undefined;
 }
 
+export type TextSetting = ReturnType<typeof useTextSetting>;
+
 /** Saves and deletes a setting that is edited as text. */
-export function useSaveAndDelete({ editor, put, remove, permissions, texts, onChanged }: Changes) {
+export function useTextSetting({ editor, put, remove, permissions, texts, onChanged }: Changes) {
+  const [isAsking, setIsAsking] = useState(false);
   const change = async (send: (seen: string) => Promise<unknown>, outcome: ToastRequest) => {
     clearProblem();
     if (!(await editor.replace(send))) return;
+    setIsAsking(false);
     onChanged?.();
     return outcome;
   };
@@ -54,6 +59,9 @@ export function useSaveAndDelete({ editor, put, remove, permissions, texts, onCh
     isSaving: saving.isPending,
     remove: deleting.run,
     isDeleting: deleting.isPending,
+    /** The user is asked whether it is to be deleted. */
+    isAsking,
+    setIsAsking,
     /** Why the last change was not made. */
     problem: saving.problem || deleting.problem,
     clearProblem,
