@@ -33,18 +33,15 @@ export {
   forgetAccessEdits,
 } from './inspector/accessEditsStore.ts';
 export { confirmDiscardInspectorChanges } from './inspector/confirmDiscardInspectorChanges.ts';
+export { inspectorStore, type PermissionsTab, type RecentObject } from './inspector/inspectorStore.ts';
 export {
   INSPECTOR_SPLIT_MAX,
   INSPECTOR_SPLIT_MIN,
-  inspectorStore,
   OBJECT_PERMISSIONS_SPLIT_MAX,
   OBJECT_PERMISSIONS_SPLIT_MIN,
-  type PermissionsTab,
   POLICY_WORKSPACE_RATIO_MAX,
   POLICY_WORKSPACE_RATIO_MIN,
-  type PolicySnapshot,
-  type RecentObject,
-} from './inspector/inspectorStore.ts';
+} from './inspector/ratios.ts';
 export { interfaceModeStore, useAreaVisible } from './interface-mode/interfaceModeStore.ts';
 export { defaultUseCases, type UseCaseOption, useCaseOptions } from './interface-mode/useCaseOptions.ts';
 export {
