@@ -52,7 +52,10 @@ export function useTextSetting({ editor, put, remove, permissions, texts, onChan
     text: editor.value,
     change: editor.change,
     isDirty: editor.isDirty,
-    discard: editor.discard,
+    discard() {
+      clearProblem();
+      editor.discard();
+    },
     /** The profile allows no changes. */
     isReadOnly: useReadOnlyProfileGuard(),
     save: saving.run,

@@ -40,7 +40,10 @@ export function usePublicAccessEditor({ outcome, failureTitle, ...read }: Edited
     flags,
     change: (flag: PublicAccessFlag, isOn: boolean) => editor.change({ ...flags, [flag]: isOn }),
     isDirty: editor.isDirty,
-    discard: editor.discard,
+    discard() {
+      saving.clearProblem();
+      editor.discard();
+    },
     save: saving.run,
     isSaving: saving.isPending,
     problem: saving.problem,
