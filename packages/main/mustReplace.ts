@@ -1,6 +1,6 @@
 import { codedError } from './codedError.ts';
 
-interface Replacement<Found, Other> {
+interface Change<Found, Other> {
   /** What the bucket has now. */
   found: Found;
   /** What it had when the user began to change it. */
@@ -14,7 +14,7 @@ interface Replacement<Found, Other> {
  */
 export function mustReplace<Found, Other>(
   name: string,
-  { found, seen, wanted }: Replacement<Found, Other>,
+  { found, seen, wanted }: Change<Found, Other>,
   isSame: (found: Found, other: Other) => boolean,
 ): boolean {
   if (isSame(found, wanted)) return false;

@@ -1,6 +1,5 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import { httpStatusOf } from './awsErrors.ts';
-import { codedError } from './codedError.ts';
 import { inTurn } from './inTurn.ts';
 import { mustReplace } from './mustReplace.ts';
 import { type Replacement, replaceSetting } from './replaceSetting.ts';
@@ -40,11 +39,5 @@ export async function replaceSeen<Found, Other>(
       // What was to go may have gone by itself.
       if (httpStatusOf(error) !== 404 || !(await isMade())) throw error;
     }
-    // A server of one's own may answer that all went well, and do nothing.
-    if (client().config.isCustomEndpoint && (await look().catch(() => false)))
-      throw codedError(
-        'VerificationFailed',
-        `The server has accepted the change, but still reports the earlier ${name}.`,
-      );
   });
 }

@@ -15,7 +15,7 @@ interface Looks {
   look?: (() => Promise<unknown>) | undefined;
   /** For the user, where a server of one's own says that all went well, and has made something else of it. */
   otherwise?: string;
-  /** What a bucket has, as in "lifecycle rules". S3 may tell the earlier ones for a while, and the next change would begin with them. */
+  /** For the user, as in "lifecycle rules". A server may go on telling the earlier ones, and the next change would begin with them. */
   told?: string;
 }
 
@@ -29,27 +29,32 @@ export async function replaceSetting(
   const command = replacement as DeleteBucketPolicyCommand;
   if (look) command.middlewareStack.use(lookBeforeRepeating(look));
   await sendOrFind(() => client().send(command), isMade);
-  if (client().config.isCustomEndpoint) {
-    if (otherwise && !(await isMade())) throw codedError('VerificationFailed', otherwise);
-  } else if (told) await untilTold(told, { isMade, look });
+  const isCustomEndpoint = !!client().config.isCustomEndpoint;
+  if (isCustomEndpoint && otherwise) {
+    if (!(await isMade())) throw codedError('VerificationFailed', otherwise);
+  } else if (told) await untilTold(told, { isMade, look }, isCustomEndpoint);
 }
 
 /** In milliseconds, before each look. */
 const pauses = [0, 500, 1_000, 2_000, 3_000];
 
-async function untilTold(told: string, { isMade, look }: Looks): Promise<void> {
-  for (const pause of pauses) {
+async function untilTold(told: string, { isMade, look }: Looks, isCustomEndpoint: boolean): Promise<void> {
+  // Only AWS needs a while. Another server has done nothing.
+  for (const pause of isCustomEndpoint ? [0] : pauses) {
     await new Promise((resolve) => setTimeout(resolve, pause));
     try {
       if (await isMade()) return;
       await look?.();
     } catch {
-      // S3 tells neither the earlier setting nor exactly this one, or cannot be asked: there is nothing to wait for.
+      // The server tells neither the earlier setting nor exactly this one, or cannot be asked: there is nothing to wait for.
       return;
     }
   }
-  throw codedError(
-    'NotToldYet',
-    `S3 has accepted the change, but still reports the earlier ${told}. AWS can take a few minutes. Look again before you change anything else.`,
-  );
+  const outcome = `has accepted the change, but still reports the earlier ${told}.`;
+  throw isCustomEndpoint
+    ? codedError('VerificationFailed', `The server ${outcome}`)
+    : codedError(
+        'NotToldYet',
+        `S3 ${outcome} AWS can take a few minutes. Look again before you change anything else.`,
+      );
 }

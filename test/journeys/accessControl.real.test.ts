@@ -67,6 +67,13 @@ const choose = async (page: Page, field: Locator, option: string) => {
   await page.getByRole('option', { name: option, exact: true }).click();
 };
 
+async function openInspector(page: Page, bucket: string): Promise<Locator> {
+  await press(page, `Select bucket: ${bucket}`);
+  await page.getByRole('region', { name: 'Bucket objects', exact: true }).waitFor();
+  await page.keyboard.press('Control+\\');
+  return page.getByRole('complementary', { name: 'Object and bucket inspector' });
+}
+
 async function openAccessControl(page: Page, bucket: string): Promise<Locator> {
   await page.getByRole('button', { name: `Select bucket: ${bucket}`, exact: true }).hover();
   await press(page, `Actions for bucket ${bucket}`);
@@ -80,6 +87,12 @@ it('a bucket becomes public for a website, and private again', async () => {
   await using app = await launchApp({ env: signedIn });
   const { page } = app;
   const dialog = await openAccessControl(page, 'site');
+  const togglePolicyBlocks = async () => {
+    await showTab(dialog, 'Public Access');
+    for (const kind of ['new', 'any'])
+      await dialog.getByRole('checkbox', { name: new RegExp(`${kind} public bucket policies`) }).click();
+    await untilTold(page, 'Public access settings updated.', press(dialog, 'Save Changes'));
+  };
 
   // ACLs have no effect yet, and cannot be edited.
   await dialog.getByText('ACLs disabled — Bucket owner enforced.').waitFor();
@@ -106,10 +119,7 @@ it('a bucket becomes public for a website, and private again', async () => {
     ownership: 'BucketOwnerPreferred',
     grants: ['owner FULL_CONTROL'],
   });
-  await showTab(dialog, 'Public Access');
-  for (const kind of ['new', 'any'])
-    await dialog.getByRole('checkbox', { name: new RegExp(`${kind} public bucket policies`) }).click();
-  await untilTold(page, 'Public access settings updated.', press(dialog, 'Save Changes'));
+  await togglePolicyBlocks();
   await showTab(dialog, 'Bucket Policy');
   await untilTold(page, 'Policy Updated', press(dialog, 'Save Policy'));
   const open = { Effect: 'Allow', Principal: '*', Action: 's3:GetObject', Resource: 'arn:aws:s3:::site/*' };
@@ -123,10 +133,7 @@ it('a bucket becomes public for a website, and private again', async () => {
   await press(dialog, 'Delete Policy');
   const question = page.getByRole('dialog', { name: 'Delete bucket policy?' });
   await untilTold(page, 'Policy Deleted', press(question, 'Delete policy'));
-  await showTab(dialog, 'Public Access');
-  for (const kind of ['new', 'any'])
-    await dialog.getByRole('checkbox', { name: new RegExp(`${kind} public bucket policies`) }).click();
-  await untilTold(page, 'Public access settings updated.', press(dialog, 'Save Changes'));
+  await togglePolicyBlocks();
   expect(await readAccess()).toMatchObject({ policy: undefined, block: flags(true) });
   await page.keyboard.press('Escape');
   await dialog.waitFor({ state: 'detached' });
@@ -151,14 +158,12 @@ it('unsaved edits ask before another place shows, and reach no other bucket or s
   }
   await using app = await launchApp();
   const { page } = app;
-  const inspector = page.getByRole('complementary', { name: 'Object and bucket inspector' });
-  const policy = inspector.getByRole('textbox', { name: 'Bucket policy JSON' });
   const question = page.getByRole('alertdialog');
 
   await connect(page, aws);
   await page.getByRole('button', { name: 'Show everything' }).click();
-  await press(page, 'Select bucket: backup');
-  await page.keyboard.press('Control+\\');
+  const inspector = await openInspector(page, 'backup');
+  const policy = inspector.getByRole('textbox', { name: 'Bucket policy JSON' });
   await showTab(inspector, /^Policy/);
   await policy.filter({ hasText: 'first' }).waitFor();
   await policy.fill(policyOf('typed'));
@@ -187,29 +192,22 @@ it('unsaved edits ask before another place shows, and reach no other bucket or s
 it('the policy before the last save comes back after the program was killed', async () => {
   await aws.client().send(new PutBucketPolicyCommand({ ...site, Policy: JSON.stringify(deny('Before')) }));
   const userDataDir = temporaryFolder();
-  const open = async () => {
-    const app = await launchApp({ userDataDir, env: signedIn });
-    await press(app.page, 'Select bucket: site');
-    return app;
-  };
-  const first = await open();
-  await first.page.keyboard.press('Control+\\');
-  const inspector = first.page.getByRole('complementary', { name: 'Object and bucket inspector' });
-  await showTab(inspector, 'Policy');
-  await press(inspector, 'Side-by-side');
-  const editor = inspector.getByRole('textbox', { name: 'Bucket policy JSON' });
+  const launch = () => launchApp({ userDataDir, env: signedIn });
+  const first = await launch();
+  const before = await openInspector(first.page, 'site');
+  await showTab(before, 'Policy');
+  await press(before, 'Side-by-side');
+  const editor = before.getByRole('textbox', { name: 'Bucket policy JSON' });
   await editor.fill(JSON.stringify(deny('After')));
-  await untilTold(first.page, 'Policy saved', press(inspector, 'Save'));
+  await untilTold(first.page, 'Policy saved', press(before, 'Save'));
   first.main.kill('SIGKILL');
   await once(first.main, 'exit');
 
-  await using second = await open();
-  const { page } = second;
-  await page.keyboard.press('Control+\\');
-  const pane = page.getByRole('complementary', { name: 'Object and bucket inspector' });
-  await pane.getByRole('button', { name: 'History' }).click();
-  await pane.getByText('2 saved snapshots').waitFor();
-  await pane.getByRole('button', { name: 'Restore' }).last().click();
-  await untilTold(page, 'Policy saved', press(pane, 'Save'));
+  await using second = await launch();
+  const after = await openInspector(second.page, 'site');
+  await after.getByRole('button', { name: 'History' }).click();
+  await after.getByText('2 saved snapshots').waitFor();
+  await after.getByRole('button', { name: 'Restore' }).last().click();
+  await untilTold(second.page, 'Policy saved', press(after, 'Save'));
   expect((await readAccess()).policy).toEqual(deny('Before'));
 });

@@ -60,7 +60,8 @@ export function ModalContent({
         event.preventDefault();
         // Whoever has taken it meanwhile keeps it.
         if (document.activeElement !== document.body) return;
-        const opener = openers.find(({ isConnected }) => isConnected);
+        // What is left of a tab that is not shown any more cannot take it.
+        const opener = openers.find((one) => one.checkVisibility());
         // While the work of a button runs, its dialog has the focus.
         const isOff = opener?.matches(':disabled');
         (isOff ? opener?.closest<HTMLElement>('[role=dialog], [role=alertdialog]') : opener)?.focus();

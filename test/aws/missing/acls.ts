@@ -13,7 +13,7 @@ export async function refuseAcl(
   if (!Bucket || operation === 'CreateBucket') return undefined;
   if (operation === 'PutBucketOwnershipControls') return await refuseOwnership(request, body, moto);
 
-  const canned = headers['x-amz-acl'];
+  const canned = headers['x-amz-acl'] ?? '';
   const grants = Object.entries(headers).flatMap(([name, to]) => (name.startsWith('x-amz-grant-') ? to : []));
   const list = /^Put(Bucket|Object)Acl$/.test(operation) ? body : '';
   if (!canned && !grants.length && !list) return undefined;
@@ -28,10 +28,8 @@ export async function refuseAcl(
       message: 'The bucket does not allow ACLs',
     });
 
-  const isPublic =
-    /^(public|authenticated)-/.test(canned ?? '') || /groups\/global\//.test(`${grants}${list}`);
-  const refusal = isPublic && (await blockedBy('BlockPublicAcls', request, moto));
-  return refusal ? errorReply(request, refusal) : undefined;
+  const isPublic = /^(public|authenticated)-|groups\/global\//.test(`${canned}${grants}${list}`);
+  return isPublic ? await blockedBy('BlockPublicAcls', request, moto) : undefined;
 }
 
 /** A bucket whose ACL gives something to others cannot do without ACLs. */

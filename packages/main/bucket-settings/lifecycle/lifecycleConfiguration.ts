@@ -58,7 +58,7 @@ export async function readLifecycle({
 export async function writeLifecycle(
   bucket: LifecycleBucket,
   wanted: LifecycleConfiguration | undefined,
-  look: () => Promise<unknown> = async () => undefined,
+  look: () => Promise<unknown>,
 ): Promise<void> {
   const { client, bucketName } = bucket;
   const write = wanted
@@ -70,16 +70,9 @@ export async function writeLifecycle(
     : new DeleteBucketLifecycleCommand({ Bucket: bucketName });
   await replaceSetting(client, write, {
     look,
-    isMade: () => hasLifecycle(bucket, wanted),
+    isMade: async () => haveSameRules((await readLifecycle(bucket))?.rules ?? [], wanted?.rules ?? []),
     told: 'lifecycle rules',
+    otherwise:
+      'The server did not keep the lifecycle rules as they were sent. It may not know all of their conditions, or somebody else has changed them meanwhile.',
   });
-}
-
-/** Whether these are the rules of the bucket. */
-export async function hasLifecycle(
-  bucket: LifecycleBucket,
-  wanted: LifecycleConfiguration | undefined,
-): Promise<boolean> {
-  const found = await readLifecycle(bucket);
-  return haveSameRules(found?.rules ?? [], wanted?.rules ?? []);
 }

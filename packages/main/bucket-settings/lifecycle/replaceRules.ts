@@ -8,7 +8,6 @@ import { messageOf } from '../../messageOf.ts';
 import { mustReplace } from '../../mustReplace.ts';
 import { haveSameRules } from './haveSameRules.ts';
 import {
-  hasLifecycle,
   type LifecycleBucket,
   type LifecycleConfiguration,
   readLifecycle,
@@ -56,13 +55,13 @@ async function writeOrPutBack(
     rules: wanted.rules.map((rule) => ({ ...rule, ID: rule.ID || randomUUID() })),
   };
   try {
-    await writeAndVerify(bucket, before, named);
+    await writeOver(bucket, before, named);
   } catch (error) {
     // Nothing where that cannot be told: the rules may be dangerous.
     const found = await readLifecycle(bucket).then(rulesOf, () => undefined);
     // What was refused has changed nothing, and what somebody else has written stays.
     if (found && (haveSameRules(found, rulesOf(before)) || !areSpoilt(found, rulesOf(named)))) throw error;
-    const outcome = await writeAndVerify(bucket, named, before).then(
+    const outcome = await writeOver(bucket, named, before).then(
       () => 'The earlier lifecycle rules were put back.',
       (failure) =>
         `Check the lifecycle rules of this bucket now: they may delete more than they should, and the earlier ones could not be put back (${messageOf(failure)}).`,
@@ -71,7 +70,7 @@ async function writeOrPutBack(
   }
 }
 
-async function writeAndVerify(
+async function writeOver(
   bucket: LifecycleBucket,
   before: LifecycleConfiguration | undefined,
   wanted: LifecycleConfiguration | undefined,
@@ -81,11 +80,6 @@ async function writeAndVerify(
     const found = rulesOf(await readLifecycle(bucket));
     mustReplace('lifecycle rules', { found, seen, wanted: sent }, haveSameIds);
   });
-  if (await hasLifecycle(bucket, wanted)) return;
-  throw codedError(
-    'VerificationFailed',
-    'The server did not keep the lifecycle rules as they were sent. It may not know all of their conditions, or somebody else has changed them meanwhile.',
-  );
 }
 
 const rulesOf = (configuration: LifecycleConfiguration | undefined) => configuration?.rules ?? [];

@@ -4,7 +4,7 @@ import { requireInput } from '../../inputs.ts';
 import { isRecord } from '../../isRecord.ts';
 
 const lists = ['AllowedHeaders', 'AllowedMethods', 'AllowedOrigins', 'ExposeHeaders'];
-const singles = ['ID', 'MaxAgeSeconds'];
+const names = [...lists, 'ID', 'MaxAgeSeconds'];
 
 /**
  * Refuses what the AWS SDK would drop without a word, such as a misspelt name, or take for a list of letters. All else S3
@@ -16,18 +16,17 @@ export function requireCorsRules(rules: unknown): asserts rules is CorsRule[] {
     const isList = Array.isArray(value) && value.every((each) => typeof each === 'string');
     requireInput(isList || !lists.includes(name), `${name} of a CORS rule must be a list of texts.`);
     requireInput(
-      [...lists, ...singles].includes(name),
-      `A CORS rule has no ${JSON.stringify(name)}. It consists of ${[...lists, ...singles].join(', ')}.`,
+      names.includes(name),
+      `A CORS rule has no ${JSON.stringify(name)}. It consists of ${names.join(', ')}.`,
     );
   }
 }
 
 /** Their order counts, as a browser gets the answer of the first that fits. What is empty is not kept. */
 export function areSameCorsRules(some: readonly CorsRule[], others: readonly CorsRule[]): boolean {
+  const isEmpty = (part: unknown) => part === '' || (Array.isArray(part) && !part.length);
   const partsOf = (rule: Record<string, unknown>) =>
-    [...lists, ...singles].map((name) => (isEmpty(rule[name]) ? undefined : rule[name]));
+    names.map((name) => (isEmpty(rule[name]) ? undefined : rule[name]));
   const contentOf = (rules: readonly CorsRule[]) => rules.map((rule) => partsOf({ ...rule }));
   return isDeepStrictEqual(contentOf(some), contentOf(others));
 }
-
-const isEmpty = (part: unknown) => part === '' || (Array.isArray(part) && !part.length);

@@ -5,10 +5,5 @@ import { accessEditsStore } from '../../window/index.ts';
 /** Lets the program ask before it ends while there are unsaved edits. */
 export function useUnsavedEdits(): void {
   const areThere = useStore(accessEditsStore, ({ edits }) => edits.length > 0);
-  useEffect(() => {
-    if (!areThere) return;
-    const tell = (areThere: boolean) => void api.tellOfUnsavedEdits(areThere).catch(console.warn);
-    tell(true);
-    return () => tell(false);
-  }, [areThere]);
+  useEffect(() => void api.tellOfUnsavedEdits(areThere).catch(console.warn), [areThere]);
 }

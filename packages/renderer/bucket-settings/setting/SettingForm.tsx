@@ -8,8 +8,8 @@ interface Props {
   title: string;
   /** What saves it, as in "Add Rule". */
   submitLabel: string;
-  /** From `useSettingChange`. */
-  saving: { isPending: boolean; problem: string };
+  /** From `useSettingChange`; missing where it only adds to what is saved later. */
+  saving?: { isPending: boolean; problem: string };
   /** Another change of the setting runs. */
   isHeld?: boolean;
   onSubmit: () => void;
@@ -28,7 +28,7 @@ interface Props {
 export function SettingForm({
   title,
   submitLabel,
-  saving,
+  saving: { isPending, problem } = { isPending: false, problem: '' },
   isHeld = false,
   onSubmit,
   cancelLabel = 'Cancel',
@@ -36,7 +36,6 @@ export function SettingForm({
   isUnsaved = true,
   children,
 }: Props) {
-  const { isPending, problem } = saving;
   const form = useOpenedForm(isUnsaved);
   const submitButton = useFocusAfterWork(isPending, isHeld);
   return (

@@ -10,19 +10,19 @@ import { AccountName } from './AccountName.tsx';
 import { BroadAccessQuestion } from './BroadAccessQuestion.tsx';
 import { CannedAclField } from './CannedAclField.tsx';
 import { GrantList } from './GrantList.tsx';
-import { useAclEditor } from './useAclEditor.ts';
+import { type ReadAcl, useAclEditor } from './useAclEditor.ts';
 
-interface Props extends Pick<Parameters<typeof useAclEditor>[0], 'bucketName' | 'data' | 'refetch'> {
+interface Props extends ReadAcl {
   onClose: () => void;
   showPublicAccess: () => void;
 }
 
 /** Changes the ACL of a bucket, by the name of a usual one or grant by grant. */
-export function AclEditor({ onClose, showPublicAccess, ...edited }: Props) {
-  const { bucketName, data } = edited;
+export function AclEditor({ onClose, showPublicAccess, ...read }: Props) {
+  const { bucketName, data } = read;
   const { owner } = data.acl;
   const editor = useAclEditor({
-    ...edited,
+    ...read,
     outcome: {
       title: 'ACL Updated',
       message: `Successfully updated ACL for bucket '${visibleName(bucketName)}'.`,

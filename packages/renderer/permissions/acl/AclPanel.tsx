@@ -1,42 +1,30 @@
 import { cannedAclOf } from '@corvane/bridge/permissions/acl.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { Save } from 'lucide-react';
-import { SettingChanges, SettingReading } from '../../bucket-settings/index.ts';
+import { SettingChanges } from '../../bucket-settings/index.ts';
 import { Button, InlineNotice } from '../../ui/index.ts';
 import { AccessProblem } from '../editing/AccessProblem.tsx';
+import { CardSaveButton } from '../editing/CardSaveButton.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
 import type { AccessCardProps } from '../inspector/cardProps.ts';
-import { ObjectOwnershipGate } from '../object-ownership/ObjectOwnershipGate.tsx';
+import { AclReading } from './AclReading.tsx';
 import { BroadAccessQuestion } from './BroadAccessQuestion.tsx';
 import { CannedAclField } from './CannedAclField.tsx';
 import { describePublicAclGrants } from './describePublicAclGrants.ts';
-import { useAclEditor } from './useAclEditor.ts';
-import { useGetBucketAcl } from './useGetBucketAcl.ts';
+import { type ReadAcl, useAclEditor } from './useAclEditor.ts';
 
 /** The ACL of a bucket, by the names that S3 has for the usual ones. */
 export function AclPanel({ bucketName, openFullEditor }: AccessCardProps) {
-  const reading = useGetBucketAcl(bucketName);
   return (
-    <ObjectOwnershipGate bucketName={bucketName}>
-      <SettingReading
-        reading={reading}
-        what="ACL"
-        permission="s3:GetBucketAcl"
-        capability="acl"
-        loadingText="Loading ACL..."
-      >
-        {(data) => <CannedAclEditor {...{ bucketName, data, openFullEditor }} refetch={reading.refetch} />}
-      </SettingReading>
-    </ObjectOwnershipGate>
+    <AclReading bucketName={bucketName}>
+      {(read) => <CannedAclEditor {...read} openFullEditor={openFullEditor} />}
+    </AclReading>
   );
 }
 
-type Props = AccessCardProps & Pick<Parameters<typeof useAclEditor>[0], 'data' | 'refetch'>;
-
-function CannedAclEditor({ openFullEditor, ...edited }: Props) {
-  const { bucketName, data } = edited;
+function CannedAclEditor({ openFullEditor, ...read }: ReadAcl & AccessCardProps) {
+  const { bucketName, data } = read;
   const editor = useAclEditor({
-    ...edited,
+    ...read,
     outcome: { title: 'ACL updated', message: `Saved ACL for '${visibleName(bucketName)}'.` },
     failureTitle: 'ACL update failed',
   });
@@ -63,15 +51,13 @@ function CannedAclEditor({ openFullEditor, ...edited }: Props) {
         />
         {editor.isDirty && <UnsavedChangesBar label="ACL" onDiscard={editor.discard} />}
         <AccessProblem problem={editor.problem} showPublicAccess={showPublicAccess} />
-        <Button
-          className="justify-self-end"
+        <CardSaveButton
           disabled={!editor.saveCannedAcl}
           loading={editor.isPending}
           onClick={editor.saveCannedAcl}
         >
-          {!editor.isPending && <Save aria-hidden />}
           Save ACL
-        </Button>
+        </CardSaveButton>
       </SettingChanges>
       <BroadAccessQuestion {...editor.question} showPublicAccess={showPublicAccess} />
     </>

@@ -23,13 +23,7 @@ export function GrantForm({ onAdd, onCancel }: { onAdd: (grant: AclGrant) => voi
     onAdd({ grantee: granteeOf(draft), permission }),
   );
   return (
-    <SettingForm
-      title="Add Grant"
-      submitLabel="Add"
-      saving={{ isPending: false, problem: '' }}
-      onSubmit={submit}
-      onCancel={onCancel}
-    >
+    <SettingForm title="Add Grant" submitLabel="Add" onSubmit={submit} onCancel={onCancel}>
       <div className="grid grid-cols-2 gap-4">
         <ChoiceField
           label="Grantee Type"

@@ -6,6 +6,7 @@ import {
 } from '@corvane/bridge/permissions/acl.ts';
 import { useState } from 'react';
 import type { ToastRequest } from '../../ui/index.ts';
+import type { ReadSetting } from '../editing/readSetting.ts';
 import { useAccessChange } from '../editing/useAccessChange.ts';
 import { useAccessEditor } from '../editing/useAccessEditor.ts';
 import { aclGranteeLabel } from './aclGranteeLabel.ts';
@@ -19,23 +20,21 @@ interface AclDraft {
   grants: readonly AclGrant[];
 }
 
-interface Edited {
-  bucketName: string;
-  data: { acl: BucketAcl };
-  refetch: Parameters<typeof useAccessEditor<{ acl: BucketAcl }, AclDraft>>[0]['refetch'];
+export type ReadAcl = ReadSetting<{ acl: BucketAcl }>;
+
+interface Edited extends ReadAcl {
   /** What the user is told once it is saved. */
   outcome: ToastRequest;
   failureTitle: string;
 }
 
 /** Edits the ACL of a bucket, once that was read. One that lets in people whom nobody knows is saved after a question. */
-export function useAclEditor({ bucketName, data, refetch, outcome, failureTitle }: Edited) {
-  const editor = useAccessEditor<{ acl: BucketAcl }, AclDraft>({
+export function useAclEditor({ outcome, failureTitle, ...read }: Edited) {
+  const { bucketName, data } = read;
+  const editor = useAccessEditor({
+    ...read,
     setting: 'acl',
-    bucketName,
-    data,
-    refetch,
-    toValue: ({ acl }) => ({ grants: acl.grants }),
+    toValue: ({ acl }): AclDraft => ({ grants: acl.grants }),
     describe: ({ grants }) =>
       grants.map(({ grantee, permission }) => `${aclGranteeLabel(grantee)}: ${permission}`).join('\n'),
   });

@@ -4,35 +4,29 @@ import { inspectorStore } from '../../window/index.ts';
 import { type AccessCardProps, fillsInspector } from '../inspector/cardProps.ts';
 import { InspectorPolicyEditor } from './InspectorPolicyEditor.tsx';
 import { PolicyReading } from './PolicyReading.tsx';
-import { inspectorPolicyTexts, type ReadPolicy, usePolicyEditor } from './usePolicyEditor.ts';
 
 /** The policy of a bucket as text. */
 export function BucketPolicyPanel({ bucketName, openFullEditor }: AccessCardProps) {
   return (
     <PolicyReading bucketName={bucketName} className={fillsInspector}>
-      {(read) => <PolicyCard {...read} openFullEditor={openFullEditor} />}
+      {(read) => (
+        <InspectorPolicyEditor {...read} openFullEditor={openFullEditor}>
+          <Tooltip>
+            <TooltipTrigger asChild>
+              <Button
+                variant="ghost"
+                size="sm"
+                className="ml-auto"
+                onClick={inspectorStore.getState().togglePolicyLayout}
+              >
+                <Columns2 aria-hidden />
+                <span className="@max-2xs:sr-only">Side-by-side</span>
+              </Button>
+            </TooltipTrigger>
+            <TooltipContent>Open the side-by-side editor with object/bucket properties</TooltipContent>
+          </Tooltip>
+        </InspectorPolicyEditor>
+      )}
     </PolicyReading>
-  );
-}
-
-function PolicyCard({ openFullEditor, ...read }: ReadPolicy & Pick<AccessCardProps, 'openFullEditor'>) {
-  const editor = usePolicyEditor({ ...read, texts: inspectorPolicyTexts(read.bucketName) });
-  return (
-    <InspectorPolicyEditor editor={editor} openFullEditor={openFullEditor}>
-      <Tooltip>
-        <TooltipTrigger asChild>
-          <Button
-            variant="ghost"
-            size="sm"
-            className="ml-auto"
-            onClick={inspectorStore.getState().togglePolicyLayout}
-          >
-            <Columns2 aria-hidden />
-            <span className="@max-2xs:sr-only">Side-by-side</span>
-          </Button>
-        </TooltipTrigger>
-        <TooltipContent>Open the side-by-side editor with object/bucket properties</TooltipContent>
-      </Tooltip>
-    </InspectorPolicyEditor>
   );
 }

@@ -1,27 +1,28 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { FileText } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { type SettingTabProps, TabFooter } from '../../bucket-settings/index.ts';
-import { Button, ConfirmDialog, InlineNotice, PageState } from '../../ui/index.ts';
+import { Button, InlineNotice, PageState } from '../../ui/index.ts';
 import { ReadOnlyReason } from '../../workbench/index.ts';
 import { AccessProblem } from '../editing/AccessProblem.tsx';
 import { CopySettingButton } from '../editing/CopySettingButton.tsx';
 import { JsonTextHeader } from '../editing/JsonTextField.tsx';
 import { ModeSwitch } from '../editing/ModeSwitch.tsx';
 import { ObstacleButton } from '../editing/ObstacleButton.tsx';
+import { PolicyTextField } from '../editing/PolicyTextField.tsx';
+import { TabDeleteButton } from '../editing/TabDeleteButton.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
 import { PolicyBuilder } from '../policy-builder/PolicyBuilder.tsx';
 import { PolicyViewSummary } from '../policy-builder/PolicyViewSummary.tsx';
-import { canBuildPolicy } from '../policy-builder/policyText.ts';
+import { canBuildPolicy } from '../policy-builder/policyStatements.ts';
 import { PolicyRiskNotice } from '../policy-checks/PolicyRiskNotice.tsx';
 import {
   type BucketPolicyTemplate,
   bucketPolicyTemplates,
 } from '../policy-templates/bucketPolicyTemplates.ts';
-import { PolicyTemplateInfo } from '../policy-templates/PolicyTemplateInfo.tsx';
 import { PolicyTemplatePicker } from '../policy-templates/PolicyTemplatePicker.tsx';
-import { PolicyTextField } from '../policy-text/PolicyTextField.tsx';
 import { PolicyReading } from './PolicyReading.tsx';
+import { PolicyTextEditor } from './PolicyTextEditor.tsx';
 import { type ReadPolicy, usePolicyEditor } from './usePolicyEditor.ts';
 
 type Mode = 'edit' | 'builder' | 'view';
@@ -43,7 +44,6 @@ function PolicyForm({
   const name = visibleName(read.bucketName);
   const [chosenMode, setMode] = useState<Mode>();
   const [template, setTemplate] = useState<BucketPolicyTemplate>();
-  const [isAsking, setIsAsking] = useState(false);
   const [isComposing, setIsComposing] = useState(false);
   const editor = usePolicyEditor({
     ...read,
@@ -59,10 +59,9 @@ function PolicyForm({
     onChanged: () => {
       setMode(undefined);
       setTemplate(undefined);
-      setIsAsking(false);
     },
   });
-  const { text, hasPolicy, isDirty, isReadOnly, isSaving, isDeleting, fault, isRefused } = editor;
+  const { text, hasPolicy, isDirty, isReadOnly, isSaving, isDeleting, fault } = editor;
 
   const canBuild = canBuildPolicy(text);
   const usualMode = hasPolicy && !isDirty ? 'view' : 'edit';
@@ -74,11 +73,6 @@ function PolicyForm({
     setMode(mode);
     editor.change(next);
   };
-  const field = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    // What is wrong stands below the text.
-    if (isRefused) field.current?.scrollIntoView({ block: 'end' });
-  }, [isRefused]);
   const problem = (
     <AccessProblem problem={editor.problem} showPublicAccess={() => showTab('public-access-block')} />
   );
@@ -122,28 +116,7 @@ function PolicyForm({
       )}
 
       {mode !== 'edit' && <PolicyRiskNotice text={text} />}
-      {mode === 'edit' && (
-        <>
-          {template && <PolicyTemplateInfo template={template} />}
-          {/* The footer lies over the last lines. */}
-          <div ref={field} className="flex grow scroll-mb-20 flex-col">
-            <PolicyTextField
-              label="Policy JSON"
-              text={text}
-              onChange={change}
-              fault={fault}
-              hasHeader={false}
-              fills
-            />
-          </div>
-          <PolicyRiskNotice text={text} />
-          {!hasPolicy && !text && (
-            <p className="text-muted">
-              No policy exists for this bucket. Create one by entering a valid policy JSON above.
-            </p>
-          )}
-        </>
-      )}
+      {mode === 'edit' && <PolicyTextEditor editor={editor} template={template} onChange={change} />}
       {mode === 'builder' && (
         <>
           <PolicyBuilder
@@ -165,21 +138,18 @@ function PolicyForm({
           <PageState variant="empty" icon={<FileText />} title="No policy exists for this bucket." />
         ))}
 
-      <TabFooter problem={!isAsking && problem}>
+      <TabFooter problem={!editor.isAsking && problem}>
         {hasPolicy && (
-          <Button
-            variant="outline"
-            className="text-danger"
-            disabled={isReadOnly || isSaving}
-            loading={isDeleting}
-            loadingText="Deleting..."
-            onClick={() => {
-              editor.clearProblem();
-              setIsAsking(true);
-            }}
+          <TabDeleteButton
+            setting={editor}
+            label="Delete Policy"
+            title="Delete bucket policy?"
+            confirmLabel="Delete policy"
+            problem={problem}
           >
-            Delete Policy
-          </Button>
+            This permanently removes the policy for <strong className="wrap-anywhere text-ink">{name}</strong>
+            . All access rules defined in it are revoked immediately.
+          </TabDeleteButton>
         )}
         {isDirty && (
           <UnsavedChangesBar
@@ -205,23 +175,6 @@ function PolicyForm({
           </ObstacleButton>
         )}
       </TabFooter>
-      <ConfirmDialog
-        open={isAsking}
-        onOpenChange={setIsAsking}
-        title="Delete bucket policy?"
-        description={
-          <>
-            This permanently removes the policy for <strong className="wrap-anywhere text-ink">{name}</strong>
-            . All access rules defined in it are revoked immediately.
-          </>
-        }
-        confirmLabel="Delete policy"
-        pendingLabel="Deleting…"
-        isPending={isDeleting}
-        onConfirm={editor.remove}
-      >
-        {problem}
-      </ConfirmDialog>
     </>
   );
 }

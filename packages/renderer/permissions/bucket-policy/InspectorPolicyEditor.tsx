@@ -1,28 +1,37 @@
-import { Save } from 'lucide-react';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { ReactNode } from 'react';
-import { Button } from '../../ui/index.ts';
+import { Button, InlineNotice } from '../../ui/index.ts';
 import { inspectorStore } from '../../window/index.ts';
 import { ReadOnlyReason } from '../../workbench/index.ts';
 import { AccessProblem } from '../editing/AccessProblem.tsx';
-import { DeleteButton } from '../editing/DeleteButton.tsx';
+import { CardDeleteButton } from '../editing/CardDeleteButton.tsx';
+import { CardSaveButton } from '../editing/CardSaveButton.tsx';
+import { PolicyTextField } from '../editing/PolicyTextField.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
 import type { AccessCardProps } from '../inspector/cardProps.ts';
 import { PolicyRiskNotice } from '../policy-checks/PolicyRiskNotice.tsx';
 import { bucketPolicyTemplates } from '../policy-templates/bucketPolicyTemplates.ts';
 import { PolicyTemplatePicker } from '../policy-templates/PolicyTemplatePicker.tsx';
-import { PolicyTextField } from '../policy-text/PolicyTextField.tsx';
-import { NoPolicyNotice } from './NoPolicyNotice.tsx';
-import type { PolicyEditor } from './usePolicyEditor.ts';
+import { type ReadPolicy, usePolicyEditor } from './usePolicyEditor.ts';
 
-interface Props extends Pick<AccessCardProps, 'openFullEditor'> {
-  editor: PolicyEditor;
+interface Props extends ReadPolicy, Pick<AccessCardProps, 'openFullEditor'> {
   /** Stands beside the templates. */
   children?: ReactNode;
 }
 
 /** Edits the policy of a bucket in the Inspector, with all the height that there is. */
-export function InspectorPolicyEditor({ editor, openFullEditor, children }: Props) {
-  const { bucketName, text, hasPolicy, isReadOnly, isSaving, isDeleting, fault } = editor;
+export function InspectorPolicyEditor({ openFullEditor, children, ...read }: Props) {
+  const name = visibleName(read.bucketName);
+  const editor = usePolicyEditor({
+    ...read,
+    texts: {
+      saved: { title: 'Policy saved', message: `Saved bucket policy for '${name}'.` },
+      deleted: { title: 'Policy deleted', message: `Removed bucket policy for '${name}'.` },
+      saveFailed: 'Save failed',
+      deleteFailed: 'Delete failed',
+    },
+  });
+  const { text, hasPolicy, isReadOnly, fault } = editor;
   return (
     <div className="@container flex h-full min-w-0 flex-col gap-3">
       {isReadOnly && <ReadOnlyReason what="changing bucket settings" />}
@@ -36,7 +45,12 @@ export function InspectorPolicyEditor({ editor, openFullEditor, children }: Prop
         )}
         {children}
       </div>
-      {!hasPolicy && !text && <NoPolicyNotice bucketName={bucketName} isReadOnly={isReadOnly} />}
+      {!hasPolicy && !text && (
+        <InlineNotice>
+          No bucket policy is attached to <strong>{name}</strong>.
+          {!isReadOnly && ' Pick a template above or paste JSON to create one.'}
+        </InlineNotice>
+      )}
       <PolicyTextField
         label="Bucket policy JSON"
         text={text}
@@ -48,18 +62,12 @@ export function InspectorPolicyEditor({ editor, openFullEditor, children }: Prop
       <PolicyRiskNotice text={text} />
       <AccessProblem problem={editor.problem} showPublicAccess={showPublicAccess} />
       <div className="flex flex-wrap items-center gap-2">
-        {hasPolicy && (
-          <DeleteButton disabled={isReadOnly || isSaving} isDeleting={isDeleting} onDelete={editor.remove} />
-        )}
-        <Button
-          className="ml-auto"
-          disabled={isReadOnly || isDeleting || !editor.isDirty || fault !== undefined}
-          loading={isSaving}
+        {hasPolicy && <CardDeleteButton setting={editor} />}
+        <CardSaveButton
+          disabled={isReadOnly || !editor.isDirty || editor.isDeleting || fault !== undefined}
+          loading={editor.isSaving}
           onClick={editor.save}
-        >
-          {!isSaving && <Save aria-hidden />}
-          Save
-        </Button>
+        />
       </div>
       <Button
         variant="link"

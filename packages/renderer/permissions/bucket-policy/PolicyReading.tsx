@@ -1,17 +1,10 @@
-import type { ReactNode } from 'react';
 import { SettingReading } from '../../bucket-settings/index.ts';
+import type { ReadingProps } from '../editing/readSetting.ts';
 import { useGetBucketPolicy } from './useGetBucketPolicy.ts';
 import type { ReadPolicy } from './usePolicyEditor.ts';
 
-interface Props {
-  bucketName: string;
-  className?: string;
-  /** Draws its editor. */
-  children: (read: ReadPolicy) => ReactNode;
-}
-
 /** Shows the policy of a bucket once that was read, or why it could not be. */
-export function PolicyReading({ bucketName, className, children }: Props) {
+export function PolicyReading({ bucketName, className, children }: ReadingProps<ReadPolicy>) {
   const reading = useGetBucketPolicy(bucketName);
   return (
     <SettingReading

@@ -1,42 +1,22 @@
-import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useState } from 'react';
-import { type ToastRequest, useToast } from '../../ui/index.ts';
-import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
+import { useToast } from '../../ui/index.ts';
 import { prettyJson } from '../editing/prettyJson.ts';
-import { useAccessChange } from '../editing/useAccessChange.ts';
+import type { ReadSetting } from '../editing/readSetting.ts';
 import { useAccessEditor } from '../editing/useAccessEditor.ts';
+import { type ChangeTexts, useTextSetting } from '../editing/useTextSetting.ts';
 import { policyFault } from '../policy-checks/policyFault.ts';
 import { placeholderSaveError } from '../policy-checks/policyPlaceholders.ts';
 import type { BucketPolicyTemplate } from '../policy-templates/bucketPolicyTemplates.ts';
 import { useDeleteBucketPolicy, usePutBucketPolicy } from './bucketPolicyChanges.ts';
 
-interface PolicyData {
-  /** `null` when the bucket has none. */
-  policy: string | null;
-}
-
-/** How the user is told what came of a change. */
-export interface PolicyTexts {
-  saved: ToastRequest;
-  deleted: ToastRequest;
-  saveFailed: string;
-  deleteFailed: string;
-}
-
-/** What was read of a bucket, and how that is done again. */
-export interface ReadPolicy {
-  bucketName: string;
-  data: PolicyData;
-  refetch: Parameters<typeof useAccessEditor<PolicyData, string>>[0]['refetch'];
-}
+/** `null` when the bucket has none. */
+export type ReadPolicy = ReadSetting<{ policy: string | null }>;
 
 interface Edited extends ReadPolicy {
-  texts: PolicyTexts;
+  texts: ChangeTexts;
   /** Called once the policy was saved or deleted. */
   onChanged?: () => void;
 }
-
-export type PolicyEditor = ReturnType<typeof usePolicyEditor>;
 
 /** The text of a bucket's policy as it is edited. A bucket without one has an empty text. */
 export function usePolicyText(read: ReadPolicy) {
@@ -56,71 +36,35 @@ export function usePolicyEditor({ texts, onChanged, ...read }: Edited) {
   const { push } = useToast();
   const put = usePutBucketPolicy();
   const remove = useDeleteBucketPolicy();
+  const changes = useTextSetting({
+    editor,
+    texts,
+    onChanged,
+    put: (seen) => put({ bucketName, policy: text, seen: seen || null }),
+    remove: (seen) => remove({ bucketName, seen: seen || null }),
+    permissions: { put: 's3:PutBucketPolicy', remove: 's3:DeleteBucketPolicy' },
+  });
+
   /** Why the text could not be saved as it stands; another text may be better. */
   const [refused, setRefused] = useState({ text: '', fault: '' });
-
-  const saving = useAccessChange(
-    async () => {
-      deleting.clearProblem();
-      const placeholders = placeholderSaveError(text);
-      const fault = policyFault(text) ?? placeholders;
-      if (fault) {
-        setRefused({ text, fault });
-        if (fault === placeholders)
-          push({ variant: 'error', title: 'Placeholders not replaced', message: fault });
-        return;
-      }
-      if (!(await editor.replace((seen) => put({ bucketName, policy: text, seen: seen || null })))) return;
-      onChanged?.();
-      return texts.saved;
-    },
-    { title: texts.saveFailed, permission: 's3:PutBucketPolicy' },
-  );
-  const deleting = useAccessChange(
-    async () => {
-      saving.clearProblem();
-      if (!(await editor.replace((seen) => remove({ bucketName, seen: seen || null })))) return;
-      onChanged?.();
-      return texts.deleted;
-    },
-    { title: texts.deleteFailed, permission: 's3:DeleteBucketPolicy' },
-  );
-
   const isRefused = refused.fault !== '' && refused.text === text;
+  const save = async () => {
+    const placeholders = placeholderSaveError(text);
+    const fault = policyFault(text) ?? placeholders;
+    if (!fault) return changes.save();
+    changes.clearProblem();
+    setRefused({ text, fault });
+    if (fault === placeholders)
+      push({ variant: 'error', title: 'Placeholders not replaced', message: fault });
+  };
   return {
-    bucketName,
-    text,
-    change: editor.change,
-    isDirty: editor.isDirty,
-    discard: editor.discard,
+    ...changes,
+    save,
     hasPolicy: data.policy !== null,
-    /** The profile allows no changes. */
-    isReadOnly: useReadOnlyProfileGuard(),
     /** The user has tried to save the text as it stands, and `fault` says why that cannot be. */
     isRefused,
     /** What keeps the text from being saved. An empty one is told only when the user tries to. */
     fault: isRefused ? refused.fault : text.trim() ? policyFault(text) : undefined,
     applyTemplate: ({ template }: BucketPolicyTemplate) => editor.change(template({ bucketName })),
-    save: saving.run,
-    isSaving: saving.isPending,
-    remove: deleting.run,
-    isDeleting: deleting.isPending,
-    /** Why the last change was not made. */
-    problem: saving.problem || deleting.problem,
-    clearProblem() {
-      saving.clearProblem();
-      deleting.clearProblem();
-    },
-  };
-}
-
-/** What the Inspector's card and the policy workspace tell. */
-export function inspectorPolicyTexts(bucketName: string): PolicyTexts {
-  const name = visibleName(bucketName);
-  return {
-    saved: { title: 'Policy saved', message: `Saved bucket policy for '${name}'.` },
-    deleted: { title: 'Policy deleted', message: `Removed bucket policy for '${name}'.` },
-    saveFailed: 'Save failed',
-    deleteFailed: 'Delete failed',
   };
 }

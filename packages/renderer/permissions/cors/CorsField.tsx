@@ -1,27 +1,21 @@
-import { JsonTextField, type JsonTextFieldProps, JsonTextHeader } from '../editing/JsonTextField.tsx';
+import { JsonTextField, type JsonTextFieldProps } from '../editing/JsonTextField.tsx';
 import type { useCorsEditor } from './useCorsEditor.ts';
 
-interface HeaderProps {
+interface Props extends Pick<JsonTextFieldProps, 'onChange' | 'hasHeader'> {
   editor: ReturnType<typeof useCorsEditor>;
-  /** Without it, the rules can only be read. */
-  onChange?: ((text: string) => void) | undefined;
-}
-
-interface Props extends HeaderProps, Pick<JsonTextFieldProps, 'hasHeader' | 'fills'> {
   /** Tells how rules look. */
   hasExample?: boolean;
 }
 
 /** The CORS rules of a bucket as JSON. */
-export function CorsField({ editor, onChange, hasExample = true, ...layout }: Props) {
+export function CorsField({ editor, onChange, hasExample = true, hasHeader = true }: Props) {
   const { text, fault, isEmptied } = editor;
   return (
     <JsonTextField
-      {...describe(onChange)}
-      {...layout}
+      {...corsText(text, onChange)}
+      hasHeader={hasHeader}
+      fills
       placeholder='[{"AllowedHeaders":["*"],"AllowedMethods":["GET"],"AllowedOrigins":["*"],"ExposeHeaders":[]}]'
-      text={text}
-      onChange={onChange}
       fault={fault}
       hint={
         onChange &&
@@ -31,14 +25,12 @@ export function CorsField({ editor, onChange, hasExample = true, ...layout }: Pr
   );
 }
 
-/** What else can be done with their text, for a place of its own. */
-export function CorsTextHeader({ editor: { text }, onChange }: HeaderProps) {
-  return <JsonTextHeader {...describe(onChange)} text={text} onChange={onChange} />;
-}
-
-const describe = (onChange: HeaderProps['onChange']) => ({
+/** Their text, for a `JsonTextField` or a `JsonTextHeader`. */
+export const corsText = (text: string, onChange: JsonTextFieldProps['onChange']) => ({
   label: onChange ? 'CORS Rules JSON' : 'CORS Rules JSON (Read-only)',
   what: 'CORS configuration',
+  text,
+  onChange,
 });
 
 const example = (

@@ -1,8 +1,8 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { Save } from 'lucide-react';
-import { Button, InlineNotice } from '../../ui/index.ts';
+import { InlineNotice } from '../../ui/index.ts';
 import { ReadOnlyReason } from '../../workbench/index.ts';
-import { DeleteButton } from '../editing/DeleteButton.tsx';
+import { CardDeleteButton } from '../editing/CardDeleteButton.tsx';
+import { CardSaveButton } from '../editing/CardSaveButton.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
 import { type AccessCardProps, fillsInspector } from '../inspector/cardProps.ts';
 import { CorsField } from './CorsField.tsx';
@@ -29,7 +29,7 @@ function CorsCard(read: ReadCors) {
       deleteFailed: 'Delete failed',
     },
   });
-  const { isReadOnly, isSaving, isDeleting } = editor;
+  const { isReadOnly } = editor;
   return (
     <div className="flex min-w-0 flex-col gap-3">
       {isReadOnly && <ReadOnlyReason what="changing bucket settings" />}
@@ -37,25 +37,16 @@ function CorsCard(read: ReadCors) {
         editor={editor}
         onChange={isReadOnly ? undefined : editor.change}
         hasExample={!editor.hasRules}
-        fills
       />
       {editor.isDirty && <UnsavedChangesBar label="CORS" onDiscard={editor.discard} />}
       {editor.problem && <InlineNotice variant="danger">{editor.problem}</InlineNotice>}
       <div className="flex flex-wrap gap-2">
-        <DeleteButton
-          disabled={isReadOnly || !editor.hasRules || isSaving}
-          isDeleting={isDeleting}
-          onDelete={editor.remove}
-        />
-        <Button
-          className="ml-auto"
-          disabled={isReadOnly || !editor.isDirty || isDeleting || editor.fault !== undefined}
-          loading={isSaving}
+        <CardDeleteButton setting={editor} disabled={!editor.hasRules} />
+        <CardSaveButton
+          disabled={isReadOnly || !editor.isDirty || editor.isDeleting || editor.fault !== undefined}
+          loading={editor.isSaving}
           onClick={editor.save}
-        >
-          {!isSaving && <Save aria-hidden />}
-          Save
-        </Button>
+        />
       </div>
     </div>
   );

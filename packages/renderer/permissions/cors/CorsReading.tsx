@@ -1,17 +1,10 @@
-import type { ReactNode } from 'react';
 import { SettingReading } from '../../bucket-settings/index.ts';
+import type { ReadingProps } from '../editing/readSetting.ts';
 import { useBucketCors } from './useBucketCors.ts';
 import type { ReadCors } from './useCorsEditor.ts';
 
-interface Props {
-  bucketName: string;
-  className?: string;
-  /** Draws their editor. */
-  children: (read: ReadCors) => ReactNode;
-}
-
 /** Shows which web pages may use a bucket once that was read, or why it could not be. */
-export function CorsReading({ bucketName, className, children }: Props) {
+export function CorsReading({ bucketName, className, children }: ReadingProps<ReadCors>) {
   const reading = useBucketCors(bucketName);
   return (
     <SettingReading

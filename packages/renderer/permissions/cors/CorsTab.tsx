@@ -1,11 +1,13 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useState } from 'react';
 import { type SettingTabProps, TabFooter } from '../../bucket-settings/index.ts';
-import { Button, ConfirmDialog, InlineNotice } from '../../ui/index.ts';
+import { Button, InlineNotice } from '../../ui/index.ts';
 import { ReadOnlyReason } from '../../workbench/index.ts';
+import { JsonTextHeader } from '../editing/JsonTextField.tsx';
 import { ModeSwitch } from '../editing/ModeSwitch.tsx';
+import { TabDeleteButton } from '../editing/TabDeleteButton.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
-import { CorsField, CorsTextHeader } from './CorsField.tsx';
+import { CorsField, corsText } from './CorsField.tsx';
 import { CorsReading } from './CorsReading.tsx';
 import { type ReadCors, useCorsEditor } from './useCorsEditor.ts';
 
@@ -20,7 +22,6 @@ export function CorsTab({ bucketName, onClose }: Pick<SettingTabProps, 'bucketNa
 
 function CorsForm({ onClose, ...read }: ReadCors & { onClose: () => void }) {
   const [chosenMode, setMode] = useState<'edit' | 'view'>();
-  const [isAsking, setIsAsking] = useState(false);
   const editor = useCorsEditor({
     ...read,
     texts: {
@@ -29,10 +30,7 @@ function CorsForm({ onClose, ...read }: ReadCors & { onClose: () => void }) {
       saveFailed: 'Error',
       deleteFailed: 'Error',
     },
-    onChanged: () => {
-      setMode(undefined);
-      setIsAsking(false);
-    },
+    onChanged: () => setMode(undefined),
   });
   const { hasRules, isDirty, isReadOnly, isSaving, isDeleting } = editor;
   const usualMode = hasRules && !isDirty ? 'view' : 'edit';
@@ -56,24 +54,22 @@ function CorsForm({ onClose, ...read }: ReadCors & { onClose: () => void }) {
             mode={mode}
             onChange={setMode}
           />
-          <CorsTextHeader editor={editor} onChange={onChange} />
+          <JsonTextHeader {...corsText(editor.text, onChange)} />
         </div>
       )}
-      <CorsField key={mode} editor={editor} onChange={onChange} hasHeader={isReadOnly} fills />
-      <TabFooter problem={!isAsking && problem}>
-        <Button
-          variant="outline"
-          className="text-danger"
-          disabled={isReadOnly || !hasRules || isSaving}
-          loading={isDeleting}
-          loadingText="Deleting..."
-          onClick={() => {
-            editor.clearProblem();
-            setIsAsking(true);
-          }}
+      <CorsField key={mode} editor={editor} onChange={onChange} hasHeader={isReadOnly} />
+      <TabFooter problem={!editor.isAsking && problem}>
+        <TabDeleteButton
+          setting={editor}
+          disabled={!hasRules}
+          label="Delete CORS"
+          title="Delete CORS configuration?"
+          confirmLabel="Delete CORS"
+          problem={problem}
         >
-          Delete CORS
-        </Button>
+          This permanently removes the CORS configuration for{' '}
+          <strong className="wrap-anywhere text-ink">{visibleName(read.bucketName)}</strong>.
+        </TabDeleteButton>
         {isDirty && <UnsavedChangesBar label="CORS" onDiscard={editor.discard} />}
         <Button variant="outline" className="ml-auto" disabled={isSaving || isDeleting} onClick={onClose}>
           Close
@@ -89,23 +85,6 @@ function CorsForm({ onClose, ...read }: ReadCors & { onClose: () => void }) {
           </Button>
         )}
       </TabFooter>
-      <ConfirmDialog
-        open={isAsking}
-        onOpenChange={setIsAsking}
-        title="Delete CORS configuration?"
-        description={
-          <>
-            This permanently removes the CORS configuration for{' '}
-            <strong className="wrap-anywhere text-ink">{visibleName(read.bucketName)}</strong>.
-          </>
-        }
-        confirmLabel="Delete CORS"
-        pendingLabel="Deleting…"
-        isPending={isDeleting}
-        onConfirm={editor.remove}
-      >
-        {problem}
-      </ConfirmDialog>
     </>
   );
 }

@@ -1,19 +1,14 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { type RefetchOptions, useQueryClient } from '@tanstack/react-query';
+import { useQueryClient } from '@tanstack/react-query';
 import { useStore } from 'zustand';
 import { RequestFailure } from '../../answerOf.ts';
 import { connectionKey, useConnectionKey } from '../../connections/index.ts';
 import { askToConfirm } from '../../ui/index.ts';
 import { type AccessEdit, type AccessSetting, accessEditsStore, accessSettings } from '../../window/index.ts';
+import type { ReadSetting } from './readSetting.ts';
 
-interface Edited<Data, Value> {
+interface Edited<Data, Value> extends ReadSetting<Data> {
   setting: AccessSetting;
-  bucketName: string;
-  /** What was read of the bucket, and how that is done again. */
-  data: Data;
-  refetch: (
-    options?: RefetchOptions,
-  ) => Promise<{ data?: Data | undefined; error: Error | null; isError: boolean }>;
   /** What the user edits of it: texts, numbers and flags. */
   toValue: (data: Data) => Value;
   /** Tells the user what it says, line by line. */

@@ -5,11 +5,11 @@ import { messageOf } from '../../messageOf.ts';
 import { Button, PageState, TextField } from '../../ui/index.ts';
 import { JsonTextHeader } from '../editing/JsonTextField.tsx';
 import { ModeSwitch } from '../editing/ModeSwitch.tsx';
+import { PolicyTextField } from '../editing/PolicyTextField.tsx';
 import { policyFault } from '../policy-checks/policyFault.ts';
 import { type IamPolicyTemplate, iamPolicyTemplates } from '../policy-templates/iamPolicyTemplates.ts';
 import { PolicyTemplateInfo } from '../policy-templates/PolicyTemplateInfo.tsx';
 import { PolicyTemplatePicker } from '../policy-templates/PolicyTemplatePicker.tsx';
-import { PolicyTextField } from '../policy-text/PolicyTextField.tsx';
 
 /** Makes a policy for people and roles that are to reach the bucket. It is copied from here, and sent nowhere. */
 export function IamPolicyTab({ bucketName, onClose }: SettingTabProps) {

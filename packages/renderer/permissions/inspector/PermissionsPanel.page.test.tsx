@@ -15,7 +15,9 @@ test('a tab is chosen by Enter alone, leads to its own full editor, and asks abo
   await render(
     inWindow(
       <>
-        <PermissionsPanel bucketName="photos" openFullEditor={openFullEditor} />
+        <div tabIndex={-1} data-testid="inspector">
+          <PermissionsPanel bucketName="photos" openFullEditor={openFullEditor} />
+        </div>
         <QuestionHost />
       </>,
     ),
@@ -37,6 +39,13 @@ test('a tab is chosen by Enter alone, leads to its own full editor, and asks abo
   await question.getByRole('button', { name: 'Cancel' }).click();
   await expect.element(tab('Policy')).toHaveAttribute('aria-selected', 'true');
   expect(unsavedEdits()).toEqual(['edited']);
+
+  // The keyboard stays here, though what had it goes with the tab.
+  page.getByRole('tabpanel').element().querySelector('button')!.focus();
+  void inspectorStore.getState().setPermissionsTab('cors');
+  await question.getByRole('button', { name: 'Discard changes' }).click();
+  await expect.element(tab('CORS')).toHaveAttribute('aria-selected', 'true');
+  await expect.element(page.getByTestId('inspector')).toHaveFocus();
 });
 
 test('what others have changed is read of the bucket that was saved, whichever is shown by then', async () => {

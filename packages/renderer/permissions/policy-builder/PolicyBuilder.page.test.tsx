@@ -6,7 +6,7 @@ import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
 import { BucketPolicyTab } from '../bucket-policy/BucketPolicyTab.tsx';
 import { PolicyBuilder } from './PolicyBuilder.tsx';
 import { PolicyViewSummary } from './PolicyViewSummary.tsx';
-import { realStatements } from './realPolicies.ts';
+import { realStatements } from './realStatements.ts';
 
 let written: string;
 

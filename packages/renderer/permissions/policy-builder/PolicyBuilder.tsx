@@ -1,9 +1,13 @@
-import { ScrollText } from 'lucide-react';
+import { Pencil, ScrollText } from 'lucide-react';
 import { Fragment, useEffect, useRef, useState } from 'react';
-import { AddButton, SettingList } from '../../bucket-settings/index.ts';
+import { AddButton, CardButton, SettingList } from '../../bucket-settings/index.ts';
 import { bucketArn } from '../../s3Addresses.ts';
-import { type PolicyStatement, policyTextWithStatements, statementsFromPolicyText } from './policyText.ts';
-import { StatementBuilderCard } from './StatementBuilderCard.tsx';
+import {
+  type PolicyStatement,
+  policyTextWithStatements,
+  statementsFromPolicyText,
+} from './policyStatements.ts';
+import { StatementCard } from './StatementCard.tsx';
 import { StatementForm } from './StatementForm.tsx';
 
 interface Props {
@@ -36,10 +40,14 @@ export function PolicyBuilder({ bucketName, text, onChange, onComposing }: Props
     onChange(policyTextWithStatements(text, changed));
     setOpened(undefined);
   };
+  const remove = (index: number) => {
+    write(statements.toSpliced(index, 1));
+    // The button that had the focus is gone.
+    list.current?.focus();
+  };
   const form = { bucketArn: bucketArn(bucketName), onCancel: () => setOpened(undefined) };
   return (
     <SettingList
-      // It gets the focus when the card that had it was removed.
       ref={list}
       title="Statements"
       count={statements.length}
@@ -60,14 +68,21 @@ export function PolicyBuilder({ bucketName, text, onChange, onComposing }: Props
         {statements.map((statement, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: statements have no names of their own
           <Fragment key={index}>
-            <StatementBuilderCard
+            <StatementCard
               statement={statement}
-              isHeld={isHeld}
-              onEdit={() => setOpened({ statement: JSON.stringify(statement) })}
-              onRemove={() => {
-                write(statements.toSpliced(index, 1));
-                list.current?.focus();
-              }}
+              shownActions={4}
+              actions={
+                <>
+                  <CardButton
+                    label="Edit statement"
+                    disabled={isHeld}
+                    onClick={() => setOpened({ statement: JSON.stringify(statement) })}
+                  >
+                    <Pencil aria-hidden />
+                  </CardButton>
+                  <CardButton label="Remove statement" disabled={isHeld} onClick={() => remove(index)} />
+                </>
+              }
             />
             {index === edited && (
               <li>

@@ -1,6 +1,6 @@
 import { pluralizeCount } from '../../formatNumbers.ts';
 import { Section } from '../../ui/index.ts';
-import { statementsFromPolicyText } from './policyText.ts';
+import { statementsFromPolicyText } from './policyStatements.ts';
 import { StatementCard } from './StatementCard.tsx';
 
 /** The statements of a policy to read; nothing of a text that is none. */

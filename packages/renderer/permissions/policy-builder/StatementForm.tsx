@@ -4,7 +4,7 @@ import { ActionsField } from './ActionsField.tsx';
 import { KeptElement } from './KeptElement.tsx';
 import { LinesField } from './LinesField.tsx';
 import { PrincipalField } from './PrincipalField.tsx';
-import type { PolicyStatement } from './policyText.ts';
+import type { PolicyStatement } from './policyStatements.ts';
 import {
   faultsOf,
   type PolicyStatementForm,
@@ -37,7 +37,6 @@ export function StatementForm({ bucketArn, edited, onSubmit, onCancel }: Props) 
     <SettingForm
       title={edited ? 'Edit Statement' : 'New Statement'}
       submitLabel={edited ? 'Update Statement' : 'Add Statement'}
-      saving={onlyText}
       onSubmit={submit}
       onCancel={onCancel}
     >
@@ -70,9 +69,6 @@ export function StatementForm({ bucketArn, edited, onSubmit, onCancel }: Props) 
     </SettingForm>
   );
 }
-
-/** The statement goes into the policy's text, which is saved later. */
-const onlyText = { isPending: false, problem: '' };
 
 /** What stands in a statement beside what the form has a place for. */
 function otherElements(statement: PolicyStatement): readonly string[] {

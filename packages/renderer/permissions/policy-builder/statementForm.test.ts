@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { canBuildPolicy, policyTextWithStatements, statementsFromPolicyText } from './policyText.ts';
-import { realStatements } from './realPolicies.ts';
+import { canBuildPolicy, policyTextWithStatements, statementsFromPolicyText } from './policyStatements.ts';
+import { realStatements } from './realStatements.ts';
 import { faultsOf, policyStatementFromForm, policyStatementToForm } from './statementForm.ts';
 
 const others = { Version: '2008-10-17', Id: 'Policy1', 'x-owner': { team: 'films' } };

@@ -1,8 +1,8 @@
-import { parseWholeJson } from '@corvane/bridge/wholeJson.ts';
-import { messageOf } from '../../messageOf.ts';
+import { jsonFault } from '../editing/jsonFault.ts';
+import { textsOf } from '../policy-checks/listOf.ts';
 import { iamActionOptions } from './iamActionOptions.ts';
-import type { PolicyStatement } from './policyText.ts';
-import { type PrincipalType, readPrincipal, textsOf } from './principals.ts';
+import type { PolicyStatement } from './policyStatements.ts';
+import { type PrincipalType, readPrincipal } from './principals.ts';
 
 /** What the user fills in for a statement. */
 export interface PolicyStatementForm {
@@ -60,14 +60,8 @@ export function faultsOf(form: PolicyStatementForm, edited: PolicyStatement = {}
 
 function principalFault({ principalType, principalValue }: PolicyStatementForm): string | undefined {
   if (!principalType) return 'Choose whom the statement is for';
-  if (principalType !== 'json')
-    return principalType === 'wildcard' || principalValue.trim() ? undefined : 'At least one is required';
-  try {
-    parseWholeJson(principalValue);
-    return undefined;
-  } catch (error) {
-    return `Invalid JSON: ${messageOf(error, 'Unknown parsing error')}`;
-  }
+  if (principalType === 'json') return jsonFault(principalValue);
+  return principalType === 'wildcard' || principalValue.trim() ? undefined : 'At least one is required';
 }
 
 /** Elements that the form leaves out are `undefined`, so that they are not written. */
@@ -91,7 +85,7 @@ function principalOf({ principalType, principalValue }: PolicyStatementForm): un
     case 'service':
       return { Service: listed };
     case 'json':
-      return parseWholeJson(principalValue);
+      return JSON.parse(principalValue);
     default:
       return undefined;
   }

@@ -3,7 +3,7 @@ import { messageOf } from '../../messageOf.ts';
 import { listOf } from './listOf.ts';
 
 /** What can be read of a policy while it is being written. */
-export interface PolicyStructure {
+interface PolicyStructure {
   /** Why its statements cannot be told. */
   error?: string;
   version?: string;

@@ -1,16 +1,12 @@
-import { parseWholeJson } from '@corvane/bridge/wholeJson.ts';
-import { messageOf } from '../../messageOf.ts';
+import { jsonFault } from '../editing/jsonFault.ts';
 import { listOf } from './listOf.ts';
 
 /** What keeps a text from being a policy that can be saved; `undefined` when nothing does. */
 export function policyFault(text: string): string | undefined {
   if (!text.trim()) return 'Policy cannot be empty.';
-  let policy: { Version?: unknown; Statement?: unknown } | null;
-  try {
-    policy = parseWholeJson(text) as typeof policy;
-  } catch (error) {
-    return `Invalid JSON: ${messageOf(error, 'Unknown parsing error')}`;
-  }
+  const fault = jsonFault(text);
+  if (fault) return fault;
+  const policy: { Version?: unknown; Statement?: unknown } | null = JSON.parse(text);
   if (policy === null) return 'Invalid JSON: null is not a policy.';
   if (!policy.Version) return "Policy must include a 'Version' field.";
   if (!policy.Statement) return "Policy must include a 'Statement' field.";

@@ -1,8 +1,8 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { Save } from 'lucide-react';
 import { useId } from 'react';
 import { SettingChanges } from '../../bucket-settings/index.ts';
-import { Button, InlineNotice, Label, Switch } from '../../ui/index.ts';
+import { InlineNotice, Label, Switch } from '../../ui/index.ts';
+import { CardSaveButton } from '../editing/CardSaveButton.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
 import type { AccessCardProps } from '../inspector/cardProps.ts';
 import { PublicAccessReading } from './PublicAccessReading.tsx';
@@ -56,15 +56,7 @@ function PublicAccessSwitches(read: ReadPublicAccess) {
         ))}
         {editor.isDirty && <UnsavedChangesBar label="public access" onDiscard={editor.discard} />}
         {editor.problem && <InlineNotice variant="danger">{editor.problem}</InlineNotice>}
-        <Button
-          className="justify-self-end"
-          disabled={!editor.isDirty}
-          loading={editor.isSaving}
-          onClick={editor.save}
-        >
-          {!editor.isSaving && <Save aria-hidden />}
-          Save
-        </Button>
+        <CardSaveButton disabled={!editor.isDirty} loading={editor.isSaving} onClick={editor.save} />
       </SettingChanges>
     </>
   );

@@ -1,16 +1,10 @@
-import type { ReactNode } from 'react';
 import { SettingReading } from '../../bucket-settings/index.ts';
+import type { ReadingProps } from '../editing/readSetting.ts';
 import { useGetPublicAccessBlock } from './useGetPublicAccessBlock.ts';
 import type { ReadPublicAccess } from './usePublicAccessEditor.ts';
 
-interface Props {
-  bucketName: string;
-  /** Draws its editor. */
-  children: (read: ReadPublicAccess) => ReactNode;
-}
-
 /** Shows what a bucket refuses of rights for everybody once that was read, or why it could not be. */
-export function PublicAccessReading({ bucketName, children }: Props) {
+export function PublicAccessReading({ bucketName, children }: ReadingProps<ReadPublicAccess>) {
   const reading = useGetPublicAccessBlock(bucketName);
   return (
     <SettingReading

@@ -1,22 +1,13 @@
 import type { PublicAccessBlock } from '@corvane/bridge/permissions/publicAccessBlock.ts';
 import type { ToastRequest } from '../../ui/index.ts';
+import type { ReadSetting } from '../editing/readSetting.ts';
 import { useAccessChange } from '../editing/useAccessChange.ts';
 import { useAccessEditor } from '../editing/useAccessEditor.ts';
 import { type PublicAccessFlag, publicAccessSwitches } from './publicAccessSwitches.ts';
 import { usePutPublicAccessBlock } from './usePutPublicAccessBlock.ts';
 
-interface PublicAccessData {
-  /** `null` when the bucket has no such setting, which is as if all were off. */
-  config: PublicAccessBlock | null;
-}
-type Flags = Record<PublicAccessFlag, boolean>;
-
-/** What was read of a bucket, and how that is done again. */
-export interface ReadPublicAccess {
-  bucketName: string;
-  data: PublicAccessData;
-  refetch: Parameters<typeof useAccessEditor<PublicAccessData, Flags>>[0]['refetch'];
-}
+/** `null` when the bucket has no such setting, which is as if all were off. */
+export type ReadPublicAccess = ReadSetting<{ config: PublicAccessBlock | null }>;
 
 interface Edited extends ReadPublicAccess {
   /** What the user is told once it is saved. */
@@ -27,7 +18,7 @@ interface Edited extends ReadPublicAccess {
 /** Edits what a bucket refuses of rights for everybody, once that was read. */
 export function usePublicAccessEditor({ outcome, failureTitle, ...read }: Edited) {
   const { bucketName } = read;
-  const { value: flags, ...editor } = useAccessEditor<PublicAccessData, Flags>({
+  const { value: flags, ...editor } = useAccessEditor({
     ...read,
     setting: 'pab',
     toValue: ({ config }) => ({
@@ -49,7 +40,10 @@ export function usePublicAccessEditor({ outcome, failureTitle, ...read }: Edited
     flags,
     change: (flag: PublicAccessFlag, isOn: boolean) => editor.change({ ...flags, [flag]: isOn }),
     isDirty: editor.isDirty,
-    discard: editor.discard,
+    discard() {
+      saving.clearProblem();
+      editor.discard();
+    },
     save: saving.run,
     isSaving: saving.isPending,
     problem: saving.problem,

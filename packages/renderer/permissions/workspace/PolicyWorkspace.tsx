@@ -20,12 +20,7 @@ import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { InspectorPolicyEditor } from '../bucket-policy/InspectorPolicyEditor.tsx';
 import { PolicyReading } from '../bucket-policy/PolicyReading.tsx';
 import { useGetBucketPolicy } from '../bucket-policy/useGetBucketPolicy.ts';
-import {
-  inspectorPolicyTexts,
-  type ReadPolicy,
-  usePolicyEditor,
-  usePolicyText,
-} from '../bucket-policy/usePolicyEditor.ts';
+import { usePolicyText } from '../bucket-policy/usePolicyEditor.ts';
 import { prettyJson } from '../editing/prettyJson.ts';
 import { type AccessCardProps, fillsInspector } from '../inspector/cardProps.ts';
 import { PolicyContextPanel } from './context/PolicyContextPanel.tsx';
@@ -74,7 +69,7 @@ export function PolicyWorkspace({ bucketName, onClose, openFullEditor }: Props) 
           />
           <div className="overflow-y-auto p-4">
             <PolicyReading key={bucketName} bucketName={bucketName} className={fillsInspector}>
-              {(read) => <Editor {...read} openFullEditor={openFullEditor} />}
+              {(read) => <InspectorPolicyEditor {...read} openFullEditor={openFullEditor} />}
             </PolicyReading>
           </div>
         </div>
@@ -110,9 +105,4 @@ function Context({ bucketName }: { bucketName: string }) {
       />
     </div>
   );
-}
-
-function Editor({ openFullEditor, ...read }: ReadPolicy & Pick<AccessCardProps, 'openFullEditor'>) {
-  const editor = usePolicyEditor({ ...read, texts: inspectorPolicyTexts(read.bucketName) });
-  return <InspectorPolicyEditor editor={editor} openFullEditor={openFullEditor} />;
 }

@@ -28,24 +28,22 @@ export interface PolicySnapshot {
 /** The object list takes this share of the width at least, and leaves as much to the Inspector. */
 export const INSPECTOR_SPLIT_MIN = 0.2;
 export const INSPECTOR_SPLIT_MAX = 0.8;
-const usualSplit = 0.6;
-/** Beside the policy workspace, which is two columns wide. */
-const usualPolicySplit = 0.35;
 
 /** What the object has of the Inspector's height, above the permissions of its bucket. */
-export const OBJECT_PERMISSIONS_SPLIT_DEFAULT = 0.5;
+const OBJECT_PERMISSIONS_SPLIT_DEFAULT = 0.5;
 export const OBJECT_PERMISSIONS_SPLIT_MIN = 0.2;
 export const OBJECT_PERMISSIONS_SPLIT_MAX = 0.8;
 
 /** What is known of the bucket has this share of the width beside the policy editor. */
-export const POLICY_WORKSPACE_RATIO_DEFAULT = 0.38;
+const POLICY_WORKSPACE_RATIO_DEFAULT = 0.38;
 export const POLICY_WORKSPACE_RATIO_MIN = 0.25;
 export const POLICY_WORKSPACE_RATIO_MAX = 0.6;
 
 /** How the room is divided, each with its usual, smallest and largest share. */
 const ratios = {
-  splitRatio: [usualSplit, INSPECTOR_SPLIT_MIN, INSPECTOR_SPLIT_MAX],
-  policySplitRatio: [usualPolicySplit, INSPECTOR_SPLIT_MIN, INSPECTOR_SPLIT_MAX],
+  splitRatio: [0.6, INSPECTOR_SPLIT_MIN, INSPECTOR_SPLIT_MAX],
+  // Beside the policy workspace, which is two columns wide.
+  policySplitRatio: [0.35, INSPECTOR_SPLIT_MIN, INSPECTOR_SPLIT_MAX],
   objectPermissionsSplitRatio: [
     OBJECT_PERMISSIONS_SPLIT_DEFAULT,
     OBJECT_PERMISSIONS_SPLIT_MIN,
@@ -57,15 +55,23 @@ const ratios = {
     POLICY_WORKSPACE_RATIO_MAX,
   ],
 } as const;
+type RatioName = keyof typeof ratios;
+type Ratios = Record<RatioName, number>;
 
-function clampRatio(name: keyof typeof ratios, share: unknown): number {
+/** All of them, within their bounds. */
+function ratiosOf(shares: Partial<Ratios>): Ratios {
+  const names = Object.keys(ratios) as RatioName[];
+  return Object.fromEntries(names.map((name) => [name, clampRatio(name, shares[name])])) as Ratios;
+}
+
+function clampRatio(name: RatioName, share: unknown): number {
   const [usual, least, most] = ratios[name];
   if (typeof share !== 'number' || Number.isNaN(share)) return usual;
   return Math.min(most, Math.max(least, share));
 }
 
 /** Of all buckets together. */
-export const POLICY_HISTORY_LIMIT = 10;
+const POLICY_HISTORY_LIMIT = 10;
 const recentLimit = 20;
 
 /** What would lose unsaved edits asks first, and answers false when the user kept them and nothing changed. */
@@ -117,11 +123,12 @@ export const inspectorStore = createStore<InspectorState>()(
         set(next);
         return true;
       };
-      const setRatio = (name: keyof typeof ratios) => (ratio: number) => {
+      const setRatio = (name: RatioName) => (ratio: number) => {
         const share = clampRatio(name, ratio);
         if (share !== get()[name]) set({ [name]: share });
       };
       return {
+        ...ratiosOf({}),
         open: false,
         async setOpen(open) {
           if (!open && get().open) return change({ open });
@@ -129,16 +136,12 @@ export const inspectorStore = createStore<InspectorState>()(
           return true;
         },
         toggleOpen: () => get().setOpen(!get().open),
-        splitRatio: usualSplit,
         setSplitRatio: setRatio('splitRatio'),
-        policySplitRatio: usualPolicySplit,
         setPolicySplitRatio: setRatio('policySplitRatio'),
-        objectPermissionsSplitRatio: OBJECT_PERMISSIONS_SPLIT_DEFAULT,
         setObjectPermissionsSplitRatio: setRatio('objectPermissionsSplitRatio'),
         policyLayout: 'stack',
         togglePolicyLayout: () =>
           set(({ policyLayout }) => ({ policyLayout: policyLayout === 'stack' ? 'side-by-side' : 'stack' })),
-        policyWorkspaceRatio: POLICY_WORKSPACE_RATIO_DEFAULT,
         setPolicyWorkspaceRatio: setRatio('policyWorkspaceRatio'),
         policyHistory: [],
         pushPolicySnapshot({ bucket, endpoint, text }) {
@@ -188,32 +191,13 @@ export const inspectorStore = createStore<InspectorState>()(
     },
     {
       name: 'inspector-store',
-      partialize: ({
-        splitRatio,
-        policySplitRatio,
-        objectPermissionsSplitRatio,
-        permissionsTab,
-        policyLayout,
-        policyWorkspaceRatio,
-        policyHistory,
-        recentObjects,
-      }) => ({
-        splitRatio,
-        policySplitRatio,
-        objectPermissionsSplitRatio,
-        permissionsTab,
-        policyLayout,
-        policyWorkspaceRatio,
-        policyHistory,
-        recentObjects,
-      }),
+      partialize: (state) => {
+        const { permissionsTab, policyLayout, policyHistory, recentObjects } = state;
+        return { ...ratiosOf(state), permissionsTab, policyLayout, policyHistory, recentObjects };
+      },
       merge: (stored, current) => {
         const merged = { ...current, ...(stored as Partial<InspectorState> | undefined) };
-        const names = Object.keys(ratios) as (keyof typeof ratios)[];
-        return {
-          ...merged,
-          ...Object.fromEntries(names.map((name) => [name, clampRatio(name, merged[name])])),
-        };
+        return { ...merged, ...ratiosOf(merged) };
       },
     },
   ),

@@ -1,9 +1,8 @@
 import { TagBadges, useBucketRegion, useBucketTagging } from '../../../bucket-settings/index.ts';
 import { bucketArn } from '../../../s3Addresses.ts';
-import { PropertyRow } from '../../../ui/index.ts';
 import { AccessFacts } from './AccessFacts.tsx';
+import { ContextFact, ContextFacts } from './ContextFact.tsx';
 import { ContextFieldRow } from './ContextFieldRow.tsx';
-import { ContextFacts, ContextValue } from './ContextValue.tsx';
 
 /** What the bucket is called in policies, and what is known of it. */
 export function PolicyBucketContext({ bucketName }: { bucketName: string }) {
@@ -16,26 +15,14 @@ export function PolicyBucketContext({ bucketName }: { bucketName: string }) {
       <ContextFieldRow label="ARN" text={arn} />
       <ContextFieldRow label="Objects" text={`${arn}/*`} />
       <ContextFacts>
-        <PropertyRow
-          multiline
-          label="Region"
-          value={
-            <ContextValue what="the Region" reading={region}>
-              {({ region }) => region}
-            </ContextValue>
-          }
-        />
+        <ContextFact label="Region" what="the Region" reading={region}>
+          {({ region }) => region}
+        </ContextFact>
         <AccessFacts bucketName={bucketName} />
       </ContextFacts>
-      <PropertyRow
-        multiline
-        label="Tags"
-        value={
-          <ContextValue what="the bucket's tags" permission="s3:GetBucketTagging" reading={tags}>
-            {(tags) => <TagBadges tags={tags} limit={6} />}
-          </ContextValue>
-        }
-      />
+      <ContextFact label="Tags" what="the bucket's tags" permission="s3:GetBucketTagging" reading={tags}>
+        {(tags) => <TagBadges tags={tags} limit={6} />}
+      </ContextFact>
     </>
   );
 }

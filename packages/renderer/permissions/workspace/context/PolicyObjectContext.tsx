@@ -1,4 +1,3 @@
-import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { useStore } from 'zustand';
 import { TagBadges, useObjectMetadata, useObjectTagging } from '../../../bucket-settings/index.ts';
 import { formatObjectSize } from '../../../formatObjectSize.ts';
@@ -6,9 +5,9 @@ import { objectArn, objectUri } from '../../../s3Addresses.ts';
 import { PropertyRow } from '../../../ui/index.ts';
 import { useRestingKey } from '../../../useRestingKey.ts';
 import { inspectorStore } from '../../../window/index.ts';
+import { CapabilityFact, ContextFact, ContextFacts } from './ContextFact.tsx';
 import { ContextFieldRow } from './ContextFieldRow.tsx';
 import { ContextNote } from './ContextNote.tsx';
-import { CapabilityFact, ContextFacts, ContextValue } from './ContextValue.tsx';
 
 /** What the object that is selected in the list is called in policies, and what is known of it. */
 export function PolicyObjectContext({ bucketName }: { bucketName: string }) {
@@ -44,34 +43,21 @@ function ObjectFacts({ bucketName, selectedKey }: { bucketName: string; selected
   return (
     <div className={object.key === selectedKey ? undefined : 'invisible'}>
       <ContextFacts>
-        <PropertyRow
-          multiline
-          label="Size"
-          value={
-            <ContextValue what="the metadata" permission="s3:GetObject" reading={metadata}>
-              {({ contentLength }) => formatObjectSize(contentLength)}
-            </ContextValue>
-          }
-        />
+        <ContextFact label="Size" what="the metadata" permission="s3:GetObject" reading={metadata}>
+          {({ contentLength }) => formatObjectSize(contentLength)}
+        </ContextFact>
         {storageClass && <PropertyRow multiline label="Storage" value={storageClass} />}
       </ContextFacts>
-      <CapabilityFact label="Tags" capability="tagging">
-        <ObjectTags object={object} />
+      <CapabilityFact
+        label="Tags"
+        what="the object's tags"
+        permission="s3:GetObjectTagging"
+        capability="tagging"
+        place={object}
+        useReading={useObjectTagging}
+      >
+        {(tags) => <TagBadges tags={tags} limit={6} />}
       </CapabilityFact>
     </div>
-  );
-}
-
-function ObjectTags({ object }: { object: ObjectAddress }) {
-  const reading = useObjectTagging(object);
-  return (
-    <ContextValue
-      what="the object's tags"
-      permission="s3:GetObjectTagging"
-      capability="tagging"
-      reading={reading}
-    >
-      {(tags) => <TagBadges tags={tags} limit={6} />}
-    </ContextValue>
   );
 }

@@ -1,33 +1,29 @@
-import { useState } from 'react';
 import { Button } from '../../ui/index.ts';
-
-interface Props {
-  disabled: boolean;
-  isDeleting: boolean;
-  onDelete: () => void;
-}
+import type { TextSetting } from './useTextSetting.ts';
 
 /** Deletes a setting in a card, where it is confirmed in place. */
-export function DeleteButton({ disabled, isDeleting, onDelete }: Props) {
-  const [isAsking, setIsAsking] = useState(false);
+export function CardDeleteButton({
+  setting,
+  disabled = false,
+}: {
+  setting: TextSetting;
+  disabled?: boolean;
+}) {
+  const { isAsking, setIsAsking, isDeleting } = setting;
+  const isHeld = disabled || setting.isReadOnly || setting.isSaving;
   return (
     <>
       {/* One button for both, so that the focus stays and a second press does no harm. */}
-      <Button
-        variant="outline"
-        disabled={disabled}
-        loading={isDeleting}
-        onClick={() => setIsAsking(!isAsking)}
-      >
+      <Button variant="outline" disabled={isHeld} loading={isDeleting} onClick={() => setIsAsking(!isAsking)}>
         {isAsking ? 'Cancel' : 'Delete'}
       </Button>
       {isAsking && (
         <Button
           variant="destructive"
-          disabled={disabled || isDeleting}
+          disabled={isHeld || isDeleting}
           onClick={() => {
             setIsAsking(false);
-            onDelete();
+            setting.remove();
           }}
         >
           Confirm

@@ -1,4 +1,4 @@
-import { JsonTextField, type JsonTextFieldProps } from '../editing/JsonTextField.tsx';
+import { JsonTextField, type JsonTextFieldProps } from './JsonTextField.tsx';
 
 /** The text of a policy, with what can be done with it above and what is wrong with it below. */
 export function PolicyTextField(props: Omit<JsonTextFieldProps, 'what' | 'placeholder'>) {
