@@ -9,8 +9,14 @@ export function describeFailure(action: string, key: string, error: unknown): st
   return `Couldn't ${action} “${shortenName(name)}”. ${messageOf(error, '')}`.trimEnd();
 }
 
-/** Heads the notice of a failed change: it was `refused`, S3 does not tell it yet, or nobody knows what has become of it. */
+/** What has become of a change that is neither made nor refused. */
+const titles: Record<string, string> = {
+  NotToldYet: 'Waiting for S3 to report the change',
+  LOG_DELIVERY_PERMISSION_NOT_APPLIED: 'Log delivery permission not added',
+};
+
+/** Heads the notice of a failed change: it was `refused`, made in part, or nobody knows what has become of it. */
 export function failureTitle(error: unknown, refused = 'Failed'): string {
   if (!(error instanceof RequestFailure)) return 'Error';
-  return error.code === 'NotToldYet' ? 'Waiting for S3 to report the change' : refused;
+  return titles[error.code ?? ''] ?? refused;
 }

@@ -5,7 +5,7 @@ import { CreateBucketCommand } from '@aws-sdk/client-s3';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest';
 import { type LocalAws, startLocalAws } from '../aws/index.ts';
-import { serveInterface } from '../support/interfaceSources.ts';
+import { serveInterface } from '../support/interfaceModules.ts';
 import { launchApp } from '../support/launchApp.ts';
 
 let aws: LocalAws;
@@ -89,14 +89,18 @@ it('keeps language and theme over a restart', async () => {
 });
 
 it('asks before unsaved edits go and before money is spent, and comes back after a crash', async () => {
-  await using sources = await serveInterface();
-  await using app = await launchApp({ env: { ...signedIn, ...sources.env } });
+  await using served = await serveInterface(
+    'window/inspector/accessEditsStore',
+    'window/unbuilt/notHereYet',
+    'testing/billableAction',
+  );
+  await using app = await launchApp({ env: { ...signedIn, ...served.env } });
   const { page } = app;
   await bucket(page, 'photos').click();
 
   const edits = (action: string) =>
     page.evaluate(
-      `import('/window/inspector/accessEditsStore.ts').then((module) => module.accessEditsStore.${action})`,
+      `import('/window/inspector/accessEditsStore.js').then((module) => module.accessEditsStore.${action})`,
     );
   const edited = [
     { setting: 'policy', bucketName: 'photos', connection: 'another', value: 'edited', seen: '' },
@@ -112,7 +116,7 @@ it('asks before unsaved edits go and before money is spent, and comes back after
   await page.getByRole('heading', { name: 'Everything in Corvane' }).waitFor();
   expect(await edits('getState()')).toMatchObject({ edits: [] });
 
-  await page.evaluate("import('/testing/billableAction.tsx').then((module) => module.showBillableAction())");
+  await page.evaluate("import('/testing/billableAction.js').then((module) => module.showBillableAction())");
   const sentBefore = aws.requests('ListBuckets').length;
   const review = page.getByRole('dialog', { name: 'Cost & permission review' });
   const action = page.getByRole('button', { name: 'List the buckets' });
@@ -127,7 +131,7 @@ it('asks before unsaved edits go and before money is spent, and comes back after
   expect(aws.requests('ListBuckets')).toHaveLength(sentBefore + 1);
 
   await page.evaluate(
-    "import('/window/unbuilt/notHereYet.ts').then((module) => module.notHereYetStore.setState({ isOpen: true, feature: {} }))",
+    "import('/window/unbuilt/notHereYet.js').then((module) => module.notHereYetStore.setState({ isOpen: true, feature: {} }))",
   );
   await page.getByRole('heading', { name: 'Corvane crashed' }).waitFor();
   await page.getByRole('button', { name: 'Refresh' }).click();

@@ -9,15 +9,17 @@ const policy = '{\n  "Version": "2012-10-17",\n  "Statement": [{ "Sid": 1, "Publ
 
 test('edits a policy, in the colours of the window’s theme', async () => {
   const onChange = vi.fn();
+  // It may be gone before anybody can look for it.
+  const Waiting = vi.fn(() => 'Loading editor…');
   const editor = (value: string) => (
-    <Suspense fallback="Loading editor…">
+    <Suspense fallback={<Waiting />}>
       <LazyPolicyCodeEditor className="h-40" value={value} onChange={onChange} />
     </Suspense>
   );
   const screen = await render(editor(''));
-  await expect.element(page.getByText('Loading editor…')).toBeVisible();
   const text = page.getByRole('textbox', { name: 'Policy document' });
   await expect.element(text).toHaveTextContent('{"Version":"2012-10-17","Statement":[]}');
+  expect(Waiting).toHaveBeenCalled();
   await text.click();
   await userEvent.keyboard('[[');
   expect(onChange).toHaveBeenLastCalledWith('[]');

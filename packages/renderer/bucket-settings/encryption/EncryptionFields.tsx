@@ -1,5 +1,4 @@
 import { useId } from 'react';
-import { failureTitle } from '../../describeFailure.ts';
 import { ReviewDeclined } from '../../requests/index.ts';
 import { Button, ChoiceField, FieldHint, Label, Switch, TextField } from '../../ui/index.ts';
 import { useDraft } from '../setting/useDraft.ts';
@@ -17,24 +16,25 @@ interface Props {
   onClose: () => void;
 }
 
-const titleOf = (error: unknown) => failureTitle(error, 'Default encryption not changed');
-
 /** Lets the user choose how a bucket encrypts, in as few lines as that takes. */
 export function EncryptionFields({ bucketName, begun, onClose }: Props) {
   const [form, change] = useDraft(begun);
   const put = usePutBucketEncryption();
-  const saving = useSettingChange(async () => {
-    try {
-      const answer = await put({ bucketName, encryption: chosenEncryption(form) });
-      onClose();
-      const title = 'Default encryption updated';
-      if ('warning' in answer) return { variant: 'warning', title, message: answer.warning };
-      return { title, message: `S3 now reports: ${describeDefaultEncryption(answer.encryption)}.` };
-    } catch (error) {
-      if (error instanceof ReviewDeclined) return;
-      throw error;
-    }
-  }, titleOf);
+  const saving = useSettingChange(
+    async () => {
+      try {
+        const answer = await put({ bucketName, encryption: chosenEncryption(form) });
+        onClose();
+        const title = 'Default encryption updated';
+        if ('warning' in answer) return { variant: 'warning', title, message: answer.warning };
+        return { title, message: `S3 now reports: ${describeDefaultEncryption(answer.encryption)}.` };
+      } catch (error) {
+        if (error instanceof ReviewDeclined) return;
+        throw error;
+      }
+    },
+    { title: 'Default encryption not changed' },
+  );
   const formBox = useOpenedForm(true);
   const saveButton = useFocusAfterWork(saving.isPending);
   const { algorithm } = form;

@@ -1,7 +1,5 @@
 import type { BucketLogging } from '@corvane/bridge/bucket-settings/logging.ts';
 import { useState } from 'react';
-import { RequestFailure } from '../../answerOf.ts';
-import { failureTitle } from '../../describeFailure.ts';
 import { ReviewDeclined } from '../../requests/index.ts';
 import { Button, ExactName } from '../../ui/index.ts';
 import { SettingChanges } from '../setting/SettingChanges.tsx';
@@ -74,7 +72,7 @@ function ServerAccessLogging({ bucketName, logging, untilReread }: Props) {
       if (error instanceof ReviewDeclined) return undefined;
       throw error;
     }
-  }, titleOf);
+  });
   const switchButton = useFocusAfterWork(changing.isPending);
 
   return (
@@ -120,11 +118,6 @@ function ServerAccessLogging({ bucketName, logging, untilReread }: Props) {
       )}
     </>
   );
-}
-
-function titleOf(error: unknown): string {
-  const isLeftAlone = error instanceof RequestFailure && error.code === 'LOG_DELIVERY_PERMISSION_NOT_APPLIED';
-  return isLeftAlone ? 'Log delivery permission not added' : failureTitle(error);
 }
 
 function describeEnabled(

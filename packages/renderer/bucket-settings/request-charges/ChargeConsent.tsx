@@ -1,27 +1,27 @@
-import { failureTitle } from '../../describeFailure.ts';
 import { FieldHint } from '../../ui/index.ts';
 import { SettingSwitch } from '../setting/SettingSwitch.tsx';
 import { useSettingChange } from '../setting/useSettingChange.ts';
 import { useChargeConsent, useSetChargeConsent } from './useChargeConsent.ts';
 
-const titleOf = (error: unknown) => failureTitle(error, 'Could not update charge consent');
-
 /** Lets the user accept the charges of a bucket whose requesters pay. It does not change the bucket. */
 export function ChargeConsent({ bucketName }: { bucketName: string }) {
   const reading = useChargeConsent(bucketName);
   const setConsent = useSetChargeConsent();
-  const saving = useSettingChange(async (accepted: boolean) => {
-    await setConsent({ bucketName, accepted });
-    return accepted
-      ? {
-          title: 'Requester Pays requests enabled',
-          message: 'Corvane will add the requester acknowledgement to this bucket for this session.',
-        }
-      : {
-          title: 'Requester charges stopped',
-          message: 'Corvane will no longer accept charges for this bucket.',
-        };
-  }, titleOf);
+  const saving = useSettingChange(
+    async (accepted: boolean) => {
+      await setConsent({ bucketName, accepted });
+      return accepted
+        ? {
+            title: 'Requester Pays requests enabled',
+            message: 'Corvane will add the requester acknowledgement to this bucket for this session.',
+          }
+        : {
+            title: 'Requester charges stopped',
+            message: 'Corvane will no longer accept charges for this bucket.',
+          };
+    },
+    { title: 'Could not update charge consent' },
+  );
   return (
     <SettingSwitch
       title="Accept requester charges in Corvane"

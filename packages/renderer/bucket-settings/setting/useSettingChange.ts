@@ -4,14 +4,20 @@ import { explainFailure } from '../../failures/index.ts';
 import { useSingleFlight } from '../../requests/index.ts';
 import { type ToastRequest, useToast } from '../../ui/index.ts';
 
+interface Refusal {
+  /** Heads the notice when the change was refused. */
+  title?: string;
+  /** What the sign-in needs for it, as in "s3:PutBucketTagging". */
+  permission?: string;
+}
+
 /**
  * Changes a setting, once at a time, and tells the user how that ended: what `change` answers, or why it failed, which also
- * is the `problem` until the next try. `permission` is what the change needs, as in "s3:PutBucketTagging".
+ * is the `problem` until the next try.
  */
 export function useSettingChange<Args extends unknown[]>(
   change: (...args: Args) => Promise<ToastRequest | undefined>,
-  titleOf = failureTitle,
-  permission?: string,
+  { title, permission }: Refusal = {},
 ) {
   const { push } = useToast();
   const [problem, setProblem] = useState('');
@@ -24,7 +30,7 @@ export function useSettingChange<Args extends unknown[]>(
       const message = explainFailure(error, undefined, permission);
       setProblem(message);
       // The user may be somewhere else by now.
-      push({ variant: 'error', title: titleOf(error), message });
+      push({ variant: 'error', title: failureTitle(error, title), message });
     }
   });
   return { run, isPending, problem, clearProblem: () => setProblem('') };

@@ -1,6 +1,6 @@
 import type { ProfileGuard } from '@corvane/bridge/workbench/profileGuard.ts';
 import { Archive } from 'lucide-react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
@@ -66,6 +66,9 @@ test.each([
 });
 
 test('a read-only profile says so, and lets changes through for a while', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const minutes = 15;
   let guard: ProfileGuard = { readOnly: true };
   const unlocked: unknown[] = [];
   answerApi({
@@ -73,7 +76,7 @@ test('a read-only profile says so, and lets changes through for a while', async 
     async zavuGuardUnlock(request) {
       unlocked.push(request);
       if (unlocked.length === 1) return { success: false, error: 'The disk is full.' };
-      guard = { readOnly: true, unlockedUntil: Date.now() + 4_000 };
+      guard = { readOnly: true, unlockedUntil: Date.now() + minutes * 60_000 };
       return { success: true, guard };
     },
   });
@@ -83,11 +86,11 @@ test('a read-only profile says so, and lets changes through for a while', async 
   await expectAccessible();
   await button('Allow changes for 15 minutes').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('The disk is full.');
-  const strip = notice.element();
   await button('Allow changes for 15 minutes').click();
-  await expect.poll(() => strip.isConnected).toBe(false);
-  expect(unlocked).toEqual(Array(2).fill({ profile: 'shop', minutes: 15 }));
+  await expect.element(notice).not.toBeInTheDocument();
+  expect(unlocked).toEqual(Array(2).fill({ profile: 'shop', minutes }));
   // By itself, when the time is over.
+  vi.advanceTimersByTime(minutes * 60_000);
   await expect.element(notice).toBeVisible();
 });
 

@@ -5,9 +5,9 @@ import {
   cannedAclOf,
 } from '@corvane/bridge/permissions/acl.ts';
 import { useState } from 'react';
+import { useSettingChange } from '../../bucket-settings/index.ts';
 import type { ToastRequest } from '../../ui/index.ts';
 import type { ReadSetting } from '../editing/readSetting.ts';
-import { useAccessChange } from '../editing/useAccessChange.ts';
 import { useAccessEditor } from '../editing/useAccessEditor.ts';
 import { aclGranteeLabel } from './aclGranteeLabel.ts';
 import type { CannedAcl } from './aclOptions.ts';
@@ -40,7 +40,7 @@ export function useAclEditor({ outcome, failureTitle, ...read }: Edited) {
   });
   const put = usePutBucketAcl();
   const [broad, setBroad] = useState<AclChoice>();
-  const saving = useAccessChange(
+  const saving = useSettingChange(
     async (acl: AclChoice) => {
       const isMade = await editor.replace((seen) => put({ bucketName, acl, seen: seen.grants }));
       setBroad(undefined);

@@ -5,13 +5,13 @@ import { type SettingTabProps, TabFooter } from '../../bucket-settings/index.ts'
 import { Button, InlineNotice, PageState } from '../../ui/index.ts';
 import { ReadOnlyReason } from '../../workbench/index.ts';
 import { AccessProblem } from '../editing/AccessProblem.tsx';
-import { CopySettingButton } from '../editing/CopySettingButton.tsx';
-import { JsonTextHeader } from '../editing/JsonTextField.tsx';
 import { ModeSwitch } from '../editing/ModeSwitch.tsx';
 import { ObstacleButton } from '../editing/ObstacleButton.tsx';
-import { PolicyTextField } from '../editing/PolicyTextField.tsx';
 import { TabDeleteButton } from '../editing/TabDeleteButton.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
+import { CopySettingButton } from '../json-text/CopySettingButton.tsx';
+import { JsonTextHeader } from '../json-text/JsonTextField.tsx';
+import { PolicyTextField } from '../json-text/PolicyTextField.tsx';
 import { PolicyBuilder } from '../policy-builder/PolicyBuilder.tsx';
 import { PolicyViewSummary } from '../policy-builder/PolicyViewSummary.tsx';
 import { canBuildPolicy } from '../policy-builder/policyStatements.ts';

@@ -120,6 +120,8 @@ test('a refused policy stays, and leads to the Block Public Access that is in th
   expect(showTab).toHaveBeenCalledExactlyOnceWith('public-access-block');
   await expect.element(json).toHaveTextContent('"PublicReadGetObject"');
   expect(unsavedEdits()).toHaveLength(1);
+  (button('Discard changes').element() as HTMLElement).click();
+  await expect.element(wayOn).not.toBeInTheDocument();
 });
 
 test('deletes the policy once that is confirmed, and says there why it could not', async () => {
@@ -165,7 +167,7 @@ test('the card gives a bucket its first policy, and takes it away', async () => 
 test('each policy stands in the history once, however it was typed', async () => {
   inspectorStore.setState({ policyHistory: [] });
   stored = null;
-  await render(inWindow(<BucketPolicyPanel bucketName="photos" openFullEditor={() => {}} />));
+  await openCard();
   const policies = ['First', 'Second'].map(policyOf);
   for (const policy of policies) {
     await page.getByRole('textbox').fill(JSON.stringify(JSON.parse(policy)));
@@ -180,7 +182,7 @@ test('a policy that is saved while the user signs out leaves nothing in the hist
   stored = null;
   const answer = Promise.withResolvers<{ success: true }>();
   putBucketPolicy.mockReturnValueOnce(answer.promise);
-  await render(inWindow(<BucketPolicyPanel bucketName="photos" openFullEditor={() => {}} />));
+  await openCard();
   await page.getByRole('textbox').fill(policyOf('Secret'));
   await button('Save').click();
   await expect.poll(() => putBucketPolicy.mock.calls.length).toBe(1);

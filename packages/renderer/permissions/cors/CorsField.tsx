@@ -1,4 +1,4 @@
-import { JsonTextField, type JsonTextFieldProps } from '../editing/JsonTextField.tsx';
+import { JsonTextField, type JsonTextFieldProps } from '../json-text/JsonTextField.tsx';
 import type { useCorsEditor } from './useCorsEditor.ts';
 
 interface Props extends Pick<JsonTextFieldProps, 'onChange' | 'hasHeader'> {

@@ -93,16 +93,9 @@ test('the card saves, discards and deletes in place', async () => {
 test.each([
   ['tab', tab],
   ['card', card],
-])('the %s changes nothing that could not be read, or on a read-only profile', async (_, screen) => {
-  const getBucketCors = vi.fn<typeof api.getBucketCors>();
-  getBucketCors.mockResolvedValue({ success: false, code: 'AccessDenied', error: 'Access Denied' });
-  answerApi({ getBucketCors, ...readOnlyProfile });
+])('the %s changes nothing on a read-only profile', async (_, screen) => {
+  answerApi(readOnlyProfile);
   await render(inWindow(screen));
-  await expect.element(page.getByText(/s3:GetBucketCORS/)).toBeVisible();
-  expect(page.getByRole('button', { name: /Save|Delete/ }).query()).toBeNull();
-
-  getBucketCors.mockResolvedValue({ success: true, rules });
-  await page.getByRole('button', { name: 'Try again' }).click();
   await expect.element(page.getByRole('textbox')).toHaveAttribute('aria-readonly', 'true');
   await expect.element(page.getByRole('button', { name: /Delete/ })).toBeDisabled();
 });

@@ -39,7 +39,10 @@ function Screen({ tab }: { tab?: string }) {
 const tab = (name: string) => page.getByRole('tab', { name });
 const panel = (name: string) => page.getByRole('tabpanel', { name });
 /** What would change the bucket. */
-const changing = page.getByRole('button', { name: /^(Save|Delete|Enable|Add|Discard)/ });
+const changing = page
+  .getByRole('button', { name: /^(Save|Delete|Enable|Add|Discard)/ })
+  .or(page.getByRole('checkbox'))
+  .or(page.getByRole('switch'));
 
 test('each tab reads its own setting, and changes nothing while it may not be read', async () => {
   await render(inWindow(<Screen />));

@@ -1,7 +1,7 @@
 import { useState } from 'react';
+import { useSettingChange } from '../../bucket-settings/index.ts';
 import type { ToastRequest } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
-import { useAccessChange } from './useAccessChange.ts';
 import type { useAccessEditor } from './useAccessEditor.ts';
 
 /** How the user is told what came of a change. */
@@ -36,11 +36,11 @@ export function useTextSetting({ editor, put, remove, permissions, texts, onChan
     onChanged?.();
     return outcome;
   };
-  const saving = useAccessChange(() => change(put, texts.saved), {
+  const saving = useSettingChange(() => change(put, texts.saved), {
     title: texts.saveFailed,
     permission: permissions.put,
   });
-  const deleting = useAccessChange(() => change(remove, texts.deleted), {
+  const deleting = useSettingChange(() => change(remove, texts.deleted), {
     title: texts.deleteFailed,
     permission: permissions.remove,
   });
@@ -52,7 +52,10 @@ export function useTextSetting({ editor, put, remove, permissions, texts, onChan
     text: editor.value,
     change: editor.change,
     isDirty: editor.isDirty,
-    discard: editor.discard,
+    discard() {
+      clearProblem();
+      editor.discard();
+    },
     /** The profile allows no changes. */
     isReadOnly: useReadOnlyProfileGuard(),
     save: saving.run,

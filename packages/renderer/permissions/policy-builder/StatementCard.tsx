@@ -2,8 +2,9 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { ReactNode } from 'react';
 import { Fact, SettingCard } from '../../bucket-settings/index.ts';
 import { Badge } from '../../ui/index.ts';
+import { textsOf } from '../policy-checks/listOf.ts';
 import type { PolicyStatement } from './policyStatements.ts';
-import { describeFirst, describePrincipal, textsOf } from './principals.ts';
+import { describeFirst, describePrincipal } from './principals.ts';
 
 interface Props {
   statement: PolicyStatement;

@@ -1,5 +1,5 @@
 import { isRecord } from '../../isRecord.ts';
-import { listOf } from '../policy-checks/listOf.ts';
+import { textsOf } from '../policy-checks/listOf.ts';
 
 /** How a principal is edited: as everyone, as a list of one kind, or as the JSON that it is. */
 export type PrincipalType = 'wildcard' | 'aws' | 'service' | 'json';
@@ -30,9 +30,4 @@ export function describePrincipal(principal: unknown): string {
 export function describeFirst(values: readonly string[], count: number): string {
   const more = values.length - count;
   return values.slice(0, count).join(', ') + (more > 0 ? ` +${more} more` : '');
-}
-
-/** What policies write as one text or as a list of them. */
-export function textsOf(value: unknown): readonly string[] {
-  return listOf(value).map((each) => (typeof each === 'string' ? each : JSON.stringify(each)));
 }

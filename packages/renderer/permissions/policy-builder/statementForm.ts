@@ -1,7 +1,8 @@
-import { jsonFault } from '../editing/jsonFault.ts';
+import { jsonFault } from '../json-text/jsonFault.ts';
+import { textsOf } from '../policy-checks/listOf.ts';
 import { iamActionOptions } from './iamActionOptions.ts';
 import type { PolicyStatement } from './policyStatements.ts';
-import { type PrincipalType, readPrincipal, textsOf } from './principals.ts';
+import { type PrincipalType, readPrincipal } from './principals.ts';
 
 /** What the user fills in for a statement. */
 export interface PolicyStatementForm {

@@ -3,3 +3,8 @@ export function listOf(value: unknown): unknown[] {
   if (value === undefined || value === null) return [];
   return Array.isArray(value) ? value : [value];
 }
+
+/** The same as texts. */
+export function textsOf(value: unknown): readonly string[] {
+  return listOf(value).map((each) => (typeof each === 'string' ? each : JSON.stringify(each)));
+}

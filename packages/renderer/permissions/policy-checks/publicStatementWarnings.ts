@@ -1,6 +1,7 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { isRecord } from '../../isRecord.ts';
 import { wildcardPattern } from '../../wildcardPattern.ts';
-import { listOf } from './listOf.ts';
+import { listOf, textsOf } from './listOf.ts';
 
 type Statement = Record<string, unknown>;
 
@@ -33,9 +34,10 @@ export function publicStatementWarnings(text: string): string[] {
     const label = statement.Sid
       ? `Statement "${visibleName(String(statement.Sid))}"`
       : `Statement ${index + 1}`;
-    const audience = hasKeys(statement.Condition)
-      ? 'any principal that meets its Condition'
-      : 'anyone on the internet';
+    const audience =
+      Object.keys(statement.Condition ?? {}).length > 0
+        ? 'any principal that meets its Condition'
+        : 'anyone on the internet';
     if (allows(statement, writing))
       return [`${label} lets ${audience} write, overwrite or delete data (${everybody}).`];
     if (allows(statement, reading)) return [`${label} lets ${audience} read or list objects (${everybody}).`];
@@ -45,8 +47,7 @@ export function publicStatementWarnings(text: string): string[] {
 
 /** How a statement means everybody, if it does. */
 function publicPrincipal({ Principal, NotPrincipal }: Statement): string | undefined {
-  const named = hasKeys(Principal) ? (Principal as { AWS?: unknown }).AWS : Principal;
-  if (listOf(named).includes('*')) return 'Principal "*"';
+  if (listOf(isRecord(Principal) ? Principal.AWS : Principal).includes('*')) return 'Principal "*"';
   // All but those that it names, also those without an account.
   return NotPrincipal ? 'NotPrincipal' : undefined;
 }
@@ -56,12 +57,4 @@ function allows({ Action, NotAction }: Statement, { start, names }: typeof writi
     textsOf(actions).some((action) => wildcardPattern(action, true).test(name));
   if (NotAction) return names.some((name) => !includes(NotAction, name));
   return textsOf(Action).some((action) => start.test(action)) || names.some((name) => includes(Action, name));
-}
-
-function textsOf(value: unknown): string[] {
-  return listOf(value).filter((item) => typeof item === 'string');
-}
-
-function hasKeys(value: unknown): boolean {
-  return typeof value === 'object' && value !== null && Object.keys(value).length > 0;
 }

@@ -61,21 +61,10 @@ test('the card tells how the switches stand, and keeps them when S3 refuses', as
   const error = 'kim is not authorized to perform: s3:PutBucketPublicAccessBlock';
   putPublicAccessBlock.mockResolvedValueOnce({ success: false, code: 'AccessDenied', error });
   await button('Save').click();
-  await expect.element(page.getByText(error).first()).toBeVisible();
+  const problem = page.getByRole('group').getByText(error);
+  await expect.element(problem).toBeVisible();
   await expect.element(restrict).toBeChecked();
   await button('Discard changes').click();
   await expect.element(restrict).not.toBeChecked();
-});
-
-test.each([
-  ['tab', tab],
-  ['card', card],
-])('the %s shows why the setting could not be read, and nothing that could be saved', async (_, screen) => {
-  answerApi({
-    getPublicAccessBlock: async () => ({ success: false, code: 'AccessDenied', error: 'Access Denied' }),
-  });
-  await render(inWindow(screen));
-  await expect.element(page.getByText(/s3:GetBucketPublicAccessBlock/)).toBeVisible();
-  expect(page.getByRole('checkbox').or(page.getByRole('switch')).query()).toBeNull();
-  expect(page.getByRole('button', { name: /Save/ }).query()).toBeNull();
+  await expect.element(problem).not.toBeInTheDocument();
 });

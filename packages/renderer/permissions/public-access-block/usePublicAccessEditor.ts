@@ -1,7 +1,7 @@
 import type { PublicAccessBlock } from '@corvane/bridge/permissions/publicAccessBlock.ts';
+import { useSettingChange } from '../../bucket-settings/index.ts';
 import type { ToastRequest } from '../../ui/index.ts';
 import type { ReadSetting } from '../editing/readSetting.ts';
-import { useAccessChange } from '../editing/useAccessChange.ts';
 import { useAccessEditor } from '../editing/useAccessEditor.ts';
 import { type PublicAccessFlag, publicAccessSwitches } from './publicAccessSwitches.ts';
 import { usePutPublicAccessBlock } from './usePutPublicAccessBlock.ts';
@@ -31,7 +31,7 @@ export function usePublicAccessEditor({ outcome, failureTitle, ...read }: Edited
       publicAccessSwitches.map(({ flag, label }) => `${label}: ${now[flag] ? 'on' : 'off'}`).join('\n'),
   });
   const put = usePutPublicAccessBlock();
-  const saving = useAccessChange(
+  const saving = useSettingChange(
     async () =>
       (await editor.replace((seen) => put({ bucketName, config: flags, seen }))) ? outcome : undefined,
     { title: failureTitle, permission: 's3:PutBucketPublicAccessBlock' },
@@ -40,7 +40,10 @@ export function usePublicAccessEditor({ outcome, failureTitle, ...read }: Edited
     flags,
     change: (flag: PublicAccessFlag, isOn: boolean) => editor.change({ ...flags, [flag]: isOn }),
     isDirty: editor.isDirty,
-    discard: editor.discard,
+    discard() {
+      saving.clearProblem();
+      editor.discard();
+    },
     save: saving.run,
     isSaving: saving.isPending,
     problem: saving.problem,

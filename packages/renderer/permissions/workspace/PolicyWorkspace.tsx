@@ -21,8 +21,8 @@ import { InspectorPolicyEditor } from '../bucket-policy/InspectorPolicyEditor.ts
 import { PolicyReading } from '../bucket-policy/PolicyReading.tsx';
 import { useGetBucketPolicy } from '../bucket-policy/useGetBucketPolicy.ts';
 import { usePolicyText } from '../bucket-policy/usePolicyEditor.ts';
-import { prettyJson } from '../editing/prettyJson.ts';
 import { type AccessCardProps, fillsInspector } from '../inspector/cardProps.ts';
+import { prettyJson } from '../json-text/prettyJson.ts';
 import { PolicyContextPanel } from './context/PolicyContextPanel.tsx';
 
 interface Props extends AccessCardProps {
