@@ -118,12 +118,12 @@ test('a row opens its item with the mouse and the keyboard, and leaves its contr
   await render(
     table({ item: folder, rowIndex: 0, ...actions }, { item: file('notes.txt'), rowIndex: 1, ...actions }),
   );
+  const intent = ['onFolderIntent', folder.key];
+  await row('Open folder raw/').hover();
+  // More than once where the pointer has been since the last test.
+  expect(calls.splice(0)).toContainEqual(intent);
   await row('Open folder raw/').click();
-  expect(calls.splice(0).map(([name]) => name)).toEqual([
-    'onFolderIntent',
-    'onFolderIntent',
-    'onFolderClick',
-  ]);
+  expect(calls.splice(0)).toEqual([intent, ['onFolderClick', folder.key]]);
   await userEvent.keyboard('{Enter>3/}');
   await row('Open object notes.txt').click();
   await userEvent.keyboard(' ');
