@@ -91,7 +91,9 @@ it('a bucket becomes public for a website, and private again', async () => {
     await showTab(dialog, 'Public Access');
     for (const kind of ['new', 'any'])
       await dialog.getByRole('checkbox', { name: new RegExp(`${kind} public bucket policies`) }).click();
-    await untilTold(page, 'Public access settings updated.', press(dialog, 'Save Changes'));
+    await press(dialog, 'Save Changes');
+    // There is nothing left to save. What tells so may still stand there from the time before.
+    await dialog.locator('button:disabled', { hasText: 'Save Changes' }).waitFor();
   };
 
   // ACLs have no effect yet, and cannot be edited.
