@@ -26,8 +26,9 @@ export function ModeSwitch<Mode extends string>({
         <ObstacleButton
           key={each}
           size="sm"
-          variant={each === mode ? 'secondary' : 'ghost'}
+          variant="ghost"
           aria-pressed={each === mode}
+          className="text-muted hover:not-disabled:bg-transparent hover:text-ink aria-pressed:bg-selected! aria-pressed:text-ink"
           obstacle={obstacles[each]}
           onClick={() => onChange(each)}
         >
