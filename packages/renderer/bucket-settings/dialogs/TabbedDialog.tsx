@@ -49,6 +49,11 @@ interface Props extends Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucke
   tabs: readonly [SettingTab, ...SettingTab[]];
   /** Names the strip of tabs. */
   tabsLabel?: string;
+  /**
+   * Asks before another tab shows, where that would lose something, and answers whether to go on. With it, the arrow keys only lead
+   * to a tab, and Enter shows it.
+   */
+  mayLeaveTab?: () => Promise<boolean>;
   /** Stands above the tabs, whichever is shown. */
   children?: ReactNode;
 }
@@ -65,9 +70,13 @@ export function TabbedDialog({
   tabs,
   tabsLabel = 'Bucket setting sections',
   tab,
+  mayLeaveTab,
   children,
 }: Props) {
   const [shown, setShown] = useState((tabs.find(({ value }) => value === tab) ?? tabs[0]).value);
+  const showTab = async (next: string) => {
+    if (!mayLeaveTab || (await mayLeaveTab())) setShown(next);
+  };
   const content = useRef<HTMLDivElement>(null);
   const [footer, setFooter] = useState<HTMLElement | null>(null);
   return (
@@ -92,7 +101,8 @@ export function TabbedDialog({
         <Tabs
           ref={keepFocusInSight}
           value={shown}
-          onValueChange={setShown}
+          onValueChange={showTab}
+          activationMode={mayLeaveTab ? 'manual' : 'automatic'}
           className="flex min-h-0 flex-1 flex-col"
         >
           <TabsList
@@ -119,7 +129,7 @@ export function TabbedDialog({
                 <Panel
                   {...{ bucketName, openTool }}
                   onClose={() => onOpenChange(false)}
-                  showTab={setShown}
+                  showTab={showTab}
                   {...each}
                 />
               </TabsContent>

@@ -181,7 +181,7 @@ test('unsaved edits stay until the user lets them go, and nothing closes during 
   expect(close).toHaveBeenCalledExactlyOnceWith(false);
 });
 
-test('a statement that is being filled in is not lost by Escape, and an untouched form holds nobody up', async () => {
+test('a statement that is being filled in is not lost by Escape or another tab, and an untouched form holds nobody up', async () => {
   answerApi({ getBucketPolicy: async () => ({ success: true, policy: null }) });
   await render(inWindow(<Screen tab="bucket-policy" />));
   await page.getByRole('button', { name: 'Builder' }).click();
@@ -199,6 +199,11 @@ test('a statement that is being filled in is not lost by Escape, and an untouche
   await expect.element(sid).toHaveFocus();
   await expect.element(sid).toHaveValue('Readers');
   expect(close).toHaveBeenCalledOnce();
+
+  await tab('CORS').click();
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(question).not.toBeInTheDocument();
+  await expect.element(sid).toHaveValue('Readers');
   await userEvent.keyboard('{Escape}');
   await question.getByRole('button', { name: 'Discard changes' }).click();
   await expect.poll(() => close.mock.calls).toEqual([[false], [false]]);

@@ -48,6 +48,7 @@ export function AccessControlDialog({ onOpenChange, ...dialog }: ToolDialogProps
       description="Manage access to your bucket using ACLs, Bucket Policies, or generate IAM Policies."
       tabs={accessControlTabs}
       tabsLabel="Access control sections"
+      mayLeaveTab={confirmLossOfForm}
     />
   );
 }
