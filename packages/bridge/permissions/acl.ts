@@ -81,6 +81,11 @@ function rightOf({ grantee, permission }: AclGrant): string {
 /** One of the lists that S3 knows by name, or else all grants of the new one. */
 export type AclChoice = { cannedAcl: string } | { grants: readonly AclGrant[] };
 
+/** Its grants. Of a list with a name, they are those that others than the owner get. */
+export function grantsOf(choice: AclChoice): readonly AclGrant[] {
+  return 'cannedAcl' in choice ? (cannedGrants[choice.cannedAcl] ?? []) : choice.grants;
+}
+
 export const aclRequests = {
   getBucketAcl: request<{ bucketName: string }, Answer<{ acl: BucketAcl }>>('getBucketAcl', 'reads'),
   /** `seen` are the grants that the user began with. With others by now, nothing is written: "SettingsChanged". */

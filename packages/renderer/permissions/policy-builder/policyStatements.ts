@@ -7,22 +7,17 @@ export type PolicyStatement = Readonly<Record<string, unknown>>;
 
 /** Whether a text is a policy whose statements can be told apart. An empty one is a policy that has none yet. */
 export function canBuildPolicy(text: string): boolean {
-  try {
-    readPolicy(text);
-    return true;
-  } catch {
-    return false;
-  }
+  return readPolicy(text) !== undefined;
 }
 
 /** The statements of a policy; none of a text that `canBuildPolicy` refuses. */
 export function statementsFromPolicyText(text: string): readonly PolicyStatement[] {
-  return canBuildPolicy(text) ? readPolicy(text).statements : [];
+  return readPolicy(text)?.statements ?? [];
 }
 
 /** The policy with other statements. All else in it stays as it is. */
 export function policyTextWithStatements(text: string, statements: readonly PolicyStatement[]): string {
-  const { policy } = readPolicy(text);
+  const { policy } = readPolicy(text)!;
   const isOnlyOne = isRecord(policy.Statement) && statements.length === 1;
   const version = policy.Version === undefined && { Version: '2012-10-17' };
   const Statement = isOnlyOne ? statements[0] : statements;
@@ -30,9 +25,12 @@ export function policyTextWithStatements(text: string, statements: readonly Poli
 }
 
 function readPolicy(text: string) {
-  const policy = text.trim() ? parseWholeJson(text) : {};
-  if (!isRecord(policy)) throw new TypeError('A policy is an object');
-  const statements = listOf(policy.Statement);
-  if (!statements.every(isRecord)) throw new TypeError('A statement is an object');
-  return { policy, statements };
+  try {
+    const policy = text.trim() ? parseWholeJson(text) : {};
+    if (!isRecord(policy)) return undefined;
+    const statements = listOf(policy.Statement);
+    return statements.every(isRecord) ? { policy, statements } : undefined;
+  } catch {
+    return undefined;
+  }
 }
