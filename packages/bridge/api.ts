@@ -24,6 +24,7 @@ import type { Listener } from './door.ts';
 import { editInPlaceEvents, editInPlaceRequests } from './edit-in-place/requests.ts';
 import { folderSyncEvents } from './folder-sync/events.ts';
 import { folderSyncRequests } from './folder-sync/requests.ts';
+import { historyEvents, historyRequests } from './history/requests.ts';
 import { lambdaEvents, lambdaRequests } from './lambda/requests.ts';
 import { localIndexEvents, localIndexRequests } from './local-index/requests.ts';
 import { mountedDriveEvents, mountedDriveRequests } from './mounted-drive/requests.ts';
@@ -48,6 +49,7 @@ export const requests = {
   ...deliveryRequests,
   ...editInPlaceRequests,
   ...folderSyncRequests,
+  ...historyRequests,
   ...lambdaRequests,
   ...localIndexRequests,
   ...mountedDriveRequests,
@@ -80,6 +82,7 @@ export const events = {
   ...crossProfileEvents,
   ...editInPlaceEvents,
   ...folderSyncEvents,
+  ...historyEvents,
   ...lambdaEvents,
   ...localIndexEvents,
   ...moneyLeakEvents,

@@ -4,3 +4,10 @@ const format = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium', timeSty
 export function formatDateTime(moment: Date | string | number): string {
   return format.format(new Date(moment));
 }
+
+const exactFormat = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium', timeStyle: 'medium' });
+
+/** The same with seconds, where several moments may lie within a minute. */
+export function formatExactTime(moment: Date | string | number): string {
+  return exactFormat.format(new Date(moment));
+}

@@ -63,11 +63,14 @@ export const versionRequests = {
     },
     Answer<VersionPage>
   >('listObjectVersions', 'reads'),
-  /** Makes a copy of a version the newest one. `warning` tells what the copy lacks. */
-  restoreObjectVersion: request<VersionAddress, Answer<{ warning?: string | undefined }>>(
-    'restoreObjectVersion',
-    'changes',
-  ),
+  /**
+   * Makes a copy of a version the newest one. `warning` tells what the copy lacks. While versioning is suspended, that can
+   * destroy what is there now, which is refused unless the user knows it.
+   */
+  restoreObjectVersion: request<
+    VersionAddress & { mayReplaceNull?: boolean | undefined },
+    Answer<{ warning?: string | undefined }>
+  >('restoreObjectVersion', 'changes'),
   /**
    * For good. The ETag is the one that was listed, `null` for a delete marker: where the version "null" is another object by
    * now, nothing is deleted.

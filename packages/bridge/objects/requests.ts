@@ -3,7 +3,6 @@ import { browsingRequests, copyEvents } from './browsing.ts';
 import { createBucketRequests } from './createBucket.ts';
 import { emptyBucketEvents, emptyBucketRequests } from './emptyBucket.ts';
 import { folderMoveEvents, folderMoveRequests } from './folderMoves.ts';
-import { timeTravelEvents, timeTravelRequests } from './timeTravel.ts';
 import { toolRequests } from './tools.ts';
 
 export const objectRequests = {
@@ -12,8 +11,7 @@ export const objectRequests = {
   ...allAccountsRequests,
   ...browsingRequests,
   ...folderMoveRequests,
-  ...timeTravelRequests,
   ...toolRequests,
 };
 
-export const objectEvents = { ...copyEvents, ...emptyBucketEvents, ...folderMoveEvents, ...timeTravelEvents };
+export const objectEvents = { ...copyEvents, ...emptyBucketEvents, ...folderMoveEvents };

@@ -1,3 +1,4 @@
+import type { VersionAddress } from '../bucket-settings/versions.ts';
 import { event, request } from '../declare.ts';
 import type { CodedFailure, Done } from '../failure.ts';
 import type { ObjectAddress } from '../objects/browsing.ts';
@@ -23,12 +24,19 @@ export const saveDialogClosed = 'User cancelled save dialog.';
 export const downloadRequests = {
   /** Answers when the download has ended. */
   downloadObject: request<DownloadRequest, DownloadReply>('downloadObject', 'reads'),
+  /** The same for a past version. The list of transfers does not have it. */
+  timeTravelDownloadAtVersion: request<VersionAddress, DownloadReply>(
+    'timeTravel:downloadAtVersion',
+    'reads',
+  ),
   /** Stops a running download and throws away what it has received. Takes the transfer's id. */
   transferHaltDownload: request<string, Done>('transfer:haltDownload', 'reads'),
 };
 
 export interface DownloadProgress {
   key: string;
+  /** Of a past version. */
+  versionId?: string | undefined;
   downloadedBytes: number;
   totalBytes: number;
   /** What the download waits for, until the next event. */

@@ -11,6 +11,7 @@ import {
 } from '../connections/index.ts';
 import { registerBucketRoutes, registerShares, ShareRegistry } from '../delivery/index.ts';
 import { registerLocalObjectProxy } from '../edit-in-place/index.ts';
+import { registerHistory } from '../history/index.ts';
 import { registerBuckets, registerObjects } from '../objects/index.ts';
 import { registerPermissions } from '../permissions/index.ts';
 import { registerTransfers, TransferJournal } from '../transfers/index.ts';
@@ -126,6 +127,11 @@ const features: readonly Feature[] = [
         identity: connections.signIn.identity,
         transferJournal,
       }),
+  },
+  {
+    name: 'History',
+    register: ({ shell, connections }) =>
+      registerHistory(shell.requests, { ...connections, identity: connections.signIn.identity }),
   },
   {
     name: 'Permissions',

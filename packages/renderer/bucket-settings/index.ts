@@ -6,6 +6,7 @@ export { useBucketCost } from './cost/useBucketCost.ts';
 export { type SettingTab, type SettingTabProps, TabbedDialog } from './dialogs/TabbedDialog.tsx';
 export { TabFooter } from './dialogs/TabFooter.tsx';
 export { useLifecycleRules } from './lifecycle/useLifecycleRules.ts';
+export { newestVersionKeys } from './newestVersionKeys.ts';
 export { useEventNotifications } from './notifications/useEventNotifications.ts';
 export { useObjectMetadata } from './object-metadata/useObjectMetadata.ts';
 export { ReadFailure, RereadFailure } from './ReadFailure.tsx';
@@ -31,7 +32,13 @@ export { useBucketContentsCount, VERSION_COUNT_LIMIT } from './versions/useBucke
 export { useBucketVersioning } from './versions/useBucketVersioning.ts';
 export { useObjectVersions } from './versions/useObjectVersions.ts';
 export { usePutBucketVersioning } from './versions/usePutBucketVersioning.ts';
+export {
+  useVersionActions,
+  type VersionActions,
+  type VersionNotices,
+} from './versions/useVersionActions.tsx';
 export { useVersionHistory } from './versions/useVersionHistory.ts';
 export { VersioningPill } from './versions/VersioningPill.tsx';
 export { useDeleteObjectVersion, useRestoreObjectVersion } from './versions/versionChanges.ts';
+export { type VersionRow, versionRowsForKey } from './versions/versionRows.ts';
 export { useBucketWebsite } from './website/useBucketWebsite.ts';

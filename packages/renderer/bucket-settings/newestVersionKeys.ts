@@ -9,6 +9,7 @@ export function newestVersionKeys({ bucketName, key }: { bucketName: string; key
   return [
     ['objectMetadata', ...object],
     ['objectVersions', bucketName],
+    ['timeTravel', bucketName],
     // A copy may have lost these.
     ['objectTagging', ...object],
     ['objectAnnotations', ...object],

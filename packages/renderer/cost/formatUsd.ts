@@ -15,6 +15,12 @@ export function formatUsdCeiling(amount: number): string {
   return inDollars(Math.ceil(amount * units - 1e-9) / units, decimals);
 }
 
+/** An estimate in dollars, never less than it may be, in words also where there is no price. */
+export function formatUsdEstimate(usd: number | undefined): string {
+  if (usd === undefined) return 'price unavailable';
+  return usd === 0 ? '$0' : formatUsdCeiling(usd);
+}
+
 /** An amount in dollars, in full: four to six decimals where cents would say nothing. */
 export function formatPropertiesUsd(amount: number): string {
   if (amount > 0 && amount < 0.000001) return '<$0.000001';

@@ -5,7 +5,8 @@ export type {
   BillableOperationUsage,
 } from './estimator/estimate.ts';
 export { estimateBillableOperation } from './estimator/estimateBillableOperation.ts';
-export { formatLifecycleUsd, formatPropertiesUsd, formatUsdCeiling } from './formatUsd.ts';
+export { formatLifecycleUsd, formatPropertiesUsd, formatUsdCeiling, formatUsdEstimate } from './formatUsd.ts';
+export { estimateGetCostByStorageClass, type GetCost, TRANSFER_OUT_USD_PER_GB } from './getCosts.ts';
 export { openMoneyLeaks } from './openMoneyLeaks.ts';
 export { type OperationKind, PRICES_CAPTURED_AT } from './priceList.ts';
 export {
@@ -16,3 +17,4 @@ export {
 export { BillableOperationProvider } from './review/BillableOperationProvider.tsx';
 export type { ConfirmBillableOperation } from './review/reviews.ts';
 export { CostScanSuggestion } from './scan-suggestion/CostScanSuggestion.tsx';
+export { storageClassCostKind, storageClassGetPricing } from './storageClassCosts.ts';

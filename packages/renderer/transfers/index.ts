@@ -1,3 +1,10 @@
+export {
+  type DownloadNotices,
+  useDownloadedKeys,
+  useDownloadObject,
+  useDownloadProgress,
+  useIsDownloading,
+} from './download/useDownloadObject.ts';
 export { openTransfersPanel } from './openTransfersPanel.ts';
 export { TransfersPanel } from './panel/TransfersPanel.tsx';
 export { transfersPanelStore } from './transfersPanelStore.ts';

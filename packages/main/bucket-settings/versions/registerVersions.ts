@@ -1,9 +1,5 @@
-import { GetBucketVersioningCommand, PutBucketVersioningCommand, type S3Client } from '@aws-sdk/client-s3';
-import {
-  type VersionAddress,
-  type VersioningStatus,
-  versionRequests,
-} from '@corvane/bridge/bucket-settings/versions.ts';
+import { PutBucketVersioningCommand } from '@aws-sdk/client-s3';
+import { type VersionAddress, versionRequests } from '@corvane/bridge/bucket-settings/versions.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
@@ -11,11 +7,11 @@ import { holdClient } from '../../connections/index.ts';
 import { isKey, requireInput } from '../../inputs.ts';
 import { inTurn } from '../../inTurn.ts';
 import { logged } from '../../loggedHandlers.ts';
-import { refuseListOrPage } from '../../refuseReply.ts';
 import { replaceSetting } from '../../replaceSetting.ts';
 import type { BucketSettingsServices } from '../services.ts';
 import { deleteVersion } from './deleteVersion.ts';
 import { listVersions } from './listVersions.ts';
+import { readVersioning } from './readVersioning.ts';
 import { restoreVersion } from './restoreVersion.ts';
 
 /** Answers the window's requests for the versions of objects, and for whether a bucket keeps them. */
@@ -64,11 +60,4 @@ export function registerVersions(requests: RequestRegistry, services: BucketSett
 /** Without a version, S3 would take the object as it is now for the one that is meant. */
 function requireVersion({ key, versionId }: VersionAddress): void {
   requireInput(isKey(key) && isKey(versionId), 'key and versionId are required.');
-}
-
-async function readVersioning(client: S3Client, bucketName: string): Promise<VersioningStatus> {
-  const get = new GetBucketVersioningCommand({ Bucket: bucketName });
-  get.middlewareStack.use(refuseListOrPage());
-  const { Status, MFADelete } = await client.send(get);
-  return { status: Status || 'Disabled', mfaDelete: MFADelete || 'Disabled' };
 }

@@ -1,34 +1,41 @@
-import type { ObjectVersion, VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
+import type { VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
 import { formatDateTime } from '../../formatDateTime.ts';
 import { ConfirmDialog } from '../../ui/index.ts';
 import { folderOf, ToolItems } from '../../window/index.ts';
-import { isOnlyVersion, versionBefore } from './objectHistory.ts';
+import { hidesObject, isOnlyVersion, versionBefore } from './objectHistory.ts';
+import type { VersionRow } from './versionRows.ts';
 
 interface Props {
   isOpen: boolean;
   onOpenChange: (isOpen: boolean) => void;
   bucketName: string;
-  version: ObjectVersion;
+  version: VersionRow;
   /** Where it is listed with its neighbours. */
   page: VersionPage;
   isPending: boolean;
   onConfirm: () => void;
 }
 
-/** Asks before a version is deleted for good, and says what becomes of its object. */
+/** Asks before a version is deleted for good or a delete marker removed, and says what becomes of the object. */
 export function DeleteVersionDialog({ bucketName, version, page, isOpen, ...dialog }: Props) {
-  const { key = '', lastModified } = version;
+  const { key, isDeleteMarker } = version;
+  const texts = isDeleteMarker
+    ? {
+        title: 'Remove delete marker?',
+        description: describeReturn(page, version),
+        confirmLabel: 'Remove marker',
+        pendingLabel: 'Removing...',
+      }
+    : {
+        title: 'Permanently delete this version?',
+        description: `The version${dateOf(version.lastModified)} cannot be recovered. ${describeObject(page, version)}`,
+        confirmLabel: 'Delete version',
+        pendingLabel: 'Deleting...',
+      };
   return (
-    <ConfirmDialog
-      open={isOpen}
-      title="Permanently delete this version?"
-      description={`The version${dateOf(lastModified)} cannot be recovered. ${describeObject(page, version)}`}
-      confirmLabel="Delete version"
-      pendingLabel="Deleting..."
-      {...dialog}
-    >
+    <ConfirmDialog open={isOpen} {...texts} {...dialog}>
       <ToolItems
-        label="To be deleted"
+        label={isDeleteMarker ? 'Deleted object' : 'To be deleted'}
         bucketName={bucketName}
         items={[{ key, displayName: key.slice(folderOf(key).length), isFolder: false }]}
       />
@@ -36,7 +43,15 @@ export function DeleteVersionDialog({ bucketName, version, page, isOpen, ...dial
   );
 }
 
-function describeObject(page: VersionPage, version: ObjectVersion): string {
+function describeReturn(page: VersionPage, marker: VersionRow): string {
+  if (hidesObject(page, marker))
+    return 'Removing the delete marker un-deletes this object — its previous version becomes current again.';
+  return marker.isLatest
+    ? 'The object stays deleted, as there is no version right before it.'
+    : 'The object stays as it is, as this is not its latest entry.';
+}
+
+function describeObject(page: VersionPage, version: VersionRow): string {
   if (isOnlyVersion(page, version)) return 'There is no other one, so the object is lost with it.';
   if (!version.isLatest) return 'The other versions of the object are not affected.';
   const before = versionBefore(page, version);

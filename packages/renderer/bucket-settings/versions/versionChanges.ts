@@ -1,12 +1,17 @@
 import type { VersionAddress } from '@corvane/bridge/bucket-settings/versions.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import type { QueryKey } from '@tanstack/react-query';
-import { useChange } from '../../requests/index.ts';
+import { RequestFailure } from '../../answerOf.ts';
+import { ReviewDeclined, useChange } from '../../requests/index.ts';
+import { askToConfirm } from '../../ui/index.ts';
 import { newestVersionKeys } from '../newestVersionKeys.ts';
 
-/** Makes a copy of a version the newest one, after the review. Its `warning` tells what the copy lacks. */
+/**
+ * Makes a copy of a version the newest one, after the review. Its `warning` tells what the copy lacks. Asks once more where
+ * what is there now would be destroyed by it.
+ */
 export function useRestoreObjectVersion() {
-  return useChange({
+  const restore = useChange({
     request: (version: VersionAddress) => api.restoreObjectVersion(version),
     reason: 'Restore failed',
     name: 'Version restore',
@@ -18,6 +23,26 @@ export function useRestoreObjectVersion() {
     }),
     touches: newestOf,
   });
+  const replace = useChange({
+    request: (version: VersionAddress) => api.restoreObjectVersion({ ...version, mayReplaceNull: true }),
+    reason: 'Restore failed',
+    touches: newestOf,
+  });
+  return async (version: VersionAddress) => {
+    try {
+      return await restore(version);
+    } catch (error) {
+      if (!(error instanceof RequestFailure) || error.code !== 'VersioningSuspended') throw error;
+      const mayReplace = await askToConfirm({
+        title: 'Replace the current "null" version for good?',
+        message:
+          'Versioning is suspended: the restored version takes the place of the version "null", which cannot be recovered then. Turn versioning on first to keep it.',
+        confirmLabel: 'Replace it',
+      });
+      if (!mayReplace) throw new ReviewDeclined('Version restore canceled: nothing was replaced.');
+      return await replace(version);
+    }
+  };
 }
 
 interface Deletion extends VersionAddress {

@@ -1,5 +1,6 @@
 import { useDeferredValue, useLayoutEffect, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
+import { useDownloadedKeys } from '../../transfers/index.ts';
 import { useSteady } from '../../useSteady.ts';
 import {
   browsePreferencesStore,
@@ -11,7 +12,6 @@ import {
   type ViewMode,
 } from '../../window/index.ts';
 import { useDeletedKeys } from '../delete/useDeletion.ts';
-import { useDownloadedKeys } from '../download/useDownloadObject.ts';
 import { useObjectFilter } from '../filter/useObjectFilter.ts';
 import { useThumbnailLoader } from '../gallery/useThumbnails.ts';
 import { nextSortState, type ObjectSort, type SortColumn } from '../listing/sortObjects.ts';

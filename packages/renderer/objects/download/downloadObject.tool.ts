@@ -1,6 +1,6 @@
 import { Download } from 'lucide-react';
+import { useDownloadObject } from '../../transfers/index.ts';
 import type { Tool } from '../../window/index.ts';
-import { useDownloadObject } from './useDownloadObject.ts';
 
 /** Saves an object on this computer. */
 export const downloadObject: Tool = {

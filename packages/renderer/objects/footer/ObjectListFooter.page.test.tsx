@@ -1,10 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { formatUsdEstimate } from '../../cost/index.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { expectAccessible } from '../../testing/index.ts';
 import { createThumbnailLoader } from '../gallery/thumbnailLoader.ts';
-import { estimateLoadAll, formatListUsdEstimate, listRequestCostUsd } from './loadAll.ts';
+import { estimateLoadAll, listRequestCostUsd } from './loadAll.ts';
 import { ObjectListFooter, type ObjectListFooterProps } from './ObjectListFooter.tsx';
 
 const live = { local: false, region: 'us-east-1' };
@@ -52,7 +53,7 @@ test('its price is an upper limit, and unknown where no rate is', () => {
   expect(listRequestCostUsd('', 1)).toBeUndefined();
   expect(listRequestCostUsd('mars-1', 1)).toBeUndefined();
   expect(listRequestCostUsd('us-east-1', Number.NaN)).toBeUndefined();
-  expect([undefined, 0, 0.00001, 0.000441, 0.5].map(formatListUsdEstimate)).toEqual([
+  expect([undefined, 0, 0.00001, 0.000441, 0.5].map(formatUsdEstimate)).toEqual([
     'price unavailable',
     '$0',
     '<$0.0001',

@@ -1,8 +1,9 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { formatUsdEstimate } from '../../cost/index.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { Button, Spinner } from '../../ui/index.ts';
 import { LOAD_ALL_OBJECT_CAP } from '../listing/continuousListing.ts';
-import { formatListUsdEstimate, type LoadAllEstimate, type LoadAllState } from './loadAll.ts';
+import type { LoadAllEstimate, LoadAllState } from './loadAll.ts';
 import { loadedCountText } from './loadedCountText.ts';
 import { ObjectViewControls, type ObjectViewControlsProps } from './ObjectViewControls.tsx';
 
@@ -92,7 +93,7 @@ function LoadAllQuestion({
 }: LoadAllProps) {
   const requests = `${formatCount(maxRequests)} more read-only ListObjectsV2 ${maxRequests === 1 ? 'request' : 'requests'}`;
   const price = region
-    ? ` (≤ ${formatListUsdEstimate(maxUsd)} at ${region} LIST rates, prices reviewed ${priceCapturedAt})`
+    ? ` (≤ ${formatUsdEstimate(maxUsd)} at ${region} LIST rates, prices reviewed ${priceCapturedAt})`
     : ', at your provider’s prices';
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset is for forms

@@ -1,4 +1,4 @@
-import { estimateBillableOperation, formatUsdCeiling } from '../../cost/index.ts';
+import { estimateBillableOperation } from '../../cost/index.ts';
 import { CONTINUOUS_PAGE_SIZE, LOAD_ALL_OBJECT_CAP } from '../listing/continuousListing.ts';
 
 /** Whether a whole folder is being loaded, or the user is asked first. */
@@ -48,10 +48,4 @@ export function listRequestCostUsd(region: string, count: number): number | unde
     usage: { requestCount: count },
   });
   return costs.find(({ label }) => label === 'S3 LIST requests')?.maximumUsd;
-}
-
-/** The highest price of some LIST requests in words, never less than it may be. */
-export function formatListUsdEstimate(usd: number | undefined): string {
-  if (usd === undefined) return 'price unavailable';
-  return usd === 0 ? '$0' : formatUsdCeiling(usd);
 }

@@ -1,9 +1,9 @@
 import { LayoutGrid } from 'lucide-react';
 import { useRef } from 'react';
+import { formatUsdEstimate, TRANSFER_OUT_USD_PER_GB } from '../../cost/index.ts';
 import { pluralizeCount } from '../../formatNumbers.ts';
 import { Badge, Button, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/index.ts';
-import { formatListUsdEstimate } from '../footer/loadAll.ts';
-import { describeThumbnailUsage, TRANSFER_OUT_USD_PER_GB } from './describeThumbnailUsage.ts';
+import { describeThumbnailUsage } from './describeThumbnailUsage.ts';
 import { formatMegabytes } from './formatMegabytes.ts';
 import { THUMBNAIL_AUTO_BUDGET_BYTES, type ThumbnailLoader } from './thumbnailLoader.ts';
 import { useThumbnailUsage } from './useThumbnails.ts';
@@ -24,9 +24,9 @@ export function ThumbnailRequestBadge({ loader, region, priceCapturedAt }: Props
   const { usage, isPaused } = useThumbnailUsage(loader);
   const { label, requestsUsd, retrievalUsd, transferUsd } = describeThumbnailUsage({ usage, region });
   const breakdown = [
-    requestsUsd !== undefined && `requests ${formatListUsdEstimate(requestsUsd)}`,
-    retrievalUsd > 0 && `retrieval ${formatListUsdEstimate(retrievalUsd)}`,
-    `transfer out ${formatListUsdEstimate(transferUsd)}`,
+    requestsUsd !== undefined && `requests ${formatUsdEstimate(requestsUsd)}`,
+    retrievalUsd > 0 && `retrieval ${formatUsdEstimate(retrievalUsd)}`,
+    `transfer out ${formatUsdEstimate(transferUsd)}`,
   ];
   return (
     <div className="flex items-center gap-1.5">

@@ -1,20 +1,7 @@
-import { estimateBillableOperation } from '../../cost/index.ts';
+import { estimateGetCostByStorageClass, formatUsdEstimate, type GetCost } from '../../cost/index.ts';
 import { pluralizeCount } from '../../formatNumbers.ts';
-import { formatListUsdEstimate } from '../footer/loadAll.ts';
 import { formatMegabytes } from './formatMegabytes.ts';
-import { storageClassGetPricing } from './storageClassCosts.ts';
 import type { ThumbnailUsage } from './thumbnailUsage.ts';
-
-/** In dollars, for each GiB that leaves AWS. */
-export const TRANSFER_OUT_USD_PER_GB = 0.09;
-
-interface ThumbnailCost {
-  /** All of it together; absent, as the requests' part is, when the Region's prices are not known. */
-  usd: number | undefined;
-  requestsUsd: number | undefined;
-  retrievalUsd: number;
-  transferUsd: number;
-}
 
 /** What the thumbnails cost, in parts and as a short text. */
 export function describeThumbnailUsage({
@@ -24,38 +11,9 @@ export function describeThumbnailUsage({
   usage: ThumbnailUsage;
   /** Whose prices hold; empty on a server other than AWS. */
   region: string;
-}): ThumbnailCost & { label: string } {
-  const cost = estimateGetCostByStorageClass(usage, region);
+}): GetCost & { label: string } {
+  const cost = estimateGetCostByStorageClass(usage.byStorageClass, region);
   const requests = pluralizeCount(usage.requests, 'GET');
-  const price = region && `est ${formatListUsdEstimate(cost.usd)}`;
+  const price = region && `est ${formatUsdEstimate(cost.usd)}`;
   return { ...cost, label: [requests, formatMegabytes(usage.bytes), price].filter(Boolean).join(' · ') };
-}
-
-function estimateGetCostByStorageClass({ byStorageClass }: ThumbnailUsage, region: string): ThumbnailCost {
-  const per1000 = getRequestCostUsd(region, 1000);
-  const sum = { requests: 0, retrieval: 0, transfer: 0 };
-  for (const [name, { requests, bytes }] of Object.entries(byStorageClass)) {
-    const { getMultiplier, retrievalUsdPerGb } = storageClassGetPricing(name);
-    const gigabytes = bytes / 1024 ** 3;
-    sum.requests += (requests / 1000) * (per1000 ?? 0) * getMultiplier;
-    sum.retrieval += gigabytes * retrievalUsdPerGb;
-    sum.transfer += gigabytes * TRANSFER_OUT_USD_PER_GB;
-  }
-  const isPriced = per1000 !== undefined;
-  return {
-    usd: isPriced ? sum.requests + sum.retrieval + sum.transfer : undefined,
-    requestsUsd: isPriced ? sum.requests : undefined,
-    retrievalUsd: sum.retrieval,
-    transferUsd: sum.transfer,
-  };
-}
-
-/** The price of so many GET requests at a Region's standard rate; undefined when that is not known. */
-function getRequestCostUsd(region: string, count: number): number | undefined {
-  const { costs } = estimateBillableOperation({
-    operation: 's3-download',
-    region,
-    usage: { requestCount: count },
-  });
-  return costs.find(({ label }) => label === 'S3 GET requests')?.amountUsd;
 }

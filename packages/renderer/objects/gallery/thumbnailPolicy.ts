@@ -1,7 +1,7 @@
+import { storageClassCostKind, storageClassGetPricing } from '../../cost/index.ts';
 import { fileKindForKey } from '../../fileKind.ts';
 import type { ObjectListItem } from '../../window/index.ts';
 import { formatMegabytes } from './formatMegabytes.ts';
-import { storageClassCostKind, storageClassGetPricing } from './storageClassCosts.ts';
 
 /** Larger pictures wait for a click. */
 const THUMBNAIL_AUTO_MAX_BYTES = 5 * 1024 ** 2;

@@ -1,10 +1,10 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { InlineTagEditor, InspectorAnnotations } from '../../bucket-settings/index.ts';
+import { storageClassCostKind } from '../../cost/index.ts';
 import { InspectorCloudFrontUrls } from '../../delivery/index.ts';
 import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
 import { ExactName, mergeClassNames, PropertyRow } from '../../ui/index.ts';
 import { folderOf, type ObjectListItem, type OpenTool } from '../../window/index.ts';
-import { storageClassCostKind } from '../gallery/storageClassCosts.ts';
 import { ArchivedNotice } from './ArchivedNotice.tsx';
 import { addressFacts } from './describeObject.tsx';
 import { InspectorActions } from './InspectorActions.tsx';

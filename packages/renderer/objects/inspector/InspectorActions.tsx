@@ -1,8 +1,8 @@
 import { Download, Eye, History, Timer, Trash2 } from 'lucide-react';
 import { useCapabilityObstacle } from '../../connections/index.ts';
+import { useDownloadedKeys, useDownloadProgress } from '../../transfers/index.ts';
 import { Button, IconButton } from '../../ui/index.ts';
 import { type OpenTool, type ToolSubject, useShownTools } from '../../window/index.ts';
-import { useDownloadedKeys, useDownloadProgress } from '../download/useDownloadObject.ts';
 import type { useQuickLink } from './useQuickLink.ts';
 
 interface Props {

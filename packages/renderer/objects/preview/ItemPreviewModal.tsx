@@ -4,6 +4,12 @@ import { useGlacierRestoreStatus } from '../../bucket-settings/index.ts';
 import { useCapabilityObstacle } from '../../connections/index.ts';
 import { useLocalProxy } from '../../edit-in-place/index.ts';
 import {
+  type DownloadNotices,
+  useDownloadedKeys,
+  useDownloadObject,
+  useDownloadProgress,
+} from '../../transfers/index.ts';
+import {
   Button,
   Dialog,
   DialogDescription,
@@ -17,12 +23,6 @@ import {
 } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { useCopyArn } from '../addresses/useCopyArn.ts';
-import {
-  type DownloadNotices,
-  useDownloadedKeys,
-  useDownloadObject,
-  useDownloadProgress,
-} from '../download/useDownloadObject.ts';
 import { GatedPresignedUrlDialog } from '../share/PresignedUrlDialog.tsx';
 import { Fetching, PreviewBody } from './PreviewBody.tsx';
 import { useContentOnceRestored } from './useContentOnceRestored.ts';

@@ -1,7 +1,7 @@
 import { Download, Ellipsis, Eye, Trash2 } from 'lucide-react';
 import type { Dispatch, SetStateAction } from 'react';
+import { useDownloadProgress } from '../../transfers/index.ts';
 import type { ObjectListItem } from '../../window/index.ts';
-import { useDownloadProgress } from '../download/useDownloadObject.ts';
 import { ItemButton, ItemSpinner } from './ItemButton.tsx';
 import { ItemMenu, type MenuPlace } from './ItemMenu.tsx';
 import type { ItemActions } from './itemActions.ts';

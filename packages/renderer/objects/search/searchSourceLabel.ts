@@ -1,5 +1,6 @@
+import { formatUsdEstimate } from '../../cost/index.ts';
 import { pluralizeCount } from '../../formatNumbers.ts';
-import { formatListUsdEstimate, listRequestCostUsd } from '../footer/loadAll.ts';
+import { listRequestCostUsd } from '../footer/loadAll.ts';
 
 /** A search that lists the bucket stops after so many requests. */
 const MAX_SEARCH_LIST_REQUESTS = 500;
@@ -13,7 +14,7 @@ export function searchSourceLabel({
   requests: number | undefined;
 }): string {
   const count = requests ?? MAX_SEARCH_LIST_REQUESTS;
-  const price = formatListUsdEstimate(listRequestCostUsd(region, count));
+  const price = formatUsdEstimate(listRequestCostUsd(region, count));
   const mark = price.startsWith('$') ? (requests === undefined ? '≤' : '~') : '';
   const limit = requests === undefined ? 'up to ' : '';
   return `via ListObjectsV2 · ${limit}${pluralizeCount(count, 'request')} (${mark}${price})`;

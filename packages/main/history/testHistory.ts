@@ -1,0 +1,14 @@
+import { historyRequests } from '@corvane/bridge/history/requests.ts';
+import { clientOf } from '../testClient.ts';
+import { TestSession } from '../testSession.ts';
+import { registerHistory } from './registerHistory.ts';
+
+/** For tests: what the window has for the history of buckets, over a session. */
+export class TestHistory extends TestSession {
+  readonly api = clientOf(this.registry, historyRequests);
+
+  constructor(...signIn: ConstructorParameters<typeof TestSession>) {
+    super(...signIn);
+    registerHistory(this.registry, this);
+  }
+}

@@ -1,0 +1,1 @@
+export { InspectorVersionsSection } from './inspector/InspectorVersionsSection.tsx';

@@ -1,0 +1,68 @@
+import type { PlannedKeys, RestorePlan } from '@corvane/bridge/history/restore.ts';
+import type { Moment } from '@corvane/bridge/history/timeTravel.ts';
+import { newestVersionKeys } from '../../bucket-settings/index.ts';
+import { formatCount } from '../../formatNumbers.ts';
+import { useChange, useRead } from '../../requests/index.ts';
+
+const placeOf = ({ bucketName, prefix = '', timestamp }: Moment) =>
+  `s3://${bucketName}/${prefix} @ ${timestamp}`;
+
+/** What brings a scope back to a moment. Each visit reads it anew. */
+export function useRestorePlan(moment: Moment) {
+  return useRead({
+    key: ['timeTravel', moment.bucketName, 'plan', moment],
+    request: () => api.timeTravelPlanRestore(moment),
+    reason: 'Plan unavailable',
+    staleTime: 0,
+    gcTime: 0,
+    retries: 0,
+    refetchOnWindowFocus: false,
+  });
+}
+
+/** How many versions a drill looks at. */
+const sampleSize = 20;
+
+/** Looks whether the versions that a restore needs can be copied. */
+export function useRecoveryDrill() {
+  return useChange({
+    request: (moment: Moment) => api.timeTravelRunRecoveryDrill({ ...moment, sampleSize }),
+    reason: 'Recovery drill failed.',
+    name: 'Recovery drill',
+    review: (moment) => ({
+      operation: 's3-recovery-drill',
+      resource: placeOf(moment),
+      usage: { objectCount: sampleSize },
+      details: [
+        `Checks up to ${sampleSize} historical object versions without restoring them.`,
+        'The version-history scan can issue additional paginated S3 requests.',
+      ],
+    }),
+  });
+}
+
+/** Does all that a plan names, as it was reviewed. */
+export function useExecuteRestore() {
+  return useChange({
+    request: async ({ moment, plan }: { moment: Moment; plan: RestorePlan & { keys: Blob } }) => {
+      const keys: PlannedKeys = JSON.parse(await plan.keys.text());
+      const { versioningStatus } = plan;
+      return await api.timeTravelExecuteRestore({ ...moment, confirm: true, keys, versioningStatus });
+    },
+    reason: 'The restore could not run.',
+    name: 'Point-in-time restore',
+    review: ({ moment, plan }) => ({
+      operation: 's3-copy',
+      resource: placeOf(moment),
+      usage: { objectCount: plan.restoreCount + plan.deleteCount },
+      details: [
+        `Restores ${formatCount(plan.restoreCount)} planned object version(s).`,
+        'Each restored historical version becomes a new latest version.',
+      ],
+    }),
+    touches: ({ moment: { bucketName } }) => [
+      ['bucketObjects', bucketName],
+      ...newestVersionKeys({ bucketName }),
+    ],
+  });
+}

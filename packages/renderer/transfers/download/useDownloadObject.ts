@@ -1,0 +1,114 @@
+import type { VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
+import { saveDialogClosed } from '@corvane/bridge/transfers/downloads.ts';
+import { useMemo } from 'react';
+import { createStore, useStore } from 'zustand';
+import { messageOf } from '../../messageOf.ts';
+import { ReviewDeclined, useChange } from '../../requests/index.ts';
+import { shortenName, useToast } from '../../ui/index.ts';
+
+type Version = Pick<VersionedAddress, 'key' | 'versionId'>;
+
+interface Downloads {
+  /** The objects and past versions that are being downloaded. */
+  pending: readonly VersionedAddress[];
+  /** How much of each has come, from 0 to 1, by its `idOf`; missing while that is unknown. */
+  shares: Readonly<Record<string, number>>;
+}
+
+/** They go on wherever the browser goes meanwhile. */
+const downloadsStore = createStore<Downloads>()(() => ({ pending: [], shares: {} }));
+
+const idOf = ({ key, versionId }: Version) => key + (versionId ? `?versionId=${versionId}` : '');
+const addressOf = (object: VersionedAddress) => `s3://${object.bucketName}/${idOf(object)}`;
+
+/** The keys of the bucket's objects that are being downloaded. */
+export function useDownloadedKeys(bucketName: string): ReadonlySet<string> {
+  const pending = useStore(downloadsStore, (state) => state.pending);
+  return useMemo(() => {
+    const current = pending.filter((object) => object.bucketName === bucketName && !object.versionId);
+    return new Set(current.map(({ key }) => key));
+  }, [pending, bucketName]);
+}
+
+/** Whether a past version is being downloaded. */
+export function useIsDownloading(version: VersionedAddress): boolean {
+  const address = addressOf(version);
+  return useStore(downloadsStore, ({ pending }) => pending.some((other) => addressOf(other) === address));
+}
+
+/** How much of an object that is being downloaded has come, from 0 to 1, as far as that is known, and in words. */
+export function useDownloadProgress(
+  key: string,
+  versionId?: string,
+): { share: number | undefined; text: string } {
+  const id = idOf({ key, versionId });
+  const share = useStore(downloadsStore, ({ shares }) => shares[id]);
+  return { share, text: share === undefined ? 'Downloading' : `Downloading ${Math.floor(share * 100)}%` };
+}
+
+/** What the user is told of a download. */
+export interface DownloadNotices {
+  done: (key: string, filePath: string, versionId?: string) => { title: string; message: string };
+  failed: (key: string, reason: string) => string;
+}
+
+const nameOf = (key: string) => shortenName(key.split('/').at(-1) || key);
+
+const shortNotices: DownloadNotices = {
+  done: (key, _, versionId) => ({
+    title: 'Downloaded',
+    message: versionId ? `${nameOf(key)} (historical version) saved.` : `${nameOf(key)} saved successfully.`,
+  }),
+  failed: (key, reason) => `Couldn't download ${nameOf(key)}. ${reason}`,
+};
+
+/** Saves an object or a past version of it on this computer, after the review of costs and permissions, and says what became of it. */
+export function useDownloadObject({ done, failed } = shortNotices) {
+  const { push } = useToast();
+  const download = useChange({
+    request: ({ versionId, ...object }: VersionedAddress) =>
+      versionId ? api.timeTravelDownloadAtVersion({ ...object, versionId }) : api.downloadObject(object),
+    reason: ({ error, code }) => error || code || 'Unknown error downloading object.',
+    name: 'Download',
+    review: (object) => ({
+      operation: 's3-download',
+      resource: addressOf(object),
+      usage: { objectCount: 1 },
+      details: object.versionId
+        ? [
+            "Downloads a historical object version; retrieval and transfer pricing depend on that version's storage class and size.",
+          ]
+        : [
+            'Object size and storage class are resolved by S3 after approval.',
+            'A local save location will be requested.',
+          ],
+    }),
+  });
+
+  return async (object: VersionedAddress): Promise<void> => {
+    const { key, versionId } = object;
+    const id = idOf(object);
+    const address = addressOf(object);
+    if (downloadsStore.getState().pending.some((other) => addressOf(other) === address)) return;
+    const endProgress = api.onDownloadProgress((event) => {
+      if (idOf(event) !== id || event.totalBytes <= 0) return;
+      const share = Math.min(1, event.downloadedBytes / event.totalBytes);
+      downloadsStore.setState(({ shares }) => ({ shares: { ...shares, [id]: share } }));
+    });
+    downloadsStore.setState(({ pending }) => ({ pending: [...pending, object] }));
+    try {
+      const { filePath } = await download(object);
+      push({ variant: 'success', ...done(key, filePath, versionId) });
+    } catch (error) {
+      const reason = messageOf(error, 'Please try again.');
+      if (error instanceof ReviewDeclined || reason === saveDialogClosed) return;
+      push({ variant: 'error', title: 'Download Failed', message: failed(key, reason) });
+    } finally {
+      endProgress();
+      downloadsStore.setState(({ pending, shares: { [id]: _, ...shares } }) => ({
+        pending: pending.filter((other) => other !== object),
+        shares,
+      }));
+    }
+  };
+}
