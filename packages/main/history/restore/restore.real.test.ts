@@ -2,7 +2,6 @@ import {
   CreateBucketCommand,
   DeleteObjectCommand,
   GetObjectCommand,
-  ListObjectsV2Command,
   ListObjectVersionsCommand,
   PutBucketLifecycleConfigurationCommand,
   PutBucketVersioningCommand,
@@ -79,7 +78,7 @@ const codesOf = async (run: ReturnType<typeof session.api.timeTravelExecuteResto
   if (!('failed' in outcome)) throw new Error(outcome.error);
   return [...new Set(outcome.failed.map(({ code }) => code))];
 };
-const writes = () => aws.requests(({ operation }) => /^(Copy|Put|Delete)Object$/.test(operation)).length;
+const writes = () => aws.requests(({ operation = '' }) => /^(Copy|Put|Delete)Object$/.test(operation)).length;
 
 test('a folder is again as it was, and a second restore writes nothing', async () => {
   const names = [...oddNames, '', 'folder/', '../a'];
