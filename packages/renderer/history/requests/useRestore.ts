@@ -7,16 +7,17 @@ import { useChange, useRead } from '../../requests/index.ts';
 const placeOf = ({ bucketName, prefix = '', timestamp }: Moment) =>
   `s3://${bucketName}/${prefix} @ ${timestamp}`;
 
-/** What brings a scope back to a moment. Each visit reads it anew. */
+/** What brings a scope back to a moment. Each visit reads it anew, and nothing else does: the user is reviewing it. */
 export function useRestorePlan(moment: Moment) {
   return useRead({
-    key: ['timeTravel', moment.bucketName, 'plan', moment],
+    key: ['restorePlan', moment],
     request: () => api.timeTravelPlanRestore(moment),
     reason: 'Plan unavailable',
     staleTime: 0,
     gcTime: 0,
     retries: 0,
     refetchOnWindowFocus: false,
+    refetchOnReconnect: false,
   });
 }
 
@@ -41,10 +42,21 @@ export function useRecoveryDrill() {
   });
 }
 
+/** A plan as the user has read it, with all its keys. */
+export type ReviewedPlan = RestorePlan & { keys: Blob };
+
+interface Execution {
+  moment: Moment;
+  plan: ReviewedPlan;
+  /** Called once the user has accepted what it costs and needs. */
+  onStart: () => void;
+}
+
 /** Does all that a plan names, as it was reviewed. */
 export function useExecuteRestore() {
   return useChange({
-    request: async ({ moment, plan }: { moment: Moment; plan: RestorePlan & { keys: Blob } }) => {
+    request: async ({ moment, plan, onStart }: Execution) => {
+      onStart();
       const keys: PlannedKeys = JSON.parse(await plan.keys.text());
       const { versioningStatus } = plan;
       return await api.timeTravelExecuteRestore({ ...moment, confirm: true, keys, versioningStatus });

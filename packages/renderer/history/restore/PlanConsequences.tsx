@@ -1,0 +1,62 @@
+import type { RestorePlan } from '@corvane/bridge/history/restore.ts';
+import { KeyName } from '../../bucket-settings/index.ts';
+import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
+import { InlineNotice } from '../../ui/index.ts';
+
+/** Says what cannot be undone, what a restore leaves as it is, and what stands in its way. */
+export function PlanConsequences({ plan }: { plan: RestorePlan }) {
+  const { versioningStatus, uncertain, rulesUnknown, truncated, mfaDelete } = plan;
+  return (
+    <>
+      {truncated && (
+        <InlineNotice variant="danger" title="This cannot be restored as a whole">
+          Bucket has too many versions to scan in full. Plan covers the first {formatCount(plan.totalScanned)}{' '}
+          entries only. Narrow the prefix (open Time Travel from inside a subfolder) and try again.
+        </InlineNotice>
+      )}
+      {versioningStatus === 'Suspended' ? (
+        <InlineNotice variant="danger" title="This cannot be undone">
+          Restore writes can permanently replace or delete the current null version. Existing non-null
+          versions are preserved.
+        </InlineNotice>
+      ) : (
+        <p className="text-muted">
+          Restore copies historical versions to latest and writes delete markers for keys absent at this time.
+          Original versions are preserved in history.
+        </p>
+      )}
+      {uncertain && <UncertainKeys {...uncertain} />}
+      {rulesUnknown !== undefined && plan.deleteCount > 0 && (
+        <InlineNotice variant="warning" title="Some keys to mark deleted may have existed at this time">
+          Lifecycle rules can remove old versions, and those of this bucket could not be read: {rulesUnknown}
+        </InlineNotice>
+      )}
+      {mfaDelete === 'Enabled' && (
+        <InlineNotice>
+          MFA Delete is enabled on this bucket. CopyObject and delete-marker creation do not require MFA.
+          Subsequent permanent version deletion requires an MFA token.
+        </InlineNotice>
+      )}
+    </>
+  );
+}
+
+function UncertainKeys({ count, afterDays, sampleKeys }: NonNullable<RestorePlan['uncertain']>) {
+  return (
+    <InlineNotice
+      variant="warning"
+      title={count === 1 ? '1 key is left as it is' : `${formatCount(count)} keys are left as they are`}
+    >
+      No version from this time is known, but there may have been one: a lifecycle rule removes old versions
+      after {pluralizeCount(afterDays, 'day')}.
+      <ul aria-label="Keys left as they are" className="mt-1 font-mono text-code">
+        {sampleKeys.map((key) => (
+          <li key={key} className="flex">
+            <KeyName name={key} />
+          </li>
+        ))}
+        {count > sampleKeys.length && <li>… and {formatCount(count - sampleKeys.length)} more</li>}
+      </ul>
+    </InlineNotice>
+  );
+}
