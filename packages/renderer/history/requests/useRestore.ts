@@ -1,4 +1,4 @@
-import type { PlannedKeys, RestorePlan } from '@corvane/bridge/history/restore.ts';
+import type { RestorePlan } from '@corvane/bridge/history/restore.ts';
 import type { Moment } from '@corvane/bridge/history/timeTravel.ts';
 import { newestVersionKeys } from '../../bucket-settings/index.ts';
 import { formatCount } from '../../formatNumbers.ts';
@@ -42,12 +42,9 @@ export function useRecoveryDrill() {
   });
 }
 
-/** A plan as the user has read it, with all its keys. */
-export type ReviewedPlan = RestorePlan & { keys: Blob };
-
 interface Execution {
   moment: Moment;
-  plan: ReviewedPlan;
+  plan: RestorePlan;
   /** Called once the user has accepted what it costs and needs. */
   onStart: () => void;
 }
@@ -55,11 +52,9 @@ interface Execution {
 /** Does all that a plan names, as it was reviewed. */
 export function useExecuteRestore() {
   return useChange({
-    request: async ({ moment, plan, onStart }: Execution) => {
+    request: ({ moment, plan: { planId }, onStart }: Execution) => {
       onStart();
-      const keys: PlannedKeys = JSON.parse(await plan.keys.text());
-      const { versioningStatus } = plan;
-      return await api.timeTravelExecuteRestore({ ...moment, confirm: true, keys, versioningStatus });
+      return api.timeTravelExecuteRestore({ ...moment, confirm: true, planId });
     },
     reason: 'The restore could not run.',
     name: 'Point-in-time restore',

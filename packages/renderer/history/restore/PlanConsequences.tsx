@@ -1,17 +1,19 @@
 import type { RestorePlan } from '@corvane/bridge/history/restore.ts';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import type { ReactNode } from 'react';
 import { KeyName } from '../../bucket-settings/index.ts';
 import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
 import { InlineNotice } from '../../ui/index.ts';
 
 /** Says what cannot be undone, what a restore leaves as it is, and what stands in its way. */
 export function PlanConsequences({ plan }: { plan: RestorePlan }) {
-  const { versioningStatus, uncertain, rulesUnknown, truncated, mfaDelete } = plan;
+  const { versioningStatus, uncertain, overwritten, rulesUnknown, truncated, mfaDelete } = plan;
   return (
     <>
       {truncated && (
         <InlineNotice variant="danger" title="This cannot be restored as a whole">
           Bucket has too many versions to scan in full. Plan covers the first {formatCount(plan.totalScanned)}{' '}
-          entries only. Narrow the prefix (open Time Travel from inside a subfolder) and try again.
+          entries only. Open Time Travel from inside a folder with fewer versions.
         </InlineNotice>
       )}
       {versioningStatus === 'Suspended' ? (
@@ -25,7 +27,17 @@ export function PlanConsequences({ plan }: { plan: RestorePlan }) {
           Original versions are preserved in history.
         </p>
       )}
-      {uncertain && <UncertainKeys {...uncertain} />}
+      {uncertain && (
+        <LeftKeys {...uncertain}>
+          No version from this time is known, but there may have been one: a lifecycle rule removes old
+          versions after {pluralizeCount(uncertain.afterDays, 'day')}.
+        </LeftKeys>
+      )}
+      {overwritten && (
+        <LeftKeys {...overwritten}>
+          They were written after this time while the bucket kept no versions. What was there before is gone.
+        </LeftKeys>
+      )}
       {rulesUnknown !== undefined && plan.deleteCount > 0 && (
         <InlineNotice variant="warning" title="Some keys to mark deleted may have existed at this time">
           Lifecycle rules can remove old versions, and those of this bucket could not be read: {rulesUnknown}
@@ -41,17 +53,23 @@ export function PlanConsequences({ plan }: { plan: RestorePlan }) {
   );
 }
 
-function UncertainKeys({ count, afterDays, sampleKeys }: NonNullable<RestorePlan['uncertain']>) {
+interface LeftKeysProps {
+  count: number;
+  sampleKeys: readonly string[];
+  /** Why. */
+  children: ReactNode;
+}
+
+function LeftKeys({ count, sampleKeys, children }: LeftKeysProps) {
   return (
     <InlineNotice
       variant="warning"
       title={count === 1 ? '1 key is left as it is' : `${formatCount(count)} keys are left as they are`}
     >
-      No version from this time is known, but there may have been one: a lifecycle rule removes old versions
-      after {pluralizeCount(afterDays, 'day')}.
-      <ul aria-label="Keys left as they are" className="mt-1 font-mono text-code">
+      {children}
+      <ul className="mt-1 font-mono text-code">
         {sampleKeys.map((key) => (
-          <li key={key} className="flex">
+          <li key={key} title={visibleName(key)} className="flex">
             <KeyName name={key} />
           </li>
         ))}

@@ -1,8 +1,9 @@
+import type { RestorePlan } from '@corvane/bridge/history/restore.ts';
 import type { Moment } from '@corvane/bridge/history/timeTravel.ts';
 import { FailureState } from '../../failures/index.ts';
-import { Button, DialogBody, FramedDialogFooter, PageState } from '../../ui/index.ts';
+import { Button, DialogBody, FramedDialogFooter, ObstacleButton, PageState } from '../../ui/index.ts';
 import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
-import { type ReviewedPlan, useRestorePlan } from '../requests/useRestore.ts';
+import { useRestorePlan } from '../requests/useRestore.ts';
 import { PlanConsequences } from './PlanConsequences.tsx';
 import { PlannedChanges } from './PlannedChanges.tsx';
 import { PlanSummary } from './PlanSummary.tsx';
@@ -12,9 +13,12 @@ interface Props {
   moment: Moment;
   /** It was confirmed, and its costs are reviewed. */
   isPending: boolean;
-  onConfirm: (plan: ReviewedPlan) => void;
+  onConfirm: (plan: RestorePlan) => void;
   onLeave: () => void;
 }
+
+const truncationObstacle =
+  'Restore is disabled because the version scan was truncated. Narrow the prefix (open Time Travel from inside a subfolder) and try again.';
 
 /** What a restore will change, read anew for each visit, before the user confirms it. */
 export function PlanStep({ moment, isPending, onConfirm, onLeave }: Props) {
@@ -61,14 +65,15 @@ export function PlanStep({ moment, isPending, onConfirm, onLeave }: Props) {
         <Button variant="outline" autoFocus disabled={isPending} onClick={onLeave}>
           Back
         </Button>
-        <Button
+        <ObstacleButton
           variant="destructive"
-          disabled={!plan || isNothing || plan.truncated || isReadOnly}
+          obstacle={plan?.truncated ? truncationObstacle : undefined}
+          disabled={!plan || isNothing || isReadOnly}
           loading={isPending}
           onClick={() => plan && onConfirm(plan)}
         >
           Confirm restore
-        </Button>
+        </ObstacleButton>
       </FramedDialogFooter>
     </>
   );

@@ -11,7 +11,7 @@ interface Props {
 
 /** Says in numbers what a restore does to a bucket or folder. */
 export function PlanSummary({ moment: { bucketName, prefix, timestamp }, plan }: Props) {
-  const { unchangedFolderMarkers, alreadyAbsent } = plan;
+  const { sameContentCount, unchangedFolderMarkers, alreadyAbsent } = plan;
   const others = [
     unchangedFolderMarkers > 0 && pluralizeCount(unchangedFolderMarkers, 'unchanged folder marker'),
     alreadyAbsent > 0 && `${pluralizeCount(alreadyAbsent, 'key')} absent both at this time and now`,
@@ -33,6 +33,13 @@ export function PlanSummary({ moment: { bucketName, prefix, timestamp }, plan }:
         <Count label="to mark deleted" count={plan.deleteCount} colour="text-danger" />
         <Count label="unchanged" count={plan.unchanged} />
       </dl>
+      {sameContentCount > 0 && (
+        <p className="text-muted text-xs">
+          {formatCount(sameContentCount)} of the keys to restore {sameContentCount === 1 ? 'has' : 'have'} the
+          same content already, and {sameContentCount === 1 ? 'is' : 'are'} copied only where something else
+          differs, such as tags.
+        </p>
+      )}
       {others.length > 0 && (
         <p className="text-muted text-xs">
           Not counted above: {others.join(' · ')}. Nothing is written for these.

@@ -1,11 +1,11 @@
-import type { RestoreOutcome } from '@corvane/bridge/history/restore.ts';
+import type { RestoreOutcome, RestorePlan } from '@corvane/bridge/history/restore.ts';
 import type { Moment } from '@corvane/bridge/history/timeTravel.ts';
 import { useState } from 'react';
 import { formatCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import { type ToastRequest, useToast } from '../../ui/index.ts';
-import { type ReviewedPlan, useExecuteRestore } from '../requests/useRestore.ts';
+import { useExecuteRestore } from '../requests/useRestore.ts';
 
 /** How many keys were looked after, of all in the plan. */
 export interface RunProgress {
@@ -24,7 +24,7 @@ export function useRestoreRun(onRunningChange: (isRunning: boolean) => void) {
   const execute = useExecuteRestore();
   const [run, setRun] = useState<({ state: 'running' } & RunProgress) | EndedRun>();
 
-  const { run: start, isPending } = useSingleFlight(async (moment: Moment, plan: ReviewedPlan) => {
+  const { run: start, isPending } = useSingleFlight(async (moment: Moment, plan: RestorePlan) => {
     let progress: RunProgress | undefined;
     const tell = (next: RunProgress) => {
       progress = next;
