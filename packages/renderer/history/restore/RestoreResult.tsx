@@ -8,7 +8,7 @@ import type { EndedRun } from './useRestoreRun.ts';
 
 interface Props {
   run: EndedRun;
-  /** Reads a new plan for the same moment: it has what is left to do. */
+  /** Leads to a new plan for the same moment. */
   onPlanAgain: () => void;
   onLeave: () => void;
 }
@@ -24,7 +24,7 @@ export function RestoreResult({ run, onPlanAgain, onLeave }: Props) {
       <FramedDialogFooter>
         {!isDone && (
           <Button variant="outline" onClick={onPlanAgain}>
-            Plan the rest…
+            Try again
           </Button>
         )}
         <Button autoFocus onClick={onLeave}>
@@ -50,8 +50,17 @@ function Stop({ error, progress: { done, total } }: Extract<EndedRun, { state: '
   );
 }
 
-function Outcome({ restored, deleted, failedCount, failed, lackingCount, lacking }: RestoreOutcome) {
+function Outcome({
+  restored,
+  deleted,
+  unchanged,
+  failedCount,
+  failed,
+  lackingCount,
+  lacking,
+}: RestoreOutcome) {
   const counts = `Restored ${formatCount(restored)}; marked deleted ${formatCount(deleted)}.`;
+  const already = unchanged > 0 && <p>{pluralizeCount(unchanged, 'key')} had nothing left to change.</p>;
   return (
     <>
       {failedCount > 0 ? (
@@ -59,10 +68,13 @@ function Outcome({ restored, deleted, failedCount, failed, lackingCount, lacking
           variant="danger"
           title={`Restore finished with ${formatCount(failedCount)} error(s). ${counts}`}
         >
-          A new plan for the same time has only what is left to do.
+          {already}
+          Try again to do the rest. What is restored already is not copied once more.
         </InlineNotice>
       ) : (
-        <InlineNotice variant="success" title={`Restore complete. ${counts}`} />
+        <InlineNotice variant="success" title={`Restore complete. ${counts}`}>
+          {already}
+        </InlineNotice>
       )}
       {failedCount > 0 && (
         <KeyTable
@@ -71,7 +83,7 @@ function Outcome({ restored, deleted, failedCount, failed, lackingCount, lacking
           rows={failed.map((failure) => ({
             key: failure.key,
             action: (
-              <Badge variant={failure.action === 'delete' ? 'destructive' : 'warning'}>
+              <Badge variant={failure.action === 'delete' ? 'destructive' : 'warning'} className="capitalize">
                 {failure.action}
               </Badge>
             ),

@@ -11,12 +11,13 @@ import { Dialog, DialogTitle, FramedDialogHeader, ToolDialogContent } from '../.
 import { RollBack } from './RollBack.tsx';
 
 const moment = { bucketName: 'photos', prefix: 'trips/', timestamp: '2026-07-01T10:00:07.999Z' };
-const keys = { toRestore: ['trips/a.jpg', 'trips/b.jpg'], toDelete: ['trips/new.jpg'] };
 const plan: RestorePlan = {
+  planId: 'plan-1',
   restoreCount: 2,
-  toRestore: keys.toRestore.map((key) => ({ key, size: 2048 })),
+  toRestore: ['trips/a.jpg', 'trips/b.jpg'].map((key) => ({ key, size: 2048 })),
+  sameContentCount: 0,
   deleteCount: 1,
-  toDelete: keys.toDelete,
+  toDelete: ['trips/new.jpg'],
   unchanged: 5,
   unchangedFolderMarkers: 1,
   alreadyAbsent: 2,
@@ -29,6 +30,7 @@ const done: RestoreOutcome = {
   success: true,
   restored: 2,
   deleted: 1,
+  unchanged: 0,
   failedCount: 0,
   failed: [],
   lackingCount: 0,
@@ -51,7 +53,6 @@ const answerPlan = (more: Partial<RestorePlan>) =>
     success: true,
     ...plan,
     ...more,
-    keys: new Blob([JSON.stringify(keys)]),
   }));
 
 beforeEach(() => {
@@ -129,8 +130,7 @@ test('shows what it will change, does just that, and tells how far it is', async
   expect(executeRestore).toHaveBeenCalledExactlyOnceWith({
     ...moment,
     confirm: true,
-    keys,
-    versioningStatus: 'Enabled',
+    planId: 'plan-1',
   });
   await button('Done').click();
   expect(onLeave).toHaveBeenCalledOnce();
@@ -150,6 +150,16 @@ test.each<[string, Partial<RestorePlan>, string[], boolean]>([
     true,
   ],
   [
+    'that finds what was replaced for good',
+    { overwritten: { count: 1, sampleKeys: ['trips/old.jpg'] }, sameContentCount: 1 },
+    [
+      '1 key is left as it is',
+      'What was there before is gone.',
+      '1 of the keys to restore has the same content already',
+    ],
+    true,
+  ],
+  [
     'whose deletions are in doubt',
     { rulesUnknown: 'Access Denied' },
     ['those of this bucket could not be read: Access Denied'],
@@ -164,7 +174,7 @@ test.each<[string, Partial<RestorePlan>, string[], boolean]>([
   [
     'of a cut scan',
     { truncated: true, totalScanned: 200_000 },
-    ['Plan covers the first 200,000 entries only.', 'Narrow the prefix'],
+    ['Plan covers the first 200,000 entries only.', 'inside a folder with fewer versions'],
     false,
   ],
   [
@@ -224,6 +234,7 @@ test('names what has failed, and plans the rest anew', async () => {
     success: false,
     restored: 1,
     deleted: 0,
+    unchanged: 3,
     failedCount: 1_500,
     failed: [{ key: 'trips/b.jpg', action: 'copy', error: 'It is archived.', code: 'InvalidObjectState' }],
     lackingCount: 1,
@@ -232,11 +243,12 @@ test('names what has failed, and plans the rest anew', async () => {
   await showRollBack();
   await confirm.click();
   await shows('Restore finished with 1,500 error(s). Restored 1; marked deleted 0.');
+  await shows('3 keys had nothing left to change.');
   await shows('trips/b.jpgIt is archived. (InvalidObjectState)+ 1,499 more');
   await shows('trips/a.jpgits tags, which could not be read (Access Denied)');
   await expectAccessible(dialog.element());
   answerPlan({ restoreCount: 1, toRestore: plan.toRestore.slice(1), deleteCount: 0, toDelete: [] });
-  await button('Plan the rest…').click();
+  await button('Try again').click();
   await shows('to restore1');
   expect(planRestore).toHaveBeenCalledTimes(2);
   await expect.element(confirm).toBeEnabled();
@@ -255,7 +267,7 @@ test('a refused restore says why; one that broke off, also how far it came', asy
     tellProgress({ bucketName: 'photos', done: 2, total: 3 });
     throw new Error('The main process has ended.');
   });
-  await button('Plan the rest…').click();
+  await button('Try again').click();
   await confirm.click();
   await shows('Restore did not finishThe main process has ended.It had come to 2 of 3 keys.');
 });
