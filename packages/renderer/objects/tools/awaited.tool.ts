@@ -92,12 +92,4 @@ export const objectTools: readonly Tool[] = [
     },
   },
   { id: 'object-transfer', on: 'object', label: 'Transfer to bucket or profile', icon: Send, menu: [1, 7] },
-  {
-    id: 'object-versions',
-    on: 'object',
-    label: 'View versions',
-    icon: History,
-    menu: [1, 10],
-    useOffer: ({ bucketName }) => (useVersionHistory(bucketName).state === 'history' ? {} : undefined),
-  },
 ];
