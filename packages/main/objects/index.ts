@@ -9,6 +9,7 @@ export { findObject, headObject, type ObjectHead } from './findObject.ts';
 export { listAnnotationEntries } from './listing/listAnnotationEntries.ts';
 export { listUploadPage, listVersionPage } from './listing/listByMarkers.ts';
 export { listPage } from './listing/listPage.ts';
+export { refuseEmptyPages } from './listing/refuseListing.ts';
 export { listFilesRecursively } from './local-folder/listFilesRecursively.ts';
 export { registerBuckets } from './registerBuckets.ts';
 export { registerObjects } from './registerObjects.ts';

@@ -1,5 +1,6 @@
-import type { S3Client } from '@aws-sdk/client-s3';
+import type { ListObjectVersionsCommandOutput, ObjectVersion, S3Client } from '@aws-sdk/client-s3';
 import type { HistoryScan, HistoryScope } from '@corvane/bridge/history/timeTravel.ts';
+import { scanVersions } from './scanVersions.ts';
 
 /** What a key was at the moment. */
 export interface SnapshotEntry {
@@ -24,7 +25,9 @@ export interface LiveState {
 }
 
 /** A bucket or a folder at a moment and now, by key. */
-export interface VersionSnapshot extends HistoryScan {
+export interface VersionSnapshot extends SnapshotKeys, HistoryScan {}
+
+interface SnapshotKeys {
   /** Keys that had a version or a delete marker by then. */
   entries: Map<string, SnapshotEntry>;
   current: Map<string, LiveState>;
@@ -34,9 +37,41 @@ export interface VersionSnapshot extends HistoryScan {
 
 /** Reads the history of a scope, and tells how it was at a moment, in milliseconds since 1970. */
 export async function buildSnapshot(
-  _client: () => S3Client,
-  _scope: HistoryScope,
-  _targetTime: number,
+  client: () => S3Client,
+  scope: HistoryScope,
+  targetTime: number,
+  mostEntries?: number,
 ): Promise<VersionSnapshot> {
-  throw new Error('To be built');
+  const keys: SnapshotKeys = { entries: new Map(), current: new Map(), oldest: new Map() };
+  const scan = await scanVersions(
+    client,
+    scope,
+    (page) => foldVersionsIntoSnapshot(keys, page, targetTime),
+    mostEntries,
+  );
+  return { ...keys, ...scan };
+}
+
+/** Adds a page of versions and delete markers to what is known from the pages before it. */
+export function foldVersionsIntoSnapshot(
+  { entries, current, oldest }: SnapshotKeys,
+  { Versions = [], DeleteMarkers = [] }: Pick<ListObjectVersionsCommandOutput, 'Versions' | 'DeleteMarkers'>,
+  targetTime: number,
+): void {
+  const add = (entry: ObjectVersion, state: SnapshotEntry['state']) => {
+    const { Key: key, VersionId: versionId, Size: size, IsLatest } = entry;
+    if (!key || !versionId) return;
+    const lastModified = entry.LastModified?.getTime() ?? 0;
+    if (IsLatest) current.set(key, { versionId, size, isDeleteMarker: state === 'deleted' });
+    oldest.set(key, Math.min(lastModified, oldest.get(key) ?? lastModified));
+    if (lastModified > targetTime) return;
+    const winner = entries.get(key);
+    // S3 tells whole seconds, and the newest first. But a page names its versions before its delete markers.
+    if (winner && (IsLatest ? winner.lastModified > lastModified : winner.lastModified >= lastModified))
+      return;
+    const { StorageClass: storageClass, ETag: eTag } = entry;
+    entries.set(key, { state, versionId, size, storageClass, eTag, lastModified });
+  };
+  for (const version of Versions) add(version, 'version');
+  for (const marker of DeleteMarkers) add(marker, 'deleted');
 }
