@@ -43,10 +43,11 @@ export function PastItems({ bucketName, view, isReadOnly, onOpenFolder }: Props)
   // What stands above the list comes and goes.
   useLayoutEffect(() => setOffset(body.current!.offsetTop));
 
+  const isDrawn = rows.getVirtualItems().length > 0;
   useEffect(() => {
     // The folder that was opened had the focus, and is gone.
-    if (document.activeElement?.contains(body.current)) focusRow(body.current, 0);
-  }, []);
+    if (isDrawn && document.activeElement?.contains(body.current)) focusRow(body.current, 0);
+  }, [isDrawn]);
 
   const walk = (event: KeyboardEvent) => {
     const isRow = (event.target as HTMLElement).dataset.row !== undefined;
