@@ -11,6 +11,8 @@ export { listUploadPage, listVersionPage } from './listing/listByMarkers.ts';
 export { listPage } from './listing/listPage.ts';
 export { refuseEmptyPages } from './listing/refuseListing.ts';
 export { listFilesRecursively } from './local-folder/listFilesRecursively.ts';
+export { previewObject } from './preview/previewObject.ts';
+export { streamToBuffer } from './preview/streamToBuffer.ts';
 export { registerBuckets } from './registerBuckets.ts';
 export { registerObjects } from './registerObjects.ts';
 export { isObjectArchived, parseRestoreHeader } from './restoreHeader.ts';

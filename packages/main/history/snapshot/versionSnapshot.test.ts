@@ -6,7 +6,7 @@ const moment = Date.parse('2026-03-01T12:00:00Z');
 
 /** "v2 -1 latest": the version v2, written a second before the moment. "d…" is a delete marker. */
 function fold(...pages: string[][]) {
-  const keys = { entries: new Map(), current: new Map(), oldest: new Map() };
+  const keys = { entries: new Map(), current: new Map(), oldest: new Map(), overwritten: new Set<string>() };
   for (const page of pages) {
     const entries = page.map((text): ObjectVersion => {
       const [VersionId, seconds, latest] = text.split(' ');

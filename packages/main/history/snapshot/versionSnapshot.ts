@@ -21,6 +21,10 @@ export interface LiveState {
   versionId: string;
   /** Of versions, in bytes. */
   size?: number | undefined;
+  /** Of versions, with its quotes. */
+  eTag?: string | undefined;
+  /** In milliseconds since 1970. */
+  lastModified: number;
   isDeleteMarker: boolean;
 }
 
@@ -33,6 +37,11 @@ interface SnapshotKeys {
   current: Map<string, LiveState>;
   /** When the oldest entry was written that each key still has, in milliseconds since 1970. */
   oldest: Map<string, number>;
+  /**
+   * Keys that were written after the moment while the bucket kept no versions: what they held before, perhaps at the moment,
+   * is gone.
+   */
+  overwritten: Set<string>;
 }
 
 /** Reads the history of a scope, and tells how it was at a moment, in milliseconds since 1970. */
@@ -42,7 +51,12 @@ export async function buildSnapshot(
   targetTime: number,
   mostEntries?: number,
 ): Promise<VersionSnapshot> {
-  const keys: SnapshotKeys = { entries: new Map(), current: new Map(), oldest: new Map() };
+  const keys: SnapshotKeys = {
+    entries: new Map(),
+    current: new Map(),
+    oldest: new Map(),
+    overwritten: new Set(),
+  };
   const scan = await scanVersions(
     client,
     scope,
@@ -54,23 +68,26 @@ export async function buildSnapshot(
 
 /** Adds a page of versions and delete markers to what is known from the pages before it. */
 export function foldVersionsIntoSnapshot(
-  { entries, current, oldest }: SnapshotKeys,
+  { entries, current, oldest, overwritten }: SnapshotKeys,
   { Versions = [], DeleteMarkers = [] }: Pick<ListObjectVersionsCommandOutput, 'Versions' | 'DeleteMarkers'>,
   targetTime: number,
 ): void {
   const add = (entry: ObjectVersion, state: SnapshotEntry['state']) => {
-    const { Key: key, VersionId: versionId, Size: size, IsLatest } = entry;
+    const { Key: key, VersionId: versionId, IsLatest } = entry;
     if (!key || !versionId) return;
     const lastModified = entry.LastModified?.getTime() ?? 0;
-    if (IsLatest) current.set(key, { versionId, size, isDeleteMarker: state === 'deleted' });
+    const found = { versionId, size: entry.Size, eTag: entry.ETag, lastModified };
+    if (IsLatest) current.set(key, { ...found, isDeleteMarker: state === 'deleted' });
     oldest.set(key, Math.min(lastModified, oldest.get(key) ?? lastModified));
-    if (lastModified > targetTime) return;
+    if (lastModified > targetTime) {
+      if (versionId === 'null') overwritten.add(key);
+      return;
+    }
     const winner = entries.get(key);
     // S3 tells whole seconds, and the newest first. But a page names its versions before its delete markers.
     if (winner && (IsLatest ? winner.lastModified > lastModified : winner.lastModified >= lastModified))
       return;
-    const { StorageClass: storageClass, ETag: eTag } = entry;
-    entries.set(key, { state, versionId, size, storageClass, eTag, lastModified });
+    entries.set(key, { ...found, state, storageClass: entry.StorageClass });
   };
   for (const version of Versions) add(version, 'version');
   for (const marker of DeleteMarkers) add(marker, 'deleted');
