@@ -79,6 +79,7 @@ test('goes to the moment before a change, through its folders, and gives back wh
   const download = vi.fn<typeof api.timeTravelDownloadAtVersion>(async () => ({
     success: true,
     filePath: '/a.txt',
+    resumed: false,
   }));
   answerApi({ restoreObjectVersion, timeTravelDownloadAtVersion: download });
   await open();
