@@ -90,7 +90,7 @@ function LoadedHistory({
   return (
     <>
       {isComparing && pair && (
-        <DialogBody>
+        <DialogBody ref={takeFocus} tabIndex={-1} className="outline-none">
           <VersionCompareView
             bucketName={object.bucketName}
             objectKey={object.key}
@@ -167,6 +167,9 @@ function LoadedHistory({
     </>
   );
 }
+
+/** What had the keyboard is hidden by then. */
+const takeFocus = (element: HTMLElement | null) => element?.focus();
 
 /** Says why an object that was to be compared has fewer than two versions. */
 function NothingToCompare({ count }: { count: number }) {

@@ -148,6 +148,8 @@ test('opened for a comparison, it has the two newest versions picked', async () 
   await expect.element(pick('v2')).toBeChecked();
   await button('Compare').click();
   await expect.element(page.getByRole('grid')).not.toBeInTheDocument();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(button('Compare')).toHaveFocus();
 });
 
 test.each([

@@ -7,7 +7,6 @@ import {
   FolderSync,
   GitCompare,
   HardDrive,
-  History,
   Inbox,
   Link2,
   ListTree,
@@ -21,7 +20,6 @@ import {
   Wrench,
   Zap,
 } from 'lucide-react';
-import { useVersionHistory } from '../../bucket-settings/index.ts';
 import { isApplePlatform, type Tool } from '../../window/index.ts';
 
 // What is still to be built. An entry moves into its feature's own `*.tool.ts`, where it gets its dialog.
