@@ -1,36 +1,8 @@
 import { CreateBucketCommand, ListObjectsV2Command, PutObjectCommand } from '@aws-sdk/client-s3';
 import { expect, test } from 'vitest';
 import { startAwsForTests } from '../../../test/support/awsForTests.ts';
+import { lookalikes, oddNames } from '../testNames.ts';
 import { TestObjects } from './testObjects.ts';
-
-const names = [
-  ' begins with a blank',
-  'ends with a blank ',
-  ' ',
-  '/begins with a slash',
-  'two//slashes',
-  '//',
-  'plus+%2B%',
-  `"quotes" & 'signs' <b>`,
-  'fox 🦊',
-  '1,024 bytes '.padEnd(518, 'é'),
-  '?versionId=1&a=b#c',
-  '&amp;&#10;',
-  'a/../b',
-  './a/./b/..',
-  'tab\tand line\nbreaks\r\n',
-  '\r',
-  'not for XML \x01\x1b\uffff',
-  'é',
-  'e\u0301',
-  '007',
-  '__proto__',
-];
-/** What a careless program takes for some of these. */
-const neighbours = names
-  .flatMap((name) => [name.trim(), name.replace(/^\//, ''), name.replaceAll('//', '/'), name.normalize()])
-  .concat('b', 'a/b', 'tab\tand line\nbreaks\n', '\n', 'plus +%', 'plus ++%', '&\n', '7')
-  .filter((name) => name && !names.includes(name));
 
 const aws = await startAwsForTests();
 
@@ -40,9 +12,8 @@ test.each(['AWS', 'a server of one’s own'])(
     const bucketName = place === 'AWS' ? 'aws' : 'own';
     const client = aws.client();
     await client.send(new CreateBucketCommand({ Bucket: bucketName }));
-    const all = [...new Set([...names, ...neighbours])];
     await Promise.all(
-      all.map((Key) =>
+      [...oddNames, ...lookalikes].map((Key) =>
         client.send(new PutObjectCommand({ Bucket: bucketName, Key, Body: `content of ${Key}` })),
       ),
     );
@@ -50,7 +21,7 @@ test.each(['AWS', 'a server of one’s own'])(
     const { api } = session;
 
     const wrong: unknown[] = [];
-    for (const key of names) {
+    for (const key of oddNames) {
       const prefix = key.slice(0, key.lastIndexOf('/') + 1);
       const listing = await api.listObjectsForBucket({ bucketName, prefix });
       const isListed = 'objects' in listing && listing.objects.some((object) => object.key === key);
@@ -71,13 +42,13 @@ test.each(['AWS', 'a server of one’s own'])(
       }
     }
     expect(wrong).toEqual([]);
-    expect(await api.deleteObjects({ bucketName, keys: names })).toEqual({
+    expect(await api.deleteObjects({ bucketName, keys: oddNames })).toEqual({
       success: true,
-      deleted: names.length,
+      deleted: oddNames.length,
     });
     const left = await client.send(new ListObjectsV2Command({ Bucket: bucketName, EncodingType: 'url' }));
     expect(left.Contents?.map(({ Key = '' }) => decodeURIComponent(Key)).sort()).toEqual(
-      [...new Set(neighbours)].sort(),
+      lookalikes.toSorted(),
     );
   },
 );
