@@ -9,6 +9,8 @@ import { LoadingVersions, Note } from './notes.tsx';
 interface Props {
   bucketName: string;
   objectKey: string;
+  /** There is no such object now. */
+  isGone: boolean;
   /** Opens Time Travel for the folder. */
   onOpenTimeTravel: () => void;
 }
@@ -20,7 +22,7 @@ const sectionStore = createStore<{ isOpen: boolean }>()(() => ({ isOpen: false }
 const statusStaleTime = 60_000;
 
 /** The newest versions of an object, and what can be done with them. */
-export function InspectorVersionsSection({ bucketName, objectKey, onOpenTimeTravel }: Props) {
+export function InspectorVersionsSection({ bucketName, objectKey, ...rest }: Props) {
   const { isOpen } = useStore(sectionStore);
   const obstacle = useCapabilityObstacle('versioning');
   const { state } = useVersionHistory(bucketName, { enabled: !obstacle, staleTime: statusStaleTime });
@@ -40,7 +42,7 @@ export function InspectorVersionsSection({ bucketName, objectKey, onOpenTimeTrav
         <LoadingVersions />
       ) : (
         // Who may not ask for the status may still list the versions.
-        <NewestVersions key={objectKey} object={object} onOpenTimeTravel={onOpenTimeTravel} />
+        <NewestVersions key={objectKey} object={object} {...rest} />
       )}
     </Section>
   );

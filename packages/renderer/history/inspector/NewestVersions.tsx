@@ -4,6 +4,7 @@ import { useObjectVersions, useVersionActions, versionRowsForKey } from '../../b
 import { explainFailure } from '../../failures/index.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { Button, HintArea, InlineNotice, NoticeButton } from '../../ui/index.ts';
+import { versionNotices } from '../versions/versionNotices.ts';
 import { LoadingVersions, Note } from './notes.tsx';
 import { VersionLine } from './VersionLine.tsx';
 
@@ -12,11 +13,14 @@ export const INSPECTOR_VERSIONS_SHOWN = 5;
 
 interface Props {
   object: ObjectAddress;
+  /** There is no such object now. */
+  isGone: boolean;
   onOpenTimeTravel: () => void;
 }
 
 /** Reads the newest versions of an object. Mount it anew for each object. */
-export function NewestVersions({ object, onOpenTimeTravel }: Props) {
+export function NewestVersions(props: Props) {
+  const { object } = props;
   const reading = useObjectVersions({ bucketName: object.bucketName, prefix: object.key });
   if (reading.isPending) return <LoadingVersions />;
   return (
@@ -30,12 +34,7 @@ export function NewestVersions({ object, onOpenTimeTravel }: Props) {
         </InlineNotice>
       )}
       {!reading.isLoadingError && (
-        <VersionLines
-          object={object}
-          page={reading.data}
-          isReading={reading.isFetching}
-          onOpenTimeTravel={onOpenTimeTravel}
-        />
+        <VersionLines {...props} page={reading.data} isReading={reading.isFetching} />
       )}
     </div>
   );
@@ -46,15 +45,21 @@ interface LinesProps extends Props {
   isReading: boolean;
 }
 
-function VersionLines({ object, page, isReading, onOpenTimeTravel }: LinesProps) {
-  const actions = useVersionActions(object.bucketName, page);
+function VersionLines({ object, isGone, page, isReading, onOpenTimeTravel }: LinesProps) {
+  const actions = useVersionActions(object.bucketName, page, versionNotices);
   const rows = versionRowsForKey(page, object.key);
   const older = rows.length - INSPECTOR_VERSIONS_SHOWN;
   /** The next page may begin with more of them. */
   const mayHaveMore = page.isTruncated && page.nextKeyMarker === object.key;
   return (
     <>
-      {rows.length === 0 && <Note>No versions yet — only the current write exists.</Note>}
+      {rows.length === 0 && (
+        <Note>
+          {isGone
+            ? 'This object has no history that could bring it back.'
+            : 'No versions yet — only the current write exists.'}
+        </Note>
+      )}
       <HintArea tabIndex={-1} className="outline-none">
         <ul aria-label="Newest versions" className="divide-y divide-line">
           {rows.slice(0, INSPECTOR_VERSIONS_SHOWN).map((row) => (

@@ -29,8 +29,8 @@ export function VersionLine({ bucketName, row, page, isBlocked, onRestore, onDel
         {isLatest && <Badge variant="secondary">latest</Badge>}
         {isDeleteMarker && <Badge variant="destructive">delete marker</Badge>}
       </div>
-      <div className="flex items-center text-muted">
-        <span title={id} className="min-w-0 truncate font-mono text-code">
+      <div className="flex flex-wrap items-center text-muted">
+        <span title={id} className="min-w-0 max-w-max grow basis-16 truncate font-mono text-code">
           {id}
         </span>
         {size !== undefined && <span className="ml-1.5 shrink-0 tabular-nums">{formatObjectSize(size)}</span>}

@@ -30,6 +30,7 @@ export function InspectedObject({ bucketName, item, openTool }: Props) {
   const inspected = useInspectedMetadata(bucketName, item);
   const { metadata, error, restingKey } = inspected;
   const isPassing = restingKey !== key;
+  const isMissing = error !== undefined && isGone(error);
   const link = useQuickLink(address);
   const folder = folderOf(key);
   const subject = { bucketName, currentPath: folder, items: [item] };
@@ -66,7 +67,7 @@ export function InspectedObject({ bucketName, item, openTool }: Props) {
       {/* Whoever only passes by sees nothing of another object, and asks for nothing. */}
       <div className={mergeClassNames('*:border-line *:border-t', isPassing && 'invisible')}>
         {/* An object that is gone has no tags, but a history that may bring it back. */}
-        <div key={restingKey} className={mergeClassNames(sections, error && isGone(error) && 'hidden')}>
+        <div key={restingKey} className={mergeClassNames(sections, isMissing && 'hidden')}>
           <InlineTagEditor
             bucketName={bucketName}
             objectKey={restingKey}
@@ -79,6 +80,7 @@ export function InspectedObject({ bucketName, item, openTool }: Props) {
           <InspectorVersionsSection
             bucketName={bucketName}
             objectKey={restingKey}
+            isGone={isMissing}
             onOpenTimeTravel={() => openTool('time-travel', { ...subject, items: [] })}
           />
         </div>
