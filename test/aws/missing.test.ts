@@ -379,12 +379,42 @@ test('keeps the old versions while versioning is suspended', async () => {
     VersionId: 'null',
     DeleteMarker: true,
   });
-  const { Versions, DeleteMarkers } = await client.send(new ListObjectVersionsCommand(old));
-  expect({ Versions, DeleteMarkers }).toMatchObject({
+  const list = async () => {
+    const { Versions, DeleteMarkers } = await client.send(new ListObjectVersionsCommand(old));
+    return { Versions, DeleteMarkers };
+  };
+  expect(await list()).toMatchObject({
     Versions: [{ VersionId, IsLatest: false }],
     DeleteMarkers: [{ VersionId: 'null', IsLatest: true }],
   });
   expect(await client.send(new HeadObjectCommand({ ...old, VersionId }))).toMatchObject({ ContentLength: 5 });
+
+  const CopySource = `${old.Bucket}/${encodeURIComponent(old.Key)}?versionId=${VersionId}`;
+  await client.send(new CopyObjectCommand({ ...old, CopySource }));
+  const { Versions, DeleteMarkers } = await list();
+  expect(DeleteMarkers).toBeUndefined();
+  expect(Versions).toMatchObject([
+    { VersionId: 'null', IsLatest: true, Size: 5 },
+    { VersionId, IsLatest: false },
+  ]);
+});
+
+test('lists versions under names that XML cannot carry', async () => {
+  const [Bucket, Prefix] = ['controls', 'a\u0001 +/'];
+  await client.send(new CreateBucketCommand({ Bucket }));
+  for (const name of ['b\u0002', 'c']) {
+    await client.send(new PutObjectCommand({ Bucket, Key: Prefix + name, Body: '' }));
+  }
+  const scope = { Bucket, Prefix, EncodingType: 'url', MaxKeys: 1 } as const;
+  const { NextKeyMarker, ...first } = await client.send(new ListObjectVersionsCommand(scope));
+  expect(first).toMatchObject({ Prefix: 'a%01+%2B/', Versions: [{ Key: 'a%01+%2B/b%02' }] });
+  const KeyMarker = decodeURIComponent(NextKeyMarker!.replaceAll('+', ' '));
+  expect(await client.send(new ListObjectVersionsCommand({ ...scope, KeyMarker }))).toMatchObject({
+    KeyMarker: NextKeyMarker,
+    Versions: [{ Key: 'a%01+%2B/c' }],
+  });
+  const folders = new ListObjectVersionsCommand({ Bucket, EncodingType: 'url', Delimiter: '/' });
+  expect(await client.send(folders)).toMatchObject({ CommonPrefixes: [{ Prefix: 'a%01+%2B/' }] });
 });
 
 test('names the version that a lock keeps from being deleted', async () => {

@@ -10,19 +10,20 @@ export interface PlannedRestore {
   size?: number | undefined;
 }
 
-/** The keys of a plan, by what is to be done with them. */
-export interface PlannedKeys {
-  /** A past version is copied over what is there now. */
-  toRestore: string[];
-  /** They did not exist at the moment, and get a delete marker. */
-  toDelete: string[];
-}
-
 /** What brings a bucket or a folder back to how it was. */
 export interface RestorePlan extends HistoryScan {
+  /** Names it for its execution. The main process keeps the last plan of each window, with all its keys. */
+  planId: string;
+  /** Keys that get back the version which they had at the moment. */
   restoreCount: number;
   /** The first of them by name. */
   toRestore: PlannedRestore[];
+  /**
+   * How many of them have that content already, such as after an earlier restore. They are copied only where something else
+   * about them differs.
+   */
+  sameContentCount: number;
+  /** Keys that did not exist at the moment, and get a delete marker. */
   deleteCount: number;
   /** The first of them by name. */
   toDelete: string[];
@@ -35,6 +36,11 @@ export interface RestorePlan extends HistoryScan {
    * are.
    */
   uncertain?: { count: number; afterDays: number; sampleKeys: string[] } | undefined;
+  /**
+   * The same, but because they were written after the moment while the bucket kept no versions: what was there before is
+   * gone. They are left as they are.
+   */
+  overwritten?: { count: number; sampleKeys: string[] } | undefined;
   /** Why the rules that remove old versions could not be read. Then all keys without a past version are deleted. */
   rulesUnknown?: string | undefined;
   versioningStatus: Versioning;
@@ -54,6 +60,8 @@ export interface RestoreOutcome {
   success: boolean;
   restored: number;
   deleted: number;
+  /** These were as at the moment already. */
+  unchanged: number;
   failedCount: number;
   /** The first of them. */
   failed: RestoreFailure[];
@@ -77,19 +85,10 @@ export interface RecoveryDrill {
 
 /** The way back to an earlier moment. */
 export const restoreRequests = {
-  /** `keys` is the JSON text of `PlannedKeys`: all keys of the plan, which can be very many. */
-  timeTravelPlanRestore: request<Moment, Answer<RestorePlan & { keys: Blob }>>(
-    'timeTravel:planRestore',
-    'changes',
-  ),
-  /** Does what was reviewed, and reports what is due for something else by now. */
+  timeTravelPlanRestore: request<Moment, Answer<RestorePlan>>('timeTravel:planRestore', 'changes'),
+  /** Does what was reviewed. Keys that somebody has written since are left as they are, and reported. */
   timeTravelExecuteRestore: request<
-    Moment & {
-      confirm: true;
-      keys: PlannedKeys;
-      /** As the plan told it: while it is suspended, a restore destroys what is there now. */
-      versioningStatus: Versioning;
-    },
+    Moment & { confirm: true; planId: string },
     RestoreOutcome | CodedFailure
   >('timeTravel:executeRestore', 'changes'),
   timeTravelRunRecoveryDrill: request<Moment & { sampleSize?: number | undefined }, Answer<RecoveryDrill>>(

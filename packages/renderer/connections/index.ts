@@ -33,3 +33,5 @@ export { credentialsStore } from './stores/credentialsStore.ts';
 export { regionStore } from './stores/regionStore.ts';
 export type { AuthMethod, SavedAccount } from './stores/savedAccount.ts';
 export { savedAccountsStore } from './stores/savedAccountsStore.ts';
+export { useEffectiveRegion } from './useEffectiveRegion.ts';
+export { usePricedRegion } from './usePricedRegion.ts';

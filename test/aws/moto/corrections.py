@@ -113,6 +113,19 @@ S3Backend.put_object = keep_versions(S3Backend.put_object)
 S3Backend.delete_object = keep_versions(S3Backend.delete_object)
 
 
+copy_object = S3Backend.copy_object
+
+
+def copy_version(self, key, bucket_name, *others, **named):
+    """Copies an old version over its object with versioning suspended too, which moto refuses."""
+    if named.get("provided_version_id") and self.get_bucket(bucket_name).versioning_status == "Suspended":
+        named["encryption"] = named.get("encryption") or "AES256"  # as S3 does by itself
+    return copy_object(self, key, bucket_name, *others, **named)
+
+
+S3Backend.copy_object = copy_version
+
+
 restore_object = S3Backend.restore_object
 
 

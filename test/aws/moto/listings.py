@@ -10,18 +10,21 @@ serialize = S3Response.serialized
 
 
 def serialize_listing(self, answer):
-    """Encodes the keys of versions and uploads when asked to, and lists uploads in pages: moto does neither."""
+    """Encodes the names in lists of versions and uploads when asked to, and lists uploads in pages: moto does neither."""
     listing, query = answer.result, {name: values[0] for name, values in self.querystring.items()}
     if isinstance(listing, dict) and "MaxUploads" in listing:
         list_page_of_uploads(listing, query)
     if isinstance(listing, dict) and "KeyMarker" in listing and query.get("encoding-type") == "url":
         listing["EncodingType"] = "url"
-        for name in ("Versions", "DeleteMarkers", "Uploads"):
+        encode_names(listing, "Prefix", "Delimiter", "KeyMarker", "NextKeyMarker")
+        for name in ("Versions", "DeleteMarkers", "Uploads", "CommonPrefixes"):
             for entry in listing.get(name, []):
-                entry["Key"] = quote_plus(entry["Key"], safe="/")
-        if "NextKeyMarker" in listing:
-            listing["NextKeyMarker"] = quote_plus(listing["NextKeyMarker"], safe="/")
+                encode_names(entry, "Key", "Prefix")
     return serialize(self, answer)
+
+
+def encode_names(record, *members):
+    record.update({each: quote_plus(record[each], safe="/") for each in members if record.get(each)})
 
 
 def list_page_of_uploads(listing, query):

@@ -195,8 +195,7 @@ describe('a restored version', () => {
 
   test('takes the place of no other one while the bucket keeps no new versions', async () => {
     await setVersioning('Enabled');
-    // As S3 does by itself.
-    const old = await put('note', 'old', { ServerSideEncryption: 'AES256' });
+    const old = await put('note', 'old');
     await setVersioning('Suspended');
     await put('note', 'precious');
     expect(await session.api.restoreObjectVersion(old)).toEqual({

@@ -1,4 +1,14 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { ArrowLeft } from 'lucide-react';
+import { useState } from 'react';
 import type { VersionRow } from '../../bucket-settings/index.ts';
+import { Button, InlineNotice, NoticeButton, useCopyText } from '../../ui/index.ts';
+import { chooseVersionCompareMode, type MetadataOnly } from './chooseVersionCompareMode.ts';
+import type { TextComparison } from './compareTexts.ts';
+import { type DiffLayout, DiffView } from './DiffView.tsx';
+import { MetadataComparison } from './MetadataComparison.tsx';
+import { RequestPreview } from './RequestPreview.tsx';
+import { useTextComparison } from './useTextComparison.ts';
 
 interface Props {
   bucketName: string;
@@ -10,6 +20,74 @@ interface Props {
 }
 
 /** How two versions of an object differ. */
-export function VersionCompareView(_: Props) {
-  return null;
+export function VersionCompareView({ onBack, ...versions }: Props) {
+  const ids = [versions.left.versionId, versions.right.versionId];
+  return (
+    <div className="flex min-h-full flex-col gap-4">
+      <div className="flex items-center justify-between gap-4">
+        <Button variant="ghost" size="sm" className="-ml-2.5" onClick={onBack}>
+          <ArrowLeft aria-hidden />
+          Back to versions
+        </Button>
+        <div className="flex gap-2 truncate font-mono text-code text-muted">
+          <span title={visibleName(ids[0]!)}>{shortVersionId(ids[0]!)}</span>→
+          <span title={visibleName(ids[1]!)}>{shortVersionId(ids[1]!)}</span>
+        </div>
+      </div>
+      <MetadataComparison {...versions} />
+      <TextSection key={ids.join(' ')} {...versions} />
+    </div>
+  );
+}
+
+/** Enough to tell versions apart. */
+function shortVersionId(id: string): string {
+  return visibleName(id.length > 12 ? `${id.slice(0, 12)}…` : id);
+}
+
+function TextSection({ bucketName, objectKey: key, left, right }: Omit<Props, 'onBack'>) {
+  const { state, compare } = useTextComparison(
+    { bucketName, key, versionId: left.versionId },
+    { bucketName, key, versionId: right.versionId },
+  );
+  if (state.status === 'ready') return <Comparison {...state} />;
+  if (state.status === 'error')
+    return (
+      <InlineNotice variant="danger" title="Couldn't compare the versions">
+        {state.message}
+        <NoticeButton onClick={compare}>Retry</NoticeButton>
+      </InlineNotice>
+    );
+
+  const decision = state.status === 'fallback' ? state.notice : chooseVersionCompareMode(key, left, right);
+  const isMetadataOnly = decision.mode === 'metadata';
+  return (
+    <>
+      {isMetadataOnly && <MetadataNotice {...decision} />}
+      {/* S3 lists a restored version as archived, too, so it can always be tried. */}
+      {(!isMetadataOnly || decision.restoreRequired) && (
+        <RequestPreview versions={[left, right]} isLoading={state.status === 'loading'} onCompare={compare} />
+      )}
+    </>
+  );
+}
+
+function MetadataNotice({ reason, restoreRequired }: MetadataOnly) {
+  return (
+    <InlineNotice title={restoreRequired ? 'Restore this version first' : 'Metadata comparison only'}>
+      {reason}
+    </InlineNotice>
+  );
+}
+
+function Comparison({ comparison }: { comparison: TextComparison }) {
+  const [layout, setLayout] = useState<DiffLayout>('split');
+  const copyText = useCopyText();
+  const { added, removed } = comparison.stats;
+  const copy = () =>
+    copyText(comparison.unified, {
+      copied: { title: 'Unified diff copied', message: `${added} added, ${removed} removed.` },
+      failed: { title: 'Copy failed', message: "Couldn't copy the diff to the clipboard." },
+    });
+  return <DiffView comparison={comparison} layout={layout} onLayoutChange={setLayout} onCopy={copy} />;
 }

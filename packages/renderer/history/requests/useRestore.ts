@@ -1,4 +1,4 @@
-import type { PlannedKeys, RestorePlan } from '@corvane/bridge/history/restore.ts';
+import type { RestorePlan } from '@corvane/bridge/history/restore.ts';
 import type { Moment } from '@corvane/bridge/history/timeTravel.ts';
 import { newestVersionKeys } from '../../bucket-settings/index.ts';
 import { formatCount } from '../../formatNumbers.ts';
@@ -44,11 +44,8 @@ export function useRecoveryDrill() {
 /** Does all that a plan names, as it was reviewed. */
 export function useExecuteRestore() {
   return useChange({
-    request: async ({ moment, plan }: { moment: Moment; plan: RestorePlan & { keys: Blob } }) => {
-      const keys: PlannedKeys = JSON.parse(await plan.keys.text());
-      const { versioningStatus } = plan;
-      return await api.timeTravelExecuteRestore({ ...moment, confirm: true, keys, versioningStatus });
-    },
+    request: ({ moment, plan: { planId } }: { moment: Moment; plan: RestorePlan }) =>
+      api.timeTravelExecuteRestore({ ...moment, confirm: true, planId }),
     reason: 'The restore could not run.',
     name: 'Point-in-time restore',
     review: ({ moment, plan }) => ({

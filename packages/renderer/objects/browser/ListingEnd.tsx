@@ -1,9 +1,9 @@
+import { usePricedRegion } from '../../connections/index.ts';
 import { PRICES_CAPTURED_AT } from '../../cost/index.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { estimateLoadAll } from '../footer/loadAll.ts';
 import { ObjectListFooter } from '../footer/ObjectListFooter.tsx';
 import { ObjectViewControls, type ObjectViewControlsProps } from '../footer/ObjectViewControls.tsx';
-import { usePricedRegion } from '../footer/usePricedRegion.ts';
 import { ObjectPagination } from '../frame/BrowserBars.tsx';
 import type { Browser } from './useBrowser.ts';
 

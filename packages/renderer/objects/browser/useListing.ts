@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useMemo } from 'react';
 import { useStore } from 'zustand';
-import { regionStore } from '../../connections/index.ts';
+import { regionStore, useEffectiveRegion } from '../../connections/index.ts';
 import { adviceFor, problemOf } from '../../failures/index.ts';
 import { useSteady } from '../../useSteady.ts';
 import { browsePreferencesStore } from '../../window/index.ts';
@@ -12,7 +12,6 @@ import {
   resetContinuousBucketObjects,
   useContinuousBucketObjects,
 } from '../listing/continuousListing.ts';
-import { useEffectiveRegion } from '../listing/effectiveRegion.ts';
 import { mayPass } from '../listing/listingRules.ts';
 import type { ObjectListingPage } from '../listing/listObjectsPage.ts';
 import { usePagedCursor } from './usePagedCursor.ts';

@@ -1,5 +1,5 @@
 import { queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
-import { useEffectiveRegion } from './effectiveRegion.ts';
+import { useEffectiveRegion } from '../../connections/index.ts';
 import { type ListingKey, seenInOtherRegion } from './listingKey.ts';
 import { LISTING_FRESH_MS, retryListing } from './listingRules.ts';
 import type { ObjectListingPage } from './listObjectsPage.ts';

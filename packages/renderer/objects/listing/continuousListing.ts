@@ -5,7 +5,7 @@ import {
   useQueryClient,
 } from '@tanstack/react-query';
 import { useLayoutEffect } from 'react';
-import { useEffectiveRegion } from './effectiveRegion.ts';
+import { useEffectiveRegion } from '../../connections/index.ts';
 import { keepUnchanged, type LoadedPages } from './keepUnchanged.ts';
 import { type ListingKey, seenInOtherRegion } from './listingKey.ts';
 import { LISTING_FRESH_MS, retryListing } from './listingRules.ts';

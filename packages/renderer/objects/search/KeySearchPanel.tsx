@@ -1,10 +1,10 @@
 import type { KeySearchHit } from '@corvane/bridge/objects/browsing.ts';
 import { Radio } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useId, useState } from 'react';
+import { usePricedRegion } from '../../connections/index.ts';
 import { pluralizeCount } from '../../formatNumbers.ts';
 import { KeyHint, SearchField } from '../../ui/index.ts';
 import { useTypedSearch } from '../../window/index.ts';
-import { usePricedRegion } from '../footer/usePricedRegion.ts';
 import { KeySearchResultOption } from './KeySearchResultOption.tsx';
 import { type KeySearchOutcome, MAX_KEY_RESULTS, searchLive } from './searchLive.ts';
 import { searchSourceLabel } from './searchSourceLabel.ts';

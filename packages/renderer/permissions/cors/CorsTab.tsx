@@ -1,9 +1,8 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useState } from 'react';
 import { type SettingTabProps, TabFooter } from '../../bucket-settings/index.ts';
-import { Button, InlineNotice } from '../../ui/index.ts';
+import { Button, InlineNotice, ModeSwitch } from '../../ui/index.ts';
 import { ReadOnlyReason } from '../../workbench/index.ts';
-import { ModeSwitch } from '../editing/ModeSwitch.tsx';
 import { TabDeleteButton } from '../editing/TabDeleteButton.tsx';
 import { UnsavedChangesBar } from '../editing/UnsavedChangesBar.tsx';
 import { JsonTextHeader } from '../json-text/JsonTextField.tsx';

@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react';
-import { Button, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/index.ts';
+import { Button } from './Button.tsx';
+import { Tooltip, TooltipContent, TooltipTrigger } from './Tooltip.tsx';
 
 interface Props extends ComponentProps<typeof Button> {
   /** Why it cannot be used now. It can still be pointed at, and then says so. */

@@ -1,6 +1,6 @@
 import { useStore } from 'zustand';
-import { credentialsStore } from '../../connections/index.ts';
-import { useEffectiveRegion } from '../listing/effectiveRegion.ts';
+import { credentialsStore } from './stores/credentialsStore.ts';
+import { useEffectiveRegion } from './useEffectiveRegion.ts';
 
 /** The Region whose AWS prices hold here; empty on an S3-compatible server, which may be named after one as well. */
 export function usePricedRegion(): string {

@@ -1,5 +1,6 @@
 import { useStore } from 'zustand';
-import { credentialsStore, useConnectionKey } from '../../connections/index.ts';
+import { useConnectionKey } from './stores/connectionKey.ts';
+import { credentialsStore } from './stores/credentialsStore.ts';
 
 /**
  * The Region that listings are cached under: the selected one, or else the connection's own. Who asks is drawn anew

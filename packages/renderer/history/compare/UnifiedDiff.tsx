@@ -1,0 +1,28 @@
+import { memo } from 'react';
+import { inPortions, LineText, numberLook, portionLook, textLook } from './diffLook.tsx';
+import type { DrawnLine } from './drawLine.ts';
+
+/** What was removed and added, one below the other; a text is the header of what follows. */
+export const UnifiedDiff = memo(({ rows }: { rows: (DrawnLine | string)[] }) => (
+  <section aria-label="Unified diff" className="font-mono text-code">
+    {inPortions(rows).map(({ key, rows }) => (
+      <div key={key} className={portionLook}>
+        {rows.map((row) =>
+          typeof row === 'string' ? (
+            <div key={row} className="select-text bg-info-surface px-2 py-0.5 text-info">
+              {row}
+            </div>
+          ) : (
+            <div key={`${row.leftLine} ${row.rightLine}`} className="grid grid-cols-[7ch_7ch_minmax(0,1fr)]">
+              <span className={numberLook(row.type)}>{row.leftLine}</span>
+              <span className={numberLook(row.type)}>{row.rightLine}</span>
+              <span className={textLook(row.type)}>
+                <LineText line={row} />
+              </span>
+            </div>
+          ),
+        )}
+      </div>
+    ))}
+  </section>
+));

@@ -1,0 +1,96 @@
+import type { VersionText } from '@corvane/bridge/history/pastVersions.ts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { VersionRow } from '../../bucket-settings/index.ts';
+import { credentialsStore } from '../../connections/index.ts';
+import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
+import { VersionCompareView } from './VersionCompareView.tsx';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const objectKey = 'notes/a\n+++ b.txt';
+const older: VersionRow = {
+  key: objectKey,
+  versionId: 'older-version-id',
+  isDeleteMarker: false,
+  isLatest: false,
+  size: 12,
+  eTag: '"1"',
+  lastModified: '2026-07-30T10:00:00.000Z',
+};
+const newer: VersionRow = { ...older, versionId: 'newer', isLatest: true, size: 14, eTag: '"2"' };
+
+const read = vi.fn<typeof api.versionDiffGetVersionText>();
+const writeClipboardText = vi.fn<typeof api.writeClipboardText>();
+
+/** Answers with these texts, the older first. */
+function answerTexts(...texts: [string, string]): void {
+  read.mockImplementation(async ({ versionId }) => {
+    const text = texts[versionId === older.versionId ? 0 : 1];
+    return { success: true, text, size: text.length } satisfies { success: true } & VersionText;
+  });
+}
+
+const show = (change: Partial<VersionRow> = {}, key = objectKey) =>
+  render(
+    inWindow(
+      <VersionCompareView
+        bucketName="films"
+        objectKey={key}
+        left={{ ...older, ...change }}
+        right={newer}
+        onBack={() => {}}
+      />,
+    ),
+  );
+
+beforeEach(() => {
+  credentialsStore.setState({ region: 'us-east-1' });
+  read.mockReset();
+  writeClipboardText.mockReset().mockResolvedValue();
+  answerApi({ versionDiffGetVersionText: read, writeClipboardText });
+});
+
+test('compares two texts once it is told to, in both layouts', async () => {
+  answerTexts('same\nold\u202e line\nend\n', 'same\nnew line\nend\nmore\n');
+  await show();
+  const preview = page.getByRole('region', { name: 'Compare request preview' });
+  await expect
+    .element(preview)
+    .toHaveTextContent('2 GET requests · est <$0.0001 — one GetObject per version');
+  await expectAccessible();
+  expect(read).not.toHaveBeenCalled();
+
+  await button('Fetch and compare').click();
+  const rows = page.getByRole('table', { name: 'Side-by-side diff' }).getByRole('row');
+  await expect.element(rows.nth(3)).toBeVisible();
+  expect(rows.elements().map((row) => [...row.children].map((cell) => cell.textContent))).toEqual([
+    ['1', '  same', '1', '  same'],
+    ['2', '- old\ufffd line', '2', '+ new line'],
+    ['3', '  end', '3', '  end'],
+    ['', '', '4', '+ more'],
+  ]);
+  await expect.element(page.getByText('+2 added')).toBeVisible();
+  expect(read.mock.calls).toEqual([
+    [{ bucketName: 'films', key: objectKey, versionId: 'older-version-id' }],
+    [{ bucketName: 'films', key: objectKey, versionId: 'newer' }],
+  ]);
+  await expectAccessible();
+
+  await button('Unified').click();
+  await expect.element(page.getByText('@@ -1,3 +1,4 @@')).toBeVisible();
+  await expectAccessible();
+  await button('Copy unified diff').click();
+  await expect.element(page.getByText('2 added, 1 removed.')).toBeVisible();
+  expect(writeClipboardText).toHaveBeenCalledExactlyOnceWith(
+    [
+      '--- a/notes/a␊+++ b.txt (older-version-id)',
+      '+++ b/notes/a␊+++ b.txt (newer)',
+      '@@ -1,3 +1,4 @@',
+      ' same\n-old\u202e line\n+new line\n end\n+more\n',
+    ].join('\n'),
+  );
+  writeClipboardText.mockRejectedValue(new Error('Invalid clipboard text'));
+  await button('Copy unified diff').click();
+  await expect.element(page.getByText("Couldn't copy the diff to the clipboard.")).toBeVisible();
+});

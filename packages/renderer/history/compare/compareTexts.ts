@@ -1,0 +1,67 @@
+import { diffLines, type LineDiffOp, type LineDiffStats } from '../line-diff/diffLines.ts';
+import { formatUnifiedDiff, hunksOf } from '../line-diff/formatUnifiedDiff.ts';
+import { pairSideBySide, type SideBySideRow } from '../line-diff/pairSideBySide.ts';
+import { type DrawnLine, drawLine } from './drawLine.ts';
+
+export interface TextPair {
+  older: string;
+  newer: string;
+  /** What the unified diff calls them. */
+  fromLabel: string;
+  toLabel: string;
+}
+
+/** The first rows of a layout, and how many it has. */
+interface Rows<Row> {
+  rows: Row[];
+  count: number;
+}
+
+/** All that is shown of a diff, which itself can have millions of lines. */
+export interface TextComparison {
+  stats: LineDiffStats;
+  unified: string;
+  split: Rows<SideBySideRow<DrawnLine>>;
+  /** The headers of its parts are texts. */
+  hunks: Rows<DrawnLine | string>;
+}
+
+/** The most rows that are drawn. */
+export const DIFF_RENDER_ROW_LIMIT = 4000;
+
+/** Compares two texts, and makes ready what is drawn of the differences. */
+export function compareTexts({ older, newer, fromLabel, toLabel }: TextPair): TextComparison {
+  const diff = diffLines(older, newer);
+  const pairs = pairSideBySide(diff);
+  const neighbours = neighboursIn(pairs);
+  const draw = (op: LineDiffOp) => drawLine(op, neighbours.get(op)?.line);
+
+  const hunkRows: (LineDiffOp | string)[] = [];
+  let hunkRowCount = 0;
+  for (const { header, ops } of hunksOf(diff)) {
+    hunkRowCount += 1 + ops.length;
+    if (hunkRows.length < DIFF_RENDER_ROW_LIMIT)
+      hunkRows.push(header, ...ops.slice(0, DIFF_RENDER_ROW_LIMIT - hunkRows.length - 1));
+  }
+  return {
+    stats: diff.stats,
+    unified: formatUnifiedDiff(diff, { fromLabel, toLabel }),
+    split: {
+      rows: pairs.slice(0, DIFF_RENDER_ROW_LIMIT).map(({ left, right }) => ({
+        left: left && draw(left),
+        right: right && draw(right),
+      })),
+      count: pairs.length,
+    },
+    hunks: { rows: hunkRows.map((row) => (typeof row === 'string' ? row : draw(row))), count: hunkRowCount },
+  };
+}
+
+/** For each changed line that may be drawn, in either layout, the one that took its place. */
+function neighboursIn(pairs: readonly SideBySideRow[]): Map<LineDiffOp, LineDiffOp> {
+  const neighbours = new Map<LineDiffOp, LineDiffOp>();
+  const changed = pairs.filter(({ left, right }) => left !== right);
+  for (const { left, right } of changed.slice(0, DIFF_RENDER_ROW_LIMIT))
+    if (left && right) neighbours.set(left, right).set(right, left);
+  return neighbours;
+}

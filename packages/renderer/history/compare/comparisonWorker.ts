@@ -1,0 +1,3 @@
+import { compareTexts, type TextPair } from './compareTexts.ts';
+
+self.onmessage = ({ data }: MessageEvent<TextPair>) => self.postMessage(compareTexts(data));
