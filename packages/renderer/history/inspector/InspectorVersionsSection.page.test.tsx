@@ -129,6 +129,7 @@ test('downloads, restores and deletes the version that is meant, and lists them 
   const timeTravelDownloadAtVersion = vi.fn<typeof api.timeTravelDownloadAtVersion>(async () => ({
     success: true,
     filePath: '/tmp/report.txt',
+    resumed: false,
   }));
   const restoreObjectVersion = vi.fn<typeof api.restoreObjectVersion>(async () => ({ success: true }));
   const deleteObjectVersion = vi.fn<typeof api.deleteObjectVersion>(async () => ({ success: true }));
