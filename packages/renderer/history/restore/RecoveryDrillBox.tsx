@@ -40,16 +40,23 @@ export function RecoveryDrillBox({ moment, disabled }: { moment: Moment; disable
           Run recovery drill
         </Button>
       </div>
-      {result instanceof Error ? (
-        <InlineNotice variant={result instanceof ReviewDeclined ? 'neutral' : 'danger'}>
-          {messageOf(result, 'Recovery drill failed.')}
-        </InlineNotice>
-      ) : (
-        result && <DrillResult {...result} />
+      {result && (
+        <div ref={showWhole} className="flex flex-col gap-3">
+          {result instanceof Error ? (
+            <InlineNotice variant={result instanceof ReviewDeclined ? 'neutral' : 'danger'}>
+              {messageOf(result, 'Recovery drill failed.')}
+            </InlineNotice>
+          ) : (
+            <DrillResult {...result} />
+          )}
+        </div>
       )}
     </section>
   );
 }
+
+/** It comes below what the user looks at: in a low window, out of sight. */
+const showWhole = (result: Element | null) => result?.scrollIntoView({ block: 'nearest' });
 
 function DrillResult({
   ready,

@@ -1,13 +1,14 @@
+import type { ReactNode } from 'react';
 import { formatCount } from '../../formatNumbers.ts';
 import { Button, DialogBody, FramedDialogFooter, Progress, Spinner } from '../../ui/index.ts';
 import type { RunProgress } from './useRestoreRun.ts';
 
 /** How far a restore is. */
-export function RestoreProgress({ done, total }: RunProgress) {
+export function RestoreProgress({ done, total, notice }: RunProgress & { notice: ReactNode }) {
   const share = total > 0 ? Math.min(100, Math.round((100 * done) / total)) : 0;
   return (
     <>
-      <DialogBody className="flex min-h-48 flex-col justify-center gap-3">
+      <DialogBody className="flex flex-col gap-4">
         <p className="flex items-center gap-2 tabular-nums">
           <Spinner />
           Restoring {formatCount(done)}/{formatCount(total)}…
@@ -16,6 +17,7 @@ export function RestoreProgress({ done, total }: RunProgress) {
           aria-label={`Restore progress: ${formatCount(done)} of ${formatCount(total)}`}
           value={share}
         />
+        {notice}
       </DialogBody>
       <FramedDialogFooter>
         <Button disabled>Done</Button>

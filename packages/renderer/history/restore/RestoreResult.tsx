@@ -1,4 +1,5 @@
 import type { RestoreOutcome } from '@corvane/bridge/history/restore.ts';
+import type { ReactNode } from 'react';
 import { RequestFailure } from '../../answerOf.ts';
 import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
@@ -8,18 +9,20 @@ import type { EndedRun } from './useRestoreRun.ts';
 
 interface Props {
   run: EndedRun;
+  notice: ReactNode;
   /** Leads to a new plan for the same moment. */
   onPlanAgain: () => void;
   onLeave: () => void;
 }
 
 /** How a restore ended. */
-export function RestoreResult({ run, onPlanAgain, onLeave }: Props) {
+export function RestoreResult({ run, notice, onPlanAgain, onLeave }: Props) {
   const isDone = run.state === 'finished' && run.outcome.failedCount === 0;
   return (
     <>
       <DialogBody className="flex flex-col gap-4">
         {run.state === 'finished' ? <Outcome {...run.outcome} /> : <Stop {...run} />}
+        {notice}
       </DialogBody>
       <FramedDialogFooter>
         {!isDone && (
@@ -60,7 +63,7 @@ function Outcome({
   lacking,
 }: RestoreOutcome) {
   const counts = `Restored ${formatCount(restored)}; marked deleted ${formatCount(deleted)}.`;
-  const already = unchanged > 0 && <p>{pluralizeCount(unchanged, 'key')} had nothing left to change.</p>;
+  const already = unchanged > 0 && `${pluralizeCount(unchanged, 'key')} had nothing left to change.`;
   return (
     <>
       {failedCount > 0 ? (
@@ -68,8 +71,7 @@ function Outcome({
           variant="danger"
           title={`Restore finished with ${formatCount(failedCount)} error(s). ${counts}`}
         >
-          {already}
-          Try again to do the rest. What is restored already is not copied once more.
+          {already} Try again to do the rest. What is restored already is not copied once more.
         </InlineNotice>
       ) : (
         <InlineNotice variant="success" title={`Restore complete. ${counts}`}>

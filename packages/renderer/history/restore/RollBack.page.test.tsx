@@ -209,7 +209,7 @@ test('a declined review leads back to the same plan, whatever has changed in the
   });
   await showRollBack();
   await confirm.click();
-  await expect.element(page.getByText('Nothing was changed')).toBeVisible();
+  await expect.poll(() => review.mock.settledResults[0]?.type).toBe('fulfilled');
   await expect.element(confirm).toBeEnabled();
   await shows('trips/new.jpg');
   expect(planRestore).toHaveBeenCalledOnce();

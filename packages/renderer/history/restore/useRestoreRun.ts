@@ -40,8 +40,7 @@ export function useRestoreRun(onRunningChange: (isRunning: boolean) => void) {
       setRun({ state: 'finished', outcome });
       push(describe(outcome));
     } catch (error) {
-      if (error instanceof ReviewDeclined)
-        return push({ title: 'Nothing was changed', message: error.message });
+      if (error instanceof ReviewDeclined) return;
       if (progress) setRun({ state: 'stopped', error, progress });
       const message = messageOf(error, "Couldn't run the restore plan.");
       push({ variant: 'error', title: 'Restore failed', message });
