@@ -44,7 +44,7 @@ export function PastFolderBrowser({ moment, notice, onPick, onOpenFolder, onRoll
   return (
     <>
       <DialogBody className="relative py-0">
-        <HintArea className="flex min-h-full flex-col gap-4 py-4">
+        <HintArea className="flex min-h-full flex-col gap-4 pb-4">
           {notice}
           <ChangeWindows scope={{ bucketName, prefix }} moment={timestamp} onPick={onPick} />
           <section

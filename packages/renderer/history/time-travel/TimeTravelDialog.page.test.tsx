@@ -114,6 +114,19 @@ test('goes to the moment before a change, through its folders, and gives back wh
   await expect.element(row('a.txt')).toBeVisible();
 });
 
+test('the second click of a double click is not for what is in the folder', async () => {
+  await open();
+  await button('1 day ago').click();
+  await expect.element(row('2026/')).toBeVisible();
+  listAt.mockResolvedValue({ success: true, ...viewOf(['2026/07/'], []) });
+  await button('Open').click();
+  await expect.element(row('07/')).toBeVisible();
+  button('Open')
+    .element()
+    .dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
+  await expect.element(page.getByRole('navigation')).toHaveTextContent(/2026$/);
+});
+
 test('takes a date and time, and keeps the moment as exact as it was picked', async () => {
   const { unmount } = await open('2026/');
   await button(/^Before /).click();

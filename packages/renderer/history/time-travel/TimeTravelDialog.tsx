@@ -51,7 +51,7 @@ export function TimeTravelDialog({ isOpen, onOpenChange, bucketName, currentPath
         <MomentPicker picked={picked} disabled={isRunning} />
         {isRollingBack ? (
           <>
-            <div className="px-5 pt-4 empty:hidden">
+            <div className="px-5 pb-4 empty:hidden">
               <SuspendedNotice bucketName={bucketName} />
             </div>
             <RollBack
