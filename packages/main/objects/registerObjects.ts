@@ -70,7 +70,7 @@ export function registerObjects(requests: RequestRegistry, options: ObjectsOptio
   const handlers: Handlers<typeof browsingRequests> = {
     listObjectsForBucket: following(readAhead((input) => listObjectsForBucket(clients, input))),
     searchInBucket: following((input) => searchInBucket(clients, input)),
-    previewObject: (input) => previewObject(clients, input),
+    previewObject: (input) => previewObject(() => clients.getClient(), input),
     generatePresignedUrl: async (input) =>
       signedOut() ?? (await generatePresignedUrl(clients, input, options)),
     createFolder: async (input) => signedOut() ?? (await createFolder(clients, input)),

@@ -43,6 +43,8 @@ interface ChooserOptions {
   showHidden?: boolean;
   /** A sentence above the list that says what the choice is for. */
   message?: string;
+  /** Closes the chooser, as Escape does, once nobody waits for its answer any more. */
+  signal?: AbortSignal | undefined;
 }
 
 export interface OpenDialogOptions extends ChooserOptions {
@@ -111,7 +113,6 @@ export class Dialogs {
     const buttons = options.buttons?.length ? [...options.buttons] : ['OK'];
     const named = buttons.findIndex((button) => /^cancel$/i.test(button));
     const cancelId = options.cancelId ?? (named < 0 ? buttons.length - 1 : named);
-    if (signal?.aborted) return { response: cancelId };
     // A long detail is a report or a script, whose lines are long as well.
     const width = detail.length > 300 ? 640 : 460;
     const content: MessageBoxContent = {
@@ -154,6 +155,7 @@ export class Dialogs {
   ): Promise<Choice | undefined> {
     const {
       parent,
+      signal,
       title = usual.title,
       buttonLabel = usual.buttonLabel,
       message = '',
@@ -185,7 +187,7 @@ export class Dialogs {
       }),
     );
     const choice = await this.#show<Choice | undefined>(
-      { parent, title, width: 880, height: 580 },
+      { parent, signal, title, width: 880, height: 580 },
       content,
       undefined,
       (settle) => chooserRequests(select, lastFolder, settle),
@@ -201,6 +203,7 @@ export class Dialogs {
     otherwise: Answer,
     requests: (answer: (value: Answer) => void) => MessageBoxRequests | ChooserRequests,
   ): Promise<Answer> {
+    if (signal?.aborted) return Promise.resolve(otherwise);
     return new Promise((resolve) => {
       const end = (answer: Answer) => {
         // In this order: whoever acts on the answer finds the parent ready for input.

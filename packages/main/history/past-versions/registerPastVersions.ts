@@ -1,5 +1,41 @@
+import { pastVersionRequests } from '@corvane/bridge/history/pastVersions.ts';
 import type { RequestRegistry } from '@corvane/shell';
+import { answerCoded, failureOf } from '../../answer.ts';
+import { registerHandlers } from '../../bridge.ts';
+import { restoreVersion } from '../../bucket-settings/index.ts';
+import { logged } from '../../loggedHandlers.ts';
+import { previewObject } from '../../objects/index.ts';
+import { holdHistoryClient } from '../holdHistoryClient.ts';
 import type { HistoryServices } from '../services.ts';
+import { requireVersioning } from '../snapshot/requireVersioning.ts';
+import { readVersionText } from './readVersionText.ts';
+import { requireVersion } from './requireVersion.ts';
 
 /** Answers the window's requests for single past versions of an object. */
-export function registerPastVersions(_requests: RequestRegistry, _services: HistoryServices): void {}
+export function registerPastVersions(requests: RequestRegistry, services: HistoryServices): void {
+  const handlers = logged<typeof pastVersionRequests>({
+    timeTravelPreviewAtVersion: async ({ bucketName, key, versionId }) => {
+      try {
+        requireVersion({ bucketName, key, versionId });
+        return await previewObject(holdHistoryClient(services), { bucketName, key, versionId });
+      } catch (error) {
+        return failureOf(error, 'Failed to preview version');
+      }
+    },
+
+    timeTravelRestoreSingleObject: (address) =>
+      answerCoded('Failed to restore version', async () => {
+        requireVersion(address);
+        const client = holdHistoryClient(services);
+        await requireVersioning(client(), address.bucketName);
+        return await restoreVersion(client, address);
+      }),
+
+    versionDiffGetVersionText: (address) =>
+      answerCoded("Couldn't read the version.", () => {
+        requireVersion(address);
+        return readVersionText(holdHistoryClient(services), address);
+      }),
+  });
+  registerHandlers(requests, pastVersionRequests)(handlers);
+}

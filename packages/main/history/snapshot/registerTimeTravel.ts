@@ -1,5 +1,50 @@
+import { type HistoryScope, timeTravelRequests } from '@corvane/bridge/history/timeTravel.ts';
 import type { RequestRegistry } from '@corvane/shell';
+import { answerCoded } from '../../answer.ts';
+import { registerHandlers } from '../../bridge.ts';
+import { requireInput } from '../../inputs.ts';
+import { logged } from '../../loggedHandlers.ts';
+import { holdHistoryClient } from '../holdHistoryClient.ts';
+import { requireMoment, requireScope } from '../requireScope.ts';
 import type { HistoryServices } from '../services.ts';
+import { addChanges, buildChangeTimeline, type ChangesByHour } from './changeTimeline.ts';
+import { buildFolderView } from './folderView.ts';
+import { requireVersioning } from './requireVersioning.ts';
+import { scanVersions } from './scanVersions.ts';
+import { buildSnapshot } from './versionSnapshot.ts';
+
+const day = 86_400_000;
 
 /** Answers the window's requests to see a bucket as it was. */
-export function registerTimeTravel(_requests: RequestRegistry, _services: HistoryServices): void {}
+export function registerTimeTravel(requests: RequestRegistry, services: HistoryServices): void {
+  const holdVersioned = async ({ bucketName }: HistoryScope) => {
+    const client = holdHistoryClient(services);
+    await requireVersioning(client(), bucketName);
+    return client;
+  };
+
+  const handlers = logged<typeof timeTravelRequests>({
+    timeTravelListTimeline: ({ lookbackDays, ...scope }) =>
+      answerCoded('Failed to build change timeline', async () => {
+        requireScope(scope);
+        const days = Number(lookbackDays ?? 30);
+        requireInput(days >= 1 && days <= 365, 'lookbackDays must be between 1 and 365');
+        const since = Date.now() - days * day;
+        const hours: ChangesByHour = new Map();
+        const scan = await scanVersions(await holdVersioned(scope), scope, (page) =>
+          addChanges(hours, page, since),
+        );
+        return { ...scan, windows: buildChangeTimeline(hours) };
+      }),
+
+    timeTravelListAtTimestamp: ({ delimiter, ...moment }) =>
+      answerCoded('Failed to build snapshot', async () => {
+        const time = requireMoment(moment);
+        const client = await holdVersioned(moment);
+        const { entries, totalScanned, truncated } = await buildSnapshot(client, moment, time);
+        const view = await buildFolderView(entries, moment.prefix || '', delimiter || '/');
+        return { ...view, totalScanned, truncated };
+      }),
+  });
+  registerHandlers(requests, timeTravelRequests)(handlers);
+}

@@ -1,8 +1,8 @@
 import type { Readable } from 'node:stream';
 import { GetObjectCommand, HeadObjectCommand, type S3Client } from '@aws-sdk/client-s3';
-import type { ObjectAddress, ObjectPreview } from '@corvane/bridge/objects/browsing.ts';
+import type { ObjectPreview, VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
 import { refuse } from '../../answer.ts';
-import { describeS3ReadError, type SessionClients } from '../../connections/index.ts';
+import { describeS3ReadError } from '../../connections/index.ts';
 import { isKey } from '../../inputs.ts';
 import { isObjectArchived } from '../restoreHeader.ts';
 import { charsetOf, isPreviewable, mimeOf } from './contentType.ts';
@@ -11,14 +11,14 @@ import { streamToBuffer } from './streamToBuffer.ts';
 /** The largest object whose content is shown, in bytes. */
 const largest = 10 * 1024 ** 2;
 
-/** Tells what an object is, with its content when it is small and of a kind that the window can show. */
+/** Tells what an object or a past version is, with its content when it is small and of a kind that the window can show. */
 export async function previewObject(
-  clients: SessionClients,
-  { bucketName, key, asBlob = false }: ObjectAddress & { asBlob?: boolean },
+  client: () => S3Client,
+  { bucketName, key, versionId, asBlob = false }: VersionedAddress & { asBlob?: boolean },
 ): Promise<ObjectPreview> {
   if (!isKey(bucketName) || !isKey(key)) return refuse('bucketName & key required.');
   try {
-    return await preview(clients.getClient(), { bucketName, key }, asBlob);
+    return await preview(client(), { bucketName, key, versionId }, asBlob);
   } catch (error) {
     return { success: false, ...describeS3ReadError(error, 'Unable to preview object') };
   }
@@ -26,10 +26,10 @@ export async function previewObject(
 
 async function preview(
   client: S3Client,
-  { bucketName, key }: ObjectAddress,
+  { bucketName, key, versionId }: VersionedAddress,
   asBlob: boolean,
 ): Promise<ObjectPreview> {
-  const address = { Bucket: bucketName, Key: key };
+  const address = { Bucket: bucketName, Key: key, VersionId: versionId };
   const head = await client.send(new HeadObjectCommand(address));
   const size = head.ContentLength ?? 0;
   const type = mimeOf(head.ContentType, key);

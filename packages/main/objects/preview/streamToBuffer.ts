@@ -1,4 +1,5 @@
 import type { Readable } from 'node:stream';
+import { codedError } from '../../codedError.ts';
 
 const limits = { maxBytes: 100 * 1024 ** 2, timeoutMs: 60_000 };
 
@@ -16,7 +17,9 @@ export async function streamToBuffer(
     let size = 0;
     for await (const chunk of stream) {
       size += chunk.length;
-      if (size > maxBytes) throw new Error(`Stream exceeded maximum buffer size of ${maxBytes} bytes`);
+      if (size > maxBytes) {
+        throw codedError('TooLarge', `Stream exceeded maximum buffer size of ${maxBytes} bytes`);
+      }
       chunks.push(chunk);
     }
     return Buffer.concat(chunks, size);

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
 import {
   type DownloadReply,
   type DownloadRequest,
@@ -8,7 +9,6 @@ import type { Page, Shell } from '@corvane/shell';
 import { refuse } from '../../answer.ts';
 import { extractAwsErrorCode } from '../../awsErrors.ts';
 import { refuseOtherOwner } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
 import { validateFilePath } from '../uploads/localPathPolicy.ts';
 import { type ActiveDownloads, destinationTaken } from './activeDownloads.ts';
 import { askDestination, type DestinationServices, placeOf } from './destination.ts';
@@ -19,7 +19,7 @@ import {
   type ReportServices,
 } from './downloadReport.ts';
 import { downloadSingleObject } from './downloadSingleObject.ts';
-import { describeDownloadFailure } from './failures.ts';
+import { describeDownloadFailure, reasonOf } from './failures.ts';
 import { RangeReceiver } from './receiving/rangeReceiver.ts';
 import { discardSingleObjectDownload, partialLengthOf } from './resumeState.ts';
 import { type ConnectionServices, sessionConnection } from './sessionConnection.ts';
@@ -31,23 +31,29 @@ export interface DownloadServices extends DestinationServices, ReportServices, C
   downloads: ActiveDownloads;
 }
 
-/** Saves an object where the user wants it, and keeps the list of transfers and the window informed. */
+/**
+ * Saves an object, or a past version of it, where the user wants it. The window is kept informed, and so is the list of
+ * transfers unless it is a past version.
+ */
 export async function downloadObject(
-  { bucketName, key, destPath }: DownloadRequest,
+  { bucketName, key, versionId, destPath }: DownloadRequest & VersionedAddress,
   page: Pick<Page, 'send'>,
   services: DownloadServices,
 ): Promise<DownloadReply> {
   if (!bucketName || !key) return refuse('bucketName & key required.');
-  const { downloads } = services;
+  const { downloads, identity } = services;
+  const asker = identity.currentOwner();
   const known = destPath?.trim();
   // While the user chooses a place, its thread gets ready.
   RangeReceiver.prepare();
-  const filePath = known || (await askDestination(key, services));
+  const filePath = known || (await askDestination({ key, versionId }, services));
   if (!filePath) return refuse(saveDialogClosed);
   const place = await placeOf(filePath);
-  const address = { bucket: bucketName, key, filePath };
+  const address = { bucket: bucketName, key, versionId, filePath };
   // From here to the first request nothing waits, so that nobody else is signed in by then.
-  const refusal = known && refusalOf(address, services);
+  const refusal = known
+    ? refusalOf(address, services)
+    : asker && refuseOtherOwner(asker, identity.currentOwner());
   if (refusal) return refuse(refusal);
   if (!downloads.takeDestination(place)) return refuse(destinationTaken);
   try {
@@ -77,7 +83,7 @@ async function saveObject(
   services: DownloadServices,
 ): Promise<DownloadReply> {
   const { downloads, shell } = services;
-  const { bucket, key, filePath } = address;
+  const { bucket, key, versionId, filePath } = address;
   const resumeStateDir = join(shell.userDataFolder, 'download-resume');
   const abort = new AbortController();
   let isCancelled = false;
@@ -113,7 +119,7 @@ async function saveObject(
       `[IPC downloadObject] Error downloading object ${key} from bucket ${bucket}: ${describeDownloadFailure(error)}`,
     );
     if (isCancelled) await discardSingleObjectDownload(filePath, resumeStateDir);
-    const message = messageOf(error);
+    const message = reasonOf(error, versionId);
     report.fail({
       ...(abort.signal.aborted
         ? { status: 'canceled', error: 'Download canceled by user' }

@@ -8,6 +8,8 @@ import type { PartialFileEvents } from './partialFile.ts';
 export interface DownloadTarget {
   bucket: string;
   key: string;
+  /** Of a past version. */
+  versionId?: string | undefined;
   /** In bytes. The file is as long in the end. */
   size: number;
   /** As S3 names it, with the quotes. With it no other revision is received. */

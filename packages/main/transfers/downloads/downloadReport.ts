@@ -11,6 +11,8 @@ import type { TransferJournal } from '../transfer-journal/transferJournal.ts';
 export interface DownloadAddress {
   bucket: string;
   key: string;
+  /** Of a past version. */
+  versionId?: string | undefined;
   filePath: string;
 }
 
@@ -41,7 +43,7 @@ export function findEarlierDownload(
     );
 }
 
-/** Tells the list of transfers and the window how a download stands. */
+/** Tells the window how a download stands, and the list of transfers, which has none of past versions. */
 export class DownloadReport {
   readonly #address: DownloadAddress;
   readonly #page: Pick<Page, 'send'>;
@@ -59,7 +61,7 @@ export class DownloadReport {
     this.#page = page;
     this.#services = services;
     this.#owner = services.identity.currentOwner();
-    const earlier = findEarlierDownload(services.transferJournal, address);
+    const earlier = address.versionId ? undefined : findEarlierDownload(services.transferJournal, address);
     if (!earlier) return;
     this.#transferId = earlier.id;
     this.#bytes = earlier.transferredBytes;
@@ -67,16 +69,17 @@ export class DownloadReport {
     this.#updateRow({ status: 'active', error: undefined, completedAt: undefined });
   }
 
-  /** Of the download's row; none before its first start. */
+  /** Of the download's row; none before its first start, nor of a past version. */
   get transferId(): string | undefined {
     return this.#transferId;
   }
 
   start(totalBytes: number, resumeOffset: number): void {
     const { clients, transferJournal } = this.#services;
-    const { bucket, key, filePath } = this.#address;
+    const { bucket, key, versionId, filePath } = this.#address;
     this.#bytes = resumeOffset;
     this.#totalBytes = totalBytes;
+    if (versionId) return;
     this.#transferId ??= createTransferId('download', bucket, key);
     transferJournal.recordTransfer({
       id: this.#transferId,
@@ -135,6 +138,7 @@ export class DownloadReport {
   #push(more?: Pick<DownloadProgress, 'statusMessage' | 'hasEnded'>): void {
     push(this.#page, downloadEvents.onDownloadProgress, {
       key: this.#address.key,
+      versionId: this.#address.versionId,
       downloadedBytes: this.#bytes,
       totalBytes: this.#totalBytes,
       ...more,

@@ -16,6 +16,8 @@ import { discardSingleObjectDownload, partialLengthOf, ResumeState, readResumeSt
 export interface SingleDownloadOptions extends Omit<DownloadOptions, 'onBytes' | 'onFlushed'> {
   bucket: string;
   key: string;
+  /** Of a past version; otherwise the object is meant as it is now. */
+  versionId?: string | undefined;
   /** The destination. */
   filePath: string;
   /** The folder that remembers unfinished downloads; it is beside the file when left out. */
@@ -38,8 +40,8 @@ export interface DownloadStart {
 type ObjectHead = Pick<DownloadTarget, 'size' | 'eTag' | 'isETagNoMd5'>;
 
 /**
- * Downloads one object as it is now, and goes on with an unfinished download of the same revision. After a failure that
- * can pass, what has arrived stays for the next call.
+ * Downloads one object, and goes on with an unfinished download of the same revision. After a failure that can pass, what
+ * has arrived stays for the next call.
  */
 export async function downloadSingleObject(
   options: SingleDownloadOptions,
@@ -58,8 +60,8 @@ export async function downloadSingleObject(
 }
 
 async function readHead(options: SingleDownloadOptions): Promise<ObjectHead> {
-  const { bucket: Bucket, key, send, signal, sleep, maxAttempts } = options;
-  const command = new HeadObjectCommand({ Bucket, Key: key });
+  const { bucket: Bucket, key, versionId: VersionId, send, signal, sleep, maxAttempts } = options;
+  const command = new HeadObjectCommand({ Bucket, Key: key, VersionId });
   const head = await withTransientRetry(() => send(command, signal && { abortSignal: signal }), {
     signal,
     sleep,
@@ -111,7 +113,7 @@ async function receive(
   object: ObjectHead,
   resumeOffset: number,
 ): Promise<DownloadResult> {
-  const { bucket, key, filePath, resumeStateDir, onStart, onProgress } = options;
+  const { bucket, key, versionId, filePath, resumeStateDir, onStart, onProgress } = options;
   const { size, eTag } = object;
   const state = await ResumeState.start(filePath, resumeStateDir, {
     bucket,
@@ -126,7 +128,7 @@ async function receive(
   onStart?.({ totalBytes: size, resumeOffset, eTag });
   let bytes = resumeOffset;
   try {
-    const target = { ...object, bucket, key, finalPath: filePath };
+    const target = { ...object, bucket, key, versionId, finalPath: filePath };
     const result = await downloadObjectResumable(target, {
       ...options,
       onFlushed: (length) => state.flushed(length),

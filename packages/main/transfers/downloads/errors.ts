@@ -1,6 +1,9 @@
 import { basename } from 'node:path';
 import { inThousands } from '../../inThousands.ts';
 
+/** What users do about a download that can go on, as the messages say it. */
+export const retryInTransfers = 'Retry the download in Transfers';
+
 /** What arrived is not what the storage had listed, twice in a row. */
 export class TransferIntegrityError extends Error {
   override readonly name = 'TransferIntegrityError';
@@ -48,7 +51,7 @@ export class DestinationInUseError extends Error {
   constructor(filePath: string, partialPath: string, cause: unknown) {
     const causeCode = (cause as NodeJS.ErrnoException | undefined)?.code ?? '';
     super(
-      `${basename(filePath)} was downloaded and verified, but ${filePath} is in use or can't be replaced${causeCode && ` (${causeCode})`}. The downloaded file was kept at ${partialPath}. Close the file in any app that has it open, then Retry the download in Transfers to finish without downloading it again.`,
+      `${basename(filePath)} was downloaded and verified, but ${filePath} is in use or can't be replaced${causeCode && ` (${causeCode})`}. The downloaded file was kept at ${partialPath}. Close the file in any app that has it open, then ${retryInTransfers} to finish without downloading it again.`,
       { cause },
     );
     this.filePath = filePath;

@@ -1,8 +1,16 @@
 import { redactSecrets, safeTruncate } from '@corvane/bridge/app/redaction/index.ts';
-import { extractAwsErrorCode, hasCode, httpStatusOf, isPreconditionFailedError } from '../../awsErrors.ts';
+import {
+  extractAwsErrorCode,
+  hasCode,
+  httpStatusOf,
+  isAccessDenied,
+  isMissing,
+  isPreconditionFailedError,
+} from '../../awsErrors.ts';
+import { noSuchObject } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { isDiskFull } from '../diskErrors.ts';
-import { InsufficientDiskSpaceError } from './errors.ts';
+import { InsufficientDiskSpaceError, retryInTransfers } from './errors.ts';
 
 /** After these no bytes that have arrived can be of use any more. */
 const hopeless = [
@@ -19,6 +27,17 @@ export function discardsPartialFor(error: unknown, signal?: AbortSignal): boolea
   return !signal?.aborted && (hasCode(error, ...hopeless) || isPreconditionFailedError(error));
 }
 
+/** Why an object or a past version was not downloaded, for the user; empty when nobody knows. */
+export function reasonOf(error: unknown, versionId: string | undefined): string {
+  const message = messageOf(error);
+  // The list of transfers has no past versions.
+  if (message) return versionId ? message.replace(retryInTransfers, 'save the version there again') : message;
+  // S3 says nothing when it is only asked about an object.
+  if (isMissing(error)) return versionId ? 'This version no longer exists.' : noSuchObject;
+  if (!isAccessDenied(error)) return '';
+  return `Access denied. This needs ${versionId ? 's3:GetObjectVersion' : 's3:GetObject'}.`;
+}
+
 /** One line for the log, without what a request was signed with. */
 export function describeDownloadFailure(error: unknown): string {
   const status = httpStatusOf(error);
@@ -29,7 +48,7 @@ export function describeDownloadFailure(error: unknown): string {
 /** The error that tells the user what the file system did not take of a download to this folder. */
 export function explainDiskFailure(error: unknown, folder: string): unknown {
   if (isDiskFull(error)) {
-    const message = `The disk with ${folder} is full. What has arrived is kept: free some space there, then Retry the download in Transfers.`;
+    const message = `The disk with ${folder} is full. What has arrived is kept: free some space there, then ${retryInTransfers}.`;
     return new InsufficientDiskSpaceError(message, { cause: error });
   }
   if (hasCode(error, 'EFBIG')) {

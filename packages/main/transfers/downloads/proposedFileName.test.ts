@@ -17,5 +17,15 @@ it.each([
   [`${'👩‍👩‍👧‍👦'.repeat(30)}.jpg`, 'linux', `${'👩‍👩‍👧‍👦'.repeat(10)}.jpg`],
   [`${'x'.repeat(254)}. ${'x'.repeat(50)}`, 'win32', 'x'.repeat(254)],
 ] as const)('%s on %s', (key, platform, name) => {
-  expect(proposedFileName(key, platform)).toBe(name);
+  expect(proposedFileName(key, undefined, platform)).toBe(name);
+});
+
+it.each([
+  ['reports/q3.pdf', 'linux', 'q3_vab_cd_ef.pdf'],
+  ['a/README', 'linux', 'README_vab_cd_ef'],
+  ['/', 'linux', 'download_vab_cd_ef'],
+  ['a/nul.txt', 'win32', 'nul_vab_cd_ef.txt'],
+  [`${'ü'.repeat(200)}.jpg`, 'linux', `${'ü'.repeat(120)}_vab_cd_ef.jpg`],
+] as const)('a past version of %s on %s', (key, platform, name) => {
+  expect(proposedFileName(key, 'xyzab+cd/ef', platform)).toBe(name);
 });

@@ -86,6 +86,7 @@ async function getRange(
   const command = new GetObjectCommand({
     Bucket: target.bucket,
     Key: target.key,
+    VersionId: target.versionId,
     IfMatch: target.eTag,
     Range: `bytes=${range.start}-${range.end - 1}`,
   });

@@ -9,13 +9,14 @@ import { longestSilence, nothingArrived } from './receiving/silence.ts';
 
 /** Receives what is missing of an object as one answer. It stops early when there is more than there should be. */
 export async function receiveStream(
-  { bucket, key, size, eTag }: DownloadTarget,
+  { bucket, key, versionId, size, eTag }: DownloadTarget,
   file: PartialFile,
   { send, signal }: Pick<DownloadOptions, 'send' | 'signal'>,
 ): Promise<GetObjectCommandOutput> {
   const command = new GetObjectCommand({
     Bucket: bucket,
     Key: key,
+    VersionId: versionId,
     IfMatch: eTag,
     Range: file.length > 0 ? `bytes=${file.length}-` : undefined,
   });

@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -20,7 +21,7 @@ export class TestDownloads implements Disposable {
   readonly journal: TransferJournal;
   readonly registry = new RequestRegistry();
   readonly services: DownloadServices;
-  readonly api: Pick<Client<typeof downloadRequests>, 'downloadObject'>;
+  readonly api: Omit<Client<typeof downloadRequests>, 'transferHaltDownload'>;
   /** What was pushed to the window, in order. */
   readonly pushed: DownloadProgress[] = [];
   /** The signed-in one. */
@@ -29,6 +30,8 @@ export class TestDownloads implements Disposable {
   readonly proposed: string[] = [];
   /** What the user chooses there; nothing cancels it. */
   chosen: string | undefined;
+  /** They do so after that. */
+  thinking: Promise<void> | undefined;
 
   constructor(credentials: { accessKeyId: string; secretAccessKey: string }, endpoint?: string) {
     const page = { send: (_: string, payload: never) => void this.pushed.push(payload) };
@@ -58,9 +61,12 @@ export class TestDownloads implements Disposable {
       shell: {
         userDataFolder: this.folder,
         dialogs: {
-          showSaveDialog: async ({ defaultPath = '' }) => {
+          showSaveDialog: async ({ defaultPath = '', signal }) => {
             this.proposed.push(defaultPath);
-            return this.chosen ? { canceled: false, path: this.chosen } : { canceled: true };
+            await Promise.race([this.thinking, once(signal!, 'abort')]);
+            return this.chosen && !signal!.aborted
+              ? { canceled: false, path: this.chosen }
+              : { canceled: true };
           },
         },
       },

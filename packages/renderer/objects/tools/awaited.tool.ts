@@ -7,7 +7,6 @@ import {
   FolderSync,
   GitCompare,
   HardDrive,
-  History,
   Inbox,
   Link2,
   ListTree,
@@ -21,7 +20,6 @@ import {
   Wrench,
   Zap,
 } from 'lucide-react';
-import { useVersionHistory } from '../../bucket-settings/index.ts';
 import { isApplePlatform, type Tool } from '../../window/index.ts';
 
 // What is still to be built. An entry moves into its feature's own `*.tool.ts`, where it gets its dialog.
@@ -29,17 +27,6 @@ import { isApplePlatform, type Tool } from '../../window/index.ts';
 /** Of the shown folder and its bucket. */
 export const folderTools: readonly Tool[] = [
   { id: 'deep-links', on: 'folder', label: 'Deep Links', icon: Link2, menu: [1, 3] },
-  {
-    id: 'time-travel',
-    on: 'folder',
-    label: 'Time Travel',
-    icon: History,
-    menu: [1, 6],
-    useOffer({ bucketName }) {
-      const { state } = useVersionHistory(bucketName);
-      return { hint: { history: undefined, off: 'Off', error: 'Unknown', loading: 'Checking' }[state] };
-    },
-  },
   { id: 'drop-zones', on: 'folder', label: 'Drop Zones', icon: Inbox, menu: [1, 7] },
   { id: 'security-scanner', on: 'folder', label: 'Security scan', icon: ScanSearch, menu: [1, 8] },
   { id: 'aws-audit', on: 'folder', label: 'AWS audit evidence', icon: ScrollText, menu: [1, 9] },
@@ -92,12 +79,4 @@ export const objectTools: readonly Tool[] = [
     },
   },
   { id: 'object-transfer', on: 'object', label: 'Transfer to bucket or profile', icon: Send, menu: [1, 7] },
-  {
-    id: 'object-versions',
-    on: 'object',
-    label: 'View versions',
-    icon: History,
-    menu: [1, 10],
-    useOffer: ({ bucketName }) => (useVersionHistory(bucketName).state === 'history' ? {} : undefined),
-  },
 ];

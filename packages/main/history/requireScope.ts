@@ -1,0 +1,16 @@
+import type { HistoryScope, Moment } from '@corvane/bridge/history/timeTravel.ts';
+import { isFilled, readIsoDate, requireInput } from '../inputs.ts';
+
+/** Fails unless a request names a bucket. */
+export function requireScope({ bucketName }: HistoryScope): void {
+  requireInput(isFilled(bucketName), 'bucketName is required');
+}
+
+/** The time that a request names, in milliseconds since 1970. Fails unless it names a bucket, too. */
+export function requireMoment({ timestamp, ...scope }: Moment): number {
+  requireScope(scope);
+  requireInput(isFilled(timestamp), 'timestamp is required');
+  const time = readIsoDate(timestamp);
+  requireInput(time, 'Invalid timestamp format. Expecting ISO-8601.');
+  return time.getTime();
+}
