@@ -6,12 +6,12 @@ import { useRestoreObjectVersion, useSettingChange } from '../../bucket-settings
 import { formatCount } from '../../formatNumbers.ts';
 import { ColumnHead, ObjectTable, ObjectTableFrame, rowAfterKey } from '../../objects/index.ts';
 import { shortenName } from '../../ui/index.ts';
+import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { PastFolderRow, PastObjectRow, pastActions } from './PastItemRow.tsx';
 
 interface Props {
   bucketName: string;
   view: PastFolderView;
-  isReadOnly: boolean;
   /** Gets its prefix. */
   onOpenFolder: (prefix: string) => void;
 }
@@ -23,12 +23,13 @@ const rowHeight = 32;
  * The folders and objects of a folder as it was. The arrow keys lead from row to row, and Tab to a row's buttons. Only the rows in
  * sight are mounted, and the one that the keyboard is in.
  */
-export function PastItems({ bucketName, view, isReadOnly, onOpenFolder }: Props) {
+export function PastItems({ bucketName, view, onOpenFolder }: Props) {
   const items: (PastFolder | PastObject)[] = [...view.folders, ...view.objects];
   const body = useRef<HTMLTableSectionElement>(null);
   const [current, setCurrent] = useState(0);
   const [offset, setOffset] = useState(0);
   const restore = useRestore(bucketName);
+  const isReadOnly = useReadOnlyProfileGuard();
 
   const rows = useVirtualizer({
     count: items.length,

@@ -58,6 +58,7 @@ const open = (currentPath = '') =>
 beforeEach(() => {
   review.mockResolvedValue(true);
   openTool.mockReset();
+  onOpenChange.mockReset();
   listAt.mockReset().mockImplementation(async ({ prefix }) => ({
     success: true,
     ...(prefix ? viewOf([], [`${prefix}old.txt`]) : viewOf(['2026/'], ['a.txt'])),
@@ -125,6 +126,40 @@ test('the second click of a double click is not for what is in the folder', asyn
     .element()
     .dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
   await expect.element(page.getByRole('navigation')).toHaveTextContent(/2026$/);
+});
+
+test('stays open and at its moment while a folder is brought back', async () => {
+  const outcome = Promise.withResolvers<never>();
+  answerApi({
+    timeTravelPlanRestore: async () => ({
+      success: true,
+      planId: 'a',
+      restoreCount: 1,
+      toRestore: [{ key: '2026/old.txt' }],
+      sameContentCount: 0,
+      deleteCount: 0,
+      toDelete: [],
+      unchanged: 0,
+      unchangedFolderMarkers: 0,
+      alreadyAbsent: 0,
+      totalScanned: 2,
+      truncated: false,
+      versioningStatus: 'Enabled',
+      mfaDelete: 'Disabled',
+    }),
+    timeTravelExecuteRestore: () => outcome.promise,
+  });
+  await open('2026/');
+  await button(/^Before /).click();
+  await button("Restore '2026/' to this point").click();
+  await button('Confirm restore').click();
+  await expect.element(button('Travel')).toBeDisabled();
+  await userEvent.keyboard('{Escape}');
+  expect(onOpenChange).not.toHaveBeenCalled();
+  outcome.reject(new Error('Connection lost'));
+  await expect.element(button('Travel')).toBeEnabled();
+  await userEvent.keyboard('{Escape}');
+  expect(onOpenChange).toHaveBeenCalledExactlyOnceWith(false);
 });
 
 test('takes a date and time, and keeps the moment as exact as it was picked', async () => {
