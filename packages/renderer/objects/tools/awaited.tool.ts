@@ -29,17 +29,6 @@ import { isApplePlatform, type Tool } from '../../window/index.ts';
 /** Of the shown folder and its bucket. */
 export const folderTools: readonly Tool[] = [
   { id: 'deep-links', on: 'folder', label: 'Deep Links', icon: Link2, menu: [1, 3] },
-  {
-    id: 'time-travel',
-    on: 'folder',
-    label: 'Time Travel',
-    icon: History,
-    menu: [1, 6],
-    useOffer({ bucketName }) {
-      const { state } = useVersionHistory(bucketName);
-      return { hint: { history: undefined, off: 'Off', error: 'Unknown', loading: 'Checking' }[state] };
-    },
-  },
   { id: 'drop-zones', on: 'folder', label: 'Drop Zones', icon: Inbox, menu: [1, 7] },
   { id: 'security-scanner', on: 'folder', label: 'Security scan', icon: ScanSearch, menu: [1, 8] },
   { id: 'aws-audit', on: 'folder', label: 'AWS audit evidence', icon: ScrollText, menu: [1, 9] },

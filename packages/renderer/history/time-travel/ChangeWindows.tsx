@@ -1,0 +1,100 @@
+import type { ChangeWindow, HistoryScope } from '@corvane/bridge/history/timeTravel.ts';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { formatDateTime } from '../../formatDateTime.ts';
+import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
+import { messageOf } from '../../messageOf.ts';
+import { Button, Section, Spinner } from '../../ui/index.ts';
+import { useTimeTravelTimeline } from '../requests/useTimeTravel.ts';
+
+interface Props {
+  scope: HistoryScope;
+  /** The moment that is shown. */
+  moment: string;
+  onPick: (moment: string) => void;
+}
+
+const mostShown = 8;
+
+/** The latest hours in which something has changed here. Each leads to the moment before that. */
+export function ChangeWindows({ scope, moment, onPick }: Props) {
+  const reading = useTimeTravelTimeline(scope);
+  if (reading.isPending)
+    return (
+      <Windows>
+        <p className={place}>
+          <Spinner /> Loading recent version activity…
+        </p>
+      </Windows>
+    );
+  if (reading.isLoadingError)
+    return (
+      <Windows>
+        <div role="alert" className={place}>
+          <span className="wrap-anywhere line-clamp-2 select-text">
+            {messageOf(reading.error, 'Recent activity is unavailable.')}
+          </span>
+          <Button variant="outline" size="sm" loading={reading.isFetching} onClick={() => reading.refetch()}>
+            Try again
+          </Button>
+        </div>
+      </Windows>
+    );
+  const { windows, truncated } = reading.data;
+  return (
+    <Windows>
+      {windows.length > 0 ? (
+        // The padding leaves room for the outline of what has the focus.
+        <ul aria-label="Recent S3 change windows" className="-m-1 flex gap-2 overflow-x-auto p-1">
+          {windows.slice(0, mostShown).map((window) => (
+            <li key={window.start} className="shrink-0">
+              <WindowButton
+                window={window}
+                isShown={window.checkpointBefore === moment}
+                onPick={() => onPick(window.checkpointBefore)}
+              />
+            </li>
+          ))}
+        </ul>
+      ) : (
+        <p className={place}>No version writes or deletions found in this scope during the last 30 days.</p>
+      )}
+      {truncated && (
+        <p className="mt-1.5 text-muted text-xs">
+          Activity scan reached the safety cap. Narrow the current prefix for a complete timeline.
+        </p>
+      )}
+    </Windows>
+  );
+}
+
+/** As high as the buttons that take its place. */
+const place = 'flex h-13 items-center gap-2 text-muted';
+
+function Windows({ children }: { children: React.ReactNode }) {
+  return <Section title="Recent change windows">{children}</Section>;
+}
+
+interface WindowButtonProps {
+  window: ChangeWindow;
+  isShown: boolean;
+  onPick: () => void;
+}
+
+function WindowButton({ window, isShown, onPick }: WindowButtonProps) {
+  const { start, objectCount, versionWrites, deletions, sampleKeys } = window;
+  return (
+    <button
+      type="button"
+      aria-pressed={isShown}
+      data-hint={sampleKeys.length ? `Examples: ${sampleKeys.map(visibleName).join(', ')}` : undefined}
+      onClick={onPick}
+      className="relative grid h-13 content-center rounded-md border border-line-strong px-3 text-left hover:bg-hover aria-pressed:border-accent aria-pressed:bg-selected"
+    >
+      <span className="font-medium">Before {formatDateTime(start)}</span>
+      <span className="text-muted text-xs">
+        {pluralizeCount(objectCount, 'object')} · {pluralizeCount(versionWrites, 'write')} ·{' '}
+        {formatCount(deletions)} deleted
+      </span>
+    </button>
+  );
+}

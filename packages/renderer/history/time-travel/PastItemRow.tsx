@@ -1,0 +1,146 @@
+import type { PastFolder, PastObject } from '@corvane/bridge/history/timeTravel.ts';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { Download, RotateCcw } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
+import { formatExactTime } from '../../formatDateTime.ts';
+import { formatObjectSize } from '../../formatObjectSize.ts';
+import { columnClasses } from '../../objects/index.ts';
+import { useDownloadObject, useDownloadProgress, useIsDownloading } from '../../transfers/index.ts';
+import { Button, ItemName, RowButton } from '../../ui/index.ts';
+
+interface RowProps {
+  /** The row's place in the whole list. */
+  index: number;
+  /** In pixels. */
+  top: number;
+  /** It is the one that Tab leads to. */
+  isCurrent: boolean;
+  onFocus: () => void;
+}
+
+/** The column of the buttons. */
+export const pastActions = 'w-20 shrink-0';
+
+interface FolderProps extends RowProps {
+  folder: PastFolder;
+  onOpen: () => void;
+}
+
+/** A folder that held something at the moment. */
+export function PastFolderRow({ folder, onOpen, ...row }: FolderProps) {
+  return (
+    <Row
+      {...row}
+      item={folder}
+      isFolder
+      title={visibleName(folder.key)}
+      size="—"
+      modified="—"
+      onOpen={onOpen}
+    >
+      <Button variant="ghost" size="sm" tabIndex={row.isCurrent ? 0 : -1} onClick={onOpen}>
+        Open
+      </Button>
+    </Row>
+  );
+}
+
+interface ObjectProps extends RowProps {
+  bucketName: string;
+  object: PastObject;
+  canRestore: boolean;
+  onRestore: (object: PastObject) => void;
+}
+
+/** An object as it was at the moment. */
+export function PastObjectRow({ bucketName, object, canRestore, onRestore, ...row }: ObjectProps) {
+  const { key, versionId, displayName, size, storageClass, lastModified } = object;
+  const address = { bucketName, key, versionId };
+  const download = useDownloadObject();
+  const isDownloading = useIsDownloading(address);
+  const { text: progress } = useDownloadProgress(key, versionId);
+  const name = visibleName(displayName);
+  const facts = [
+    `Key: ${visibleName(key)}`,
+    `VersionId: ${visibleName(versionId)}`,
+    ...(storageClass ? [`Storage: ${visibleName(storageClass)}`] : []),
+  ];
+  return (
+    <Row
+      {...row}
+      item={object}
+      title={facts.join('\n')}
+      size={formatObjectSize(size)}
+      modified={lastModified ? formatExactTime(lastModified) : '—'}
+    >
+      <RowButton
+        label={`Download historical version of ${name}`}
+        hint={isDownloading ? progress : 'Download this version'}
+        icon={Download}
+        tabIndex={row.isCurrent ? 0 : -1}
+        disabled={isDownloading}
+        onClick={() => void download(address)}
+      />
+      <RowButton
+        label={`Restore historical version of ${name}`}
+        hint="Restore this version as latest"
+        icon={RotateCcw}
+        tabIndex={row.isCurrent ? 0 : -1}
+        disabled={!canRestore}
+        onClick={() => onRestore(object)}
+      />
+    </Row>
+  );
+}
+
+interface CellsProps extends RowProps {
+  item: PastFolder;
+  isFolder?: boolean;
+  title: string;
+  size: string;
+  modified: string;
+  onOpen?: () => void;
+  /** What can be done with it. */
+  children: ReactNode;
+}
+
+function Row({
+  index,
+  top,
+  isCurrent,
+  onFocus,
+  item,
+  isFolder = false,
+  title,
+  size,
+  modified,
+  onOpen,
+  children,
+}: CellsProps) {
+  const Icon = fileKindIcons[fileKindForKey(item.key, isFolder)];
+  return (
+    <tr
+      data-row={index}
+      aria-rowindex={index + 2}
+      tabIndex={isCurrent ? 0 : -1}
+      onFocus={onFocus}
+      onClick={onOpen}
+      onKeyDown={(event) => {
+        if (event.key === 'Enter' && event.target === event.currentTarget) onOpen?.();
+      }}
+      className="absolute inset-x-0 flex h-8 scroll-mt-28 scroll-mb-2 items-center rounded-md -outline-offset-2 hover:bg-hover"
+      style={{ top }}
+    >
+      <td className={columnClasses.icon}>
+        <Icon aria-hidden className={isFolder ? 'size-4 fill-accent/20 text-accent' : 'size-4 text-muted'} />
+      </td>
+      <td title={title} className={isFolder ? `${columnClasses.name} font-medium` : columnClasses.name}>
+        <ItemName name={item.displayName} />
+      </td>
+      <td className={`${columnClasses.size} text-muted`}>{size}</td>
+      <td className={`${columnClasses.lastModified} text-muted`}>{modified}</td>
+      <td className={`${pastActions} flex justify-end`}>{children}</td>
+    </tr>
+  );
+}

@@ -1,0 +1,98 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { History } from 'lucide-react';
+import { useState } from 'react';
+import { useBucketVersioning } from '../../bucket-settings/index.ts';
+import { ProviderGated } from '../../connections/index.ts';
+import {
+  Dialog,
+  DialogDescription,
+  DialogTitle,
+  InlineNotice,
+  ToolDialogContent,
+  ToolDialogHeader,
+} from '../../ui/index.ts';
+import type { ToolDialogProps } from '../../window/index.ts';
+import { RollBack } from '../restore/RollBack.tsx';
+import { useHistoryOrSetting } from '../useHistoryOrSetting.ts';
+import { MomentPicker } from './MomentPicker.tsx';
+import { PastFolderBrowser } from './PastFolderBrowser.tsx';
+import { usePickedMoment } from './usePickedMoment.ts';
+
+type Props = Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'currentPath' | 'openTool'>;
+
+/** Shows a bucket or a folder as it was at an earlier moment, and brings it back. Mount it anew for each opening. */
+export function TimeTravelDialog({ isOpen, onOpenChange, bucketName, currentPath, openTool }: Props) {
+  const hasHistory = useHistoryOrSetting(
+    { bucketName, openTool },
+    'Time Travel needs version history. Enable versioning first.',
+  );
+  const picked = usePickedMoment();
+  const [prefix, setPrefix] = useState(currentPath);
+  const [isRollingBack, setRollingBack] = useState(false);
+  /** Objects are being written: the dialog stays, and its moment as it is. */
+  const [isRunning, setRunning] = useState(false);
+  const moment = { bucketName, prefix, timestamp: picked.moment };
+  if (!hasHistory) return null;
+
+  return (
+    <Dialog open={isOpen} onOpenChange={(next) => !isRunning && onOpenChange(next)}>
+      <ToolDialogContent className="dialog-tall" hideClose={isRunning}>
+        <ToolDialogHeader>
+          <DialogTitle>
+            <History aria-hidden />
+            Time travel — {visibleName(bucketName)}
+          </DialogTitle>
+          {/* A low window has no room for more than the folder itself. */}
+          <DialogDescription className="[@media(height<700px)]:sr-only">
+            Pick a date to see the bucket as it was. Download or restore individual versions, or roll the
+            entire bucket back.
+          </DialogDescription>
+        </ToolDialogHeader>
+        <MomentPicker picked={picked} disabled={isRunning} />
+        {isRollingBack ? (
+          <>
+            <div className="px-5 pt-4 empty:hidden">
+              <SuspendedNotice bucketName={bucketName} />
+            </div>
+            <RollBack
+              // Another moment needs another plan.
+              key={picked.moment}
+              moment={moment}
+              onLeave={() => setRollingBack(false)}
+              onRunningChange={setRunning}
+            />
+          </>
+        ) : (
+          <PastFolderBrowser
+            moment={moment}
+            notice={<SuspendedNotice bucketName={bucketName} />}
+            onPick={picked.pick}
+            onOpenFolder={setPrefix}
+            onRollBack={() => setRollingBack(true)}
+            onClose={() => onOpenChange(false)}
+          />
+        )}
+      </ToolDialogContent>
+    </Dialog>
+  );
+}
+
+/** The dialog, or why the connection's provider has no versions. */
+export const GatedTimeTravelDialog = ProviderGated(TimeTravelDialog, {
+  capability: 'versioning',
+  feature: 'Time Travel',
+});
+
+function SuspendedNotice({ bucketName }: { bucketName: string }) {
+  const reading = useBucketVersioning(bucketName);
+  if (reading.isPending || reading.isLoadingError || reading.data.status !== 'Suspended') return null;
+  return (
+    <InlineNotice variant="warning" title="Versioning is suspended" className="text-xs">
+      Existing version history can still be browsed. New writes use a single <code>null</code> version, so
+      overwritten or deleted data from the suspended period may be unrecoverable and snapshots may be
+      incomplete. Restoring can permanently replace the current <code>null</code> version. Re-enable
+      versioning under <strong>Bucket Settings → Versioning</strong> to preserve future changes and make
+      restores reversible.
+    </InlineNotice>
+  );
+}
