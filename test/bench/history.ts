@@ -1,4 +1,4 @@
-import { ListObjectVersionsCommand } from '@aws-sdk/client-s3';
+import { ListObjectVersionsCommand, type ListObjectVersionsCommandOutput } from '@aws-sdk/client-s3';
 import { createCompatibleS3Client } from '../../packages/main/connections/compatible/client.ts';
 import { inThousands } from '../../packages/main/inThousands.ts';
 import { launchApp } from '../support/launchApp.ts';
@@ -42,7 +42,7 @@ try {
     let [KeyMarker, VersionIdMarker]: (string | undefined)[] = [];
     let count = 0;
     do {
-      const page = await client.send(
+      const page: ListObjectVersionsCommandOutput = await client.send(
         new ListObjectVersionsCommand({ Bucket: bucketName, Prefix: 'many/', KeyMarker, VersionIdMarker }),
       );
       count += page.Versions!.length + page.DeleteMarkers!.length;
