@@ -41,7 +41,7 @@ export interface DownloadProgress {
   totalBytes: number;
   /** What the download waits for, until the next event. */
   statusMessage?: string | undefined;
-  /** It is the last event: the download has ended, well or not, and the list of transfers knows it. */
+  /** It is the last event: the download has ended, well or not, and the list of transfers knows it if it has it. */
   hasEnded?: true | undefined;
 }
 

@@ -4,8 +4,8 @@ import { formatCount } from '../formatNumbers.ts';
 
 interface SectionProps {
   title: string;
-  /** How many there are, once that is known. */
-  count?: number | undefined;
+  /** How many there are, once that is known, or a word for why there are none. */
+  count?: number | string | undefined;
   /** Small buttons at the heading's end. */
   actions?: ReactNode;
   /** With `onOpenChange`, the heading folds the section away and shows it again. */
@@ -57,7 +57,10 @@ export function SectionTitle({ title, count }: Pick<SectionProps, 'title' | 'cou
     <>
       {title}
       {count !== undefined && (
-        <span className="font-normal text-muted tabular-nums"> ({formatCount(count)})</span>
+        <span className="font-normal text-muted tabular-nums">
+          {' '}
+          ({typeof count === 'number' ? formatCount(count) : count})
+        </span>
       )}
     </>
   );

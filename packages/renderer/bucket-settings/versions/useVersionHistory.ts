@@ -1,3 +1,4 @@
+import type { ReadOptions } from '../../requests/index.ts';
 import { useBucketVersioning } from './useBucketVersioning.ts';
 
 interface VersionHistory {
@@ -8,8 +9,8 @@ interface VersionHistory {
 }
 
 /** Whether a bucket has versions to show. One that stopped keeping them still has the earlier ones. */
-export function useVersionHistory(bucketName: string): VersionHistory {
-  const reading = useBucketVersioning(bucketName);
+export function useVersionHistory(bucketName: string, options?: ReadOptions): VersionHistory {
+  const reading = useBucketVersioning(bucketName, options);
   return { state: stateOf(reading), error: reading.error, retry: reading.refetch };
 }
 

@@ -1,11 +1,49 @@
+import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
+import { createStore, useStore } from 'zustand';
+import { useVersionHistory } from '../../bucket-settings/index.ts';
+import { useCapabilityObstacle } from '../../connections/index.ts';
+import { Section } from '../../ui/index.ts';
+import { NewestVersions } from './NewestVersions.tsx';
+import { LoadingVersions, Note } from './notes.tsx';
+
 interface Props {
   bucketName: string;
   objectKey: string;
+  /** There is no such object now. */
+  isGone: boolean;
   /** Opens Time Travel for the folder. */
   onOpenTimeTravel: () => void;
 }
 
+/** Whether the user wants to see them, whatever object he looks at. */
+const sectionStore = createStore<{ isOpen: boolean }>()(() => ({ isOpen: false }));
+
+/** In milliseconds. Who goes from folder to folder need not have the bucket asked again in each. */
+const statusStaleTime = 60_000;
+
 /** The newest versions of an object, and what can be done with them. */
-export function InspectorVersionsSection(_: Props) {
-  return null;
+export function InspectorVersionsSection({ bucketName, objectKey, ...rest }: Props) {
+  const { isOpen } = useStore(sectionStore);
+  const obstacle = useCapabilityObstacle('versioning');
+  const { state } = useVersionHistory(bucketName, { enabled: !obstacle, staleTime: statusStaleTime });
+  const object: ObjectAddress = { bucketName, key: objectKey };
+  return (
+    <Section
+      title="Versions"
+      count={state === 'off' ? 'off' : undefined}
+      isOpen={isOpen}
+      onOpenChange={(isOpen) => sectionStore.setState({ isOpen })}
+    >
+      {obstacle ? (
+        <Note>{obstacle}</Note>
+      ) : state === 'off' ? (
+        <Note>Versioning is disabled on this bucket — there's no history to show.</Note>
+      ) : state === 'loading' ? (
+        <LoadingVersions />
+      ) : (
+        // Who may not ask for the status may still list the versions.
+        <NewestVersions key={objectKey} object={object} {...rest} />
+      )}
+    </Section>
+  );
 }

@@ -3,6 +3,7 @@ import { InlineTagEditor, InspectorAnnotations } from '../../bucket-settings/ind
 import { storageClassCostKind } from '../../cost/index.ts';
 import { InspectorCloudFrontUrls } from '../../delivery/index.ts';
 import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
+import { InspectorVersionsSection } from '../../history/index.ts';
 import { ExactName, mergeClassNames, PropertyRow } from '../../ui/index.ts';
 import { folderOf, type ObjectListItem, type OpenTool } from '../../window/index.ts';
 import { ArchivedNotice } from './ArchivedNotice.tsx';
@@ -29,6 +30,7 @@ export function InspectedObject({ bucketName, item, openTool }: Props) {
   const inspected = useInspectedMetadata(bucketName, item);
   const { metadata, error, restingKey } = inspected;
   const isPassing = restingKey !== key;
+  const isMissing = error !== undefined && isGone(error);
   const link = useQuickLink(address);
   const folder = folderOf(key);
   const subject = { bucketName, currentPath: folder, items: [item] };
@@ -62,24 +64,26 @@ export function InspectedObject({ bucketName, item, openTool }: Props) {
         </div>
         <ObjectFacts item={item} {...inspected} />
       </div>
-      {/* Whoever only passes by sees no tags of another object, and asks for none. One that is gone has none. */}
-      <div
-        key={restingKey}
-        className={mergeClassNames(
-          sections,
-          'border-line border-t',
-          isPassing && 'invisible',
-          error && isGone(error) && 'hidden',
-        )}
-      >
-        <InlineTagEditor
-          bucketName={bucketName}
-          objectKey={restingKey}
-          onOpenTaggingModal={() => openTool('object-tags', subject)}
-        />
-        <InspectorAnnotations bucketName={bucketName} objectKey={restingKey} objectETag={metadata?.eTag} />
-        <InspectorCloudFrontUrls bucketName={bucketName} objectKey={restingKey} />
-        <p className="text-muted text-xs">Versions come with a later version of Corvane.</p>
+      {/* Whoever only passes by sees nothing of another object, and asks for nothing. */}
+      <div className={mergeClassNames('*:border-line *:border-t', isPassing && 'invisible')}>
+        {/* An object that is gone has no tags, but a history that may bring it back. */}
+        <div key={restingKey} className={mergeClassNames(sections, isMissing && 'hidden')}>
+          <InlineTagEditor
+            bucketName={bucketName}
+            objectKey={restingKey}
+            onOpenTaggingModal={() => openTool('object-tags', subject)}
+          />
+          <InspectorAnnotations bucketName={bucketName} objectKey={restingKey} objectETag={metadata?.eTag} />
+          <InspectorCloudFrontUrls bucketName={bucketName} objectKey={restingKey} />
+        </div>
+        <div className={sections}>
+          <InspectorVersionsSection
+            bucketName={bucketName}
+            objectKey={restingKey}
+            isGone={isMissing}
+            onOpenTimeTravel={() => openTool('time-travel', { ...subject, items: [] })}
+          />
+        </div>
       </div>
     </>
   );

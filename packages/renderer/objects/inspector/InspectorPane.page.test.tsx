@@ -61,7 +61,8 @@ function Screen(props: InspectorPaneProps) {
 }
 /** Above the permissions. */
 const about = page.getByRole('region', { name: /^(Object|Selection)$/ });
-const press = (name: string) => about.getByRole('button', { name, exact: true }).click();
+/** Of two with the same name, the first is the Inspector's own. */
+const press = (name: string) => about.getByRole('button', { name, exact: true }).first().click();
 const status = page.getByText(/^(Loading object metadata…|Object metadata loaded\.|Failed to|Object not)/);
 
 test('one object: what it is, where it is, and what can be done with it', async () => {
@@ -335,4 +336,21 @@ test('the policy has the whole Inspector where the user wants it so and the wind
   answerApi({ compatibleEndpointAnalyze: async () => ({ success: true, profile }) as never });
   credentialsStore.setState({ endpointUrl: 'https://garage.example.com' });
   await expect.element(page.getByText('Bucket policy is unavailable for this connection')).toBeVisible();
+});
+
+test('the history of an object that is gone stays, and Refresh reads it anew', async () => {
+  getObjectMetadata.mockResolvedValue({ success: false, code: 'NotFound', error: 'NotFound' });
+  const marker = { key: 'a', versionId: 'marker', isLatest: true };
+  const listObjectVersions = vi.fn<typeof api.listObjectVersions>(async () => ({
+    success: true,
+    versions: [{ key: 'a', versionId: 'v1' }],
+    deleteMarkers: [marker],
+  }));
+  answerApi({ listObjectVersions });
+  await inspect({ item: listedFile('a') });
+  await expect.element(page.getByText('This object is gone')).toBeVisible();
+  await about.getByRole('button', { name: 'Versions', expanded: false }).click();
+  await expect.element(page.getByRole('button', { name: 'Restore version v1' })).toBeVisible();
+  await press('Refresh');
+  await expect.poll(() => listObjectVersions.mock.calls.length).toBe(2);
 });

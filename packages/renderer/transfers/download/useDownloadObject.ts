@@ -8,15 +8,22 @@ import { shortenName, useToast } from '../../ui/index.ts';
 
 type Version = Pick<VersionedAddress, 'key' | 'versionId'>;
 
+interface Progress {
+  /** How much has come, from 0 to 1; missing while that is unknown. */
+  share: number | undefined;
+  /** What the download waits for. */
+  waiting: string | undefined;
+}
+
 interface Downloads {
   /** The objects and past versions that are being downloaded. */
   pending: readonly VersionedAddress[];
-  /** How much of each has come, from 0 to 1, by its `idOf`; missing while that is unknown. */
-  shares: Readonly<Record<string, number>>;
+  /** Of those that have begun, by their `idOf`. */
+  progress: Readonly<Record<string, Progress>>;
 }
 
 /** They go on wherever the browser goes meanwhile. */
-const downloadsStore = createStore<Downloads>()(() => ({ pending: [], shares: {} }));
+const downloadsStore = createStore<Downloads>()(() => ({ pending: [], progress: {} }));
 
 const idOf = ({ key, versionId }: Version) => key + (versionId ? `?versionId=${versionId}` : '');
 const addressOf = (object: VersionedAddress) => `s3://${object.bucketName}/${idOf(object)}`;
@@ -42,8 +49,9 @@ export function useDownloadProgress(
   versionId?: string,
 ): { share: number | undefined; text: string } {
   const id = idOf({ key, versionId });
-  const share = useStore(downloadsStore, ({ shares }) => shares[id]);
-  return { share, text: share === undefined ? 'Downloading' : `Downloading ${Math.floor(share * 100)}%` };
+  const { share, waiting } = useStore(downloadsStore, ({ progress }) => progress[id]) ?? {};
+  const text = share === undefined ? 'Downloading' : `Downloading ${Math.floor(share * 100)}%`;
+  return { share, text: waiting ?? text };
 }
 
 /** What the user is told of a download. */
@@ -91,9 +99,10 @@ export function useDownloadObject({ done, failed } = shortNotices) {
     const address = addressOf(object);
     if (downloadsStore.getState().pending.some((other) => addressOf(other) === address)) return;
     const endProgress = api.onDownloadProgress((event) => {
-      if (idOf(event) !== id || event.totalBytes <= 0) return;
-      const share = Math.min(1, event.downloadedBytes / event.totalBytes);
-      downloadsStore.setState(({ shares }) => ({ shares: { ...shares, [id]: share } }));
+      if (idOf(event) !== id) return;
+      const { downloadedBytes, totalBytes, statusMessage: waiting } = event;
+      const share = totalBytes > 0 ? Math.min(1, downloadedBytes / totalBytes) : undefined;
+      downloadsStore.setState(({ progress }) => ({ progress: { ...progress, [id]: { share, waiting } } }));
     });
     downloadsStore.setState(({ pending }) => ({ pending: [...pending, object] }));
     try {
@@ -105,9 +114,9 @@ export function useDownloadObject({ done, failed } = shortNotices) {
       push({ variant: 'error', title: 'Download Failed', message: failed(key, reason) });
     } finally {
       endProgress();
-      downloadsStore.setState(({ pending, shares: { [id]: _, ...shares } }) => ({
+      downloadsStore.setState(({ pending, progress: { [id]: _, ...progress } }) => ({
         pending: pending.filter((other) => other !== object),
-        shares,
+        progress,
       }));
     }
   };

@@ -1,0 +1,73 @@
+import type { VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
+import type { DownloadProgress, DownloadReply } from '@corvane/bridge/transfers/downloads.ts';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { answerApi, inWindow, review } from '../../testing/index.ts';
+import { useDownloadObject, useDownloadProgress, useIsDownloading } from './useDownloadObject.ts';
+
+const film = { bucketName: 'films', key: '2026/film.mp4' };
+const older = { ...film, versionId: 'a/b+c' };
+
+function Download({ name, object }: { name: string; object: VersionedAddress }) {
+  const download = useDownloadObject();
+  const { text } = useDownloadProgress(object.key, object.versionId);
+  const isDownloading = useIsDownloading(object);
+  return (
+    <button type="button" aria-label={name} onClick={() => void download(object)}>
+      {isDownloading ? text : 'Idle'}
+    </button>
+  );
+}
+
+test('an object and its past version are downloaded side by side, and each shows its own progress and end', async () => {
+  const replies = [Promise.withResolvers<DownloadReply>(), Promise.withResolvers<DownloadReply>()] as const;
+  const listeners = new Set<(event: DownloadProgress) => void>();
+  const tell = (event: Partial<DownloadProgress>) => {
+    for (const listener of listeners) {
+      listener({ key: film.key, downloadedBytes: 0, totalBytes: 1000, ...event });
+    }
+  };
+  const timeTravelDownloadAtVersion = vi.fn(() => replies[1].promise);
+  answerApi({
+    downloadObject: () => replies[0].promise,
+    timeTravelDownloadAtVersion,
+    onDownloadProgress(listener) {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+  });
+  review.mockReset().mockResolvedValue(true);
+  await render(
+    inWindow(
+      <>
+        <Download name="now" object={film} />
+        <Download name="older" object={older} />
+      </>,
+    ),
+  );
+  const now = page.getByRole('button', { name: 'now' });
+  const past = page.getByRole('button', { name: 'older' });
+  await now.click();
+  await past.click();
+  await past.click();
+  await expect.element(past).toHaveTextContent('Downloading');
+  tell({ downloadedBytes: 456 });
+  tell({ versionId: older.versionId, downloadedBytes: 100 });
+  await expect.element(now).toHaveTextContent('Downloading 45%');
+  await expect.element(past).toHaveTextContent('Downloading 10%');
+  tell({ versionId: older.versionId, downloadedBytes: 100, statusMessage: 'Waiting for the network…' });
+  await expect.element(past).toHaveTextContent('Waiting for the network…');
+
+  replies[0].resolve({ success: true, filePath: '/home/ana/film.mp4', resumed: false });
+  await expect.element(page.getByText('film.mp4 saved successfully.')).toBeVisible();
+  await expect.element(now).toHaveTextContent('Idle');
+  tell({ versionId: older.versionId, downloadedBytes: 200 });
+  await expect.element(past).toHaveTextContent('Downloading 20%');
+  replies[1].resolve({ success: false, error: 'This version no longer exists.', code: 'NotFound' });
+  await expect
+    .element(page.getByRole('alert').filter({ hasText: 'Download Failed' }))
+    .toHaveTextContent("Couldn't download film.mp4. This version no longer exists.");
+  await expect.element(past).toHaveTextContent('Idle');
+  expect(timeTravelDownloadAtVersion.mock.calls).toEqual([[older]]);
+});
