@@ -28,10 +28,10 @@ export async function changeEach<Target extends { key: string }>(
 }
 
 /** Answers a request for a run over many objects: with what became of them, or with why it could not begin. */
-export function answerRun<Input, Outcome>(run: (input: Input) => Promise<Outcome>) {
-  return async (input: Input): Promise<Outcome | CodedFailure> => {
+export function answerRun<Asked extends unknown[], Outcome>(run: (...asked: Asked) => Promise<Outcome>) {
+  return async (...asked: Asked): Promise<Outcome | CodedFailure> => {
     try {
-      return await run(input);
+      return await run(...asked);
     } catch (error) {
       return failureOf(error, 'The run could not begin');
     }

@@ -5,7 +5,7 @@ import { registerHistory } from './registerHistory.ts';
 
 /** For tests: what the window has for the history of buckets, over a session. */
 export class TestHistory extends TestSession {
-  readonly api = clientOf(this.registry, historyRequests);
+  readonly api = clientOf(this.registry, historyRequests, this.window.page);
 
   constructor(...signIn: ConstructorParameters<typeof TestSession>) {
     super(...signIn);

@@ -1,7 +1,9 @@
+export { type AclReader, createAclReader } from './access-rights/accessRights.ts';
 export { readObjectOwnership } from './access-rights/objectOwnership.ts';
 export { s3PartLimits } from './copying/copyParts.ts';
 export type { ContentDescription } from './copying/copyTask.ts';
 export { copyVersion } from './copying/copyVersion.ts';
+export { isCopyOf } from './copying/isCopyOf.ts';
 export { lookBeforeRepeating } from './copying/lookBeforeRepeating.ts';
 export { beginRewriting, type RewriteTarget, rewriteObject } from './copying/rewriteObject.ts';
 export { readUserMetadata } from './copying/userMetadata.ts';
@@ -16,5 +18,5 @@ export { streamToBuffer } from './preview/streamToBuffer.ts';
 export { registerBuckets } from './registerBuckets.ts';
 export { registerObjects } from './registerObjects.ts';
 export { isObjectArchived, parseRestoreHeader } from './restoreHeader.ts';
-export { isSuspended, keepNullVersion } from './versioning.ts';
+export { hasOwnVersion, isSuspended, keepNullVersion } from './versioning.ts';
 export { writeIfFree } from './writeIfFree.ts';

@@ -1,25 +1,29 @@
 import type { LucideIcon } from 'lucide-react';
 import { Button, type ButtonProps } from './Button.tsx';
+import { Spinner } from './Spinner.tsx';
 
 interface Props extends Omit<ButtonProps, 'className'> {
   label: string;
   /** Its tooltip, if that says something else. */
   hint?: string | undefined;
   icon: LucideIcon;
+  /** Its work runs. It keeps the keyboard. */
+  isBusy?: boolean;
 }
 
 /** A small button in one of many rows, whose `HintArea` shows its tooltip. */
-export function RowButton({ label, hint = label, icon: Icon, ...rest }: Props) {
+export function RowButton({ label, hint = label, icon: Icon, isBusy = false, ...rest }: Props) {
   return (
     <Button
       variant="ghost"
       size="icon"
       aria-label={label}
+      aria-busy={isBusy || undefined}
       data-hint={hint}
       className="relative size-compact text-muted"
       {...rest}
     >
-      <Icon aria-hidden />
+      {isBusy ? <Spinner /> : <Icon aria-hidden />}
     </Button>
   );
 }

@@ -157,7 +157,7 @@ describe('a restored version', () => {
     [
       'in parts',
       'old'.repeat(2 * MiB),
-      (old: VersionAddress) => copyVersion(session.clients.getClient(), old, inParts),
+      (old: VersionAddress) => copyVersion(session.clients.getClient(), old, { limits: inParts }),
     ],
   ])('is as it was, copied %s, and buries nothing', async (_, content, restore) => {
     await setVersioning('Enabled');

@@ -5,6 +5,7 @@ import type { SessionOperationBarrier } from './sessionOperationBarrier.ts';
 const phrases: readonly [RegExp, string][] = [
   [/delete|remove|empty/i, 'deletions'],
   [/rename/i, 'renames'],
+  [/restore/i, 'restores'],
   [/copy/i, 'copies'],
   [/bulk/i, 'changes to many objects'],
   [/./, 'changes on the server'],

@@ -1,5 +1,92 @@
-import type { RequestRegistry } from '@corvane/shell';
+import { randomUUID } from 'node:crypto';
+import type { S3Client } from '@aws-sdk/client-s3';
+import { restoreEvents, restoreRequests } from '@corvane/bridge/history/restore.ts';
+import type { Page, RequestRegistry } from '@corvane/shell';
+import { answerCoded } from '../../answer.ts';
+import { push, registerHandlers } from '../../bridge.ts';
+import { answerRun } from '../../changeEach.ts';
+import { codedError } from '../../codedError.ts';
+import { requireInput } from '../../inputs.ts';
+import { inThousands } from '../../inThousands.ts';
+import { logged } from '../../loggedHandlers.ts';
+import { holdHistoryClient } from '../holdHistoryClient.ts';
+import { requireMoment, requireScope } from '../requireScope.ts';
 import type { HistoryServices } from '../services.ts';
+import { SCAN_HARD_CAP } from '../snapshot/scanVersions.ts';
+import { describePlan } from './describePlan.ts';
+import { executeRestore } from './executeRestore.ts';
+import { type FullPlan, planRestore } from './planRestore.ts';
+import { runRecoveryDrill } from './runRecoveryDrill.ts';
+
+interface ReviewedPlan {
+  planId: string;
+  plan: FullPlan;
+  /** That of who was signed in at the review. */
+  client: () => S3Client;
+}
 
 /** Answers the window's requests to bring a bucket back to an earlier moment. */
-export function registerRestore(_requests: RequestRegistry, _services: HistoryServices): void {}
+export function registerRestore(requests: RequestRegistry, services: HistoryServices): void {
+  /** The last one of each window, until it is executed. */
+  const plans = new WeakMap<Page, ReviewedPlan>();
+
+  const handlers = logged<typeof restoreRequests>({
+    timeTravelPlanRestore: (moment, { page }) =>
+      answerCoded('Failed to plan restore', async () => {
+        const time = requireMoment(moment);
+        const client = holdHistoryClient(services);
+        const plan = await planRestore(client, moment, time);
+        const planId = randomUUID();
+        plans.set(page, { planId, plan, client });
+        return { ...(await describePlan(plan)), planId };
+      }),
+
+    timeTravelExecuteRestore: answerRun(async ({ planId, confirm, ...scope }, { page }) => {
+      requireScope(scope);
+      requireInput(
+        confirm === true,
+        'Restore is destructive — pass confirm:true to proceed.',
+        'ConfirmationRequired',
+      );
+      const reviewed = plans.get(page);
+      requireInput(
+        reviewed && reviewed.planId === planId,
+        'Look at a new plan first, then restore.',
+        'PlanUnknown',
+      );
+      const { plan, client: reviewer } = reviewed;
+      reviewer(); // Fails where somebody else has signed in since.
+      if (plan.truncated) throw truncatedScan();
+      plans.delete(page);
+      const { bucketName } = plan;
+      return await executeRestore(holdHistoryClient(services), plan, (done, total) =>
+        push(page, restoreEvents.onTimeTravelRestoreProgress, { bucketName, done, total }),
+      );
+    }),
+
+    timeTravelRunRecoveryDrill: ({ sampleSize, ...moment }) =>
+      answerCoded('Recovery drill failed', async () => {
+        const time = requireMoment(moment);
+        const size = Number(sampleSize ?? 20);
+        requireInput(
+          Number.isInteger(size) && size >= 1 && size <= 100,
+          'sampleSize must be an integer between 1 and 100',
+        );
+        const client = holdHistoryClient(services);
+        const plan = await planRestore(client, moment, time);
+        requireInput(
+          !plan.truncated,
+          'Recovery drill requires a complete version scan. Narrow the prefix and retry.',
+          'ScanTruncated',
+        );
+        return await runRecoveryDrill(client, plan, size);
+      }),
+  });
+  registerHandlers(requests, restoreRequests)(handlers);
+}
+
+const truncatedScan = () =>
+  codedError(
+    'ScanTruncated',
+    `Cannot restore safely: bucket has more than ${inThousands(SCAN_HARD_CAP)} versions in the selected scope. Restore would risk overwriting live data not visible in the partial scan. Narrow the prefix (open Time Travel from inside a subfolder) and try again.`,
+  );

@@ -4,7 +4,7 @@ import { codedError } from '../../codedError.ts';
 import { listVersionPage, refuseEmptyPages } from '../../objects/index.ts';
 
 /** With this many versions and delete markers a scan ends, whatever else there is. */
-const SCAN_HARD_CAP = 200_000;
+export const SCAN_HARD_CAP = 200_000;
 
 const DEFAULT_LIST_PAGE_SIZE = 1000;
 

@@ -15,7 +15,7 @@ import { partRanges } from './copyParts.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
 import { type Copied, type CopyTask, contentOf, sourceOf, storageOf } from './copyTask.ts';
 import { writeLostTags } from './losableTags.ts';
-import { makeCopy, neverReplace } from './makeCopy.ts';
+import { lookBeforeCopyingAgain, makeCopy } from './makeCopy.ts';
 import { readTags } from './readTags.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
 
@@ -45,7 +45,7 @@ export async function copyInParts(task: CopyTask): Promise<Copied> {
         UploadId,
         MultipartUpload: { Parts },
       });
-      join.middlewareStack.use(neverReplace(task));
+      join.middlewareStack.use(lookBeforeCopyingAgain(task));
       const joined = await client.send(join);
       // Ceph does not tell the ETag.
       return {

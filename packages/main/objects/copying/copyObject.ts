@@ -17,7 +17,7 @@ import { copyInParts } from './copyInParts.ts';
 import { s3PartLimits } from './copyParts.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
 import { type Copied, type CopyOptions, type CopyTask, sourceOf, storageOf } from './copyTask.ts';
-import { makeCopy, neverReplace } from './makeCopy.ts';
+import { lookBeforeCopyingAgain, makeCopy } from './makeCopy.ts';
 import { readSource } from './readSource.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
 import { withAdvice } from './withAdvice.ts';
@@ -103,7 +103,7 @@ async function copyAtOnce(task: CopyTask): Promise<Copied> {
       ...(!client.config.isCustomEndpoint && { TaggingDirective: 'COPY', ChecksumAlgorithm: 'CRC32' }),
     });
     command.middlewareStack.use(repeatHeaders());
-    command.middlewareStack.use(neverReplace(task));
+    command.middlewareStack.use(lookBeforeCopyingAgain(task));
     const { CopyObjectResult, VersionId } = await client.send(command);
     return { checksumCRC32: CopyObjectResult?.ChecksumCRC32, ETag: CopyObjectResult?.ETag, VersionId };
   });

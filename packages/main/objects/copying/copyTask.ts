@@ -9,6 +9,8 @@ import { toUserMetadata } from './userMetadata.ts';
 export interface CopyOptions {
   /** Refuse to replace an object. */
   failIfExists?: boolean;
+  /** Fails where the copy may not be written any more; asked right before each try. */
+  beforeWriting?: () => Promise<unknown>;
   /** Hears of each copied part. */
   onProgress?: (progress: CopyProgress) => void;
   /** S3's own, unless a test needs smaller ones. */

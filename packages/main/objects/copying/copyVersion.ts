@@ -1,9 +1,14 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { VersionAddress } from '@corvane/bridge/bucket-settings/versions.ts';
+import type { AclReader } from '../access-rights/accessRights.ts';
 import { copyWithRights } from './copyObject.ts';
-import type { PartLimits } from './copyParts.ts';
-import type { Copied } from './copyTask.ts';
+import type { Copied, CopyOptions } from './copyTask.ts';
 import { readSource } from './readSource.ts';
+
+interface VersionCopyOptions extends Pick<CopyOptions, 'beforeWriting' | 'limits'> {
+  /** That of a run over many objects. */
+  readAcl?: AclReader;
+}
 
 /**
  * Makes a copy of a version the newest one, with all that it has but its storage class: many buckets move old versions to
@@ -12,11 +17,12 @@ import { readSource } from './readSource.ts';
 export async function copyVersion(
   client: S3Client,
   version: VersionAddress,
-  limits?: PartLimits,
+  { readAcl, ...options }: VersionCopyOptions = {},
 ): Promise<Copied> {
   const { bucketName, key, versionId } = version;
-  const { source, acl } = await readSource(client, version);
+  const { source, acl } = await readSource(client, version, readAcl);
   return await copyWithRights({
+    ...options,
     client,
     bucketName,
     sourceKey: key,
@@ -24,6 +30,5 @@ export async function copyVersion(
     destinationKey: key,
     source: { ...source, StorageClass: undefined },
     acl,
-    ...(limits && { limits }),
   });
 }

@@ -20,12 +20,13 @@ export async function makeCopy(
   ETag: string | undefined,
   write: (condition: WriteCondition) => Promise<Made>,
 ): Promise<Made> {
-  const { client, bucketName, destinationKey, failIfExists } = task;
+  const { client, bucketName, destinationKey, failIfExists, beforeWriting } = task;
   let tries = 0;
   try {
-    return await withS3CopyRetry(() => {
+    return await withS3CopyRetry(async () => {
       tries++;
-      return failIfExists ? writeIfFree(client, bucketName, destinationKey, write) : write({});
+      await beforeWriting?.();
+      return failIfExists ? await writeIfFree(client, bucketName, destinationKey, write) : await write({});
     });
   } catch (error) {
     const isRepeated = tries > 1 || attemptsOf(error) > 1;
@@ -37,14 +38,16 @@ export async function makeCopy(
 }
 
 /** For the commands that make a copy: servers other than AWS may overlook the condition when the client repeats one. */
-export function neverReplace<Input extends object, Output extends object>({
+export function lookBeforeCopyingAgain<Input extends object, Output extends object>({
   client,
   bucketName,
   destinationKey,
   failIfExists,
+  beforeWriting,
 }: CopyTask): Pluggable<Input, Output> {
   return lookBeforeRepeating(async () => {
     if (failIfExists) await checkFree(client, bucketName, destinationKey);
+    await beforeWriting?.();
   });
 }
 

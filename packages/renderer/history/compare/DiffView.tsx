@@ -23,7 +23,7 @@ export function DiffView({ comparison: { stats, split, hunks }, layout, onLayout
   const { added, removed, approximate } = stats;
   const hasDifferences = added + removed > 0;
   // Thousands of rows are drawn bit by bit, while the window can be used.
-  const drawnLayout = useDeferredValue<DiffLayout | undefined>(layout, undefined);
+  const drawnLayout = useDeferredValue<DiffLayout | null>(layout, null);
   const { count } = layout === 'split' ? split : hunks;
   return (
     <div className="flex grow flex-col gap-2">

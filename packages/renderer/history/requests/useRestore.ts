@@ -7,16 +7,17 @@ import { useChange, useRead } from '../../requests/index.ts';
 const placeOf = ({ bucketName, prefix = '', timestamp }: Moment) =>
   `s3://${bucketName}/${prefix} @ ${timestamp}`;
 
-/** What brings a scope back to a moment. Each visit reads it anew. */
+/** What brings a scope back to a moment. Each visit reads it anew, and nothing else does: the user is reviewing it. */
 export function useRestorePlan(moment: Moment) {
   return useRead({
-    key: ['timeTravel', moment.bucketName, 'plan', moment],
+    key: ['restorePlan', moment],
     request: () => api.timeTravelPlanRestore(moment),
     reason: 'Plan unavailable',
     staleTime: 0,
     gcTime: 0,
     retries: 0,
     refetchOnWindowFocus: false,
+    refetchOnReconnect: false,
   });
 }
 
@@ -41,11 +42,20 @@ export function useRecoveryDrill() {
   });
 }
 
+interface Execution {
+  moment: Moment;
+  plan: RestorePlan;
+  /** Called once the user has accepted what it costs and needs. */
+  onStart: () => void;
+}
+
 /** Does all that a plan names, as it was reviewed. */
 export function useExecuteRestore() {
   return useChange({
-    request: ({ moment, plan: { planId } }: { moment: Moment; plan: RestorePlan }) =>
-      api.timeTravelExecuteRestore({ ...moment, confirm: true, planId }),
+    request: ({ moment, plan: { planId }, onStart }: Execution) => {
+      onStart();
+      return api.timeTravelExecuteRestore({ ...moment, confirm: true, planId });
+    },
     reason: 'The restore could not run.',
     name: 'Point-in-time restore',
     review: ({ moment, plan }) => ({

@@ -1,4 +1,8 @@
 import type { Moment } from '@corvane/bridge/history/timeTravel.ts';
+import { PlanStep } from './PlanStep.tsx';
+import { RestoreProgress } from './RestoreProgress.tsx';
+import { RestoreResult } from './RestoreResult.tsx';
+import { useRestoreRun } from './useRestoreRun.ts';
 
 interface Props {
   /** What is brought back, and to when. */
@@ -10,6 +14,20 @@ interface Props {
 }
 
 /** The steps of a restore, with the dialog's footer: what it will change, and what became of it. */
-export function RollBack(_: Props) {
-  return null;
+export function RollBack({ moment, onLeave, onRunningChange }: Props) {
+  const { run, start, isPending, forget } = useRestoreRun(onRunningChange);
+  if (!run) {
+    return (
+      <PlanStep
+        // A drill belongs to its moment.
+        key={`${moment.timestamp} ${moment.prefix}`}
+        moment={moment}
+        isPending={isPending}
+        onConfirm={(plan) => void start(moment, plan)}
+        onLeave={onLeave}
+      />
+    );
+  }
+  if (run.state === 'running') return <RestoreProgress {...run} />;
+  return <RestoreResult run={run} onPlanAgain={forget} onLeave={onLeave} />;
 }

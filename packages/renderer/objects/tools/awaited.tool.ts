@@ -7,7 +7,6 @@ import {
   FolderSync,
   GitCompare,
   HardDrive,
-  History,
   Inbox,
   Link2,
   ListTree,
@@ -21,7 +20,6 @@ import {
   Wrench,
   Zap,
 } from 'lucide-react';
-import { useVersionHistory } from '../../bucket-settings/index.ts';
 import { isApplePlatform, type Tool } from '../../window/index.ts';
 
 // What is still to be built. An entry moves into its feature's own `*.tool.ts`, where it gets its dialog.
@@ -81,12 +79,4 @@ export const objectTools: readonly Tool[] = [
     },
   },
   { id: 'object-transfer', on: 'object', label: 'Transfer to bucket or profile', icon: Send, menu: [1, 7] },
-  {
-    id: 'object-versions',
-    on: 'object',
-    label: 'View versions',
-    icon: History,
-    menu: [1, 10],
-    useOffer: ({ bucketName }) => (useVersionHistory(bucketName).state === 'history' ? {} : undefined),
-  },
 ];

@@ -1,0 +1,28 @@
+import type { RestorePlan } from '@corvane/bridge/history/restore.ts';
+import { firstByName } from './firstByName.ts';
+import type { FullPlan } from './planRestore.ts';
+
+/** How many changes the window gets, the copies first: more would slow it down. */
+const mostChanges = 1000;
+const mostSamples = 5;
+
+/** What the window shows of a plan. */
+export async function describePlan(plan: FullPlan): Promise<Omit<RestorePlan, 'planId'>> {
+  const { bucketName: _, toRestore, toDelete, uncertain, overwritten, ...rest } = plan;
+  const copies = await firstByName(toRestore, mostChanges);
+  const deletions = await firstByName(toDelete, mostChanges - copies.length);
+  return {
+    ...rest,
+    restoreCount: toRestore.length,
+    toRestore: copies.map(({ key, size }) => ({ key, size })),
+    sameContentCount: toRestore.filter(({ hasSameContent }) => hasSameContent).length,
+    deleteCount: toDelete.length,
+    toDelete: deletions.map(({ key }) => key),
+    uncertain: uncertain.keys.length
+      ? { ...sample(uncertain.keys), afterDays: uncertain.afterDays }
+      : undefined,
+    overwritten: overwritten.length ? sample(overwritten) : undefined,
+  };
+}
+
+const sample = (keys: string[]) => ({ count: keys.length, sampleKeys: keys.slice(0, mostSamples) });

@@ -1,0 +1,82 @@
+import type { S3Client } from '@aws-sdk/client-s3';
+import { isDefiniteRefusal } from '../../awsErrors.ts';
+import { readVersioning } from '../../bucket-settings/index.ts';
+import { codedError } from '../../codedError.ts';
+import { isSameETag } from '../../isSameETag.ts';
+import { findObject, hasOwnVersion, type ObjectHead } from '../../objects/index.ts';
+import type { SnapshotEntry } from '../snapshot/versionSnapshot.ts';
+import type { FullPlan } from './planRestore.ts';
+
+/** Looks before each write of a restore whether it would replace what the user has reviewed, and nothing else. */
+export class WriteGuard {
+  readonly #client: () => S3Client;
+  readonly #bucketName: string;
+  readonly #mayDestroy: boolean;
+  #versioning: Promise<void> | undefined;
+
+  constructor(client: () => S3Client, { bucketName, versioningStatus }: FullPlan) {
+    this.#client = client;
+    this.#bucketName = bucketName;
+    this.#mayDestroy = versioningStatus === 'Suspended';
+  }
+
+  /** Whether there is still an object at a key. Fails when somebody has written another one since the review. */
+  async findReviewed(key: string, reviewed: SnapshotEntry | undefined): Promise<boolean> {
+    const [isThere] = await Promise.all([this.#look(key, reviewed), this.checkVersioning()]);
+    return isThere;
+  }
+
+  /** Fails for good once the bucket keeps no versions any more, unless the user has reviewed what that means. */
+  async checkVersioning(): Promise<void> {
+    if (this.#mayDestroy) return;
+    // One question is enough for all writes that are about to begin.
+    this.#versioning ??= readVersioning(this.#client(), this.#bucketName).then(
+      ({ status }) => {
+        if (status !== 'Enabled') throw suspendedSince();
+        this.#versioning = undefined;
+      },
+      (error) => {
+        this.#versioning = undefined;
+        throw error;
+      },
+    );
+    await this.#versioning;
+  }
+
+  async #look(key: string, reviewed: SnapshotEntry | undefined): Promise<boolean> {
+    try {
+      const found = await findObject(this.#client(), this.#bucketName, key);
+      if (found && !isSame(found, reviewed)) throw writtenSince();
+      return !!found;
+    } catch (error) {
+      // Who may not look at an object may still delete it, and it stays in the history.
+      if (!this.#mayDestroy && isDefiniteRefusal(error)) return true;
+      throw error;
+    }
+  }
+}
+
+/** Objects without a version of their own are replaced under the same id. */
+function isSame(found: ObjectHead, reviewed: SnapshotEntry | undefined): boolean {
+  if (!reviewed || reviewed.isDeleteMarker) return false;
+  if (hasOwnVersion(found)) return found.VersionId === reviewed.versionId;
+  return (
+    isSameETag(found.ETag, reviewed.eTag) &&
+    inSeconds(found.LastModified?.getTime()) === inSeconds(reviewed.lastModified)
+  );
+}
+
+/** Some servers tell the time more exactly in lists. */
+const inSeconds = (time = 0) => Math.floor(time / 1000);
+
+const writtenSince = () =>
+  codedError(
+    'PreconditionFailed',
+    'Somebody has written this object since the plan was made. It was left as it is.',
+  );
+
+const suspendedSince = () =>
+  codedError(
+    'VersioningSuspended',
+    'The versioning of the bucket was suspended since the plan was made: what is there now could be lost for good. Turn versioning on, or look at a new plan.',
+  );

@@ -1,0 +1,65 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { S3Client } from '@aws-sdk/client-s3';
+import type { VersionAddress } from '@corvane/bridge/bucket-settings/versions.ts';
+import type { VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
+import { hasCode, isNotImplemented } from '../../awsErrors.ts';
+import type { AclReader } from '../access-rights/accessRights.ts';
+import { findObject, headObject, type ObjectHead } from '../findObject.ts';
+import { listAnnotationEntries } from '../listing/listAnnotationEntries.ts';
+import { isObjectArchived } from '../restoreHeader.ts';
+import { contentOf, storageOf } from './copyTask.ts';
+import { readTags } from './readTags.ts';
+
+/**
+ * Whether an object is surely as a copy of one of its versions would be: with the same content, description, tags, rights and
+ * annotations, and not in an archive.
+ */
+export async function isCopyOf(
+  client: S3Client,
+  version: VersionAddress,
+  readAcl: AclReader,
+): Promise<boolean> {
+  const { bucketName, key, versionId } = version;
+  const now = await findObject(client, bucketName, key);
+  if (!now || isObjectArchived(now)) return false;
+  const then = await headObject(client, bucketName, key, versionId);
+  if (!isDeepStrictEqual(describe(now), describe(then))) return false;
+  const readRest = async (object: VersionedAddress) => ({
+    acl: await readAcl(client, object),
+    tags: await readTags(client, object, object.versionId),
+    annotations: await readAnnotations(client, object),
+  });
+  const [restNow, restThen] = await Promise.all([
+    readRest({ bucketName, key, versionId: now.VersionId }),
+    readRest(version),
+  ]);
+  return restNow.acl !== undefined && isDeepStrictEqual(restNow, restThen);
+}
+
+function describe(object: ObjectHead) {
+  const { ETag, ContentLength, ExpiresString, MissingMeta } = object;
+  const { StorageClass: _, ServerSideEncryption = 'AES256', ...storage } = storageOf(object);
+  // S3 encrypts by itself what is written today, and did not always do so.
+  return {
+    ...contentOf(object),
+    ...storage,
+    ServerSideEncryption,
+    ETag,
+    ContentLength,
+    ExpiresString,
+    MissingMeta,
+  };
+}
+
+/** Only AWS has them. Who may not see any is taken to have none, as for a copy. */
+async function readAnnotations(client: S3Client, { bucketName, key, versionId }: VersionedAddress) {
+  if (client.config.isCustomEndpoint) return [];
+  try {
+    const object = { Bucket: bucketName, Key: key, VersionId: versionId };
+    const { entries } = await listAnnotationEntries(() => client, object);
+    return entries.map(({ AnnotationName, ETag, Size }) => ({ AnnotationName, ETag, Size }));
+  } catch (error) {
+    if (isNotImplemented(error) || hasCode(error, 'AccessDenied')) return [];
+    throw error;
+  }
+}

@@ -1,0 +1,80 @@
+import type { RestorePlan } from '@corvane/bridge/history/restore.ts';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import type { ReactNode } from 'react';
+import { KeyName } from '../../bucket-settings/index.ts';
+import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
+import { InlineNotice } from '../../ui/index.ts';
+
+/** Says what cannot be undone, what a restore leaves as it is, and what stands in its way. */
+export function PlanConsequences({ plan }: { plan: RestorePlan }) {
+  const { versioningStatus, uncertain, overwritten, rulesUnknown, truncated, mfaDelete } = plan;
+  return (
+    <>
+      {truncated && (
+        <InlineNotice variant="danger" title="This cannot be restored as a whole">
+          Bucket has too many versions to scan in full. Plan covers the first {formatCount(plan.totalScanned)}{' '}
+          entries only. Open Time Travel from inside a folder with fewer versions.
+        </InlineNotice>
+      )}
+      {versioningStatus === 'Suspended' ? (
+        <InlineNotice variant="danger" title="This cannot be undone">
+          Restore writes can permanently replace or delete the current null version. Existing non-null
+          versions are preserved.
+        </InlineNotice>
+      ) : (
+        <p className="text-muted">
+          Restore copies historical versions to latest and writes delete markers for keys absent at this time.
+          Original versions are preserved in history.
+        </p>
+      )}
+      {uncertain && (
+        <LeftKeys {...uncertain}>
+          No version from this time is known, but there may have been one: a lifecycle rule removes old
+          versions after {pluralizeCount(uncertain.afterDays, 'day')}.
+        </LeftKeys>
+      )}
+      {overwritten && (
+        <LeftKeys {...overwritten}>
+          They were written after this time while the bucket kept no versions. What was there before is gone.
+        </LeftKeys>
+      )}
+      {rulesUnknown !== undefined && plan.deleteCount > 0 && (
+        <InlineNotice variant="warning" title="Some keys to mark deleted may have existed at this time">
+          Lifecycle rules can remove old versions, and those of this bucket could not be read: {rulesUnknown}
+        </InlineNotice>
+      )}
+      {mfaDelete === 'Enabled' && (
+        <InlineNotice>
+          MFA Delete is enabled on this bucket. CopyObject and delete-marker creation do not require MFA.
+          Subsequent permanent version deletion requires an MFA token.
+        </InlineNotice>
+      )}
+    </>
+  );
+}
+
+interface LeftKeysProps {
+  count: number;
+  sampleKeys: readonly string[];
+  /** Why. */
+  children: ReactNode;
+}
+
+function LeftKeys({ count, sampleKeys, children }: LeftKeysProps) {
+  return (
+    <InlineNotice
+      variant="warning"
+      title={count === 1 ? '1 key is left as it is' : `${formatCount(count)} keys are left as they are`}
+    >
+      {children}
+      <ul className="mt-1 font-mono text-code">
+        {sampleKeys.map((key) => (
+          <li key={key} title={visibleName(key)} className="flex">
+            <KeyName name={key} />
+          </li>
+        ))}
+        {count > sampleKeys.length && <li>… and {formatCount(count - sampleKeys.length)} more</li>}
+      </ul>
+    </InlineNotice>
+  );
+}

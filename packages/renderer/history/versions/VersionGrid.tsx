@@ -1,0 +1,167 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { Download, RotateCcw, Trash2, Undo2 } from 'lucide-react';
+import type { VersionActions, VersionRow } from '../../bucket-settings/index.ts';
+import { formatExactTime } from '../../formatDateTime.ts';
+import { formatObjectSize } from '../../formatObjectSize.ts';
+import { useDownloadObject, useDownloadProgress, useIsDownloading } from '../../transfers/index.ts';
+import {
+  Badge,
+  Checkbox,
+  HintArea,
+  RowButton,
+  Table,
+  TableBody,
+  TableCell,
+  TableHead,
+  TableHeader,
+  TableRow,
+} from '../../ui/index.ts';
+import { useGridKeys } from './useGridKeys.ts';
+
+interface Props {
+  bucketName: string;
+  rows: readonly VersionRow[];
+  /** The ids of those that are to be compared. */
+  picked: readonly string[];
+  /** Missing where there are no two versions. */
+  onPick: ((row: VersionRow) => void) | undefined;
+  actions: VersionActions;
+}
+
+/** The history of an object, the newest entry first. */
+export function VersionGrid({ rows, picked, ...rest }: Props) {
+  const keys = useGridKeys();
+  const download = useDownloadObject();
+  return (
+    <HintArea className="min-h-0 flex-1 overflow-y-auto border-line border-t pr-3 pb-2 pl-5 [scrollbar-gutter:stable]">
+      <Table
+        aria-label="Object versions"
+        className="table-fixed outline-none [--spacing-row:var(--spacing-row-dense)]"
+        {...keys}
+      >
+        <TableHeader className="sticky top-0 z-10 bg-floating">
+          <TableRow>
+            {rest.onPick && (
+              <TableHead className="w-9 pr-0">
+                <span className="sr-only">Compare</span>
+              </TableHead>
+            )}
+            <TableHead className="w-82">Last modified</TableHead>
+            <TableHead>Version ID</TableHead>
+            <TableHead className="w-40">Storage class</TableHead>
+            <TableHead className="w-24 text-right">Size</TableHead>
+            <TableHead className="w-27">
+              <span className="sr-only">Actions</span>
+            </TableHead>
+          </TableRow>
+        </TableHeader>
+        <TableBody>
+          {rows.map((row) => (
+            <VersionGridRow
+              key={row.versionId}
+              row={row}
+              isPicked={picked.includes(row.versionId)}
+              download={download}
+              {...rest}
+            />
+          ))}
+        </TableBody>
+      </Table>
+    </HintArea>
+  );
+}
+
+interface RowProps extends Omit<Props, 'rows' | 'picked'> {
+  row: VersionRow;
+  isPicked: boolean;
+  download: ReturnType<typeof useDownloadObject>;
+}
+
+function VersionGridRow({ bucketName, row, isPicked, onPick, download, actions }: RowProps) {
+  const { key, versionId, isDeleteMarker, isLatest, lastModified, storageClass, size } = row;
+  const version = { bucketName, key, versionId };
+  const id = visibleName(versionId);
+  const isDownloading = useIsDownloading(version);
+  const progress = useDownloadProgress(key, versionId);
+  const { isBlocked } = actions;
+  /** They stay in reach of the keyboard while something runs. */
+  const change = (act: (row: VersionRow) => void) => ({
+    'aria-disabled': isBlocked || undefined,
+    onClick: () => isBlocked || act(row),
+  });
+  return (
+    <TableRow
+      data-state={isPicked ? 'selected' : undefined}
+      className={isDeleteMarker ? 'text-muted' : undefined}
+    >
+      {onPick && (
+        <TableCell className="pr-0">
+          <Checkbox
+            checked={isPicked}
+            aria-disabled={isDeleteMarker || undefined}
+            aria-label={
+              isDeleteMarker ? `Delete marker ${id} cannot be compared` : `Select version ${id} for compare`
+            }
+            data-hint={isDeleteMarker ? 'Delete markers have no content to compare' : 'Compare this version'}
+            className="relative block aria-disabled:cursor-not-allowed aria-disabled:opacity-40"
+            onCheckedChange={() => onPick(row)}
+          />
+        </TableCell>
+      )}
+      <TableCell role="rowheader">
+        <div className="flex items-center gap-2 tabular-nums">
+          {lastModified ? formatExactTime(lastModified) : '—'}
+          {isLatest && <Badge variant="secondary">latest</Badge>}
+          {isDeleteMarker && <Badge variant="destructive">delete marker</Badge>}
+        </div>
+      </TableCell>
+      <TableCell title={id} className="select-text truncate font-mono text-code text-muted">
+        {id}
+      </TableCell>
+      <TableCell title={storageClass} className="truncate text-muted text-xs">
+        {storageClass}
+      </TableCell>
+      <TableCell className="text-right tabular-nums">
+        {size !== undefined && formatObjectSize(size)}
+      </TableCell>
+      <TableCell className="pl-0">
+        <div className="flex justify-end">
+          {!isDeleteMarker && (
+            <RowButton
+              label={`Download version ${id}`}
+              hint={isDownloading ? progress.text : 'Download this version'}
+              icon={Download}
+              isBusy={isDownloading}
+              onClick={() => download(version)}
+            />
+          )}
+          {/* The buttons of all rows stand below each other. */}
+          {!isDeleteMarker && isLatest && <span className="size-compact" />}
+          {!isDeleteMarker && !isLatest && (
+            <RowButton
+              label={`Restore version ${id}`}
+              hint="Restore this version (creates a new latest)"
+              icon={RotateCcw}
+              {...change(actions.restore)}
+            />
+          )}
+          {isDeleteMarker ? (
+            <RowButton
+              label={`Remove delete marker ${id}`}
+              hint={isLatest ? 'Remove delete marker (un-delete object)' : 'Remove delete marker'}
+              icon={Undo2}
+              {...change(actions.askToDelete)}
+            />
+          ) : (
+            <RowButton
+              label={`Permanently delete version ${id}`}
+              hint="Permanently delete this version"
+              icon={Trash2}
+              {...change(actions.askToDelete)}
+            />
+          )}
+        </div>
+      </TableCell>
+    </TableRow>
+  );
+}

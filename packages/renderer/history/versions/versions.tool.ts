@@ -1,0 +1,23 @@
+import { GitCompare, History } from 'lucide-react';
+import { useVersionHistory } from '../../bucket-settings/index.ts';
+import type { Tool } from '../../window/index.ts';
+
+/** Shows what an object was before, and brings it back. */
+export const objectVersions: Tool = {
+  id: 'object-versions',
+  on: 'object',
+  label: 'View versions',
+  icon: History,
+  menu: [1, 10],
+  useOffer: ({ bucketName }) => (useVersionHistory(bucketName).state === 'history' ? {} : undefined),
+  dialog: async () => (await import('./ObjectVersionsDialog.tsx')).GatedObjectVersionsDialog,
+};
+
+/** The same, with the two newest versions picked for a comparison. */
+export const compareObjectVersions: Tool = {
+  id: 'object-compare-versions',
+  on: 'object',
+  label: 'Compare versions',
+  icon: GitCompare,
+  dialog: async () => (await import('./ObjectVersionsDialog.tsx')).CompareVersionsDialog,
+};
