@@ -2,6 +2,7 @@ import type { S3Client } from '@aws-sdk/client-s3';
 import { isDefiniteRefusal } from '../../awsErrors.ts';
 import { readVersioning } from '../../bucket-settings/index.ts';
 import { codedError } from '../../codedError.ts';
+import { isSameETag } from '../../isSameETag.ts';
 import { findObject, hasOwnVersion, type ObjectHead } from '../../objects/index.ts';
 import type { SnapshotEntry } from '../snapshot/versionSnapshot.ts';
 import type { FullPlan } from './planRestore.ts';
@@ -60,13 +61,12 @@ function isSame(found: ObjectHead, reviewed: SnapshotEntry | undefined): boolean
   if (!reviewed || reviewed.isDeleteMarker) return false;
   if (hasOwnVersion(found)) return found.VersionId === reviewed.versionId;
   return (
-    plain(found.ETag) === plain(reviewed.eTag) &&
+    isSameETag(found.ETag, reviewed.eTag) &&
     inSeconds(found.LastModified?.getTime()) === inSeconds(reviewed.lastModified)
   );
 }
 
-/** Servers differ in the quotes around it, and some tell the time more exactly in lists. */
-const plain = (eTag = '') => eTag.replaceAll('"', '');
+/** Some servers tell the time more exactly in lists. */
 const inSeconds = (time = 0) => Math.floor(time / 1000);
 
 const writtenSince = () =>

@@ -93,7 +93,7 @@ function WindowButton({ window, isShown, onPick }: WindowButtonProps) {
       <span className="font-medium">Before {formatDateTime(start)}</span>
       <span className="text-muted text-xs">
         {pluralizeCount(objectCount, 'object')} · {pluralizeCount(versionWrites, 'write')} ·{' '}
-        {formatCount(deletions)} deleted
+        <span className={deletions > 0 ? 'text-danger' : undefined}>{formatCount(deletions)} deleted</span>
       </span>
     </button>
   );
