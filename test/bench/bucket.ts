@@ -1,5 +1,6 @@
 import { escapeXml } from '../aws/xml.ts';
 import { type Content, type CountedBytes, md5Of } from './content.ts';
+import { type FolderWithHistory, type HistoryEntry, withHistory } from './keyHistory.ts';
 
 export interface StoredObject {
   body: Content;
@@ -12,6 +13,8 @@ export interface StoredObject {
   lastModified: Date;
   /** What a listing says of it behind its key. */
   listed: string;
+  /** Where the bucket keeps versions. */
+  history?: readonly HistoryEntry[];
 }
 
 /** An object that comes in parts, until it is completed or given up. */
@@ -25,17 +28,18 @@ export interface MultipartUpload {
 }
 
 /**
- * Objects by their keys. What takes no room: a number stands for a folder with so many small objects, and
- * `{ length: 2 ** 31 }` for an object of that size.
+ * Objects by their keys. What takes no room: a number stands for a folder with so many small objects,
+ * `{ keys: 1000, past: 'vdv' }` for one whose objects have a history, and `{ length: 2 ** 31 }` for an object of that size.
  */
-export type BucketContent = Record<string, string | Uint8Array | CountedBytes | number>;
+export type BucketContent = Record<string, string | Uint8Array | CountedBytes | number | FolderWithHistory>;
 
 /** Keys that follow each other: one, or those of a computed folder. */
 interface Run {
   /** The key, or the folder. */
   name: string;
   length: number;
-  isFolder: boolean;
+  /** The object that all keys of a computed folder have. */
+  sample?: StoredObject;
   /** How many keys come before it. */
   start: number;
 }
@@ -49,15 +53,13 @@ export class Bucket {
   readonly created = new Date();
   readonly #objects = new Map<string, StoredObject>();
   readonly #folders: Run[] = [];
-  readonly #sample: StoredObject = makeObject(Buffer.from('One of many.\n'), {
-    'content-type': 'text/plain',
-  });
   /** Made anew after a key came. Those that have gone keep their places until then. */
   #runs: Run[] | undefined;
 
   constructor(content: BucketContent) {
     for (const [name, value] of Object.entries(content)) {
-      if (typeof value === 'number') this.#folders.push({ name, length: value, isFolder: true, start: 0 });
+      if (typeof value === 'number') this.#addFolder(name, value);
+      else if (typeof value === 'object' && 'past' in value) this.#addFolder(name, value.keys, value.past);
       else if (typeof value === 'string' || value instanceof Uint8Array)
         this.put(name, makeObject(Buffer.from(value)));
       // As after an upload in parts, whose ETag says nothing of the bytes.
@@ -66,7 +68,7 @@ export class Bucket {
   }
 
   get(key: string): StoredObject | undefined {
-    return this.#objects.get(key) ?? (this.#isComputed(key) ? this.#sample : undefined);
+    return this.#objects.get(key) ?? this.#computed(key);
   }
 
   put(key: string, object: StoredObject): void {
@@ -85,6 +87,10 @@ export class Bucket {
     return this.#folders.some(({ name }) => key.startsWith(name));
   }
 
+  get keepsVersions(): boolean {
+    return this.#folders.some(({ sample }) => sample?.history);
+  }
+
   get isEmpty(): boolean {
     return this.filledFrom(0) === this.#length;
   }
@@ -92,7 +98,7 @@ export class Bucket {
   /** The key at a place of the list, and its object. */
   at(index: number): [key: string, object: StoredObject] {
     const run = this.#order()[this.#runAt(index)]!;
-    if (run.isFolder) return [computedKey(run.name, index - run.start), this.#sample];
+    if (run.sample) return [computedKey(run.name, index - run.start), run.sample];
     return [run.name, this.#objects.get(run.name)!];
   }
 
@@ -101,7 +107,7 @@ export class Bucket {
     const runs = this.#order();
     let place = this.#runAt(index);
     let run = runs[place];
-    while (run && !run.isFolder && !this.#objects.has(run.name)) run = runs[++place];
+    while (run && !run.sample && !this.#objects.has(run.name)) run = runs[++place];
     return run ? Math.max(index, run.start) : this.#length;
   }
 
@@ -133,7 +139,7 @@ export class Bucket {
 
   #order(): Run[] {
     if (this.#runs) return this.#runs;
-    const single = [...this.#objects.keys()].map((name) => ({ name, length: 1, isFolder: false, start: 0 }));
+    const single: Run[] = [...this.#objects.keys()].map((name) => ({ name, length: 1, start: 0 }));
     const runs = [...single, ...this.#folders]
       .map((run) => ({ run, bytes: Buffer.from(run.name) }))
       .sort((a, b) => Buffer.compare(a.bytes, b.bytes))
@@ -147,11 +153,20 @@ export class Bucket {
     return runs;
   }
 
-  #isComputed(key: string): boolean {
-    return this.#folders.some(({ name, length }) => {
-      const index = Number(/(\d{7})\.txt$/.exec(key)?.[1]);
-      return index < length && key === computedKey(name, index);
+  #addFolder(name: string, length: number, past?: string): void {
+    const sample = makeObject(Buffer.from('One of many.\n'), { 'content-type': 'text/plain' });
+    this.#folders.push({
+      name,
+      length,
+      start: 0,
+      sample: past === undefined ? sample : withHistory(sample, past),
     });
+  }
+
+  #computed(key: string): StoredObject | undefined {
+    const index = Number(/(\d{7})\.txt$/.exec(key)?.[1]);
+    return this.#folders.find(({ name, length }) => index < length && key === computedKey(name, index))
+      ?.sample;
   }
 }
 

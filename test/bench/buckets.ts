@@ -50,8 +50,8 @@ export const bucketOperations: Operations = {
     return { body: `<LocationConstraint>${region}</LocationConstraint>` };
   },
   GetBucketVersioning(call) {
-    bucketOf(call);
-    return { body: '<VersioningConfiguration/>' };
+    const status = bucketOf(call).keepsVersions ? '<Status>Enabled</Status>' : '';
+    return { body: `<VersioningConfiguration>${status}</VersioningConfiguration>` };
   },
   ListObjectsV2: (call) => list(call, listObjects),
   ListObjectVersions: (call) => list(call, listVersions),

@@ -39,8 +39,12 @@ export function bucketToChange(call: Call): Bucket {
 }
 
 export function objectOf(call: Call): StoredObject {
-  refuseOtherVersion(call.query.versionId);
   const object = bucketOf(call).get(call.key);
+  const { versionId } = call.query;
+  const isThere = object?.history?.some(
+    (entry) => entry.versionId === versionId && entry.element === 'Version',
+  );
+  if (!isThere) refuseOtherVersion(versionId);
   if (!object) throw noSuchKey();
   return object;
 }

@@ -29,8 +29,8 @@ export interface BenchServer extends ServerAddress, AsyncDisposable {
 /**
  * Starts one at once; declare it with `await using`. Sign in with its `endpoint`, `region` and `credentials`, path
  * style. The options or requests make its buckets; objects come by them or by uploads, whole or in parts. It lists,
- * reads, writes, copies, tags and deletes objects, and lists each as the version "null", as it keeps no others. It
- * answers anything else with NotImplemented, and refuses checksum headers, as many compatible servers do. It costs
+ * reads, writes, copies, tags and deletes objects. Computed folders may have a history; all else has the one version "null".
+ * It answers anything else with NotImplemented, and refuses checksum headers, as many compatible servers do. It costs
  * almost nothing, so `npm run bench` measures against it.
  */
 export async function startBenchServer(options: BenchServerOptions = {}): Promise<BenchServer> {

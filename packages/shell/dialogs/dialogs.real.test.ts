@@ -175,6 +175,7 @@ describe('a message box', () => {
     waiting.abort();
     expect(await open.answer).toEqual({ response: 0 });
     expect(await dialogs.showMessageBox(forgotten)).toEqual({ response: 0 });
+    expect(await dialogs.showSaveDialog(forgotten)).toEqual({ canceled: true });
     await expect.poll(() => open.user.window.isDestroyed).toBe(true);
 
     const parent = await shell.open();

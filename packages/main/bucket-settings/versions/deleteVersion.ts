@@ -3,6 +3,7 @@ import type { versionRequests } from '@corvane/bridge/bucket-settings/versions.t
 import type { InputOf } from '@corvane/bridge/declare.ts';
 import { isDefiniteRefusal } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
+import { isSameETag } from '../../isSameETag.ts';
 import { headObject, lookBeforeRepeating, type ObjectHead } from '../../objects/index.ts';
 
 type Deletion = InputOf<typeof versionRequests.deleteObjectVersion>;
@@ -32,12 +33,9 @@ async function expectSameContent(
     if (isDefiniteRefusal(error)) return;
     throw error;
   }
-  if (plain(found.ETag) === plain(eTag)) return;
+  if (isSameETag(found.ETag, eTag)) return;
   throw codedError(
     'PreconditionFailed',
     'Somebody has written this object anew since it was listed. Nothing was deleted.',
   );
 }
-
-/** Servers differ in the quotes around it. */
-const plain = (eTag: string | null | undefined) => eTag?.replaceAll('"', '');

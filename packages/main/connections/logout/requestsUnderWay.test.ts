@@ -15,7 +15,14 @@ it('names the changes under way that nobody else does, and lets the program end 
 
   const steps: string[] = [];
   const answered = Promise.withResolvers<void>();
-  const channels = ['putBucketTagging', 'deleteFolder', 'bulkTagging:set', 'listBuckets', 'retryUpload'];
+  const channels = [
+    'putBucketTagging',
+    'deleteFolder',
+    'timeTravel:executeRestore',
+    'bulkTagging:set',
+    'listBuckets',
+    'retryUpload',
+  ];
   for (const channel of channels) ipc.handle(channel, () => answered.promise);
   const answer = (channel: string) => ipc.answer({ channel, page: {} as never, frame: null }, undefined);
   const answers = channels.map(answer);
@@ -23,6 +30,7 @@ it('names the changes under way that nobody else does, and lets the program end 
   expect(work.describeWork().map(({ phrase }) => phrase)).toEqual([
     'changes on the server',
     'deletions',
+    'restores',
     'changes to many objects',
   ]);
 

@@ -1,5 +1,6 @@
 import { DeleteObjectCommand, type S3Client } from '@aws-sdk/client-s3';
-import type { RestoreOutcome } from '@corvane/bridge/history/restore.ts';
+import type { RestoreFailure, RestoreOutcome } from '@corvane/bridge/history/restore.ts';
+import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { changeEach } from '../../changeEach.ts';
 import { copyVersion, createAclReader, isCopyOf, lookBeforeRepeating } from '../../objects/index.ts';
 import type { FullPlan } from './planRestore.ts';
@@ -36,19 +37,9 @@ export async function executeRestore(
   };
 
   const remove = async ({ key, now }: PlannedDeletion) => {
-    if (!(await guard.findReviewed(key, now))) return 'unchanged';
-    const command = new DeleteObjectCommand({ Bucket: bucketName, Key: key });
-    let isMade = false;
-    const look = async () => {
-      isMade = !(await guard.findReviewed(key, now));
-      if (isMade) throw new Error('It is deleted already.');
-    };
-    command.middlewareStack.use(lookBeforeRepeating(look));
-    await client()
-      .send(command)
-      .catch((error) => {
-        if (!isMade) throw error;
-      });
+    const isThere = () => guard.findReviewed(key, now);
+    if (!(await isThere())) return 'unchanged';
+    await markDeleted(client(), { bucketName, key }, isThere);
     return 'deleted';
   };
 
@@ -67,18 +58,39 @@ export async function executeRestore(
 
   const copies = await run(toRestore, 'Copy failed', restore);
   const deletions = await run(toDelete, 'Delete failed', remove);
-  const failed = [
-    ...copies.failed.map((failure) => ({ ...failure, action: 'copy' as const })),
-    ...deletions.failed.map((failure) => ({ ...failure, action: 'delete' as const })),
-  ];
+  const failedCount = copies.failed.length + deletions.failed.length;
   return {
     ...counts,
-    success: failed.length === 0,
-    failedCount: failed.length,
-    failed: failed
-      .slice(0, mostFailures)
-      .map(({ key, action, error, code }) => ({ key, action, error, code })),
+    success: failedCount === 0,
+    failedCount,
+    failed: [...describe(copies.failed, 'copy'), ...describe(deletions.failed, 'delete')].slice(
+      0,
+      mostFailures,
+    ),
     lackingCount: lacking.length,
     lacking: lacking.slice(0, mostFailures),
   };
 }
+
+/** Writes one delete marker, also when the answer gets lost. */
+async function markDeleted(
+  client: S3Client,
+  { bucketName, key }: ObjectAddress,
+  isThere: () => Promise<boolean>,
+): Promise<void> {
+  const command = new DeleteObjectCommand({ Bucket: bucketName, Key: key });
+  let isMade = false;
+  const look = async () => {
+    isMade = !(await isThere());
+    if (isMade) throw new Error('It is deleted already.');
+  };
+  command.middlewareStack.use(lookBeforeRepeating(look));
+  try {
+    await client.send(command);
+  } catch (error) {
+    if (!isMade) throw error;
+  }
+}
+
+const describe = (failed: readonly Omit<RestoreFailure, 'action'>[], action: RestoreFailure['action']) =>
+  failed.slice(0, mostFailures).map(({ key, error, code }) => ({ key, action, error, code }));

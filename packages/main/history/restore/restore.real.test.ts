@@ -168,6 +168,15 @@ test('lost answers make nothing happen twice', async () => {
   expect(await countEntries()).toEqual([4, 1]);
 });
 
+test('who may not look at an object can still mark it as deleted', async () => {
+  const timestamp = await nextSecond();
+  await put('added', 'secret');
+  const execute = await review(timestamp);
+  aws.fault({ operation: 'HeadObject' }, { status: 403 });
+  expect(await execute()).toMatchObject({ success: true, deleted: 1 });
+  expect(await countEntries()).toEqual([1, 1]);
+});
+
 test('versioning that was suspended since the review ends a restore', async () => {
   const names = Array.from({ length: 20 }, (_, index) => `${index}`);
   for (const name of names) await put(name, 'old');

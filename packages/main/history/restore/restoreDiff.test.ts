@@ -10,14 +10,7 @@ const moment = today - 50 * day;
 
 /** "v2 60 photo": the version v2, written 60 days ago with that content. "d…" and "null-d" are delete markers; newest first. */
 function diff(key: string, history: string[], removals: VersionRemoval[] = []) {
-  const snapshot: VersionSnapshot = {
-    entries: new Map(),
-    current: new Map(),
-    oldest: new Map(),
-    overwritten: new Set(),
-    totalScanned: history.length,
-    truncated: false,
-  };
+  const keys: VersionSnapshot['keys'] = new Map();
   const [Versions, DeleteMarkers]: [ObjectVersion[], DeleteMarkerEntry[]] = [[], []];
   for (const [index, text] of history.entries()) {
     const [id = '', days, content] = text.split(' ');
@@ -30,8 +23,8 @@ function diff(key: string, history: string[], removals: VersionRemoval[] = []) {
     if (/^(null-)?d/.test(id)) DeleteMarkers.push(entry);
     else Versions.push({ ...entry, ETag: `"${content ?? id}"`, Size: content?.length ?? 0 });
   }
-  foldVersionsIntoSnapshot(snapshot, { Versions, DeleteMarkers }, moment);
-  return diffSnapshotToCurrent(snapshot, removals, today);
+  foldVersionsIntoSnapshot(keys, { Versions, DeleteMarkers }, moment);
+  return diffSnapshotToCurrent({ keys }, removals, today);
 }
 
 const nothing = { unchanged: 0, unchangedFolderMarkers: 0, alreadyAbsent: 0 };

@@ -1,5 +1,5 @@
 import { inPortions } from '../../inPortions.ts';
-import type { LiveState, VersionSnapshot } from '../snapshot/versionSnapshot.ts';
+import type { SnapshotEntry, VersionSnapshot } from '../snapshot/versionSnapshot.ts';
 import { daysUntilRemoval, type VersionRemoval } from './versionRemovals.ts';
 
 /** A key that gets back a past version. */
@@ -9,14 +9,14 @@ export interface PlannedCopy {
   /** In bytes. */
   size?: number | undefined;
   /** What this is copied over; nothing where the key has no latest entry. */
-  now: LiveState | undefined;
+  now: SnapshotEntry | undefined;
   hasSameContent: boolean;
 }
 
 /** A key that did not exist at the moment. */
 export interface PlannedDeletion {
   key: string;
-  now: LiveState;
+  now: SnapshotEntry;
 }
 
 /** What there is to do to bring a scope back to a moment. */
@@ -34,7 +34,7 @@ export interface RestoreDiff {
 
 /** Compares how a scope was at a moment with how it is now. */
 export async function diffSnapshotToCurrent(
-  { entries, current, oldest, overwritten }: VersionSnapshot,
+  { keys }: Pick<VersionSnapshot, 'keys'>,
   removals: readonly VersionRemoval[],
   today = Date.now(),
 ): Promise<RestoreDiff> {
@@ -47,12 +47,10 @@ export async function diffSnapshotToCurrent(
     uncertain: { keys: [], afterDays: Number.POSITIVE_INFINITY },
     overwritten: [],
   };
-  await inPortions(oldest, ([key, oldestTime]) => {
-    const then = entries.get(key);
-    const now = current.get(key);
+  await inPortions(keys, ([key, { past, now, oldest, isOverwritten }]) => {
     const isThere = now && !now.isDeleteMarker;
-    if (then?.state === 'version') {
-      const { versionId, size, eTag } = then;
+    if (past && !past.isDeleteMarker) {
+      const { versionId, size, eTag } = past;
       if (!isThere || now.versionId !== versionId) {
         const hasSameContent = !!isThere && !!eTag && now.eTag === eTag && now.size === size;
         diff.toRestore.push({ key, versionId, size, now, hasSameContent });
@@ -64,8 +62,8 @@ export async function diffSnapshotToCurrent(
       diff.alreadyAbsent++;
       return;
     }
-    const afterDays = then ? undefined : daysUntilRemoval(removals, key, today - oldestTime);
-    if (overwritten.has(key)) diff.overwritten.push(key);
+    const afterDays = past ? undefined : daysUntilRemoval(removals, key, today - oldest);
+    if (isOverwritten) diff.overwritten.push(key);
     else if (afterDays === undefined) diff.toDelete.push({ key, now });
     else {
       diff.uncertain.keys.push(key);

@@ -2,8 +2,9 @@ import type { S3Client } from '@aws-sdk/client-s3';
 import { isDefiniteRefusal } from '../../awsErrors.ts';
 import { readVersioning } from '../../bucket-settings/index.ts';
 import { codedError } from '../../codedError.ts';
+import { isSameETag } from '../../isSameETag.ts';
 import { findObject, hasOwnVersion, type ObjectHead } from '../../objects/index.ts';
-import type { LiveState } from '../snapshot/versionSnapshot.ts';
+import type { SnapshotEntry } from '../snapshot/versionSnapshot.ts';
 import type { FullPlan } from './planRestore.ts';
 
 /** Looks before each write of a restore whether it would replace what the user has reviewed, and nothing else. */
@@ -20,7 +21,7 @@ export class WriteGuard {
   }
 
   /** Whether there is still an object at a key. Fails when somebody has written another one since the review. */
-  async findReviewed(key: string, reviewed: LiveState | undefined): Promise<boolean> {
+  async findReviewed(key: string, reviewed: SnapshotEntry | undefined): Promise<boolean> {
     const [isThere] = await Promise.all([this.#look(key, reviewed), this.checkVersioning()]);
     return isThere;
   }
@@ -42,7 +43,7 @@ export class WriteGuard {
     await this.#versioning;
   }
 
-  async #look(key: string, reviewed: LiveState | undefined): Promise<boolean> {
+  async #look(key: string, reviewed: SnapshotEntry | undefined): Promise<boolean> {
     try {
       const found = await findObject(this.#client(), this.#bucketName, key);
       if (found && !isSame(found, reviewed)) throw writtenSince();
@@ -56,17 +57,16 @@ export class WriteGuard {
 }
 
 /** Objects without a version of their own are replaced under the same id. */
-function isSame(found: ObjectHead, reviewed: LiveState | undefined): boolean {
+function isSame(found: ObjectHead, reviewed: SnapshotEntry | undefined): boolean {
   if (!reviewed || reviewed.isDeleteMarker) return false;
   if (hasOwnVersion(found)) return found.VersionId === reviewed.versionId;
   return (
-    plain(found.ETag) === plain(reviewed.eTag) &&
+    isSameETag(found.ETag, reviewed.eTag) &&
     inSeconds(found.LastModified?.getTime()) === inSeconds(reviewed.lastModified)
   );
 }
 
-/** Servers differ in the quotes around it, and some tell the time more exactly in lists. */
-const plain = (eTag = '') => eTag.replaceAll('"', '');
+/** Some servers tell the time more exactly in lists. */
 const inSeconds = (time = 0) => Math.floor(time / 1000);
 
 const writtenSince = () =>

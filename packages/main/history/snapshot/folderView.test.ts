@@ -1,14 +1,11 @@
 import { expect, test } from 'vitest';
 import { buildFolderView } from './folderView.ts';
-import type { SnapshotEntry } from './versionSnapshot.ts';
+import { foldVersionsIntoSnapshot, type VersionSnapshot } from './versionSnapshot.ts';
 
 const view = async (prefix: string, keys: string[], delimiter = '/') => {
-  const entry: SnapshotEntry = { state: 'version', versionId: '1', lastModified: 0 };
-  const { folders, objects, ...counts } = await buildFolderView(
-    new Map(keys.map((key) => [key, entry])),
-    prefix,
-    delimiter,
-  );
+  const histories: VersionSnapshot['keys'] = new Map();
+  foldVersionsIntoSnapshot(histories, { Versions: keys.map((Key) => ({ Key, VersionId: '1' })) }, 0);
+  const { folders, objects, ...counts } = await buildFolderView(histories, prefix, delimiter);
   const names = [...folders, ...objects].map(({ key, displayName }) => {
     expect(key).toBe(prefix + displayName);
     return displayName;

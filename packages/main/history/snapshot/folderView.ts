@@ -8,15 +8,15 @@ const mostRows = 2000;
 
 /** One level of a bucket at a moment. A folder was there when anything in it was. */
 export async function buildFolderView(
-  entries: VersionSnapshot['entries'],
+  keys: VersionSnapshot['keys'],
   prefix: string,
   delimiter: string,
 ): Promise<Omit<PastFolderView, keyof HistoryScan>> {
   const folders = new Set<string>();
   const objects: string[] = [];
-  await inPortions(entries, ([key, { state }]) => {
+  await inPortions(keys, ([key, { past }]) => {
     // The folder's own marker is no part of what is in it.
-    if (state === 'deleted' || !key.startsWith(prefix) || key === prefix) return;
+    if (!past || past.isDeleteMarker || !key.startsWith(prefix) || key === prefix) return;
     const cut = key.indexOf(delimiter, prefix.length);
     if (cut < 0) objects.push(key.slice(prefix.length));
     else folders.add(key.slice(prefix.length, cut + delimiter.length));
@@ -29,7 +29,7 @@ export async function buildFolderView(
     folderCount: folders.size,
     objects: shownObjects.map((displayName) => {
       const key = prefix + displayName;
-      return { key, displayName, ...describe(entries.get(key)!) };
+      return { key, displayName, ...describe(keys.get(key)!.past!) };
     }),
     objectCount: objects.length,
   };

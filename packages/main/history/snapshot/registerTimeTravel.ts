@@ -41,8 +41,8 @@ export function registerTimeTravel(requests: RequestRegistry, services: HistoryS
       answerCoded('Failed to build snapshot', async () => {
         const time = requireMoment(moment);
         const client = await holdVersioned(moment);
-        const { entries, totalScanned, truncated } = await buildSnapshot(client, moment, time);
-        const view = await buildFolderView(entries, moment.prefix || '', delimiter || '/');
+        const { keys, totalScanned, truncated } = await buildSnapshot(client, moment, time);
+        const view = await buildFolderView(keys, moment.prefix || '', delimiter || '/');
         return { ...view, totalScanned, truncated };
       }),
   });

@@ -144,7 +144,7 @@ test('a history that is too long is read up to a limit, and that is said', async
   listPage = pagesTo('a', 'b', 'c');
   const snapshot = await buildSnapshot(() => session.clients.getClient(), photos, Date.now(), 3);
   expect(snapshot).toMatchObject({ totalScanned: 3, truncated: true });
-  expect([...snapshot.entries.keys()]).toEqual(['at ', 'at a', 'at b']);
+  expect([...snapshot.keys.keys()]).toEqual(['at ', 'at a', 'at b']);
 });
 
 test('a look through a long history ends with the sign-in, and goes on with its renewed keys', async () => {

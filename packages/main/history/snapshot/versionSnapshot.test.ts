@@ -1,12 +1,12 @@
 import type { ObjectVersion } from '@aws-sdk/client-s3';
 import { expect, test } from 'vitest';
-import { foldVersionsIntoSnapshot } from './versionSnapshot.ts';
+import { foldVersionsIntoSnapshot, type VersionSnapshot } from './versionSnapshot.ts';
 
 const moment = Date.parse('2026-03-01T12:00:00Z');
 
 /** "v2 -1 latest": the version v2, written a second before the moment. "d…" is a delete marker. */
 function fold(...pages: string[][]) {
-  const keys = { entries: new Map(), current: new Map(), oldest: new Map(), overwritten: new Set<string>() };
+  const keys: VersionSnapshot['keys'] = new Map();
   for (const page of pages) {
     const entries = page.map((text): ObjectVersion => {
       const [VersionId, seconds, latest] = text.split(' ');
@@ -17,7 +17,7 @@ function fold(...pages: string[][]) {
     const [Versions, DeleteMarkers] = [entries.filter((entry) => !isMarker(entry)), entries.filter(isMarker)];
     foldVersionsIntoSnapshot(keys, { Versions, DeleteMarkers }, moment);
   }
-  return keys;
+  return keys.get('a')!;
 }
 
 test.each<[what: string, then: string | undefined, ...pages: string[][]]>([
@@ -31,13 +31,12 @@ test.each<[what: string, then: string | undefined, ...pages: string[][]]>([
   ['a version that is the latest of its second', 'v2', ['v2 -1 latest', 'd1 -1']],
   ['what has no date, as the oldest', 'v1', ['v2 1 latest', 'v1']],
 ])('of a key was there then: %s', (_, then, ...pages) => {
-  const { entries, current, oldest } = fold(...pages);
-  expect(entries.get('a')?.versionId).toBe(then);
+  const history = fold(...pages);
+  expect(history.past?.versionId).toBe(then);
   const latest = pages.flat().find((text) => text.endsWith('latest'))!;
-  expect(current.get('a')).toMatchObject({
-    versionId: latest.split(' ')[0],
-    isDeleteMarker: latest.startsWith('d'),
-  });
   const [, seconds] = pages.flat().at(-1)!.split(' ');
-  expect(oldest.get('a')).toBe(seconds ? moment + Number(seconds) * 1000 : 0);
+  expect(history).toMatchObject({
+    now: { versionId: latest.split(' ')[0], isDeleteMarker: latest.startsWith('d') },
+    oldest: seconds ? moment + Number(seconds) * 1000 : 0,
+  });
 });

@@ -2,46 +2,37 @@ import type { ListObjectVersionsCommandOutput, ObjectVersion, S3Client } from '@
 import type { HistoryScan, HistoryScope } from '@corvane/bridge/history/timeTravel.ts';
 import { scanVersions } from './scanVersions.ts';
 
-/** What a key was at the moment. */
+/** A version or a delete marker. */
 export interface SnapshotEntry {
-  state: 'version' | 'deleted';
   /** "null" for what was written while the bucket kept no versions. */
   versionId: string;
-  /** Of versions, in bytes. */
-  size?: number | undefined;
-  storageClass?: string | undefined;
-  /** With its quotes. */
-  eTag?: string | undefined;
-  /** In milliseconds since 1970. */
-  lastModified: number;
-}
-
-/** What a key is now. */
-export interface LiveState {
-  versionId: string;
-  /** Of versions, in bytes. */
-  size?: number | undefined;
-  /** Of versions, with its quotes. */
-  eTag?: string | undefined;
-  /** In milliseconds since 1970. */
-  lastModified: number;
   isDeleteMarker: boolean;
+  /** Of versions, in bytes. */
+  size: number | undefined;
+  storageClass: string | undefined;
+  /** With its quotes. */
+  eTag: string | undefined;
+  /** In milliseconds since 1970. */
+  lastModified: number;
 }
 
-/** A bucket or a folder at a moment and now, by key. */
-export interface VersionSnapshot extends SnapshotKeys, HistoryScan {}
-
-interface SnapshotKeys {
-  /** Keys that had a version or a delete marker by then. */
-  entries: Map<string, SnapshotEntry>;
-  current: Map<string, LiveState>;
-  /** When the oldest entry was written that each key still has, in milliseconds since 1970. */
-  oldest: Map<string, number>;
+/** What is known of a key. */
+export interface KeyHistory {
+  /** What it was at the moment. Nothing where no entry is as old as that. */
+  past: SnapshotEntry | undefined;
+  /** Its latest entry. */
+  now: SnapshotEntry | undefined;
+  /** When its oldest entry was written, in milliseconds since 1970. */
+  oldest: number;
   /**
-   * Keys that were written after the moment while the bucket kept no versions: what they held before, perhaps at the moment,
-   * is gone.
+   * It was written after the moment while the bucket kept no versions: what it held before, perhaps at the moment, is gone.
    */
-  overwritten: Set<string>;
+  isOverwritten: boolean;
+}
+
+/** All keys of a bucket or a folder that have a history, at a moment and now. */
+export interface VersionSnapshot extends HistoryScan {
+  keys: Map<string, KeyHistory>;
 }
 
 /** Reads the history of a scope, and tells how it was at a moment, in milliseconds since 1970. */
@@ -51,44 +42,45 @@ export async function buildSnapshot(
   targetTime: number,
   mostEntries?: number,
 ): Promise<VersionSnapshot> {
-  const keys: SnapshotKeys = {
-    entries: new Map(),
-    current: new Map(),
-    oldest: new Map(),
-    overwritten: new Set(),
-  };
-  const scan = await scanVersions(
-    client,
-    scope,
-    (page) => foldVersionsIntoSnapshot(keys, page, targetTime),
-    mostEntries,
-  );
-  return { ...keys, ...scan };
+  const keys: VersionSnapshot['keys'] = new Map();
+  const add = (page: VersionPage) => foldVersionsIntoSnapshot(keys, page, targetTime);
+  const scan = await scanVersions(client, scope, add, mostEntries);
+  return { keys, ...scan };
 }
+
+type VersionPage = Pick<ListObjectVersionsCommandOutput, 'Versions' | 'DeleteMarkers'>;
 
 /** Adds a page of versions and delete markers to what is known from the pages before it. */
 export function foldVersionsIntoSnapshot(
-  { entries, current, oldest, overwritten }: SnapshotKeys,
-  { Versions = [], DeleteMarkers = [] }: Pick<ListObjectVersionsCommandOutput, 'Versions' | 'DeleteMarkers'>,
+  keys: VersionSnapshot['keys'],
+  { Versions = [], DeleteMarkers = [] }: VersionPage,
   targetTime: number,
 ): void {
-  const add = (entry: ObjectVersion, state: SnapshotEntry['state']) => {
-    const { Key: key, VersionId: versionId, IsLatest } = entry;
-    if (!key || !versionId) return;
+  // Those of a key follow each other, and to find it again would take longer than all else.
+  let [key, history]: [string?, KeyHistory?] = [];
+  const add = (entry: ObjectVersion, isDeleteMarker: boolean) => {
+    const { Key, VersionId: versionId, IsLatest, Size: size, StorageClass: storageClass, ETag: eTag } = entry;
+    if (!Key || !versionId) return;
     const lastModified = entry.LastModified?.getTime() ?? 0;
-    const found = { versionId, size: entry.Size, eTag: entry.ETag, lastModified };
-    if (IsLatest) current.set(key, { ...found, isDeleteMarker: state === 'deleted' });
-    oldest.set(key, Math.min(lastModified, oldest.get(key) ?? lastModified));
-    if (lastModified > targetTime) {
-      if (versionId === 'null') overwritten.add(key);
-      return;
+    if (!history || Key !== key) {
+      key = Key;
+      history = keys.get(Key) ?? {
+        past: undefined,
+        now: undefined,
+        oldest: lastModified,
+        isOverwritten: false,
+      };
+      keys.set(Key, history);
     }
-    const winner = entries.get(key);
+    const { past } = history;
+    const found = { versionId, isDeleteMarker, size, storageClass, eTag, lastModified };
+    if (IsLatest) history.now = found;
+    if (lastModified < history.oldest) history.oldest = lastModified;
+    if (lastModified > targetTime) history.isOverwritten ||= versionId === 'null';
     // S3 tells whole seconds, and the newest first. But a page names its versions before its delete markers.
-    if (winner && (IsLatest ? winner.lastModified > lastModified : winner.lastModified >= lastModified))
-      return;
-    entries.set(key, { ...found, state, storageClass: entry.StorageClass });
+    else if (!past || past.lastModified < lastModified || (IsLatest && past.lastModified === lastModified))
+      history.past = found;
   };
-  for (const version of Versions) add(version, 'version');
-  for (const marker of DeleteMarkers) add(marker, 'deleted');
+  for (const version of Versions) add(version, false);
+  for (const marker of DeleteMarkers) add(marker, true);
 }

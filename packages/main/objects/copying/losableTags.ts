@@ -1,6 +1,7 @@
 import { PutObjectTaggingCommand, type S3Client, type Tag } from '@aws-sdk/client-s3';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { extractAwsErrorCode, isDefiniteRefusal } from '../../awsErrors.ts';
+import { isSameETag } from '../../isSameETag.ts';
 import { messageOf } from '../../messageOf.ts';
 import { headObject, type ObjectHead } from '../findObject.ts';
 import { readTags } from './readTags.ts';
@@ -61,8 +62,5 @@ async function isStillThere(
   // Another object can take the place of the version "null", but of no other.
   if (VersionId && VersionId !== 'null') return true;
   const now = await headObject(client, bucketName, key);
-  // Ceph answers a copy without the quotes.
-  return plain(now.ETag) === plain(ETag);
+  return isSameETag(now.ETag, ETag);
 }
-
-const plain = (etag = '') => etag.replaceAll('"', '');

@@ -27,9 +27,14 @@ export function RequestPreview({ versions, isLoading, onCompare }: Props) {
       className="flex items-center gap-4 rounded-lg border border-line p-3"
     >
       <p className="flex-1 text-pretty text-muted text-xs">
-        {region
-          ? `${label} — ${reads} at ${region} ${rates}, plus data transfer out, prices reviewed ${PRICES_CAPTURED_AT}.`
-          : `${pluralizeCount(versions.length, 'GET request')} — ${reads} at your provider’s prices.`}
+        {region ? (
+          <>
+            {label} — {reads} at {region} {rates}, plus data transfer out, prices reviewed{' '}
+            <span className="whitespace-nowrap">{PRICES_CAPTURED_AT}</span>.
+          </>
+        ) : (
+          `${pluralizeCount(versions.length, 'GET request')} — ${reads} at your provider’s prices.`
+        )}
       </p>
       <Button loading={isLoading} loadingText="Comparing…" onClick={onCompare}>
         Fetch and compare

@@ -5,13 +5,14 @@ import type { DrawnLine } from './drawLine.ts';
 
 /** The older text beside the newer one. */
 export const SideBySideDiff = memo(({ rows }: { rows: SideBySideRow<DrawnLine>[] }) => (
-  <table aria-label="Side-by-side diff" className="block font-mono text-code">
+  <table className="relative block font-mono text-code">
+    <caption className="sr-only">Side-by-side diff</caption>
     {inPortions(rows).map(({ key, rows }) => (
       <tbody key={key} className={portionLook}>
         {rows.map(({ left, right }) => (
           <tr
             key={`${left?.leftLine} ${right?.rightLine}`}
-            className="grid grid-cols-[7ch_minmax(0,1fr)_7ch_minmax(0,1fr)]"
+            className="grid grid-cols-[6ch_minmax(0,1fr)_6ch_minmax(0,1fr)] [&>:nth-child(3)]:border-line [&>:nth-child(3)]:border-l"
           >
             <Cells line={left} number={left?.leftLine} />
             <Cells line={right} number={right?.rightLine} />

@@ -1,10 +1,14 @@
-import { memo } from 'react';
+import { type CSSProperties, memo } from 'react';
 import { inPortions, LineText, numberLook, portionLook, textLook } from './diffLook.tsx';
 import type { DrawnLine } from './drawLine.ts';
 
 /** What was removed and added, one below the other; a text is the header of what follows. */
 export const UnifiedDiff = memo(({ rows }: { rows: (DrawnLine | string)[] }) => (
-  <section aria-label="Unified diff" className="font-mono text-code">
+  <section
+    aria-label="Unified diff"
+    className="font-mono text-code"
+    style={{ '--number': `${digitsIn(rows) + 2}ch` } as CSSProperties}
+  >
     {inPortions(rows).map(({ key, rows }) => (
       <div key={key} className={portionLook}>
         {rows.map((row) =>
@@ -13,7 +17,10 @@ export const UnifiedDiff = memo(({ rows }: { rows: (DrawnLine | string)[] }) => 
               {row}
             </div>
           ) : (
-            <div key={`${row.leftLine} ${row.rightLine}`} className="grid grid-cols-[7ch_7ch_minmax(0,1fr)]">
+            <div
+              key={`${row.leftLine} ${row.rightLine}`}
+              className="grid grid-cols-[var(--number)_var(--number)_minmax(0,1fr)]"
+            >
               <span className={numberLook(row.type)}>{row.leftLine}</span>
               <span className={numberLook(row.type)}>{row.rightLine}</span>
               <span className={textLook(row.type)}>
@@ -26,3 +33,9 @@ export const UnifiedDiff = memo(({ rows }: { rows: (DrawnLine | string)[] }) => 
     ))}
   </section>
 ));
+
+/** How many digits the longest line number has, but not fewer than most texts need. */
+function digitsIn(rows: (DrawnLine | string)[]): number {
+  const numbers = rows.map((row) => (typeof row === 'string' ? 0 : (row.leftLine ?? row.rightLine ?? 0)));
+  return Math.max(4, `${Math.max(...numbers)}`.length);
+}

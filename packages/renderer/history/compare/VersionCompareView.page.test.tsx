@@ -27,7 +27,9 @@ const writeClipboardText = vi.fn<typeof api.writeClipboardText>();
 function answerTexts(...texts: [string, string]): void {
   read.mockImplementation(async ({ versionId }) => {
     const text = texts[versionId === older.versionId ? 0 : 1];
-    return { success: true, text, size: text.length } satisfies { success: true } & VersionText;
+    return { success: true, text: new Blob([text]), size: text.length } satisfies {
+      success: true;
+    } & VersionText;
   });
 }
 
@@ -45,7 +47,7 @@ const show = (change: Partial<VersionRow> = {}, key = objectKey) =>
   );
 
 beforeEach(() => {
-  credentialsStore.setState({ region: 'us-east-1' });
+  credentialsStore.setState({ region: 'us-east-1', endpointUrl: undefined });
   read.mockReset();
   writeClipboardText.mockReset().mockResolvedValue();
   answerApi({ versionDiffGetVersionText: read, writeClipboardText });
@@ -93,4 +95,54 @@ test('compares two texts once it is told to, in both layouts', async () => {
   writeClipboardText.mockRejectedValue(new Error('Invalid clipboard text'));
   await button('Copy unified diff').click();
   await expect.element(page.getByText("Couldn't copy the diff to the clipboard.")).toBeVisible();
+});
+
+test('says why a text cannot be compared, and compares it once it can be', async () => {
+  const refuse = (code: string, error: string) =>
+    read.mockImplementation(async ({ versionId }) => {
+      return versionId === newer.versionId
+        ? { success: false, code: 'NotFound', error: 'The newer one is gone.' }
+        : { success: false, code, error };
+    });
+  await show({ storageClass: 'GLACIER' });
+  await expect.element(page.getByText('Restore this version first', { exact: true })).toBeVisible();
+  refuse('InvalidObjectState', 'S3 has not restored it yet.');
+  await button('Fetch and compare').click();
+  await expect.element(page.getByText('S3 has not restored it yet.')).toBeVisible();
+
+  refuse('AccessDenied', 'You may not read it.');
+  await button('Fetch and compare').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('You may not read it.');
+  await expectAccessible();
+  answerTexts('same', 'same\r\n');
+  await button('Retry').click();
+  await expect.element(page.getByText('No line differences')).toBeVisible();
+  expect(page.getByRole('table', { name: 'Side-by-side diff' }).query()).toBeNull();
+  expect(read).toHaveBeenCalledTimes(6);
+});
+
+test('what turns out to be no text is compared by its metadata only', async () => {
+  credentialsStore.setState({ endpointUrl: 'https://nas.local' });
+  read.mockResolvedValue({ success: false, code: 'Binary', error: 'It has no text.' });
+  await show();
+  await expect.element(page.getByText('at your provider’s prices.')).toBeVisible();
+  await button('Fetch and compare').click();
+  await expect.element(page.getByText('Metadata comparison only')).toBeVisible();
+  await expect.element(page.getByText('It has no text.')).toBeVisible();
+  expect(button('Fetch and compare').query()).toBeNull();
+});
+
+test('a key that names no text is never read, nor anything on another connection', async () => {
+  const { unmount } = await show({}, 'a/Photo.PNG');
+  await expect.element(page.getByText('This object type is binary')).toBeVisible();
+  expect(button('Fetch and compare').query()).toBeNull();
+  await unmount();
+
+  await show();
+  await expect.element(button('Fetch and compare')).toBeVisible();
+  // Before the screen is drawn for it.
+  credentialsStore.setState({ accessKeyId: 'another' });
+  (button('Fetch and compare').element() as HTMLElement).click();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  expect(read).not.toHaveBeenCalled();
 });

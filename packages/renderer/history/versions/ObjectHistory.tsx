@@ -2,14 +2,10 @@ import type { VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import {
-  RereadFailure,
-  useVersionActions,
-  type VersionRow,
-  versionRowsForKey,
-} from '../../bucket-settings/index.ts';
+import { RereadFailure, useVersionActions, versionRowsForKey } from '../../bucket-settings/index.ts';
 import { explainFailure, FailureState } from '../../failures/index.ts';
 import { pluralizeCount } from '../../formatNumbers.ts';
+import { useSingleFlight } from '../../requests/index.ts';
 import {
   Button,
   DialogBody,
@@ -20,7 +16,12 @@ import {
 } from '../../ui/index.ts';
 import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { VersionCompareView } from '../compare/VersionCompareView.tsx';
-import { newestTwoVersionIds, orderedComparePair, toggleCompareSelection } from './compareSelection.ts';
+import {
+  type ComparePair,
+  newestTwoVersionIds,
+  orderedComparePair,
+  toggleCompareSelection,
+} from './compareSelection.ts';
 import { useObjectHistory } from './useObjectHistory.ts';
 import { VersionGrid } from './VersionGrid.tsx';
 import { versionNotices } from './versionNotices.ts';
@@ -29,8 +30,9 @@ interface Props {
   object: ObjectAddress;
   /** The two newest versions are picked at first. */
   isForComparison: boolean;
-  isComparing: boolean;
-  onComparingChange: (isComparing: boolean) => void;
+  /** What is compared in place of the list. */
+  compared: ComparePair | undefined;
+  onCompare: (pair: ComparePair | undefined) => void;
   onClose: () => void;
 }
 
@@ -64,8 +66,8 @@ function LoadedHistory({
   history,
   page,
   isForComparison,
-  isComparing,
-  onComparingChange,
+  compared,
+  onCompare,
   onClose,
 }: LoadedProps) {
   const rows = versionRowsForKey(page, object.key);
@@ -73,41 +75,46 @@ function LoadedHistory({
   const [selection, setSelection] = useState<readonly string[]>(() =>
     isForComparison ? newestTwoVersionIds(rows) : [],
   );
+  const canCompare = versionCount > 1;
   /** Without those that are gone. */
-  const picked = selection.filter((id) => rows.some(({ versionId }) => versionId === id));
+  const picked = canCompare ? selection.filter((id) => rows.some(({ versionId }) => versionId === id)) : [];
   const pair = orderedComparePair(picked, rows);
   const actions = useVersionActions(object.bucketName, page, versionNotices);
   const isReadOnly = useReadOnlyProfileGuard();
   const compareButton = useRef<HTMLButtonElement>(null);
-  const { hasNextPage, isFetchingNextPage, isFetching, isStale, isFetchNextPageError } = history;
+  const { hasNextPage, isFetching, isStale, isFetchNextPageError } = history;
+  const more = useSingleFlight(async () => {
+    // It would take the place of a reading that tells what has changed.
+    if (isFetching) await history.refetch({ cancelRefetch: false });
+    await history.fetchNextPage({ cancelRefetch: false });
+  });
 
   const leaveComparison = () => {
-    flushSync(() => onComparingChange(false));
+    flushSync(() => onCompare(undefined));
     compareButton.current?.focus();
   };
-  const loadMore = () => history.fetchNextPage({ cancelRefetch: false });
 
   return (
     <>
-      {isComparing && pair && (
+      {compared && (
         <DialogBody ref={takeFocus} tabIndex={-1} className="outline-none">
           <VersionCompareView
             bucketName={object.bucketName}
             objectKey={object.key}
-            left={pair[0]}
-            right={pair[1]}
+            left={compared[0]}
+            right={compared[1]}
             onBack={leaveComparison}
           />
         </DialogBody>
       )}
       {/* It keeps where it was scrolled to. */}
-      <div hidden={isComparing && !!pair} className="flex min-h-0 flex-1 flex-col [&[hidden]]:hidden">
+      <div hidden={!!compared} className="flex min-h-0 flex-1 flex-col [&[hidden]]:hidden">
         {rows.length > 0 && (
           <div className="flex min-h-control shrink-0 items-center gap-3 px-5 pt-3 pb-2 text-muted">
             <p role="status" className="mr-auto">
               {pluralizeCount(rows.length, 'version')} loaded{hasNextPage && ' — more available'}
             </p>
-            {versionCount > 1 && (
+            {canCompare && (
               <>
                 <p>{pair ? '2 versions selected' : `Select two versions to compare (${picked.length}/2)`}</p>
                 <Button
@@ -116,7 +123,7 @@ function LoadedHistory({
                   size="sm"
                   className="text-ink"
                   disabled={!pair}
-                  onClick={() => onComparingChange(true)}
+                  onClick={() => onCompare(pair)}
                 >
                   Compare
                 </Button>
@@ -130,7 +137,7 @@ function LoadedHistory({
           {isFetchNextPageError && (
             <InlineNotice variant="danger" title="Couldn't list versions">
               {explainFailure(history.error, undefined, listPermission)}
-              <NoticeButton loading={isFetchingNextPage} onClick={loadMore}>
+              <NoticeButton loading={more.isPending} onClick={more.run}>
                 Try again
               </NoticeButton>
             </InlineNotice>
@@ -142,11 +149,7 @@ function LoadedHistory({
             bucketName={object.bucketName}
             rows={rows}
             picked={picked}
-            onPick={
-              versionCount > 1
-                ? (row: VersionRow) => setSelection(toggleCompareSelection(picked, row))
-                : undefined
-            }
+            onPick={canCompare ? (row) => setSelection(toggleCompareSelection(picked, row)) : undefined}
             actions={{ ...actions, isBlocked: actions.isBlocked || (isStale && isFetching) }}
           />
         ) : (
@@ -154,8 +157,8 @@ function LoadedHistory({
         )}
       </div>
       <FramedDialogFooter>
-        {hasNextPage && !isFetchNextPageError && !(isComparing && pair) && (
-          <Button variant="outline" loading={isFetchingNextPage} loadingText="Loading..." onClick={loadMore}>
+        {hasNextPage && !isFetchNextPageError && !compared && (
+          <Button variant="outline" loading={more.isPending} loadingText="Loading..." onClick={more.run}>
             Load more
           </Button>
         )}

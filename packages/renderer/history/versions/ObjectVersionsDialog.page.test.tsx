@@ -140,6 +140,23 @@ test('keeps what it has when the next page cannot be read, and tries again', asy
   await expect.element(notice).not.toBeInTheDocument();
 });
 
+test('loads more after what is read again just then', async () => {
+  await open();
+  await expect.element(page.getByText('4 versions loaded')).toBeVisible();
+  const again = Promise.withResolvers<void>();
+  listObjectVersions.mockImplementationOnce(async (request) => {
+    await again.promise;
+    return await list(request);
+  });
+  history = ['v6', ...history];
+  // As when the user comes back to the window with this click.
+  globalThis.dispatchEvent(new Event('visibilitychange'));
+  await expect.poll(() => listObjectVersions.mock.calls.length).toBe(2);
+  await button('Load more').click();
+  again.resolve();
+  await expect.poll(shownIds).toEqual(history);
+});
+
 test('opened for a comparison, it has the two newest versions picked', async () => {
   history = ['x2', 'v3', 'v2', 'v1'];
   await open(CompareVersionsDialog);

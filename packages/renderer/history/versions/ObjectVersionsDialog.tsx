@@ -1,3 +1,4 @@
+import { History } from 'lucide-react';
 import { useState } from 'react';
 import { useVersionHistory } from '../../bucket-settings/index.ts';
 import { ProviderGated } from '../../connections/index.ts';
@@ -13,6 +14,7 @@ import {
   PageState,
 } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
+import type { ComparePair } from './compareSelection.ts';
 import { ObjectHistory } from './ObjectHistory.tsx';
 
 interface Props
@@ -30,10 +32,10 @@ export function ObjectVersionsDialog({
   openTool,
   initialMode = 'browse',
 }: Props) {
-  const [isComparing, setComparing] = useState(false);
+  const [compared, setCompared] = useState<ComparePair>();
   return (
     <Dialog open={isOpen} onOpenChange={onOpenChange}>
-      <FramedDialogContent className={isComparing ? 'max-w-7xl' : 'max-w-5xl'}>
+      <FramedDialogContent className={compared ? 'max-w-7xl' : 'max-w-5xl'}>
         <FramedDialogHeader>
           <DialogTitle>Versions</DialogTitle>
           <DialogDescription className="wrap-anywhere max-h-25 overflow-y-auto">
@@ -44,8 +46,8 @@ export function ObjectVersionsDialog({
           <ObjectHistory
             object={{ bucketName, key: objectKey }}
             isForComparison={initialMode === 'compare'}
-            isComparing={isComparing}
-            onComparingChange={setComparing}
+            compared={compared}
+            onCompare={setCompared}
             onClose={() => onOpenChange(false)}
           />
         </WithHistory>
@@ -75,6 +77,7 @@ function WithHistory({ bucketName, openTool, children }: WithHistoryProps) {
   return (
     <PageState
       variant="empty"
+      icon={<History />}
       title="This bucket keeps no versions"
       description="What is overwritten or deleted is gone. Once versioning is on, each change keeps the version before it."
       action={

@@ -8,7 +8,6 @@ import {
   Badge,
   Checkbox,
   HintArea,
-  ItemName,
   RowButton,
   Table,
   TableBody,
@@ -34,7 +33,7 @@ export function VersionGrid({ rows, picked, ...rest }: Props) {
   const keys = useGridKeys();
   const download = useDownloadObject();
   return (
-    <HintArea className="min-h-0 flex-1 overflow-y-auto border-line border-t pr-3 pl-5 [scrollbar-gutter:stable]">
+    <HintArea className="min-h-0 flex-1 overflow-y-auto border-line border-t pr-3 pb-2 pl-5 [scrollbar-gutter:stable]">
       <Table
         aria-label="Object versions"
         className="table-fixed outline-none [--spacing-row:var(--spacing-row-dense)]"
@@ -116,10 +115,12 @@ function VersionGridRow({ bucketName, row, isPicked, onPick, download, actions }
           {isDeleteMarker && <Badge variant="destructive">delete marker</Badge>}
         </div>
       </TableCell>
-      <TableCell title={id} className="font-mono text-code text-muted">
-        <ItemName name={versionId} />
+      <TableCell title={id} className="select-text truncate font-mono text-code text-muted">
+        {id}
       </TableCell>
-      <TableCell className="text-muted text-xs">{storageClass}</TableCell>
+      <TableCell title={storageClass} className="truncate text-muted text-xs">
+        {storageClass}
+      </TableCell>
       <TableCell className="text-right tabular-nums">
         {size !== undefined && formatObjectSize(size)}
       </TableCell>

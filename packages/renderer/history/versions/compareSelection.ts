@@ -1,5 +1,8 @@
 import type { VersionRow } from '../../bucket-settings/index.ts';
 
+/** Two versions of an object. */
+export type ComparePair = readonly [older: VersionRow, newer: VersionRow];
+
 /** Picks a version for the comparison, or leaves it out again. Of three, the one that was picked first goes. */
 export function toggleCompareSelection(
   selection: readonly string[],
@@ -14,7 +17,7 @@ export function toggleCompareSelection(
 export function orderedComparePair(
   selection: readonly string[],
   newestFirst: readonly VersionRow[],
-): [older: VersionRow, newer: VersionRow] | undefined {
+): ComparePair | undefined {
   const [newer, older] = newestFirst.filter(
     ({ versionId, isDeleteMarker }) => !isDeleteMarker && selection.includes(versionId),
   );

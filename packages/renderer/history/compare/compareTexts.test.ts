@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { compareTexts } from './compareTexts.ts';
+
+const compare = (older: string, newer: string) =>
+  compareTexts({ older, newer, fromLabel: 'a', toLabel: 'b' });
+
+/** What is drawn of two texts of one line each. */
+function drawnOf(older: string, newer: string) {
+  const { left, right } = compare(older, newer).split.rows[0]!;
+  return [left, right].map((line) => line?.parts);
+}
+
+test.each([
+  [
+    'what differs is told from the rest',
+    'one two three',
+    'one 2 three',
+    ['one ', 'two', ' three'],
+    ['one ', '2', ' three'],
+  ],
+  ['lines that share nothing have nothing to tell apart', 'abc', 'xyz', ['', '', 'abc'], ['', '', 'xyz']],
+  ['a character stays whole', 'a👍🏽b', 'a👍🏿b', ['a', '👍🏽', 'b'], ['a', '👍🏿', 'b']],
+  ['what would not be seen is', '\ta\u0000\u202eb', '\ta', ['\ta', '␀\ufffdb', ''], ['\ta', '', '']],
+])('%s', (_, older, newer, left, right) => expect(drawnOf(older, newer)).toEqual([left, right]));
+
+test('a very long line is drawn where it differs from its neighbour', () => {
+  const lineWith = (word: string) => `${'x'.repeat(1_000_000)}${word}${'y'.repeat(1_000_000)}`;
+  const { split, hunks, unified } = compare(lineWith('old'), lineWith('new'));
+  const shown = (word: string) => ({
+    parts: ['x'.repeat(200), word, 'y'.repeat(797)],
+    before: 999_800,
+    after: 999_203,
+  });
+  const row = { left: shown('old'), right: shown('new') };
+  expect(split.rows).toMatchObject([row]);
+  expect(hunks.rows).toMatchObject(['@@ -1 +1 @@', row.left, row.right]);
+  expect(unified.endsWith(`\n+${lineWith('new')}\n`)).toBe(true);
+});
+
+test('only the first rows of many are drawn, but all are counted and copied', () => {
+  const linesOf = (name: string) => Array.from({ length: 4001 }, (_, i) => `${name}${i}\n`).join('');
+  const { split, hunks, unified } = compare(linesOf('a'), linesOf('b'));
+  expect([split.rows.length, split.count]).toEqual([4000, 4001]);
+  expect([hunks.rows.length, hunks.count]).toEqual([4000, 8003]);
+  expect(unified.split('\n')).toHaveLength(8003 + 3);
+});

@@ -1,0 +1,70 @@
+import { ListObjectVersionsCommand, type ListObjectVersionsCommandOutput } from '@aws-sdk/client-s3';
+import { createCompatibleS3Client } from '../../packages/main/connections/compatible/client.ts';
+import { inThousands } from '../../packages/main/inThousands.ts';
+import { launchApp } from '../support/launchApp.ts';
+import { signInToServer } from '../support/signInToServer.ts';
+import { median, printLoad, printTimes } from './figures.ts';
+import { watchLoad } from './programLoad.ts';
+import { startServerThread } from './serverThread.ts';
+
+const rounds = 7;
+const keys = 50_000;
+const past = 'vdv';
+const entries = keys * (past.length + 1);
+const bucketName = 'history';
+
+// Measures the program beside the bare SDK, which reads the same pages one after another and does nothing with them.
+console.log(`
+Corvane and the AWS SDK's bare client take turns at reading a history of ${inThousands(entries)} versions and delete markers on a
+small S3 server (the median of ${rounds} times). Other programs that run meanwhile spoil the figures.
+`);
+await using server = await startServerThread({ buckets: { [bucketName]: { 'many/': { keys, past } } } });
+const client = createCompatibleS3Client({
+  ...server,
+  endpoint: { endpoint: server.endpoint, forcePathStyle: true },
+});
+try {
+  await using app = await launchApp();
+  await signInToServer(app.page, server);
+  const inProgram = () =>
+    app.page.evaluate(
+      async ({ bucketName, entries }) => {
+        const start = performance.now();
+        const timestamp = new Date().toISOString();
+        const reply = await api.timeTravelListAtTimestamp({ bucketName, timestamp, prefix: 'many/' });
+        if (!reply.success || reply.totalScanned !== entries) throw new Error(JSON.stringify(reply));
+        return performance.now() - start;
+      },
+      { bucketName, entries },
+    );
+  const withSdk = async () => {
+    const start = performance.now();
+    let [KeyMarker, VersionIdMarker]: (string | undefined)[] = [];
+    let count = 0;
+    do {
+      const page: ListObjectVersionsCommandOutput = await client.send(
+        new ListObjectVersionsCommand({ Bucket: bucketName, Prefix: 'many/', KeyMarker, VersionIdMarker }),
+      );
+      count += page.Versions!.length + page.DeleteMarkers!.length;
+      ({ NextKeyMarker: KeyMarker, NextVersionIdMarker: VersionIdMarker } = page);
+    } while (KeyMarker);
+    if (count !== entries) throw new Error(`The SDK has read ${count} entries.`);
+    return performance.now() - start;
+  };
+
+  // Both are slower at first.
+  await inProgram();
+  await withSdk();
+  const [program, sdk]: number[][] = [[], []];
+  const load = await watchLoad(app);
+  for (let round = 0; round < rounds; round += 1) {
+    program!.push(await inProgram());
+    sdk!.push(await withSdk());
+  }
+  printTimes('Seeing a folder as it was', median(program!), median(sdk!));
+  printLoad([await load()]);
+  console.log('    at most 1.30 times the time of the SDK is the goal');
+  console.log(program, sdk);
+} finally {
+  client.destroy();
+}
