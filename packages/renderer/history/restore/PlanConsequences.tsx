@@ -19,7 +19,8 @@ export function PlanConsequences({ plan }: { plan: RestorePlan }) {
       {versioningStatus === 'Suspended' ? (
         <InlineNotice variant="danger" title="This cannot be undone">
           Restore writes can permanently replace or delete the current null version. Existing non-null
-          versions are preserved.
+          versions are preserved. To be able to undo it, turn versioning on first, under{' '}
+          <strong>Bucket Settings → Versioning</strong>.
         </InlineNotice>
       ) : (
         <p className="text-muted">

@@ -1,6 +1,5 @@
 import type { RestorePlan } from '@corvane/bridge/history/restore.ts';
 import type { Moment } from '@corvane/bridge/history/timeTravel.ts';
-import type { ReactNode } from 'react';
 import { FailureState } from '../../failures/index.ts';
 import { Button, DialogBody, FramedDialogFooter, ObstacleButton, PageState } from '../../ui/index.ts';
 import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
@@ -12,7 +11,6 @@ import { RecoveryDrillBox } from './RecoveryDrillBox.tsx';
 
 interface Props {
   moment: Moment;
-  notice: ReactNode;
   /** It was confirmed, and its costs are reviewed. */
   isPending: boolean;
   onConfirm: (plan: RestorePlan) => void;
@@ -23,7 +21,7 @@ const truncationObstacle =
   'Restore is disabled because the version scan was truncated. Narrow the prefix (open Time Travel from inside a subfolder) and try again.';
 
 /** What a restore will change, read anew for each visit, before the user confirms it. */
-export function PlanStep({ moment, notice, isPending, onConfirm, onLeave }: Props) {
+export function PlanStep({ moment, isPending, onConfirm, onLeave }: Props) {
   const isReadOnly = useReadOnlyProfileGuard();
   const reading = useRestorePlan(moment);
   const plan = reading.isSuccess && !reading.isFetching ? reading.data : undefined;
@@ -36,7 +34,6 @@ export function PlanStep({ moment, notice, isPending, onConfirm, onLeave }: Prop
           <>
             <PlanSummary moment={moment} plan={plan} />
             <PlanConsequences plan={plan} />
-            {notice}
             <RecoveryDrillBox moment={moment} disabled={plan.truncated} />
             {isNothing ? (
               <p className="py-4 text-center text-muted">

@@ -1,10 +1,9 @@
-import type { ReactNode } from 'react';
 import { formatCount } from '../../formatNumbers.ts';
 import { Button, DialogBody, FramedDialogFooter, Progress, Spinner } from '../../ui/index.ts';
 import type { RunProgress } from './useRestoreRun.ts';
 
 /** How far a restore is. */
-export function RestoreProgress({ done, total, notice }: RunProgress & { notice: ReactNode }) {
+export function RestoreProgress({ done, total }: RunProgress) {
   const share = total > 0 ? Math.min(100, Math.round((100 * done) / total)) : 0;
   return (
     <>
@@ -17,7 +16,6 @@ export function RestoreProgress({ done, total, notice }: RunProgress & { notice:
           aria-label={`Restore progress: ${formatCount(done)} of ${formatCount(total)}`}
           value={share}
         />
-        {notice}
       </DialogBody>
       <FramedDialogFooter>
         <Button disabled>Done</Button>

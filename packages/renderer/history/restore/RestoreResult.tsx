@@ -1,5 +1,4 @@
 import type { RestoreOutcome } from '@corvane/bridge/history/restore.ts';
-import type { ReactNode } from 'react';
 import { RequestFailure } from '../../answerOf.ts';
 import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
@@ -9,20 +8,18 @@ import type { EndedRun } from './useRestoreRun.ts';
 
 interface Props {
   run: EndedRun;
-  notice: ReactNode;
   /** Leads to a new plan for the same moment. */
   onPlanAgain: () => void;
   onLeave: () => void;
 }
 
 /** How a restore ended. */
-export function RestoreResult({ run, notice, onPlanAgain, onLeave }: Props) {
+export function RestoreResult({ run, onPlanAgain, onLeave }: Props) {
   const isDone = run.state === 'finished' && run.outcome.failedCount === 0;
   return (
     <>
       <DialogBody className="flex flex-col gap-4">
         {run.state === 'finished' ? <Outcome {...run.outcome} /> : <Stop {...run} />}
-        {notice}
       </DialogBody>
       <FramedDialogFooter>
         {!isDone && (

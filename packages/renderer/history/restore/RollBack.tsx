@@ -1,5 +1,4 @@
 import type { Moment } from '@corvane/bridge/history/timeTravel.ts';
-import type { ReactNode } from 'react';
 import { PlanStep } from './PlanStep.tsx';
 import { RestoreProgress } from './RestoreProgress.tsx';
 import { RestoreResult } from './RestoreResult.tsx';
@@ -8,8 +7,6 @@ import { useRestoreRun } from './useRestoreRun.ts';
 interface Props {
   /** What is brought back, and to when. */
   moment: Moment;
-  /** What there is to say of the bucket in every step. */
-  notice?: ReactNode;
   /** Back to the folder as it was, also once all is done. */
   onLeave: () => void;
   /** While it runs, the dialog stays open and its moment as it is. */
@@ -17,19 +14,18 @@ interface Props {
 }
 
 /** The steps of a restore, with the dialog's footer: what it will change, and what became of it. Mount it anew for each moment. */
-export function RollBack({ moment, notice, onLeave, onRunningChange }: Props) {
+export function RollBack({ moment, onLeave, onRunningChange }: Props) {
   const { run, start, isPending, forget } = useRestoreRun(onRunningChange);
   if (!run) {
     return (
       <PlanStep
         moment={moment}
-        notice={notice}
         isPending={isPending}
         onConfirm={(plan) => void start(moment, plan)}
         onLeave={onLeave}
       />
     );
   }
-  if (run.state === 'running') return <RestoreProgress {...run} notice={notice} />;
-  return <RestoreResult run={run} notice={notice} onPlanAgain={forget} onLeave={onLeave} />;
+  if (run.state === 'running') return <RestoreProgress {...run} />;
+  return <RestoreResult run={run} onPlanAgain={forget} onLeave={onLeave} />;
 }
