@@ -5,7 +5,8 @@ import type { ObjectPreview } from '../objects/browsing.ts';
 
 /** The content of a version that is a text. */
 export interface VersionText {
-  text: string;
+  /** In UTF-8. It crosses without holding up the window. */
+  text: Blob;
   /** In bytes. */
   size: number;
 }

@@ -1,10 +1,9 @@
+import { MAX_CLIPBOARD_LENGTH } from '@corvane/bridge/app/clipboard.ts';
 import type { Shell } from '@corvane/shell';
-
-const maxLength = 2 ** 20;
 
 /** Puts a text on the clipboard, and fails unless the clipboard then holds exactly this text. */
 export async function writeClipboardText(clipboard: Shell['clipboard'], value: unknown): Promise<void> {
-  if (typeof value !== 'string' || value.length > maxLength || value.includes('\0')) {
+  if (typeof value !== 'string' || value.length > MAX_CLIPBOARD_LENGTH || value.includes('\0')) {
     throw new Error('Invalid clipboard text');
   }
   if ((await clipboard.writeText(value)) !== value) {

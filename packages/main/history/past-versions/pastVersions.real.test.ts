@@ -36,6 +36,12 @@ async function put(
   return { bucketName, key, versionId: VersionId! };
 }
 
+async function readText(version: VersionAddress) {
+  const reply = await session.api.versionDiffGetVersionText(version);
+  if (!reply.success) throw new Error(reply.error);
+  return { text: await reply.text.text(), size: reply.size };
+}
+
 test('every name stands for its own version alone', async () => {
   const versions = await Promise.all(oddNames.map((name) => put(name, `old ${name}`)));
   await Promise.all([...oddNames, ...lookalikes].map((name) => put(name, `new ${name}`)));
@@ -43,7 +49,7 @@ test('every name stands for its own version alone', async () => {
   for (const version of versions) {
     const text = `old ${version.key}`;
     const size = Buffer.byteLength(text);
-    expect(await api.versionDiffGetVersionText(version)).toEqual({ success: true, text, size });
+    expect(await readText(version)).toEqual({ text, size });
     expect(await api.timeTravelPreviewAtVersion(version)).toMatchObject({ metadata: { size } });
     expect(await api.timeTravelRestoreSingleObject(version)).toEqual({ success: true });
   }
@@ -58,11 +64,7 @@ test('every name stands for its own version alone', async () => {
 
 test('a text is read with one request', async () => {
   const version = await put('a.txt', Buffer.from('Caf\xe9', 'latin1'));
-  expect(await session.api.versionDiffGetVersionText(version)).toEqual({
-    success: true,
-    text: 'Café',
-    size: 4,
-  });
+  expect(await readText(version)).toEqual({ text: 'Café', size: 4 });
   expect(aws.requests().map(({ operation }) => operation)).toEqual(['GetObject']);
 });
 

@@ -36,7 +36,8 @@ export async function readVersionText(
     const content = body ? await readWhole(body) : Buffer.alloc(0);
     if (content.includes(0)) throw codedError('Binary', 'The version contains binary data.');
     // In an older encoding some letters come out wrong, but none like another: a difference stays one.
-    return { text: content.toString(isUtf8(content) ? 'utf8' : 'latin1'), size: content.length };
+    const text = isUtf8(content) ? content : content.toString('latin1');
+    return { text: new Blob([text]), size: content.length };
   } finally {
     body?.destroy();
   }

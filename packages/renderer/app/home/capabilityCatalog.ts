@@ -112,10 +112,10 @@ export const capabilityCatalog: readonly Capability[] = [
   {
     id: 'time-travel',
     title: 'Time Travel',
-    description: 'See a versioned bucket as it was at an earlier moment, and restore from there.',
+    description: 'See a versioned bucket or folder as it was at an earlier moment, and bring it back.',
     workspace: 'operate',
     target: 'browse',
-    risk: 'reversible',
+    risk: 'production',
     requiresBucket: true,
     keywords: 'versions history undelete recover point in time ransomware',
     needs: { kind: 'bucket', tool: 'time-travel' },

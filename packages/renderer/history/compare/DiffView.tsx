@@ -1,3 +1,4 @@
+import { MAX_CLIPBOARD_LENGTH } from '@corvane/bridge/app/clipboard.ts';
 import { Copy } from 'lucide-react';
 import { useDeferredValue } from 'react';
 import { formatCount } from '../../formatNumbers.ts';
@@ -19,14 +20,15 @@ interface Props {
 }
 
 /** The differences between two texts. */
-export function DiffView({ comparison: { stats, split, hunks }, layout, onLayoutChange, onCopy }: Props) {
+export function DiffView({ comparison, layout, onLayoutChange, onCopy }: Props) {
+  const { stats, unified, split, hunks } = comparison;
   const { added, removed, approximate } = stats;
   const hasDifferences = added + removed > 0;
   // Thousands of rows are drawn bit by bit, while the window can be used.
   const drawnLayout = useDeferredValue<DiffLayout | null>(layout, null);
   const { count } = layout === 'split' ? split : hunks;
   return (
-    <div className="flex grow flex-col gap-2">
+    <div className="grid gap-2">
       <div className="flex flex-wrap items-center gap-2">
         <div role="status" className="mr-auto flex gap-2 tabular-nums">
           <span className={added ? 'text-success' : 'text-muted'}>+{formatCount(added)} added</span>
@@ -47,15 +49,18 @@ export function DiffView({ comparison: { stats, split, hunks }, layout, onLayout
         </p>
       )}
       {hasDifferences && (
-        <div className="flex-[1_0_20rem] overflow-y-auto rounded-lg border border-line bg-surface">
+        // As high as its text, and what the window leaves below the rest.
+        <div className="max-h-[max(20rem,100dvh-35rem)] overflow-y-auto rounded-lg border border-line bg-surface">
           {drawnLayout === 'split' && <SideBySideDiff rows={split.rows} />}
           {drawnLayout === 'unified' && <UnifiedDiff rows={hunks.rows} />}
         </div>
       )}
       {hasDifferences && count > DIFF_RENDER_ROW_LIMIT && (
         <p className="text-muted text-xs">
-          Showing the first {formatCount(DIFF_RENDER_ROW_LIMIT)} of {formatCount(count)} rows. Copy unified
-          diff includes everything.
+          Showing the first {formatCount(DIFF_RENDER_ROW_LIMIT)} of {formatCount(count)} rows.{' '}
+          {unified.length > MAX_CLIPBOARD_LENGTH
+            ? 'The whole diff is too long to be copied.'
+            : 'Copy unified diff includes everything.'}
         </p>
       )}
     </div>

@@ -6,7 +6,7 @@ import { sameETag, versionMetadataRows } from './versionMetadataRows.ts';
 /** What is known of two versions without reading them. */
 export function MetadataComparison({ left, right }: { left: VersionRow; right: VersionRow }) {
   return (
-    <div className="grid shrink-0 gap-2">
+    <div className="grid gap-2">
       <div className="rounded-lg border border-line">
         <Table aria-label="Metadata comparison" className="table-fixed [--spacing-row:1.75rem]">
           <TableHeader>

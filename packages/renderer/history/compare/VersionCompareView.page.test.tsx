@@ -27,7 +27,9 @@ const writeClipboardText = vi.fn<typeof api.writeClipboardText>();
 function answerTexts(...texts: [string, string]): void {
   read.mockImplementation(async ({ versionId }) => {
     const text = texts[versionId === older.versionId ? 0 : 1];
-    return { success: true, text, size: text.length } satisfies { success: true } & VersionText;
+    return { success: true, text: new Blob([text]), size: text.length } satisfies {
+      success: true;
+    } & VersionText;
   });
 }
 
@@ -45,7 +47,7 @@ const show = (change: Partial<VersionRow> = {}, key = objectKey) =>
   );
 
 beforeEach(() => {
-  credentialsStore.setState({ region: 'us-east-1' });
+  credentialsStore.setState({ region: 'us-east-1', endpointUrl: undefined });
   read.mockReset();
   writeClipboardText.mockReset().mockResolvedValue();
   answerApi({ versionDiffGetVersionText: read, writeClipboardText });
@@ -120,8 +122,10 @@ test('says why a text cannot be compared, and compares it once it can be', async
 });
 
 test('what turns out to be no text is compared by its metadata only', async () => {
+  credentialsStore.setState({ endpointUrl: 'https://nas.local' });
   read.mockResolvedValue({ success: false, code: 'Binary', error: 'It has no text.' });
   await show();
+  await expect.element(page.getByText('at your provider’s prices.')).toBeVisible();
   await button('Fetch and compare').click();
   await expect.element(page.getByText('Metadata comparison only')).toBeVisible();
   await expect.element(page.getByText('It has no text.')).toBeVisible();

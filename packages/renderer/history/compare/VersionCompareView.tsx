@@ -23,7 +23,7 @@ interface Props {
 export function VersionCompareView({ onBack, ...versions }: Props) {
   const ids = [versions.left.versionId, versions.right.versionId];
   return (
-    <div className="flex min-h-full flex-col gap-4">
+    <div className="grid gap-4">
       <div className="flex items-center justify-between gap-4">
         <Button variant="ghost" size="sm" className="-ml-2.5" onClick={onBack}>
           <ArrowLeft aria-hidden />

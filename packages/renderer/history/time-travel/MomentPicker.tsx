@@ -22,7 +22,7 @@ export function MomentPicker({ picked, disabled }: Props) {
   return (
     <form
       noValidate
-      className="flex shrink-0 flex-wrap items-start gap-x-2 gap-y-1 px-5 pt-4"
+      className="flex shrink-0 flex-wrap items-start gap-x-2 gap-y-1 px-5 py-4"
       onSubmit={(event) => {
         event.preventDefault();
         picked.travel();

@@ -127,9 +127,13 @@ function Row({
       onFocus={onFocus}
       onClick={onOpen}
       onKeyDown={(event) => {
-        if (event.key === 'Enter' && event.target === event.currentTarget) onOpen?.();
+        // What comes from a button within is that button's own.
+        if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) return;
+        event.preventDefault();
+        // Held down, it would open one folder after the other.
+        if (!event.repeat) onOpen?.();
       }}
-      className="absolute inset-x-0 flex h-8 scroll-mt-28 scroll-mb-2 items-center rounded-md -outline-offset-2 hover:bg-hover"
+      className="absolute inset-x-0 flex h-8 scroll-mt-28 scroll-mb-2 items-center rounded-md px-1.5 -outline-offset-2 hover:bg-hover"
       style={{ top }}
     >
       <td className={columnClasses.icon}>

@@ -1,17 +1,17 @@
 import type { PastFolder, PastFolderView, PastObject } from '@corvane/bridge/history/timeTravel.ts';
 import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual';
-import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useRestoreObjectVersion, useSettingChange } from '../../bucket-settings/index.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { ColumnHead, ObjectTable, ObjectTableFrame, rowAfterKey } from '../../objects/index.ts';
 import { shortenName } from '../../ui/index.ts';
+import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { PastFolderRow, PastObjectRow, pastActions } from './PastItemRow.tsx';
 
 interface Props {
   bucketName: string;
   view: PastFolderView;
-  isReadOnly: boolean;
   /** Gets its prefix. */
   onOpenFolder: (prefix: string) => void;
 }
@@ -23,12 +23,13 @@ const rowHeight = 32;
  * The folders and objects of a folder as it was. The arrow keys lead from row to row, and Tab to a row's buttons. Only the rows in
  * sight are mounted, and the one that the keyboard is in.
  */
-export function PastItems({ bucketName, view, isReadOnly, onOpenFolder }: Props) {
+export function PastItems({ bucketName, view, onOpenFolder }: Props) {
   const items: (PastFolder | PastObject)[] = [...view.folders, ...view.objects];
   const body = useRef<HTMLTableSectionElement>(null);
   const [current, setCurrent] = useState(0);
   const [offset, setOffset] = useState(0);
   const restore = useRestore(bucketName);
+  const isReadOnly = useReadOnlyProfileGuard();
 
   const rows = useVirtualizer({
     count: items.length,
@@ -49,6 +50,10 @@ export function PastItems({ bucketName, view, isReadOnly, onOpenFolder }: Props)
     if (isDrawn && document.activeElement?.contains(body.current)) focusRow(body.current, 0);
   }, [isDrawn]);
 
+  /** The second one of a double click on a folder would be for what is in it. */
+  const skipSecondClick = (event: MouseEvent) => {
+    if (event.detail > 1) event.stopPropagation();
+  };
   const walk = (event: KeyboardEvent) => {
     const isRow = (event.target as HTMLElement).dataset.row !== undefined;
     const next = isRow ? rowAfterKey(event.key, current, items.length, 10) : undefined;
@@ -61,7 +66,12 @@ export function PastItems({ bucketName, view, isReadOnly, onOpenFolder }: Props)
   return (
     <ObjectTableFrame>
       <HeldBack view={view} />
-      <ObjectTable aria-label="Folder as it was" aria-rowcount={items.length + 1}>
+      <ObjectTable
+        aria-label="Folder as it was"
+        aria-rowcount={items.length + 1}
+        // The headings stop below the moment and the path.
+        className="[&>thead>tr]:px-1.5 [&>thead]:top-19 [&>thead]:bg-floating"
+      >
         <thead>
           <tr>
             <ColumnHead column="icon" />
@@ -73,7 +83,13 @@ export function PastItems({ bucketName, view, isReadOnly, onOpenFolder }: Props)
             </th>
           </tr>
         </thead>
-        <tbody ref={body} onKeyDown={walk} className="relative" style={{ height: rows.getTotalSize() }}>
+        <tbody
+          ref={body}
+          onClickCapture={skipSecondClick}
+          onKeyDown={walk}
+          className="relative"
+          style={{ height: rows.getTotalSize() }}
+        >
           {rows.getVirtualItems().map(({ index, key, start }) => {
             const item = items[index]!;
             const row = {

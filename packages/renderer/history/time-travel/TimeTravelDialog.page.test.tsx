@@ -58,6 +58,7 @@ const open = (currentPath = '') =>
 beforeEach(() => {
   review.mockResolvedValue(true);
   openTool.mockReset();
+  onOpenChange.mockReset();
   listAt.mockReset().mockImplementation(async ({ prefix }) => ({
     success: true,
     ...(prefix ? viewOf([], [`${prefix}old.txt`]) : viewOf(['2026/'], ['a.txt'])),
@@ -112,6 +113,53 @@ test('goes to the moment before a change, through its folders, and gives back wh
   expect(shownMoment()).toBe(changed.checkpointBefore);
   await button('Up').click();
   await expect.element(row('a.txt')).toBeVisible();
+});
+
+test('the second click of a double click is not for what is in the folder', async () => {
+  await open();
+  await button('1 day ago').click();
+  await expect.element(row('2026/')).toBeVisible();
+  listAt.mockResolvedValue({ success: true, ...viewOf(['2026/07/'], []) });
+  await button('Open').click();
+  await expect.element(row('07/')).toBeVisible();
+  button('Open')
+    .element()
+    .dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
+  await expect.element(page.getByRole('navigation')).toHaveTextContent(/2026$/);
+});
+
+test('stays open and at its moment while a folder is brought back', async () => {
+  const outcome = Promise.withResolvers<never>();
+  answerApi({
+    timeTravelPlanRestore: async () => ({
+      success: true,
+      planId: 'a',
+      restoreCount: 1,
+      toRestore: [{ key: '2026/old.txt' }],
+      sameContentCount: 0,
+      deleteCount: 0,
+      toDelete: [],
+      unchanged: 0,
+      unchangedFolderMarkers: 0,
+      alreadyAbsent: 0,
+      totalScanned: 2,
+      truncated: false,
+      versioningStatus: 'Enabled',
+      mfaDelete: 'Disabled',
+    }),
+    timeTravelExecuteRestore: () => outcome.promise,
+  });
+  await open('2026/');
+  await button(/^Before /).click();
+  await button("Restore '2026/' to this point").click();
+  await button('Confirm restore').click();
+  await expect.element(button('Travel')).toBeDisabled();
+  await userEvent.keyboard('{Escape}');
+  expect(onOpenChange).not.toHaveBeenCalled();
+  outcome.reject(new Error('Connection lost'));
+  await expect.element(button('Travel')).toBeEnabled();
+  await userEvent.keyboard('{Escape}');
+  expect(onOpenChange).toHaveBeenCalledExactlyOnceWith(false);
 });
 
 test('takes a date and time, and keeps the moment as exact as it was picked', async () => {

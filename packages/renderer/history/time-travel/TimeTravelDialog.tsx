@@ -1,13 +1,11 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { History } from 'lucide-react';
 import { useState } from 'react';
-import { useBucketVersioning } from '../../bucket-settings/index.ts';
 import { ProviderGated } from '../../connections/index.ts';
 import {
   Dialog,
   DialogDescription,
   DialogTitle,
-  InlineNotice,
   ToolDialogContent,
   ToolDialogHeader,
 } from '../../ui/index.ts';
@@ -50,22 +48,16 @@ export function TimeTravelDialog({ isOpen, onOpenChange, bucketName, currentPath
         </ToolDialogHeader>
         <MomentPicker picked={picked} disabled={isRunning} />
         {isRollingBack ? (
-          <>
-            <div className="px-5 pt-4 empty:hidden">
-              <SuspendedNotice bucketName={bucketName} />
-            </div>
-            <RollBack
-              // Another moment needs another plan.
-              key={picked.moment}
-              moment={moment}
-              onLeave={() => setRollingBack(false)}
-              onRunningChange={setRunning}
-            />
-          </>
+          <RollBack
+            // Another moment needs another plan.
+            key={picked.moment}
+            moment={moment}
+            onLeave={() => setRollingBack(false)}
+            onRunningChange={setRunning}
+          />
         ) : (
           <PastFolderBrowser
             moment={moment}
-            notice={<SuspendedNotice bucketName={bucketName} />}
             onPick={picked.pick}
             onOpenFolder={setPrefix}
             onRollBack={() => setRollingBack(true)}
@@ -82,17 +74,3 @@ export const GatedTimeTravelDialog = ProviderGated(TimeTravelDialog, {
   capability: 'versioning',
   feature: 'Time Travel',
 });
-
-function SuspendedNotice({ bucketName }: { bucketName: string }) {
-  const reading = useBucketVersioning(bucketName);
-  if (reading.isPending || reading.isLoadingError || reading.data.status !== 'Suspended') return null;
-  return (
-    <InlineNotice variant="warning" title="Versioning is suspended" className="text-xs">
-      Existing version history can still be browsed. New writes use a single <code>null</code> version, so
-      overwritten or deleted data from the suspended period may be unrecoverable and snapshots may be
-      incomplete. Restoring can permanently replace the current <code>null</code> version. Re-enable
-      versioning under <strong>Bucket Settings → Versioning</strong> to preserve future changes and make
-      restores reversible.
-    </InlineNotice>
-  );
-}

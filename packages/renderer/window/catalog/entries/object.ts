@@ -71,11 +71,12 @@ export const objectEntries = entriesAt({ scope: 'object', path: ['Browse', 'Obje
     target: { kind: 'bucket', tool: 'object-versions' },
     docs: { pageId: 'bucket-versioning', section: 'Working with Versions' },
     keywords: 'history earlier previous restore undelete recover',
-    risk: 'reversible',
+    risk: 'destructive',
   },
   {
     id: 'object-compare-versions',
     title: 'Compare versions',
+    path: ['Browse', 'Object actions', 'View versions'],
     target: { kind: 'bucket', tool: 'object-compare-versions' },
     docs: { pageId: 'bucket-versioning', section: 'Comparing Versions' },
     keywords: 'diff changes history difference',
