@@ -57,7 +57,7 @@ test.each(['AWS', 'a server of one’s own'])('every name gets back its own past
     else {
       const { versionId } = object;
       const found = await api.versionDiffGetVersionText({ bucketName, key, versionId });
-      if (!found.success || found.text !== `first ${key}`) wrong.push(['text', key, found]);
+      if (!found.success || (await found.text.text()) !== `first ${key}`) wrong.push(['text', key, found]);
     }
   }
   expect(wrong).toEqual([]);
