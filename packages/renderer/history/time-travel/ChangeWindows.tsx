@@ -43,8 +43,8 @@ export function ChangeWindows({ scope, moment, onPick }: Props) {
   return (
     <Windows>
       {windows.length > 0 ? (
-        // The padding leaves room for the outline of what has the focus.
-        <ul aria-label="Recent S3 change windows" className="-m-1 flex gap-2 overflow-x-auto p-1">
+        // The padding leaves room for the outline of what has the focus, the height for a scroll bar.
+        <ul aria-label="Recent S3 change windows" className="-m-1 flex min-h-17 gap-2 overflow-x-auto p-1">
           {windows.slice(0, mostShown).map((window) => (
             <li key={window.start} className="shrink-0">
               <WindowButton
@@ -68,7 +68,7 @@ export function ChangeWindows({ scope, moment, onPick }: Props) {
 }
 
 /** As high as the buttons that take its place. */
-const place = 'flex h-13 items-center gap-2 text-muted';
+const place = 'mb-2 flex h-13 items-center gap-2 text-muted';
 
 function Windows({ children }: { children: React.ReactNode }) {
   return <Section title="Recent change windows">{children}</Section>;

@@ -24,7 +24,7 @@ interface Props {
 export function PastFolderBrowser({ moment, onPick, onOpenFolder, onRollBack, onClose }: Props) {
   const { bucketName, prefix, timestamp } = moment;
   const folder = usePastFolder(moment);
-  const { reading, current } = folder;
+  const { reading, current, shown } = folder;
   const hasMoment = timestamp !== '';
   return (
     <>
@@ -38,7 +38,11 @@ export function PastFolderBrowser({ moment, onPick, onOpenFolder, onRollBack, on
           >
             <div className="sticky top-0 z-20 rounded-t-lg bg-floating">
               {hasMoment && (
-                <ShownMoment timestamp={timestamp} scan={current?.data} isReading={reading.isFetching} />
+                <ShownMoment
+                  timestamp={timestamp}
+                  scan={current?.data}
+                  isReading={reading.isFetching && shown !== undefined}
+                />
               )}
               <div className="flex h-10 items-center gap-2 border-line border-b px-1.5">
                 <BucketPath bucketName={bucketName} currentPath={prefix} onOpen={onOpenFolder} />
