@@ -31,6 +31,8 @@ export interface VersionActions {
   isBlocked: boolean;
   restore: (version: ObjectVersion) => void;
   removeMarker: (marker: DeleteMarker) => void;
+  /** Whether an object is back once this delete marker goes. */
+  bringsBack: (marker: DeleteMarker) => boolean;
   /** Asks before a version is deleted, or a delete marker removed. */
   askToDelete: (row: ObjectVersion & Pick<Partial<VersionRow>, 'isDeleteMarker'>) => void;
   /** To be shown beside the list. */
@@ -86,6 +88,7 @@ export function useVersionActions(
     isBlocked: isReadOnly || restore.isPending || isPending,
     restore: restore.run,
     removeMarker: removeMarker.run,
+    bringsBack: (marker) => hidesObject(page, marker),
     askToDelete: ({ key = '', versionId = '', isDeleteMarker = false, ...version }) =>
       setAsked({ version: { ...version, key, versionId, isDeleteMarker }, page, isOpen: true }),
     question: asked && (

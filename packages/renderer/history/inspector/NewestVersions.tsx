@@ -53,28 +53,26 @@ function VersionLines({ object, isGone, page, isReading, onOpenTimeTravel }: Lin
   const mayHaveMore = page.isTruncated && page.nextKeyMarker === object.key;
   return (
     <>
-      {rows.length === 0 && (
+      {rows.length === 0 ? (
         <Note>
           {isGone
             ? 'This object has no history that could bring it back.'
             : 'No versions yet — only the current write exists.'}
         </Note>
+      ) : (
+        <HintArea tabIndex={-1} className="outline-none">
+          <ul aria-label="Newest versions" className="divide-y divide-line">
+            {rows.slice(0, INSPECTOR_VERSIONS_SHOWN).map((row) => (
+              <VersionLine
+                key={row.versionId}
+                bucketName={object.bucketName}
+                row={row}
+                actions={{ ...actions, isBlocked: actions.isBlocked || isReading }}
+              />
+            ))}
+          </ul>
+        </HintArea>
       )}
-      <HintArea tabIndex={-1} className="outline-none">
-        <ul aria-label="Newest versions" className="divide-y divide-line">
-          {rows.slice(0, INSPECTOR_VERSIONS_SHOWN).map((row) => (
-            <VersionLine
-              key={row.versionId}
-              bucketName={object.bucketName}
-              row={row}
-              page={page}
-              isBlocked={actions.isBlocked || isReading}
-              onRestore={actions.restore}
-              onDelete={actions.askToDelete}
-            />
-          ))}
-        </ul>
-      </HintArea>
       {older > 0 && (
         <Button
           variant="link"

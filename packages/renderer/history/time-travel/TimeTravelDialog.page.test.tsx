@@ -188,7 +188,7 @@ test('takes a date and time, and keeps the moment as exact as it was picked', as
   await button('6 hours ago').click();
   await expect.poll(shownMoment).not.toBe(typed);
   expect(Date.parse(shownMoment()!) + 6 * 3_600_000 - before).toBeLessThan(60_000);
-  const value = field.element().getAttribute('value') ?? (field.element() as HTMLInputElement).value;
+  const value = (field.element() as HTMLInputElement).value;
   await unmount();
   await open();
   await expect.element(field).toHaveValue(value);

@@ -11,9 +11,9 @@ import {
 } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { RollBack } from '../restore/RollBack.tsx';
-import { useHistoryOrSetting } from '../useHistoryOrSetting.ts';
 import { MomentPicker } from './MomentPicker.tsx';
 import { PastFolderBrowser } from './PastFolderBrowser.tsx';
+import { useHistoryOrSetting } from './useHistoryOrSetting.ts';
 import { usePickedMoment } from './usePickedMoment.ts';
 
 type Props = Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'currentPath' | 'openTool'>;

@@ -1,14 +1,11 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { Download, RotateCcw, Trash2, Undo2 } from 'lucide-react';
 import type { VersionActions, VersionRow } from '../../bucket-settings/index.ts';
 import { formatExactTime } from '../../formatDateTime.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
-import { useDownloadObject, useDownloadProgress, useIsDownloading } from '../../transfers/index.ts';
 import {
   Badge,
   Checkbox,
   HintArea,
-  RowButton,
   Table,
   TableBody,
   TableCell,
@@ -17,6 +14,7 @@ import {
   TableRow,
 } from '../../ui/index.ts';
 import { useGridKeys } from './useGridKeys.ts';
+import { VersionButtons } from './VersionButtons.tsx';
 
 interface Props {
   bucketName: string;
@@ -31,7 +29,6 @@ interface Props {
 /** The history of an object, the newest entry first. */
 export function VersionGrid({ rows, picked, ...rest }: Props) {
   const keys = useGridKeys();
-  const download = useDownloadObject();
   return (
     <HintArea className="min-h-0 flex-1 overflow-y-auto border-line border-t pr-3 pb-2 pl-5 [scrollbar-gutter:stable]">
       <Table
@@ -61,7 +58,6 @@ export function VersionGrid({ rows, picked, ...rest }: Props) {
               key={row.versionId}
               row={row}
               isPicked={picked.includes(row.versionId)}
-              download={download}
               {...rest}
             />
           ))}
@@ -74,21 +70,11 @@ export function VersionGrid({ rows, picked, ...rest }: Props) {
 interface RowProps extends Omit<Props, 'rows' | 'picked'> {
   row: VersionRow;
   isPicked: boolean;
-  download: ReturnType<typeof useDownloadObject>;
 }
 
-function VersionGridRow({ bucketName, row, isPicked, onPick, download, actions }: RowProps) {
-  const { key, versionId, isDeleteMarker, isLatest, lastModified, storageClass, size } = row;
-  const version = { bucketName, key, versionId };
+function VersionGridRow({ bucketName, row, isPicked, onPick, actions }: RowProps) {
+  const { versionId, isDeleteMarker, isLatest, lastModified, storageClass, size } = row;
   const id = visibleName(versionId);
-  const isDownloading = useIsDownloading(version);
-  const progress = useDownloadProgress(key, versionId);
-  const { isBlocked } = actions;
-  /** They stay in reach of the keyboard while something runs. */
-  const change = (act: (row: VersionRow) => void) => ({
-    'aria-disabled': isBlocked || undefined,
-    onClick: () => isBlocked || act(row),
-  });
   return (
     <TableRow
       data-state={isPicked ? 'selected' : undefined}
@@ -125,42 +111,7 @@ function VersionGridRow({ bucketName, row, isPicked, onPick, download, actions }
         {size !== undefined && formatObjectSize(size)}
       </TableCell>
       <TableCell className="pl-0">
-        <div className="flex justify-end">
-          {!isDeleteMarker && (
-            <RowButton
-              label={`Download version ${id}`}
-              hint={isDownloading ? progress.text : 'Download this version'}
-              icon={Download}
-              isBusy={isDownloading}
-              onClick={() => download(version)}
-            />
-          )}
-          {/* The buttons of all rows stand below each other. */}
-          {!isDeleteMarker && isLatest && <span className="size-compact" />}
-          {!isDeleteMarker && !isLatest && (
-            <RowButton
-              label={`Restore version ${id}`}
-              hint="Restore this version (creates a new latest)"
-              icon={RotateCcw}
-              {...change(actions.restore)}
-            />
-          )}
-          {isDeleteMarker ? (
-            <RowButton
-              label={`Remove delete marker ${id}`}
-              hint={isLatest ? 'Remove delete marker (un-delete object)' : 'Remove delete marker'}
-              icon={Undo2}
-              {...change(actions.askToDelete)}
-            />
-          ) : (
-            <RowButton
-              label={`Permanently delete version ${id}`}
-              hint="Permanently delete this version"
-              icon={Trash2}
-              {...change(actions.askToDelete)}
-            />
-          )}
-        </div>
+        <VersionButtons bucketName={bucketName} row={row} actions={actions} />
       </TableCell>
     </TableRow>
   );

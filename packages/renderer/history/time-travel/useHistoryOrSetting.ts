@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
-import { useVersionHistory } from '../bucket-settings/index.ts';
-import { useToast } from '../ui/index.ts';
-import { useSteady } from '../useSteady.ts';
-import type { ToolDialogProps } from '../window/index.ts';
+import { useVersionHistory } from '../../bucket-settings/index.ts';
+import { useToast } from '../../ui/index.ts';
+import { useSteady } from '../../useSteady.ts';
+import type { ToolDialogProps } from '../../window/index.ts';
 
 /**
  * Whether a dialog can show past versions of a bucket, as far as is known. For one that never kept any it says what the user
