@@ -174,7 +174,7 @@ test.each<[string, Partial<RestorePlan>, string[], boolean]>([
   [
     'of a cut scan',
     { truncated: true, totalScanned: 200_000 },
-    ['Plan covers the first 200,000 entries only.', 'inside a folder with fewer versions'],
+    ['Plan covers the first 200,000 entries only.', 'restore one folder after the other'],
     false,
   ],
   [
@@ -193,10 +193,12 @@ test.each<[string, Partial<RestorePlan>, string[], boolean]>([
 });
 
 test('a plan that could not be made says why, and can be made again', async () => {
-  planRestore.mockResolvedValueOnce({ success: false, code: 'AccessDenied', error: 'No policy allows it.' });
+  const error = 'User: ana is not authorized to perform: s3:GetBucketVersioning';
+  planRestore.mockResolvedValueOnce({ success: false, code: 'AccessDenied', error });
   await showRollBack();
   await shows('Plan unavailable');
-  await shows('No policy allows it.');
+  await shows('This sign-in lacks the permission s3:GetBucketVersioning here.');
+  await shows(error);
   await expect.element(confirm).toBeDisabled();
   await button('Try again').click();
   await expect.element(confirm).toBeEnabled();
