@@ -193,10 +193,12 @@ test.each<[string, Partial<RestorePlan>, string[], boolean]>([
 });
 
 test('a plan that could not be made says why, and can be made again', async () => {
-  planRestore.mockResolvedValueOnce({ success: false, code: 'AccessDenied', error: 'No policy allows it.' });
+  const error = 'Ann is not authorized to perform: s3:GetBucketVersioning.';
+  planRestore.mockResolvedValueOnce({ success: false, code: 'AccessDenied', error });
   await showRollBack();
   await shows('Plan unavailable');
-  await shows('No policy allows it.');
+  await shows(error);
+  await shows('This sign-in lacks the permission s3:GetBucketVersioning here.');
   await expect.element(confirm).toBeDisabled();
   await button('Try again').click();
   await expect.element(confirm).toBeEnabled();
