@@ -256,6 +256,20 @@ test('a restore belongs to who has reviewed it, and a second one completes what 
   expect(await contents()).toEqual(then);
 });
 
+test('the plan that was asked for last counts, also when one before it takes longer', async () => {
+  await put('changed', 'old');
+  const timestamp = await nextSecond();
+  await put('changed', 'new');
+  const slow = Promise.withResolvers<void>();
+  aws.fault({ operation: 'ListObjectVersions' }, { times: 1, delay: slow.promise });
+  const left = session.api.timeTravelPlanRestore({ bucketName: Bucket, timestamp });
+  await expect.poll(() => aws.requests({ operation: 'ListObjectVersions' }).length).toBe(1);
+  const execute = await review(timestamp);
+  slow.resolve();
+  await left;
+  expect(await execute()).toMatchObject({ success: true, restored: 1 });
+});
+
 test('what cannot be copied is named by the drill and by the restore, which goes on', async () => {
   await put('archived', 'old', { StorageClass: 'GLACIER' });
   await put('changed', 'old');

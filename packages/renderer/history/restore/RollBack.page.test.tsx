@@ -298,10 +298,16 @@ test('a drill tells which versions could not be copied', async () => {
   await shows('Slow down.');
 });
 
-test('a read-only profile is told that nothing can be restored', async () => {
+test('a read-only profile sees the plan, and is told why nothing can be restored', async () => {
   answerApi(readOnlyProfile);
-  planRestore.mockResolvedValue({ success: false, error: 'The profile is read-only.', code: 'ReadOnly' });
   await showRollBack();
   await shows('Read-only profile: restoring is disabled.');
-  await expect.element(confirm).toBeDisabled();
+  await shows('trips/new.jpg');
+  await expect.element(confirm).toHaveAttribute('aria-disabled', 'true');
+  await confirm.hover();
+  await expect
+    .element(page.getByRole('tooltip'))
+    .toHaveTextContent('Read-only profile: restoring is disabled.');
+  (confirm.element() as HTMLElement).click();
+  expect(review).not.toHaveBeenCalled();
 });
