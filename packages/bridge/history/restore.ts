@@ -85,7 +85,7 @@ export interface RecoveryDrill {
 
 /** The way back to an earlier moment. */
 export const restoreRequests = {
-  timeTravelPlanRestore: request<Moment, Answer<RestorePlan>>('timeTravel:planRestore', 'changes'),
+  timeTravelPlanRestore: request<Moment, Answer<RestorePlan>>('timeTravel:planRestore', 'reads'),
   /** Does what was reviewed. Keys that somebody has written since are left as they are, and reported. */
   timeTravelExecuteRestore: request<
     Moment & { confirm: true; planId: string },

@@ -189,10 +189,12 @@ test.each<[string, Partial<RestorePlan>, string[], boolean]>([
 });
 
 test('a plan that could not be made says why, and can be made again', async () => {
-  planRestore.mockResolvedValueOnce({ success: false, code: 'AccessDenied', error: 'No policy allows it.' });
+  const error = 'Ann is not authorized to perform: s3:GetBucketVersioning.';
+  planRestore.mockResolvedValueOnce({ success: false, code: 'AccessDenied', error });
   await showRollBack();
   await shows('Plan unavailable');
-  await shows('No policy allows it.');
+  await shows(error);
+  await shows('This sign-in lacks the permission s3:GetBucketVersioning here.');
   await expect.element(confirm).toBeDisabled();
   await button('Try again').click();
   await expect.element(confirm).toBeEnabled();
@@ -292,10 +294,16 @@ test('a drill tells which versions could not be copied', async () => {
   await shows('Recovery sample needs attentionSlow down.');
 });
 
-test('a read-only profile is told that nothing can be restored', async () => {
+test('a read-only profile sees the plan, and is told why nothing can be restored', async () => {
   answerApi(readOnlyProfile);
-  planRestore.mockResolvedValue({ success: false, error: 'The profile is read-only.', code: 'ReadOnly' });
   await showRollBack();
   await shows('Read-only profile: restoring is disabled.');
-  await expect.element(confirm).toBeDisabled();
+  await shows('trips/new.jpg');
+  await expect.element(confirm).toHaveAttribute('aria-disabled', 'true');
+  await confirm.hover();
+  await expect
+    .element(page.getByRole('tooltip'))
+    .toHaveTextContent('Read-only profile: restoring is disabled.');
+  (confirm.element() as HTMLElement).click();
+  expect(review).not.toHaveBeenCalled();
 });
