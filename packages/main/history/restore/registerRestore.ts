@@ -6,7 +6,7 @@ import { answerCoded } from '../../answer.ts';
 import { push, registerHandlers } from '../../bridge.ts';
 import { answerRun } from '../../changeEach.ts';
 import { codedError } from '../../codedError.ts';
-import { requireInput } from '../../inputs.ts';
+import { isFilled, readIsoDate, requireInput } from '../../inputs.ts';
 import { inThousands } from '../../inThousands.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { holdHistoryClient } from '../holdHistoryClient.ts';
@@ -70,18 +70,19 @@ export function registerRestore(requests: RequestRegistry, services: HistoryServ
       return await executeRestore(holdHistoryClient(services), plan, (done, total) =>
         push(page, restoreEvents.onTimeTravelRestoreProgress, { bucketName, done, total }),
       );
-    }),
+    }, 'Failed to execute restore'),
 
     timeTravelRunRecoveryDrill: ({ sampleSize, ...moment }) =>
       answerCoded('Recovery drill failed', async () => {
-        const time = requireMoment(moment);
+        const time = readIsoDate(moment.timestamp);
+        requireInput(isFilled(moment.bucketName) && time, 'Valid bucketName and timestamp are required');
         const size = Number(sampleSize ?? 20);
         requireInput(
           Number.isInteger(size) && size >= 1 && size <= 100,
           'sampleSize must be an integer between 1 and 100',
         );
         const client = holdHistoryClient(services);
-        const plan = await planRestore(client, moment, time);
+        const plan = await planRestore(client, moment, time.getTime());
         requireInput(
           !plan.truncated,
           'Recovery drill requires a complete version scan. Narrow the prefix and retry.',
