@@ -169,6 +169,18 @@ test('lost answers make nothing happen twice', async () => {
   expect(await countEntries()).toEqual([4, 1]);
 });
 
+test('a server that is too busy for a while keeps no key from its restore', async () => {
+  await put('changed', 'old');
+  const timestamp = await nextSecond();
+  await put('changed', 'new');
+  await put('added', 'new');
+  const execute = await review(timestamp);
+  // More often than the client itself tries again.
+  for (const operation of ['CopyObject', 'DeleteObject'])
+    aws.fault({ operation }, { times: 4, status: 503, code: 'SlowDown' });
+  expect(await execute()).toMatchObject({ success: true, restored: 1, deleted: 1 });
+});
+
 test('who may not look at an object can still mark it as deleted', async () => {
   const timestamp = await nextSecond();
   await put('added', 'secret');
