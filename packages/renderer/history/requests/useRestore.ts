@@ -37,7 +37,7 @@ export function useRecoveryDrill() {
       resource: placeOf(moment),
       usage: { objectCount: sampleSize },
       details: [
-        `Checks up to ${sampleSize} historical object versions without restoring them.`,
+        `Checks up to ${sampleSize} historical object version(s) without restoring them.`,
         'The version-history scan can issue additional paginated S3 requests.',
       ],
     }),
