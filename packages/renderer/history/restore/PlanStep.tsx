@@ -39,7 +39,9 @@ export function PlanStep({ moment, isPending, onConfirm, onLeave }: Props) {
             <RecoveryDrillBox moment={moment} disabled={plan.truncated} />
             {isNothing ? (
               <p className="py-4 text-center text-muted">
-                Live state already matches the snapshot — nothing to restore.
+                {plan.uncertain || plan.overwritten
+                  ? 'Nothing else is different, so there is nothing to restore.'
+                  : 'Live state already matches the snapshot — nothing to restore.'}
               </p>
             ) : (
               <PlannedChanges plan={plan} />

@@ -156,6 +156,18 @@ test.each<[string, Partial<RestorePlan>, string[], boolean]>([
     true,
   ],
   [
+    'that may bring back something older',
+    { outdated: { count: 1, sampleKeys: ['trips/a.jpg'] } },
+    ['1 key may get back older content than at this time'],
+    true,
+  ],
+  [
+    'that can change nothing',
+    { restoreCount: 0, deleteCount: 0, overwritten: { count: 1, sampleKeys: ['trips/old.jpg'] } },
+    ['1 key is left as it is', 'Nothing else is different, so there is nothing to restore.'],
+    false,
+  ],
+  [
     'whose deletions are in doubt',
     { rulesUnknown: 'Access Denied' },
     ['those of this bucket could not be read: Access Denied'],

@@ -235,6 +235,10 @@ test('says why there is nothing to see', async () => {
   await expect
     .element(page.getByText('No objects existed in this bucket at the chosen moment.'))
     .toBeVisible();
+  listAt.mockResolvedValueOnce({ success: true, ...viewOf([], [], { truncated: true }) });
+  await button('Refresh').click();
+  await expect.element(page.getByText('Open Time Travel from inside a folder')).toBeVisible();
+  expect(page.getByText('No objects existed').query()).toBeNull();
   await expectAccessible();
 });
 
