@@ -177,7 +177,7 @@ test('opened for a comparison, it has the two newest versions picked', async () 
   await expect.element(pick('v2')).toBeChecked();
   await button('Compare').click();
   await expect.element(page.getByRole('grid')).not.toBeInTheDocument();
-  await userEvent.keyboard('{Tab}{Enter}');
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Enter}');
   await expect.element(button('Compare')).toHaveFocus();
 });
 
@@ -192,12 +192,15 @@ test.each([
   await expectAccessible();
 });
 
+test('who may not ask for the status sees the versions all the same', async () => {
+  getBucketVersioning.mockResolvedValue({ success: false, code: 'AccessDenied', error: 'Denied' });
+  await open();
+  await expect.element(page.getByText('4 versions loaded')).toBeVisible();
+});
+
 test('without a history it says why, and what helps', async () => {
-  getBucketVersioning.mockResolvedValueOnce({ success: false, code: 'AccessDenied', error: 'Denied' });
   getBucketVersioning.mockResolvedValueOnce({ success: true, status: 'Disabled', mfaDelete: 'Disabled' });
   await open();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('s3:GetBucketVersioning');
-  await button('Try again').click();
   await expect.element(page.getByText('This bucket keeps no versions')).toBeVisible();
   await button('Open versioning').click();
   expect(openTool).toHaveBeenCalledExactlyOnceWith('bucket-settings', {
