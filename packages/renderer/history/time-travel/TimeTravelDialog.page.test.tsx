@@ -3,7 +3,7 @@ import type { DownloadReply } from '@corvane/bridge/transfers/downloads.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
+import { answerApi, expectAccessible, inWindow, readOnlyProfile, review } from '../../testing/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { TimeTravelDialog } from './TimeTravelDialog.tsx';
 
@@ -235,7 +235,20 @@ test('says why there is nothing to see', async () => {
   await expect
     .element(page.getByText('No objects existed in this bucket at the chosen moment.'))
     .toBeVisible();
+  listAt.mockResolvedValueOnce({ success: true, ...viewOf([], [], { truncated: true }) });
+  await button('Refresh').click();
+  await expect.element(page.getByText('Open Time Travel from inside a folder')).toBeVisible();
+  expect(page.getByText('No objects existed').query()).toBeNull();
   await expectAccessible();
+});
+
+test('a read-only profile can save what was there, and is told that it cannot restore it', async () => {
+  answerApi(readOnlyProfile);
+  await open();
+  await button('1 day ago').click();
+  await expect.element(page.getByText('Read-only profile: restoring is disabled.')).toBeVisible();
+  await expect.element(button('Download historical version of a.txt')).toBeEnabled();
+  await expect.element(button('Restore historical version of a.txt')).toBeDisabled();
 });
 
 test.each(['Suspended', 'Disabled'] as const)('tells what it means that versioning is %s', async (status) => {
