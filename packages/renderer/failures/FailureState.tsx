@@ -9,7 +9,7 @@ import { remedyFor } from './remedyFor.ts';
 interface Props {
   title: ReactNode;
   error: Error & { code?: string | undefined };
-  /** What the request needs, as in "s3:ListBucket", where the server does not name it. */
+  /** What the request needs, as in "s3:ListBucket", where the error names nothing else. */
   permission: string;
   /** The server is known to lack it, whatever it says. */
   isUnsupported?: boolean;
@@ -40,7 +40,7 @@ export function FailureState({
       title={title}
       description={
         <>
-          {adviceFor(problem, missingPermission(error.message) ?? permission) ??
+          {adviceFor(problem, missingPermission(error.message, permission)) ??
             'The reason is below. Trying again may help.'}
           <span className="wrap-anywhere mt-2 block text-xs">{visibleText(reasonOf(error))}</span>
         </>

@@ -14,6 +14,6 @@ export function explainFailure(
 ): string {
   const message = messageOf(error, otherwise);
   const advice =
-    error instanceof Error && adviceFor(problemOf(error), missingPermission(message) ?? permission);
+    error instanceof Error && adviceFor(problemOf(error), missingPermission(message, permission));
   return advice ? `${advice} (${message})` : message;
 }

@@ -51,15 +51,21 @@ test.each<[what: string, history: string[], due: object, key?: string]>([
   // Whatever was there at the moment may have been replaced for good.
   ['written since without versions', ['null 40'], { overwritten: ['a'] }],
   ['written since without versions, too', ['v2 30', 'null 40'], { overwritten: ['a'] }],
-  ['written without versions, and deleted', ['null-d 40'], { alreadyAbsent: 1 }],
+  ['deleted since without versions', ['null-d 40'], { overwritten: ['a'] }],
+  [
+    'written since without versions, though there is an older one',
+    ['null 40', 'v1 60'],
+    { toRestore: [{ versionId: 'v1' }], outdated: ['a'] },
+  ],
   ['written without versions before', ['v2 40', 'null 60'], { toRestore: [{ versionId: 'null' }] }],
 ])('what is due for a key that was %s', async (_, history, due, key = 'a') => {
-  const empty = { toRestore: [], toDelete: [], overwritten: [], uncertain: { keys: [] } };
+  const empty = { toRestore: [], toDelete: [], outdated: [], overwritten: [], uncertain: { keys: [] } };
   expect(await diff(key, history)).toMatchObject({ ...nothing, ...empty, ...due });
 });
 
 test.each<[what: string, afterDays: number | undefined, history: string[], ...rules: VersionRemoval[]]>([
   ['its oldest entry is as old as the rule', 30, ['v1 31'], { prefix: 'a/', afterDays: 30 }],
+  ['it is deleted now', 30, ['d1 31'], { prefix: 'a/', afterDays: 30 }],
   ['it is not as old yet', undefined, ['v1 29'], { prefix: '', afterDays: 30 }],
   ['the rule is for other keys', undefined, ['v1 31'], { prefix: 'b/', afterDays: 30 }],
   ['the shortest rule counts', 7, ['v1 31'], { prefix: '', afterDays: 30 }, { prefix: '', afterDays: 7 }],

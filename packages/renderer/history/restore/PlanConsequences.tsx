@@ -7,7 +7,7 @@ import { InlineNotice } from '../../ui/index.ts';
 
 /** Says what cannot be undone, what a restore leaves as it is, and what stands in its way. */
 export function PlanConsequences({ plan }: { plan: RestorePlan }) {
-  const { versioningStatus, uncertain, overwritten, rulesUnknown, truncated, mfaDelete } = plan;
+  const { versioningStatus, uncertain, outdated, overwritten, rulesUnknown, truncated, mfaDelete } = plan;
   return (
     <>
       {truncated && (
@@ -28,6 +28,15 @@ export function PlanConsequences({ plan }: { plan: RestorePlan }) {
           Original versions are preserved in history.
         </p>
       )}
+      {outdated && (
+        <NamedKeys
+          title={`${pluralizeCount(outdated.count, 'key')} may get back older content than at this time`}
+          {...outdated}
+        >
+          Something was written there after this time while the bucket kept no versions. It may have replaced
+          the content from this time for good.
+        </NamedKeys>
+      )}
       {uncertain && (
         <LeftKeys {...uncertain}>
           No version from this time is known, but there may have been one: a lifecycle rule removes old
@@ -36,7 +45,7 @@ export function PlanConsequences({ plan }: { plan: RestorePlan }) {
       )}
       {overwritten && (
         <LeftKeys {...overwritten}>
-          Written after this time while the bucket kept no versions. What was there before is gone.
+          Written or deleted after this time while the bucket kept no versions. What was there before is gone.
         </LeftKeys>
       )}
       {rulesUnknown !== undefined && plan.deleteCount > 0 && (
@@ -55,19 +64,26 @@ export function PlanConsequences({ plan }: { plan: RestorePlan }) {
   );
 }
 
-interface LeftKeysProps {
+interface SampleProps {
   count: number;
   sampleKeys: readonly string[];
   /** Why. */
   children: ReactNode;
 }
 
-function LeftKeys({ count, sampleKeys, children }: LeftKeysProps) {
+function LeftKeys(props: SampleProps) {
+  const { count } = props;
   return (
-    <InlineNotice
-      variant="warning"
+    <NamedKeys
       title={count === 1 ? '1 key is left as it is' : `${formatCount(count)} keys are left as they are`}
-    >
+      {...props}
+    />
+  );
+}
+
+function NamedKeys({ title, count, sampleKeys, children }: SampleProps & { title: string }) {
+  return (
+    <InlineNotice variant="warning" title={title}>
       {children}
       <ul className="mt-1 font-mono text-code">
         {sampleKeys.map((key) => (
