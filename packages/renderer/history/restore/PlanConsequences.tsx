@@ -14,7 +14,7 @@ export function PlanConsequences({ plan }: { plan: RestorePlan }) {
       {truncated && (
         <InlineNotice variant="danger" title="This cannot be restored as a whole">
           Bucket has too many versions to scan in full. Plan covers the first {formatCount(plan.totalScanned)}{' '}
-          entries only. Open Time Travel from inside a folder with fewer versions.
+          entries only. Go back, open a folder with fewer versions, and restore one folder after the other.
         </InlineNotice>
       )}
       {versioningStatus === 'Suspended' ? (
@@ -52,13 +52,13 @@ export function PlanConsequences({ plan }: { plan: RestorePlan }) {
       )}
       {overwritten && (
         <LeftKeys {...overwritten}>
-          They were written or deleted after this time while the bucket kept no versions. What was there
-          before is gone.
+          Written or deleted after this time while the bucket kept no versions. What was there before is gone.
         </LeftKeys>
       )}
       {rulesUnknown !== undefined && plan.deleteCount > 0 && (
         <InlineNotice variant="warning" title="Some keys to mark deleted may have existed at this time">
-          Lifecycle rules can remove old versions, and those of this bucket could not be read: {rulesUnknown}
+          Look through the keys to delete below before you confirm. Lifecycle rules can remove old versions,
+          and those of this bucket could not be read: {rulesUnknown}
         </InlineNotice>
       )}
       {mfaDelete === 'Enabled' && (

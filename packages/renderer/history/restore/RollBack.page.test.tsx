@@ -191,7 +191,7 @@ test.each<[string, Partial<RestorePlan>, string[], boolean]>([
   [
     'of a cut scan',
     { truncated: true, totalScanned: 200_000 },
-    ['Plan covers the first 200,000 entries only.', 'inside a folder with fewer versions'],
+    ['Plan covers the first 200,000 entries only.', 'restore one folder after the other'],
     false,
   ],
   [
