@@ -323,7 +323,12 @@ test('a plan leaves alone what may have existed, as far as rules can be read', a
     .client()
     .send(new PutBucketLifecycleConfigurationCommand({ Bucket, LifecycleConfiguration: { Rules: [Rule] } }));
   const uncertain = { count: 1, afterDays: 9, sampleKeys: [`${prefix}a`] };
-  await review(timestamp, { toDelete: [`${prefix}b`], uncertain, rulesUnknown: undefined });
+  await review(timestamp, {
+    toDelete: [`${prefix}b`],
+    uncertain,
+    forgottenAfterDays: 9,
+    rulesUnknown: undefined,
+  });
   const fault = { status: 403, code: 'AccessDenied', message: 'No.' };
   aws.fault({ operation: 'GetBucketLifecycleConfiguration' }, fault);
   await review(timestamp, { deleteCount: 2, uncertain: undefined, rulesUnknown: 'No.' });

@@ -7,7 +7,8 @@ import { InlineNotice } from '../../ui/index.ts';
 
 /** Says what cannot be undone, what a restore leaves as it is, and what stands in its way. */
 export function PlanConsequences({ plan }: { plan: RestorePlan }) {
-  const { versioningStatus, uncertain, outdated, overwritten, rulesUnknown, truncated, mfaDelete } = plan;
+  const { versioningStatus, uncertain, outdated, overwritten, truncated, mfaDelete } = plan;
+  const { forgottenAfterDays, rulesUnknown } = plan;
   return (
     <>
       {truncated && (
@@ -27,6 +28,12 @@ export function PlanConsequences({ plan }: { plan: RestorePlan }) {
           Restore copies historical versions to latest and writes delete markers for keys absent at this time.
           Original versions are preserved in history.
         </p>
+      )}
+      {forgottenAfterDays !== undefined && (
+        <InlineNotice variant="warning" title="Some deleted objects may be missing here">
+          A lifecycle rule removes old versions after {pluralizeCount(forgottenAfterDays, 'day')}, and this
+          time is longer ago. Objects that were deleted soon after it may have left no trace.
+        </InlineNotice>
       )}
       {outdated && (
         <NamedKeys

@@ -163,8 +163,17 @@ test.each<[string, Partial<RestorePlan>, string[], boolean]>([
   ],
   [
     'that can change nothing',
-    { restoreCount: 0, deleteCount: 0, overwritten: { count: 1, sampleKeys: ['trips/old.jpg'] } },
-    ['1 key is left as it is', 'Nothing else is different, so there is nothing to restore.'],
+    {
+      restoreCount: 0,
+      deleteCount: 0,
+      overwritten: { count: 1, sampleKeys: ['trips/old.jpg'] },
+      forgottenAfterDays: 1,
+    },
+    [
+      '1 key is left as it is',
+      'removes old versions after 1 day, and',
+      'Nothing else is different, so there is nothing to restore.',
+    ],
     false,
   ],
   [
