@@ -79,7 +79,7 @@ export function PastObjectRow({ bucketName, object, canRestore, onRestore, ...ro
         hint={isDownloading ? progress : 'Download this version'}
         icon={Download}
         tabIndex={row.isCurrent ? 0 : -1}
-        disabled={isDownloading}
+        isBusy={isDownloading}
         onClick={() => void download(address)}
       />
       <RowButton
@@ -87,8 +87,9 @@ export function PastObjectRow({ bucketName, object, canRestore, onRestore, ...ro
         hint="Restore this version as latest"
         icon={RotateCcw}
         tabIndex={row.isCurrent ? 0 : -1}
-        disabled={!canRestore}
-        onClick={() => onRestore(object)}
+        // It keeps the keyboard.
+        aria-disabled={!canRestore || undefined}
+        onClick={() => canRestore && onRestore(object)}
       />
     </Row>
   );

@@ -1,8 +1,9 @@
 import type { VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
 import type { DownloadProgress, DownloadReply } from '@corvane/bridge/transfers/downloads.ts';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, inWindow, review } from '../../testing/index.ts';
 import { useDownloadObject, useDownloadProgress, useIsDownloading } from './useDownloadObject.ts';
 
@@ -76,4 +77,20 @@ test('an object, its past version and its copy in another bucket are downloaded 
     .toHaveTextContent("Couldn't download film.mp4. This version no longer exists.");
   await expect.element(past).toHaveTextContent('Idle');
   expect(timeTravelDownloadAtVersion.mock.calls).toEqual([[older]]);
+});
+
+test.each([film, older])('another profile during the review of %j saves nothing', async (object) => {
+  const before = credentialsStore.getState();
+  onTestFinished(() => credentialsStore.setState(before, true));
+  const send = vi.fn<() => never>();
+  answerApi({ downloadObject: send, timeTravelDownloadAtVersion: send });
+  review.mockReset().mockImplementation(async () => {
+    credentialsStore.setState({ accessKeyId: 'AKIAOTHER' });
+    return true;
+  });
+  await render(inWindow(<Download name="save" object={object} />));
+  await page.getByRole('button', { name: 'save' }).click();
+  await expect.element(page.getByText('You have switched to another connection meanwhile.')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'save' })).toHaveTextContent('Idle');
+  expect(send).not.toHaveBeenCalled();
 });
