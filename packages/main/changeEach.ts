@@ -27,13 +27,19 @@ export async function changeEach<Target extends { key: string }>(
   return { success: failed.length === 0, successCount: targets.length - failed.length, failed };
 }
 
-/** Answers a request for a run over many objects: with what became of them, or with why it could not begin. */
-export function answerRun<Asked extends unknown[], Outcome>(run: (...asked: Asked) => Promise<Outcome>) {
+/**
+ * Answers a request for a run over many objects: with what became of them, or with why it could not begin. `otherwise` is for
+ * failures that say nothing.
+ */
+export function answerRun<Asked extends unknown[], Outcome>(
+  run: (...asked: Asked) => Promise<Outcome>,
+  otherwise = 'The run could not begin',
+) {
   return async (...asked: Asked): Promise<Outcome | CodedFailure> => {
     try {
       return await run(...asked);
     } catch (error) {
-      return failureOf(error, 'The run could not begin');
+      return failureOf(error, otherwise);
     }
   };
 }

@@ -3,7 +3,7 @@ import { createCompatibleS3Client } from '../../packages/main/connections/compat
 import { inThousands } from '../../packages/main/inThousands.ts';
 import { launchApp } from '../support/launchApp.ts';
 import { signInToServer } from '../support/signInToServer.ts';
-import { median, printLoad, printTimes } from './figures.ts';
+import { formatTime, median, printLoad, printTimes } from './figures.ts';
 import { watchLoad } from './programLoad.ts';
 import { startServerThread } from './serverThread.ts';
 
@@ -12,13 +12,18 @@ const keys = 50_000;
 const past = 'vdv';
 const entries = keys * (past.length + 1);
 const bucketName = 'history';
+/** One less than ends a look through a history. */
+const planned = 199_999;
 
 // Measures the program beside the bare SDK, which reads the same pages one after another and does nothing with them.
 console.log(`
 Corvane and the AWS SDK's bare client take turns at reading a history of ${inThousands(entries)} versions and delete markers on a
-small S3 server (the median of ${rounds} times). Other programs that run meanwhile spoil the figures.
+small S3 server (the median of ${rounds} times). Then Corvane plans to restore a folder with ${inThousands(planned)} new objects.
+Other programs that run meanwhile spoil the figures.
 `);
-await using server = await startServerThread({ buckets: { [bucketName]: { 'many/': { keys, past } } } });
+await using server = await startServerThread({
+  buckets: { [bucketName]: { 'many/': { keys, past }, 'new/': { keys: planned, past: '' } } },
+});
 const client = createCompatibleS3Client({
   ...server,
   endpoint: { endpoint: server.endpoint, forcePathStyle: true },
@@ -56,15 +61,44 @@ try {
   await inProgram();
   await withSdk();
   const [program, sdk]: number[][] = [[], []];
-  const load = await watchLoad(app);
+  const loadOfScans = await watchLoad(app);
   for (let round = 0; round < rounds; round += 1) {
     program!.push(await inProgram());
     sdk!.push(await withSdk());
   }
   printTimes('Seeing a folder as it was', median(program!), median(sdk!));
-  printLoad([await load()]);
+  printLoad([await loadOfScans()]);
   console.log('    at most 1.30 times the time of the SDK is the goal');
-  console.log(program, sdk);
+
+  const loadOfPlan = await watchLoad(app);
+  const { time, answers } = await app.page.evaluate(planAndAsk, { bucketName, planned });
+  printTimes('Planning to restore a folder', time);
+  printLoad([await loadOfPlan()]);
+  const longest = formatTime(Math.max(...answers)).padStart(9);
+  console.log(`    ${'its longest answer to another request'.padEnd(56)}${longest}   of ${answers.length}`);
+  console.log('    about 100 ms at most is the goal for frames and answers');
 } finally {
   client.destroy();
+}
+
+/** Asks for a plan, and meanwhile again and again for something that the program knows. */
+async function planAndAsk({ bucketName, planned }: { bucketName: string; planned: number }) {
+  const start = performance.now();
+  const timestamp = new Date(Date.now() - 86_400_000).toISOString();
+  const planning = api.timeTravelPlanRestore({ bucketName, prefix: 'new/', timestamp }).then((reply) => {
+    if (!reply.success || reply.deleteCount !== planned) throw new Error(JSON.stringify(reply));
+    return performance.now() - start;
+  });
+  const answers: number[] = [];
+  let time: number | undefined;
+  const end = planning.then((taken) => {
+    time = taken;
+  });
+  while (time === undefined) {
+    const asked = performance.now();
+    await api.multiDownloadListJobs();
+    answers.push(performance.now() - asked);
+    await Promise.race([end, new Promise((resolve) => setTimeout(resolve, 5))]);
+  }
+  return { time, answers };
 }

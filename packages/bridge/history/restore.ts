@@ -29,11 +29,11 @@ export interface RestorePlan extends HistoryScan {
   toDelete: string[];
   unchanged: number;
   unchangedFolderMarkers: number;
-  /** They existed neither at the moment nor now. */
+  /** They existed neither at the moment nor now, as far as can be known. */
   alreadyAbsent: number;
   /**
-   * They exist now, and may have at the moment too: rules remove old versions after so many days. They are left as they
-   * are.
+   * They have no version from the moment, and may have had one: rules remove old versions after so many days. They are left
+   * as they are.
    */
   uncertain?: { count: number; afterDays: number; sampleKeys: string[] } | undefined;
   /**
@@ -41,6 +41,13 @@ export interface RestorePlan extends HistoryScan {
    * gone. They are left as they are.
    */
   overwritten?: { count: number; sampleKeys: string[] } | undefined;
+  /**
+   * Some of the keys to restore: they were written in that way, too, and perhaps also between their past version and the
+   * moment. They may get back older content than they had.
+   */
+  outdated?: { count: number; sampleKeys: string[] } | undefined;
+  /** The moment is longer ago than this, after which rules remove all trace of a deleted object. Some may be missing here. */
+  forgottenAfterDays?: number | undefined;
   /** Why the rules that remove old versions could not be read. Then all keys without a past version are deleted. */
   rulesUnknown?: string | undefined;
   versioningStatus: Versioning;
@@ -85,7 +92,7 @@ export interface RecoveryDrill {
 
 /** The way back to an earlier moment. */
 export const restoreRequests = {
-  timeTravelPlanRestore: request<Moment, Answer<RestorePlan>>('timeTravel:planRestore', 'changes'),
+  timeTravelPlanRestore: request<Moment, Answer<RestorePlan>>('timeTravel:planRestore', 'reads'),
   /** Does what was reviewed. Keys that somebody has written since are left as they are, and reported. */
   timeTravelExecuteRestore: request<
     Moment & { confirm: true; planId: string },

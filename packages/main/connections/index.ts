@@ -30,7 +30,7 @@ export { checkAwsRegionName } from './session/awsRegionName.ts';
 export { getBucketRegionFromError } from './session/bucketRegion.ts';
 export { holdClient, type SignedIn } from './session/heldClient.ts';
 export { S3ClientManager, type SessionClients } from './session/s3ClientManager.ts';
-export { describeS3ReadError, noSuchObject } from './session/s3ReadError.ts';
+export { describeAbsence, describeS3ReadError } from './session/s3ReadError.ts';
 export { emptySession, type Session, type SessionCredentials } from './session/session.ts';
 export type {
   CliLogins,

@@ -7,10 +7,13 @@ export function requireScope({ bucketName }: HistoryScope): void {
 }
 
 /** The time that a request names, in milliseconds since 1970. Fails unless it names a bucket, too. */
-export function requireMoment({ timestamp, ...scope }: Moment): number {
+export function requireMoment(
+  { timestamp, ...scope }: Moment,
+  otherwise = 'Invalid timestamp format.',
+): number {
   requireScope(scope);
   requireInput(isFilled(timestamp), 'timestamp is required');
   const time = readIsoDate(timestamp);
-  requireInput(time, 'Invalid timestamp format. Expecting ISO-8601.');
+  requireInput(time, otherwise);
   return time.getTime();
 }

@@ -6,7 +6,7 @@ import {
 } from '@aws-sdk/client-s3';
 import { isMissing } from '../awsErrors.ts';
 import { codedError } from '../codedError.ts';
-import { describeS3ReadError, noSuchObject } from '../connections/index.ts';
+import { describeAbsence, describeS3ReadError } from '../connections/index.ts';
 
 export type ObjectHead = HeadObjectCommandOutput;
 
@@ -25,7 +25,7 @@ export async function headObject(
     const version = versionId && { VersionId: versionId };
     return await client.send(new HeadObjectCommand({ Bucket: bucketName, Key: key, ...version, ...more }));
   } catch (error) {
-    throw withReason(error);
+    throw withReason(error, versionId);
   }
 }
 
@@ -64,8 +64,11 @@ export async function checkSameObject(
 }
 
 /** These replies have no body to say what is wrong, only their status does. The rest of the error stays as it is. */
-function withReason(error: unknown): unknown {
+function withReason(error: unknown, versionId: string | undefined): unknown {
   if (!(error instanceof Error) || error.message !== 'UnknownError') return error;
-  const { code, error: reason } = describeS3ReadError(error, 'Unable to read the object');
-  return Object.assign(error, { message: isMissing(error) ? noSuchObject : reason, Code: code });
+  const { code, error: reason } = describeS3ReadError(error, 'Unable to read the object', versionId);
+  return Object.assign(error, {
+    message: isMissing(error) ? describeAbsence(versionId) : reason,
+    Code: code,
+  });
 }

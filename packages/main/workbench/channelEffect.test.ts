@@ -24,6 +24,8 @@ const open = [
   'zavu:',
   // It asks whether a restore has ended.
   'glacier:getRestoreStatus',
+  // It says what a restore would do.
+  'timeTravel:planRestore',
 ];
 
 /** Changes whose names do not say so. */

@@ -2,13 +2,14 @@ import { visibleText } from '@corvane/bridge/visibleText.ts';
 import type { ReactNode } from 'react';
 import { Button, PageState } from '../ui/index.ts';
 import { adviceFor } from './adviceFor.ts';
+import { missingPermission } from './missingPermission.ts';
 import { problemOf } from './problemOf.ts';
 import { remedyFor } from './remedyFor.ts';
 
 interface Props {
   title: ReactNode;
   error: Error & { code?: string | undefined };
-  /** What the request needs, as in "s3:ListBucket". */
+  /** What the request needs, as in "s3:ListBucket", where the error names nothing else. */
   permission: string;
   /** The server is known to lack it, whatever it says. */
   isUnsupported?: boolean;
@@ -39,7 +40,8 @@ export function FailureState({
       title={title}
       description={
         <>
-          {adviceFor(problem, permission) ?? 'The reason is below. Trying again may help.'}
+          {adviceFor(problem, missingPermission(error.message, permission)) ??
+            'The reason is below. Trying again may help.'}
           <span className="wrap-anywhere mt-2 block text-xs">{visibleText(reasonOf(error))}</span>
         </>
       }

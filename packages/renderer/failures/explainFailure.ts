@@ -1,5 +1,6 @@
 import { messageOf } from '../messageOf.ts';
 import { adviceFor } from './adviceFor.ts';
+import { missingPermission } from './missingPermission.ts';
 import { problemOf } from './problemOf.ts';
 
 /**
@@ -12,7 +13,7 @@ export function explainFailure(
   permission?: string,
 ): string {
   const message = messageOf(error, otherwise);
-  const [, named] = /not authorized to perform: (\w+:\w+)/.exec(message) ?? [];
-  const advice = error instanceof Error && adviceFor(problemOf(error), named ?? permission);
+  const advice =
+    error instanceof Error && adviceFor(problemOf(error), missingPermission(message, permission));
   return advice ? `${advice} (${message})` : message;
 }

@@ -67,3 +67,10 @@ test.each([
 ])('tells why %j stopped a read', (error, told) => {
   expect(describeS3ReadError(error, 'Unable to preview object')).toEqual(told);
 });
+
+test('a past version needs a right of its own, and can be gone while the object is there', () => {
+  const tell = (status: number) =>
+    describeS3ReadError(failure('Unknown', 'UnknownError', status), 'Unable to read the object', 'v1').error;
+  expect(tell(403)).toContain('Check s3:GetObjectVersion and');
+  expect(tell(404)).toContain('This version no longer exists.');
+});

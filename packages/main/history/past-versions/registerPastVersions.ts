@@ -24,7 +24,7 @@ export function registerPastVersions(requests: RequestRegistry, services: Histor
     },
 
     timeTravelRestoreSingleObject: (address) =>
-      answerCoded('Failed to restore version', async () => {
+      answerCoded('Failed to restore object', async () => {
         requireVersion(address);
         const client = holdHistoryClient(services);
         await requireVersioning(client(), address.bucketName);

@@ -8,7 +8,7 @@ const mostSamples = 5;
 
 /** What the window shows of a plan. */
 export async function describePlan(plan: FullPlan): Promise<Omit<RestorePlan, 'planId'>> {
-  const { bucketName: _, toRestore, toDelete, uncertain, overwritten, ...rest } = plan;
+  const { bucketName: _, toRestore, toDelete, uncertain, outdated, overwritten, ...rest } = plan;
   const copies = await firstByName(toRestore, mostChanges);
   const deletions = await firstByName(toDelete, mostChanges - copies.length);
   return {
@@ -21,6 +21,7 @@ export async function describePlan(plan: FullPlan): Promise<Omit<RestorePlan, 'p
     uncertain: uncertain.keys.length
       ? { ...sample(uncertain.keys), afterDays: uncertain.afterDays }
       : undefined,
+    outdated: outdated.length ? sample(outdated) : undefined,
     overwritten: overwritten.length ? sample(overwritten) : undefined,
   };
 }

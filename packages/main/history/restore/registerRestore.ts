@@ -6,7 +6,7 @@ import { answerCoded } from '../../answer.ts';
 import { push, registerHandlers } from '../../bridge.ts';
 import { answerRun } from '../../changeEach.ts';
 import { codedError } from '../../codedError.ts';
-import { requireInput } from '../../inputs.ts';
+import { isFilled, readIsoDate, requireInput } from '../../inputs.ts';
 import { inThousands } from '../../inThousands.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { holdHistoryClient } from '../holdHistoryClient.ts';
@@ -19,7 +19,6 @@ import { type FullPlan, planRestore } from './planRestore.ts';
 import { runRecoveryDrill } from './runRecoveryDrill.ts';
 
 interface ReviewedPlan {
-  planId: string;
   plan: FullPlan;
   /** That of who was signed in at the review. */
   client: () => S3Client;
@@ -27,17 +26,26 @@ interface ReviewedPlan {
 
 /** Answers the window's requests to bring a bucket back to an earlier moment. */
 export function registerRestore(requests: RequestRegistry, services: HistoryServices): void {
-  /** The last one of each window, until it is executed. */
-  const plans = new WeakMap<Page, ReviewedPlan>();
+  /** The plan that each window has asked for last, until it is executed. */
+  const plans = new WeakMap<Page, { planId: string; reviewed?: ReviewedPlan }>();
 
   const handlers = logged<typeof restoreRequests>({
     timeTravelPlanRestore: (moment, { page }) =>
       answerCoded('Failed to plan restore', async () => {
         const time = requireMoment(moment);
         const client = holdHistoryClient(services);
-        const plan = await planRestore(client, moment, time);
-        const planId = randomUUID();
-        plans.set(page, { planId, plan, client });
+        const last: ReturnType<typeof plans.get> = { planId: randomUUID() };
+        plans.set(page, last);
+        const plan = await planRestore(
+          () => {
+            requireInput(plans.get(page) === last, 'Another plan was asked for.', 'PlanReplaced');
+            return client();
+          },
+          moment,
+          time,
+        );
+        last.reviewed = { plan, client };
+        const { planId } = last;
         return { ...(await describePlan(plan)), planId };
       }),
 
@@ -48,13 +56,13 @@ export function registerRestore(requests: RequestRegistry, services: HistoryServ
         'Restore is destructive — pass confirm:true to proceed.',
         'ConfirmationRequired',
       );
-      const reviewed = plans.get(page);
+      const last = plans.get(page);
       requireInput(
-        reviewed && reviewed.planId === planId,
+        last?.reviewed && last.planId === planId,
         'Look at a new plan first, then restore.',
         'PlanUnknown',
       );
-      const { plan, client: reviewer } = reviewed;
+      const { plan, client: reviewer } = last.reviewed;
       reviewer(); // Fails where somebody else has signed in since.
       if (plan.truncated) throw truncatedScan();
       plans.delete(page);
@@ -62,18 +70,19 @@ export function registerRestore(requests: RequestRegistry, services: HistoryServ
       return await executeRestore(holdHistoryClient(services), plan, (done, total) =>
         push(page, restoreEvents.onTimeTravelRestoreProgress, { bucketName, done, total }),
       );
-    }),
+    }, 'Failed to execute restore'),
 
     timeTravelRunRecoveryDrill: ({ sampleSize, ...moment }) =>
       answerCoded('Recovery drill failed', async () => {
-        const time = requireMoment(moment);
+        const time = readIsoDate(moment.timestamp);
+        requireInput(isFilled(moment.bucketName) && time, 'Valid bucketName and timestamp are required');
         const size = Number(sampleSize ?? 20);
         requireInput(
           Number.isInteger(size) && size >= 1 && size <= 100,
           'sampleSize must be an integer between 1 and 100',
         );
         const client = holdHistoryClient(services);
-        const plan = await planRestore(client, moment, time);
+        const plan = await planRestore(client, moment, time.getTime());
         requireInput(
           !plan.truncated,
           'Recovery drill requires a complete version scan. Narrow the prefix and retry.',

@@ -8,6 +8,7 @@ import {
   PutObjectCommand,
   type PutObjectCommandInput,
 } from '@aws-sdk/client-s3';
+import type { CodedFailure } from '@corvane/bridge/failure.ts';
 import type { RestorePlan } from '@corvane/bridge/history/restore.ts';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
@@ -168,6 +169,18 @@ test('lost answers make nothing happen twice', async () => {
   expect(await countEntries()).toEqual([4, 1]);
 });
 
+test('a server that is too busy for a while keeps no key from its restore', async () => {
+  await put('changed', 'old');
+  const timestamp = await nextSecond();
+  await put('changed', 'new');
+  await put('added', 'new');
+  const execute = await review(timestamp);
+  // More often than the client itself tries again.
+  for (const operation of ['CopyObject', 'DeleteObject'])
+    aws.fault({ operation }, { times: 4, status: 503, code: 'SlowDown' });
+  expect(await execute()).toMatchObject({ success: true, restored: 1, deleted: 1 });
+});
+
 test('who may not look at an object can still mark it as deleted', async () => {
   const timestamp = await nextSecond();
   await put('added', 'secret');
@@ -255,6 +268,20 @@ test('a restore belongs to who has reviewed it, and a second one completes what 
   expect(await contents()).toEqual(then);
 });
 
+test('the plan that was asked for last counts, also when one before it takes longer', async () => {
+  await put('changed', 'old');
+  const timestamp = await nextSecond();
+  await put('changed', 'new');
+  const slow = Promise.withResolvers<void>();
+  aws.fault({ operation: 'ListObjectVersions' }, { times: 1, delay: slow.promise });
+  const left = session.api.timeTravelPlanRestore({ bucketName: Bucket, timestamp });
+  await expect.poll(() => aws.requests({ operation: 'ListObjectVersions' }).length).toBe(1);
+  const execute = await review(timestamp);
+  slow.resolve();
+  await left;
+  expect(await execute()).toMatchObject({ success: true, restored: 1 });
+});
+
 test('what cannot be copied is named by the drill and by the restore, which goes on', async () => {
   await put('archived', 'old', { StorageClass: 'GLACIER' });
   await put('changed', 'old');
@@ -296,7 +323,12 @@ test('a plan leaves alone what may have existed, as far as rules can be read', a
     .client()
     .send(new PutBucketLifecycleConfigurationCommand({ Bucket, LifecycleConfiguration: { Rules: [Rule] } }));
   const uncertain = { count: 1, afterDays: 9, sampleKeys: [`${prefix}a`] };
-  await review(timestamp, { toDelete: [`${prefix}b`], uncertain, rulesUnknown: undefined });
+  await review(timestamp, {
+    toDelete: [`${prefix}b`],
+    uncertain,
+    forgottenAfterDays: 9,
+    rulesUnknown: undefined,
+  });
   const fault = { status: 403, code: 'AccessDenied', message: 'No.' };
   aws.fault({ operation: 'GetBucketLifecycleConfiguration' }, fault);
   await review(timestamp, { deleteCount: 2, uncertain: undefined, rulesUnknown: 'No.' });
@@ -317,16 +349,23 @@ test('nothing is restored after half a look', async () => {
 });
 
 test.each([
-  ['timeTravelPlanRestore', { timestamp: undefined }, 'InvalidParameter'],
-  ['timeTravelPlanRestore', { timestamp: 'yesterday' }, 'InvalidParameter'],
-  ['timeTravelPlanRestore', { bucketName: 'unversioned' }, 'VersioningNotEnabled'],
-  ['timeTravelExecuteRestore', { confirm: false }, 'ConfirmationRequired'],
-  ['timeTravelExecuteRestore', {}, 'PlanUnknown'],
-  ['timeTravelRunRecoveryDrill', { sampleSize: 2.5 }, 'InvalidParameter'],
-  ['timeTravelRunRecoveryDrill', { sampleSize: 101 }, 'InvalidParameter'],
-] as const)('%s refuses %j', async (name, change, code) => {
+  ['timeTravelPlanRestore', { timestamp: undefined }, 'InvalidParameter: timestamp is required'],
+  ['timeTravelPlanRestore', { timestamp: 'yesterday' }, 'InvalidParameter: Invalid timestamp format.'],
+  ['timeTravelPlanRestore', { bucketName: 'unversioned' }, /^VersioningNotEnabled: Time-travel requires/],
+  [
+    'timeTravelExecuteRestore',
+    { bucketName: '', confirm: false },
+    'InvalidParameter: bucketName is required',
+  ],
+  ['timeTravelExecuteRestore', { confirm: false }, /^ConfirmationRequired: Restore is destructive — pass/],
+  ['timeTravelExecuteRestore', {}, /^PlanUnknown: /],
+  ['timeTravelRunRecoveryDrill', { timestamp: '5', sampleSize: 0 }, /: Valid bucketName and timestamp are/],
+  ['timeTravelRunRecoveryDrill', { sampleSize: 2.5 }, /: sampleSize must be an integer between 1 and 100$/],
+  ['timeTravelRunRecoveryDrill', { sampleSize: 101 }, /^InvalidParameter: sampleSize must be/],
+] as const)('%s refuses %j', async (name, change, reason) => {
   await aws.client().send(new CreateBucketCommand({ Bucket: 'unversioned' }));
-  const request = session.api[name] as (input: object) => Promise<unknown>;
+  const request = session.api[name] as (input: object) => Promise<CodedFailure>;
   const sound = { bucketName: Bucket, timestamp: '2026-01-01T00:00:00Z', confirm: true };
-  expect(await request({ ...sound, ...change })).toMatchObject({ success: false, code });
+  const { success, code, error } = await request({ ...sound, ...change });
+  expect([success, `${code}: ${error}`]).toEqual([false, expect.stringMatching(reason)]);
 });

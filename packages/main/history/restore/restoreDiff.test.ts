@@ -2,7 +2,7 @@ import type { DeleteMarkerEntry, ObjectVersion } from '@aws-sdk/client-s3';
 import { expect, test } from 'vitest';
 import { foldVersionsIntoSnapshot, type VersionSnapshot } from '../snapshot/versionSnapshot.ts';
 import { diffSnapshotToCurrent } from './restoreDiff.ts';
-import { removalOf, type VersionRemoval } from './versionRemovals.ts';
+import { daysUntilOblivion, removalOf, type VersionRemoval } from './versionRemovals.ts';
 
 const day = 86_400_000;
 const today = Date.parse('2026-06-30T12:00:00Z');
@@ -51,15 +51,21 @@ test.each<[what: string, history: string[], due: object, key?: string]>([
   // Whatever was there at the moment may have been replaced for good.
   ['written since without versions', ['null 40'], { overwritten: ['a'] }],
   ['written since without versions, too', ['v2 30', 'null 40'], { overwritten: ['a'] }],
-  ['written without versions, and deleted', ['null-d 40'], { alreadyAbsent: 1 }],
+  ['deleted since without versions', ['null-d 40'], { overwritten: ['a'] }],
+  [
+    'written since without versions, though there is an older one',
+    ['null 40', 'v1 60'],
+    { toRestore: [{ versionId: 'v1' }], outdated: ['a'] },
+  ],
   ['written without versions before', ['v2 40', 'null 60'], { toRestore: [{ versionId: 'null' }] }],
 ])('what is due for a key that was %s', async (_, history, due, key = 'a') => {
-  const empty = { toRestore: [], toDelete: [], overwritten: [], uncertain: { keys: [] } };
+  const empty = { toRestore: [], toDelete: [], outdated: [], overwritten: [], uncertain: { keys: [] } };
   expect(await diff(key, history)).toMatchObject({ ...nothing, ...empty, ...due });
 });
 
 test.each<[what: string, afterDays: number | undefined, history: string[], ...rules: VersionRemoval[]]>([
   ['its oldest entry is as old as the rule', 30, ['v1 31'], { prefix: 'a/', afterDays: 30 }],
+  ['it is deleted now', 30, ['d1 31'], { prefix: 'a/', afterDays: 30 }],
   ['it is not as old yet', undefined, ['v1 29'], { prefix: '', afterDays: 30 }],
   ['the rule is for other keys', undefined, ['v1 31'], { prefix: 'b/', afterDays: 30 }],
   ['the shortest rule counts', 7, ['v1 31'], { prefix: '', afterDays: 30 }, { prefix: '', afterDays: 7 }],
@@ -88,3 +94,15 @@ test('only enabled rules for old versions count, whatever their tags and sizes',
     removalOf({ Status: 'Enabled', Filter: {}, Expiration: { Days: 1 } }),
   ]).toEqual([[{ prefix: 'a/', afterDays: 3 }], [{ prefix: 'b/', afterDays: 3 }], [], []]);
 });
+
+test.each([
+  ['', 'a/', 31, 30],
+  ['a/b/', 'a/', 31, 30],
+  ['a/', 'a/', 29, undefined],
+  ['b/', 'a/', 31, undefined],
+])(
+  'a deleted object in "%s" may be forgotten by a rule for "%s" after %d days',
+  (scope, prefix, age, days) => {
+    expect(daysUntilOblivion([{ prefix, afterDays: 30 }], scope, age * day)).toBe(days);
+  },
+);

@@ -28,6 +28,8 @@ export interface RestoreDiff {
   alreadyAbsent: number;
   /** Keys whose past versions may have been removed by rules, the first of them after so many days. */
   uncertain: { keys: string[]; afterDays: number };
+  /** Of the keys that get back a past version, those that may have had a newer one, which was replaced for good. */
+  outdated: string[];
   /** Keys without a past version whose content from before may have been replaced for good. */
   overwritten: string[];
 }
@@ -45,6 +47,7 @@ export async function diffSnapshotToCurrent(
     unchangedFolderMarkers: 0,
     alreadyAbsent: 0,
     uncertain: { keys: [], afterDays: Number.POSITIVE_INFINITY },
+    outdated: [],
     overwritten: [],
   };
   await inPortions(keys, ([key, { past, now, oldest, isOverwritten }]) => {
@@ -54,21 +57,18 @@ export async function diffSnapshotToCurrent(
       if (!isThere || now.versionId !== versionId) {
         const hasSameContent = !!isThere && !!eTag && now.eTag === eTag && now.size === size;
         diff.toRestore.push({ key, versionId, size, now, hasSameContent });
+        if (isOverwritten && !hasSameContent) diff.outdated.push(key);
       } else if (key.endsWith('/') && !size) diff.unchangedFolderMarkers++;
       else diff.unchanged++;
       return;
     }
-    if (!isThere) {
-      diff.alreadyAbsent++;
-      return;
-    }
     const afterDays = past ? undefined : daysUntilRemoval(removals, key, today - oldest);
     if (isOverwritten) diff.overwritten.push(key);
-    else if (afterDays === undefined) diff.toDelete.push({ key, now });
-    else {
+    else if (afterDays !== undefined) {
       diff.uncertain.keys.push(key);
       diff.uncertain.afterDays = Math.min(diff.uncertain.afterDays, afterDays);
-    }
+    } else if (isThere) diff.toDelete.push({ key, now });
+    else diff.alreadyAbsent++;
   });
   return diff;
 }

@@ -39,7 +39,7 @@ export function registerTimeTravel(requests: RequestRegistry, services: HistoryS
 
     timeTravelListAtTimestamp: ({ delimiter, ...moment }) =>
       answerCoded('Failed to build snapshot', async () => {
-        const time = requireMoment(moment);
+        const time = requireMoment(moment, 'Invalid timestamp format. Expecting ISO-8601.');
         const client = await holdVersioned(moment);
         const { keys, totalScanned, truncated } = await buildSnapshot(client, moment, time);
         const view = await buildFolderView(keys, moment.prefix || '', delimiter || '/');

@@ -29,14 +29,17 @@ test.each<[what: string, then: string | undefined, ...pages: string[][]]>([
   ['but not where the marker is the latest', 'd2', ['d2 -1 latest', 'v1 -1']],
   ['nor where it came on the page before', 'd2', ['v3 9 latest', 'd2 -1'], ['v1 -1']],
   ['a version that is the latest of its second', 'v2', ['v2 -1 latest', 'd1 -1']],
+  ['the latest, though its upload in parts began before another one', 'v2', ['v2 -9 latest', 'v1 -1']],
+  ['the same with a deletion', 'v2', ['v2 -9 latest', 'd1 -1']],
+  ['the newer version, though its upload began before', 'v2', ['v3 9 latest', 'v2 -9', 'v1 -1']],
   ['what has no date, as the oldest', 'v1', ['v2 1 latest', 'v1']],
 ])('of a key was there then: %s', (_, then, ...pages) => {
   const history = fold(...pages);
   expect(history.past?.versionId).toBe(then);
   const latest = pages.flat().find((text) => text.endsWith('latest'))!;
-  const [, seconds] = pages.flat().at(-1)!.split(' ');
+  const times = pages.flat().map((text) => moment + Number(text.split(' ')[1]) * 1000);
   expect(history).toMatchObject({
     now: { versionId: latest.split(' ')[0], isDeleteMarker: latest.startsWith('d') },
-    oldest: seconds ? moment + Number(seconds) * 1000 : 0,
+    oldest: Math.min(...times) || 0,
   });
 });

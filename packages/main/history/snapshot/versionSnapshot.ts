@@ -72,13 +72,18 @@ export function foldVersionsIntoSnapshot(
       };
       keys.set(Key, history);
     }
-    const { past } = history;
     const found = { versionId, isDeleteMarker, size, storageClass, eTag, lastModified };
     if (IsLatest) history.now = found;
+    const { past, now } = history;
     if (lastModified < history.oldest) history.oldest = lastModified;
     if (lastModified > targetTime) history.isOverwritten ||= versionId === 'null';
-    // S3 tells whole seconds, and the newest first. But a page names its versions before its delete markers.
-    else if (!past || past.lastModified < lastModified || (IsLatest && past.lastModified === lastModified))
+    // S3 tells the newest first, which says more than the times: those are whole seconds, and of an upload in parts that of its
+    // beginning. But a page names its versions before its delete markers.
+    else if (
+      IsLatest ||
+      !past ||
+      (past !== now && past.isDeleteMarker !== isDeleteMarker && past.lastModified < lastModified)
+    )
       history.past = found;
   };
   for (const version of Versions) add(version, false);

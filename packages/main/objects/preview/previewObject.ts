@@ -20,7 +20,7 @@ export async function previewObject(
   try {
     return await preview(client(), { bucketName, key, versionId }, asBlob);
   } catch (error) {
-    return { success: false, ...describeS3ReadError(error, 'Unable to preview object') };
+    return { success: false, ...describeS3ReadError(error, 'Unable to preview object', versionId) };
   }
 }
 

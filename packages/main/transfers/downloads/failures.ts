@@ -7,7 +7,7 @@ import {
   isMissing,
   isPreconditionFailedError,
 } from '../../awsErrors.ts';
-import { noSuchObject } from '../../connections/index.ts';
+import { describeAbsence } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { isDiskFull } from '../diskErrors.ts';
 import { InsufficientDiskSpaceError, retryInTransfers } from './errors.ts';
@@ -33,7 +33,7 @@ export function reasonOf(error: unknown, versionId: string | undefined): string 
   // The list of transfers has no past versions.
   if (message) return versionId ? message.replace(retryInTransfers, 'save the version there again') : message;
   // S3 says nothing when it is only asked about an object.
-  if (isMissing(error)) return versionId ? 'This version no longer exists.' : noSuchObject;
+  if (isMissing(error)) return describeAbsence(versionId);
   if (!isAccessDenied(error)) return '';
   return `Access denied. This needs ${versionId ? 's3:GetObjectVersion' : 's3:GetObject'}.`;
 }

@@ -1,14 +1,16 @@
 import { useState } from 'react';
 import { failureTitle } from '../../describeFailure.ts';
 import { explainFailure } from '../../failures/index.ts';
-import { useSingleFlight } from '../../requests/index.ts';
+import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import { type ToastRequest, useToast } from '../../ui/index.ts';
 
-interface Refusal {
+export interface Refusal {
   /** Heads the notice when the change was refused. */
   title?: string;
   /** What the sign-in needs for it, as in "s3:PutBucketTagging". */
   permission?: string;
+  /** Whether somebody who declines the review is told that nothing was done. */
+  tellsDeclined?: boolean;
 }
 
 /**
@@ -17,7 +19,7 @@ interface Refusal {
  */
 export function useSettingChange<Args extends unknown[]>(
   change: (...args: Args) => Promise<ToastRequest | undefined>,
-  { title, permission }: Refusal = {},
+  { title, permission, tellsDeclined = true }: Refusal = {},
 ) {
   const { push } = useToast();
   const [problem, setProblem] = useState('');
@@ -27,6 +29,7 @@ export function useSettingChange<Args extends unknown[]>(
       const outcome = await change(...args);
       if (outcome) push({ variant: 'success', ...outcome });
     } catch (error) {
+      if (!tellsDeclined && error instanceof ReviewDeclined) return;
       const message = explainFailure(error, undefined, permission);
       setProblem(message);
       // The user may be somewhere else by now.

@@ -1,5 +1,5 @@
 import type { VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
-import { formatDateTime } from '../../formatDateTime.ts';
+import { formatExactTime } from '../../formatDateTime.ts';
 import { ConfirmDialog } from '../../ui/index.ts';
 import { folderOf, ToolItems } from '../../window/index.ts';
 import { hidesObject, isOnlyVersion, versionBefore } from './objectHistory.ts';
@@ -60,4 +60,4 @@ function describeObject(page: VersionPage, version: VersionRow): string {
     : 'The object becomes what it was before.';
 }
 
-const dateOf = (moment: string | undefined) => (moment ? ` of ${formatDateTime(moment)}` : '');
+const dateOf = (moment: string | undefined) => (moment ? ` of ${formatExactTime(moment)}` : '');

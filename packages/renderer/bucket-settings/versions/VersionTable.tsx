@@ -2,7 +2,7 @@ import type { DeleteMarker, ObjectVersion, VersionPage } from '@corvane/bridge/b
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { RotateCcw, Trash2, Undo2 } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { formatDateTime } from '../../formatDateTime.ts';
+import { formatExactTime } from '../../formatDateTime.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
 import {
   Badge,
@@ -37,7 +37,7 @@ export function VersionTable({ page, disabled, onRestore, onDelete, onRemoveMark
           <TableRow>
             <TableHead>Key</TableHead>
             <TableHead className="w-32">Version ID</TableHead>
-            <TableHead className="w-46">Last Modified</TableHead>
+            <TableHead className="w-48">Last Modified</TableHead>
             <TableHead className="w-24 text-right">Size</TableHead>
             <TableHead className="w-18">Latest</TableHead>
             <TableHead className="w-22 text-right">Actions</TableHead>
@@ -111,7 +111,7 @@ function HistoryRow({ entry, badge, size, latest, children }: HistoryRowProps) {
       <TableCell title={visibleName(versionId)} className="font-mono text-code">
         <ItemName name={versionId} />
       </TableCell>
-      <TableCell className="tabular-nums">{lastModified ? formatDateTime(lastModified) : '—'}</TableCell>
+      <TableCell className="tabular-nums">{lastModified ? formatExactTime(lastModified) : '—'}</TableCell>
       <TableCell className="text-right tabular-nums">{formatObjectSize(size)}</TableCell>
       <TableCell className="text-muted">{latest}</TableCell>
       <TableCell>

@@ -7,7 +7,7 @@ import type {
 import { type ReactNode, useState } from 'react';
 import { shortenName } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
-import { useSettingChange } from '../setting/useSettingChange.ts';
+import { type Refusal, useSettingChange } from '../setting/useSettingChange.ts';
 import { DeleteVersionDialog } from './DeleteVersionDialog.tsx';
 import { hidesObject } from './objectHistory.ts';
 import { useDeleteObjectVersion, useRestoreObjectVersion } from './versionChanges.ts';
@@ -24,6 +24,9 @@ export interface VersionNotices {
   deleted: (version: ObjectVersion) => Notice;
   /** Some markers hide nothing: the object comes back only if this was the latest entry, with a version before it. */
   markerRemoved: (marker: DeleteMarker, isObjectBack: boolean) => Notice;
+  /** The same when it could not be done. */
+  restoreRefused?: Refusal;
+  deletionRefused?: Refusal;
 }
 
 export interface VersionActions {
@@ -73,15 +76,15 @@ export function useVersionActions(
     const notice = notices.restored(version);
     if (!warning) return notice;
     return { ...notice, variant: 'warning', message: `${notice.message} ${warning}`, duration: 10_000 };
-  });
+  }, notices.restoreRefused);
   const remove = useSettingChange(async (version: ObjectVersion) => {
     await deleteVersion({ ...addressOf(version), eTag: version.eTag, isLatest: version.isLatest });
     return notices.deleted(version);
-  });
+  }, notices.deletionRefused);
   const removeMarker = useSettingChange(async (marker: DeleteMarker) => {
     await deleteVersion({ ...addressOf(marker), eTag: null, isLatest: marker.isLatest });
     return notices.markerRemoved(marker, hidesObject(page, marker));
-  });
+  }, notices.deletionRefused);
   const isPending = remove.isPending || removeMarker.isPending;
 
   return {

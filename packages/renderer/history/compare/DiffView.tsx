@@ -28,8 +28,9 @@ export function DiffView({ comparison, layout, onLayoutChange, onCopy }: Props) 
   const drawnLayout = useDeferredValue<DiffLayout | null>(layout, null);
   const { count } = layout === 'split' ? split : hunks;
   return (
-    <div className="grid gap-2">
-      <div className="flex flex-wrap items-center gap-2">
+    // Its first row stays in sight while the dialog scrolls, which has this much room above its content.
+    <div className="flex scroll-mt-2 flex-col gap-2">
+      <div className="sticky -top-5 z-10 -my-2 flex flex-wrap items-center gap-2 bg-floating py-2">
         <div role="status" className="mr-auto flex gap-2 tabular-nums">
           <span className={added ? 'text-success' : 'text-muted'}>+{formatCount(added)} added</span>
           <span className="text-muted">·</span>
@@ -48,11 +49,9 @@ export function DiffView({ comparison, layout, onLayoutChange, onCopy }: Props) 
           added.
         </p>
       )}
-      {hasDifferences && (
-        // As high as its text, and what the window leaves below the rest.
-        <div className="max-h-[max(20rem,100dvh-35rem)] overflow-y-auto rounded-lg border border-line bg-surface">
-          {drawnLayout === 'split' && <SideBySideDiff rows={split.rows} />}
-          {drawnLayout === 'unified' && <UnifiedDiff rows={hunks.rows} />}
+      {hasDifferences && drawnLayout && (
+        <div ref={showFromTop} className="overflow-hidden rounded-lg border border-line bg-surface">
+          {drawnLayout === 'split' ? <SideBySideDiff rows={split.rows} /> : <UnifiedDiff rows={hunks.rows} />}
         </div>
       )}
       {hasDifferences && count > DIFF_RENDER_ROW_LIMIT && (
@@ -66,3 +65,6 @@ export function DiffView({ comparison, layout, onLayoutChange, onCopy }: Props) 
     </div>
   );
 }
+
+/** Makes room for what the user has waited for. */
+const showFromTop = (diff: HTMLElement | null) => diff?.parentElement?.scrollIntoView({ block: 'start' });

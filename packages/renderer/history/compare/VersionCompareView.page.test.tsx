@@ -79,6 +79,18 @@ test('compares two texts once it is told to, in both layouts', async () => {
   ]);
   await expectAccessible();
 
+  await expect.element(page.getByRole('region', { name: 'Text comparison' })).toHaveFocus();
+
+  const texts = page.getByRole('table', { name: 'Side-by-side diff' });
+  for (const [line, copied] of [
+    ['+ new line', ['same', 'new line', 'end', 'more']],
+    ['- old\ufffd line', ['same', 'old\ufffd line', 'end']],
+  ] as const) {
+    await page.getByRole('cell', { name: line }).click();
+    getSelection()!.selectAllChildren(texts.element());
+    expect(getSelection()!.toString().split('\n')).toEqual(copied);
+  }
+
   await button('Unified').click();
   await expect.element(page.getByText('@@ -1,3 +1,4 @@')).toBeVisible();
   await expectAccessible();

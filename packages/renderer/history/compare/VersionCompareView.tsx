@@ -1,8 +1,8 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { ArrowLeft } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { VersionRow } from '../../bucket-settings/index.ts';
-import { Button, InlineNotice, NoticeButton, useCopyText } from '../../ui/index.ts';
+import { Button, DialogBody, InlineNotice, NoticeButton, useCopyText } from '../../ui/index.ts';
 import { chooseVersionCompareMode, type MetadataOnly } from './chooseVersionCompareMode.ts';
 import type { TextComparison } from './compareTexts.ts';
 import { type DiffLayout, DiffView } from './DiffView.tsx';
@@ -19,12 +19,12 @@ interface Props {
   onBack: () => void;
 }
 
-/** How two versions of an object differ. */
+/** How two versions of an object differ: a bar, and below it what scrolls. */
 export function VersionCompareView({ onBack, ...versions }: Props) {
   const ids = [versions.left.versionId, versions.right.versionId];
   return (
-    <div className="grid gap-4">
-      <div className="flex items-center justify-between gap-4">
+    <>
+      <div className="flex shrink-0 items-center justify-between gap-4 border-line border-b px-5 py-2">
         <Button variant="ghost" size="sm" className="-ml-2.5" onClick={onBack}>
           <ArrowLeft aria-hidden />
           Back to versions
@@ -34,22 +34,44 @@ export function VersionCompareView({ onBack, ...versions }: Props) {
           <span title={visibleName(ids[1]!)}>{shortVersionId(ids[1]!)}</span>
         </div>
       </div>
-      <MetadataComparison {...versions} />
-      <TextSection key={ids.join(' ')} {...versions} />
-    </div>
+      <DialogBody ref={takeFocus} tabIndex={-1} className="flex flex-col gap-4 outline-none">
+        <MetadataComparison {...versions} />
+        <TextSection key={ids.join(' ')} {...versions} />
+      </DialogBody>
+    </>
   );
 }
+
+/** What had the keyboard is hidden by then. */
+const takeFocus = (element: HTMLElement | null) => element?.focus();
 
 /** Enough to tell versions apart. */
 function shortVersionId(id: string): string {
   return visibleName(id.length > 12 ? `${id.slice(0, 12)}…` : id);
 }
 
-function TextSection({ bucketName, objectKey: key, left, right }: Omit<Props, 'onBack'>) {
+function TextSection(props: Omit<Props, 'onBack'>) {
+  const { bucketName, objectKey: key, left, right } = props;
   const { state, compare } = useTextComparison(
     { bucketName, key, versionId: left.versionId },
     { bucketName, key, versionId: right.versionId },
   );
+  const section = useRef<HTMLElement>(null);
+  const isAnswered = state.status !== 'idle' && state.status !== 'loading';
+  // The button that had the keyboard is gone by then.
+  useEffect(() => {
+    if (isAnswered) section.current?.focus();
+  }, [isAnswered]);
+  return (
+    <section ref={section} aria-label="Text comparison" tabIndex={-1} className="grid gap-4 outline-none">
+      <TextContent {...props} state={state} compare={compare} />
+    </section>
+  );
+}
+
+interface ContentProps extends Omit<Props, 'bucketName' | 'onBack'>, ReturnType<typeof useTextComparison> {}
+
+function TextContent({ objectKey: key, left, right, state, compare }: ContentProps) {
   if (state.status === 'ready') return <Comparison {...state} />;
   if (state.status === 'error')
     return (

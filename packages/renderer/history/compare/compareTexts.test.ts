@@ -6,8 +6,8 @@ const compare = (older: string, newer: string) =>
 
 /** What is drawn of two texts of one line each. */
 function drawnOf(older: string, newer: string) {
-  const { left, right } = compare(older, newer).split.rows[0]!;
-  return [left, right].map((line) => line?.parts);
+  const [row] = compare(older, newer).split.rows;
+  return typeof row === 'object' && [row.left, row.right].map((line) => line?.parts);
 }
 
 test.each([
@@ -35,6 +35,23 @@ test('a very long line is drawn where it differs from its neighbour', () => {
   expect(split.rows).toMatchObject([row]);
   expect(hunks.rows).toMatchObject(['@@ -1 +1 @@', row.left, row.right]);
   expect(unified.endsWith(`\n+${lineWith('new')}\n`)).toBe(true);
+});
+
+test('equal lines far from any change are folded away', () => {
+  const linesWith = (changes: Record<number, string>) =>
+    Array.from({ length: 9000 }, (_, i) => changes[i + 1] ?? `${i + 1}`).join('\n');
+  const { split } = compare(linesWith({}), linesWith({ 5000: 'a', 5009: 'b', 5019: 'c' }));
+  const shown = split.rows.map((row) => (typeof row === 'number' ? `${row} equal` : row.right?.rightLine));
+  const linesFrom = (first: number, last: number) =>
+    Array.from({ length: last - first + 1 }, (_, i) => first + i);
+  expect(shown).toEqual([
+    '4996 equal',
+    ...linesFrom(4997, 5012),
+    '3 equal',
+    ...linesFrom(5016, 5022),
+    '3978 equal',
+  ]);
+  expect(split.count).toBe(shown.length);
 });
 
 test('only the first rows of many are drawn, but all are counted and copied', () => {

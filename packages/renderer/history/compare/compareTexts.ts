@@ -2,6 +2,7 @@ import { diffLines, type LineDiffOp, type LineDiffStats } from '../line-diff/dif
 import { formatUnifiedDiff, hunksOf } from '../line-diff/formatUnifiedDiff.ts';
 import { pairSideBySide, type SideBySideRow } from '../line-diff/pairSideBySide.ts';
 import { type DrawnLine, drawLine } from './drawLine.ts';
+import { foldEqualRows } from './foldEqualRows.ts';
 
 export interface TextPair {
   older: string;
@@ -21,7 +22,8 @@ interface Rows<Row> {
 export interface TextComparison {
   stats: LineDiffStats;
   unified: string;
-  split: Rows<SideBySideRow<DrawnLine>>;
+  /** A number stands for so many equal lines. */
+  split: Rows<SideBySideRow<DrawnLine> | number>;
   /** The headers of its parts are texts. */
   hunks: Rows<DrawnLine | string>;
 }
@@ -33,6 +35,7 @@ export const DIFF_RENDER_ROW_LIMIT = 4000;
 export function compareTexts({ older, newer, fromLabel, toLabel }: TextPair): TextComparison {
   const diff = diffLines(older, newer);
   const pairs = pairSideBySide(diff);
+  const splitRows = foldEqualRows(pairs);
   const neighbours = neighboursIn(pairs);
   const draw = (op: LineDiffOp) => drawLine(op, neighbours.get(op)?.line);
 
@@ -47,11 +50,14 @@ export function compareTexts({ older, newer, fromLabel, toLabel }: TextPair): Te
     stats: diff.stats,
     unified: formatUnifiedDiff(diff, { fromLabel, toLabel }),
     split: {
-      rows: pairs.slice(0, DIFF_RENDER_ROW_LIMIT).map(({ left, right }) => ({
-        left: left && draw(left),
-        right: right && draw(right),
-      })),
-      count: pairs.length,
+      rows: splitRows
+        .slice(0, DIFF_RENDER_ROW_LIMIT)
+        .map((row) =>
+          typeof row === 'number'
+            ? row
+            : { left: row.left && draw(row.left), right: row.right && draw(row.right) },
+        ),
+      count: splitRows.length,
     },
     hunks: { rows: hunkRows.map((row) => (typeof row === 'string' ? row : draw(row))), count: hunkRowCount },
   };

@@ -157,6 +157,13 @@ test('downloads, restores and deletes the version that is meant, and lists them 
   await expect.element(page.getByText('Version deleted', { exact: true })).toBeVisible();
   expect(deleteObjectVersion).toHaveBeenCalledExactlyOnceWith(address);
   await expect.poll(() => listObjectVersions.mock.calls.length).toBe(3);
+
+  // Only a refusal is told, not that the user has declined.
+  review.mockResolvedValueOnce(false);
+  await button('Restore version v7').click();
+  restoreObjectVersion.mockResolvedValueOnce({ success: false, error: 'It is archived.' });
+  await button('Restore version v7').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/^Restore failed.*It is archived\./);
 });
 
 test('a question about a version goes with its bucket, also where the next one has an object of the same name', async () => {

@@ -1,7 +1,8 @@
 import type { RestorePlan } from '@corvane/bridge/history/restore.ts';
 import type { Moment } from '@corvane/bridge/history/timeTravel.ts';
+import { useState } from 'react';
 import { newestVersionKeys } from '../../bucket-settings/index.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
 import { useChange, useRead } from '../../requests/index.ts';
 
 const placeOf = ({ bucketName, prefix = '', timestamp }: Moment) =>
@@ -9,8 +10,9 @@ const placeOf = ({ bucketName, prefix = '', timestamp }: Moment) =>
 
 /** What brings a scope back to a moment. Each visit reads it anew, and nothing else does: the user is reviewing it. */
 export function useRestorePlan(moment: Moment) {
+  const [visit] = useState(() => crypto.randomUUID());
   return useRead({
-    key: ['restorePlan', moment],
+    key: ['restorePlan', moment, visit],
     request: () => api.timeTravelPlanRestore(moment),
     reason: 'Plan unavailable',
     staleTime: 0,
@@ -35,7 +37,7 @@ export function useRecoveryDrill() {
       resource: placeOf(moment),
       usage: { objectCount: sampleSize },
       details: [
-        `Checks up to ${sampleSize} historical object versions without restoring them.`,
+        `Checks up to ${sampleSize} historical object version(s) without restoring them.`,
         'The version-history scan can issue additional paginated S3 requests.',
       ],
     }),
@@ -62,9 +64,15 @@ export function useExecuteRestore() {
       operation: 's3-copy',
       resource: placeOf(moment),
       usage: { objectCount: plan.restoreCount + plan.deleteCount },
+      permissions: [
+        's3:GetObjectVersion',
+        's3:PutObject',
+        ...(plan.deleteCount > 0 ? ['s3:DeleteObject'] : []),
+      ],
       details: [
         `Restores ${formatCount(plan.restoreCount)} planned object version(s).`,
         'Each restored historical version becomes a new latest version.',
+        ...(plan.deleteCount > 0 ? [`Marks ${pluralizeCount(plan.deleteCount, 'object')} as deleted.`] : []),
       ],
     }),
     touches: ({ moment: { bucketName } }) => [

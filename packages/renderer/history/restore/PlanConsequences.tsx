@@ -7,13 +7,14 @@ import { InlineNotice } from '../../ui/index.ts';
 
 /** Says what cannot be undone, what a restore leaves as it is, and what stands in its way. */
 export function PlanConsequences({ plan }: { plan: RestorePlan }) {
-  const { versioningStatus, uncertain, overwritten, rulesUnknown, truncated, mfaDelete } = plan;
+  const { versioningStatus, uncertain, outdated, overwritten, truncated, mfaDelete } = plan;
+  const { forgottenAfterDays, rulesUnknown } = plan;
   return (
     <>
       {truncated && (
         <InlineNotice variant="danger" title="This cannot be restored as a whole">
           Bucket has too many versions to scan in full. Plan covers the first {formatCount(plan.totalScanned)}{' '}
-          entries only. Open Time Travel from inside a folder with fewer versions.
+          entries only. Go back, open a folder with fewer versions, and restore one folder after the other.
         </InlineNotice>
       )}
       {versioningStatus === 'Suspended' ? (
@@ -28,6 +29,21 @@ export function PlanConsequences({ plan }: { plan: RestorePlan }) {
           Original versions are preserved in history.
         </p>
       )}
+      {forgottenAfterDays !== undefined && (
+        <InlineNotice variant="warning" title="Some deleted objects may be missing here">
+          A lifecycle rule removes old versions after {pluralizeCount(forgottenAfterDays, 'day')}, and this
+          time is longer ago. Objects that were deleted soon after it may have left no trace.
+        </InlineNotice>
+      )}
+      {outdated && (
+        <NamedKeys
+          title={`${pluralizeCount(outdated.count, 'key')} may get back older content than at this time`}
+          {...outdated}
+        >
+          Something was written there after this time while the bucket kept no versions. It may have replaced
+          the content from this time for good.
+        </NamedKeys>
+      )}
       {uncertain && (
         <LeftKeys {...uncertain}>
           No version from this time is known, but there may have been one: a lifecycle rule removes old
@@ -36,12 +52,13 @@ export function PlanConsequences({ plan }: { plan: RestorePlan }) {
       )}
       {overwritten && (
         <LeftKeys {...overwritten}>
-          They were written after this time while the bucket kept no versions. What was there before is gone.
+          Written or deleted after this time while the bucket kept no versions. What was there before is gone.
         </LeftKeys>
       )}
       {rulesUnknown !== undefined && plan.deleteCount > 0 && (
         <InlineNotice variant="warning" title="Some keys to mark deleted may have existed at this time">
-          Lifecycle rules can remove old versions, and those of this bucket could not be read: {rulesUnknown}
+          Look through the keys to delete below before you confirm. Lifecycle rules can remove old versions,
+          and those of this bucket could not be read: {rulesUnknown}
         </InlineNotice>
       )}
       {mfaDelete === 'Enabled' && (
@@ -54,19 +71,26 @@ export function PlanConsequences({ plan }: { plan: RestorePlan }) {
   );
 }
 
-interface LeftKeysProps {
+interface SampleProps {
   count: number;
   sampleKeys: readonly string[];
   /** Why. */
   children: ReactNode;
 }
 
-function LeftKeys({ count, sampleKeys, children }: LeftKeysProps) {
+function LeftKeys(props: SampleProps) {
+  const { count } = props;
   return (
-    <InlineNotice
-      variant="warning"
+    <NamedKeys
       title={count === 1 ? '1 key is left as it is' : `${formatCount(count)} keys are left as they are`}
-    >
+      {...props}
+    />
+  );
+}
+
+function NamedKeys({ title, count, sampleKeys, children }: SampleProps & { title: string }) {
+  return (
+    <InlineNotice variant="warning" title={title}>
       {children}
       <ul className="mt-1 font-mono text-code">
         {sampleKeys.map((key) => (

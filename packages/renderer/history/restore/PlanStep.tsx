@@ -17,6 +17,8 @@ interface Props {
   onLeave: () => void;
 }
 
+const readOnlyObstacle = 'Read-only profile: restoring is disabled.';
+
 const truncationObstacle =
   'Restore is disabled because the version scan was truncated. Narrow the prefix (open Time Travel from inside a subfolder) and try again.';
 
@@ -37,7 +39,9 @@ export function PlanStep({ moment, isPending, onConfirm, onLeave }: Props) {
             <RecoveryDrillBox moment={moment} disabled={plan.truncated} />
             {isNothing ? (
               <p className="py-4 text-center text-muted">
-                Live state already matches the snapshot — nothing to restore.
+                {plan.uncertain || plan.overwritten || plan.forgottenAfterDays !== undefined
+                  ? 'Nothing else is different, so there is nothing to restore.'
+                  : 'Live state already matches the snapshot — nothing to restore.'}
               </p>
             ) : (
               <PlannedChanges plan={plan} />
@@ -50,7 +54,6 @@ export function PlanStep({ moment, isPending, onConfirm, onLeave }: Props) {
             description="All versions are looked at. Nothing is changed yet."
           />
         ) : (
-          !isReadOnly &&
           reading.error && (
             <FailureState
               title="Plan unavailable"
@@ -67,8 +70,8 @@ export function PlanStep({ moment, isPending, onConfirm, onLeave }: Props) {
         </Button>
         <ObstacleButton
           variant="destructive"
-          obstacle={plan?.truncated ? truncationObstacle : undefined}
-          disabled={!plan || isNothing || isReadOnly}
+          obstacle={isReadOnly ? readOnlyObstacle : plan?.truncated ? truncationObstacle : undefined}
+          disabled={!plan || isNothing}
           loading={isPending}
           onClick={() => plan && onConfirm(plan)}
         >

@@ -1,6 +1,7 @@
 import type { RecoveryDrill } from '@corvane/bridge/history/restore.ts';
 import type { Moment } from '@corvane/bridge/history/timeTravel.ts';
 import { useState } from 'react';
+import { RequestFailure } from '../../answerOf.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
@@ -43,7 +44,10 @@ export function RecoveryDrillBox({ moment, disabled }: { moment: Moment; disable
       {result && (
         <div ref={showWhole} className="flex flex-col gap-3">
           {result instanceof Error ? (
-            <InlineNotice variant={result instanceof ReviewDeclined ? 'neutral' : 'danger'}>
+            <InlineNotice
+              variant={result instanceof ReviewDeclined ? 'neutral' : 'danger'}
+              title={result instanceof RequestFailure && attention}
+            >
               {messageOf(result, 'Recovery drill failed.')}
             </InlineNotice>
           ) : (
@@ -54,6 +58,8 @@ export function RecoveryDrillBox({ moment, disabled }: { moment: Moment; disable
     </section>
   );
 }
+
+const attention = 'Recovery sample needs attention';
 
 /** It comes below what the user looks at: in a low window, out of sight. */
 const showWhole = (result: Element | null) => result?.scrollIntoView({ block: 'nearest' });
@@ -70,7 +76,7 @@ function DrillResult({
     <>
       <InlineNotice
         variant={ready ? 'success' : 'warning'}
-        title={ready ? 'Recovery sample is ready' : 'Recovery sample needs attention'}
+        title={ready ? 'Recovery sample is ready' : attention}
       >
         <p>
           {formatCount(sampled)} historical version(s) checked · {formatCount(restoreCount)} restore action(s)
@@ -79,7 +85,9 @@ function DrillResult({
         {!reversibleWrites && (
           <p>Versioning is suspended, so new restore writes would not be fully reversible.</p>
         )}
-        {failures.length > 0 && <p>{formatCount(failures.length)} of them could not be retrieved.</p>}
+        {failures.length > 0 && (
+          <p>{formatCount(failures.length)} of the checked versions could not be retrieved.</p>
+        )}
       </InlineNotice>
       {failures.length > 0 && (
         <KeyTable

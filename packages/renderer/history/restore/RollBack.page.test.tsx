@@ -9,6 +9,7 @@ import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, readOnlyProfile, review } from '../../testing/index.ts';
 import { Dialog, DialogTitle, FramedDialogHeader, ToolDialogContent } from '../../ui/index.ts';
 import { RollBack } from './RollBack.tsx';
+import { useRestoreRun } from './useRestoreRun.ts';
 
 const moment = { bucketName: 'photos', prefix: 'trips/', timestamp: '2026-07-01T10:00:07.999Z' };
 const plan: RestorePlan = {
@@ -41,7 +42,6 @@ const planRestore = vi.fn<Api['timeTravelPlanRestore']>();
 const executeRestore = vi.fn<Api['timeTravelExecuteRestore']>();
 const drill = vi.fn<Api['timeTravelRunRecoveryDrill']>();
 const onLeave = vi.fn();
-const onRunningChange = vi.fn();
 let tellProgress: Parameters<Api['onTimeTravelRestoreProgress']>[0];
 
 const dialog = page.getByRole('dialog');
@@ -62,7 +62,6 @@ beforeEach(() => {
   drill.mockReset();
   review.mockReset().mockResolvedValue(true);
   onLeave.mockReset();
-  onRunningChange.mockReset();
   answerApi({
     timeTravelPlanRestore: planRestore,
     timeTravelExecuteRestore: executeRestore,
@@ -76,21 +75,20 @@ beforeEach(() => {
 
 let queries: QueryClient;
 
-function Queries() {
+function Steps() {
   queries = useQueryClient();
-  return null;
+  return <RollBack moment={moment} restore={useRestoreRun()} onLeave={onLeave} />;
 }
 
 const showRollBack = () =>
   render(
     inWindow(
       <Dialog open>
-        <Queries />
         <ToolDialogContent aria-describedby={undefined}>
           <FramedDialogHeader>
             <DialogTitle>Time travel — photos</DialogTitle>
           </FramedDialogHeader>
-          <RollBack moment={moment} onLeave={onLeave} onRunningChange={onRunningChange} />
+          <Steps />
         </ToolDialogContent>
       </Dialog>,
     ),
@@ -122,11 +120,9 @@ test('shows what it will change, does just that, and tells how far it is', async
   await expect.element(dialog.getByRole('progressbar')).toHaveAccessibleName('Restore progress: 2 of 3');
   await expect.element(button('Done')).toBeDisabled();
   await expectAccessible(dialog.element());
-  expect(onRunningChange.mock.calls).toEqual([[true]]);
 
   run.resolve(done);
   await shows('Restore complete. Restored 2; marked deleted 1.');
-  expect(onRunningChange.mock.calls).toEqual([[true], [false]]);
   expect(executeRestore).toHaveBeenCalledExactlyOnceWith({
     ...moment,
     confirm: true,
@@ -160,6 +156,27 @@ test.each<[string, Partial<RestorePlan>, string[], boolean]>([
     true,
   ],
   [
+    'that may bring back something older',
+    { outdated: { count: 1, sampleKeys: ['trips/a.jpg'] } },
+    ['1 key may get back older content than at this time'],
+    true,
+  ],
+  [
+    'that can change nothing',
+    {
+      restoreCount: 0,
+      deleteCount: 0,
+      overwritten: { count: 1, sampleKeys: ['trips/old.jpg'] },
+      forgottenAfterDays: 1,
+    },
+    [
+      '1 key is left as it is',
+      'removes old versions after 1 day, and',
+      'Nothing else is different, so there is nothing to restore.',
+    ],
+    false,
+  ],
+  [
     'whose deletions are in doubt',
     { rulesUnknown: 'Access Denied' },
     ['those of this bucket could not be read: Access Denied'],
@@ -174,7 +191,7 @@ test.each<[string, Partial<RestorePlan>, string[], boolean]>([
   [
     'of a cut scan',
     { truncated: true, totalScanned: 200_000 },
-    ['Plan covers the first 200,000 entries only.', 'inside a folder with fewer versions'],
+    ['Plan covers the first 200,000 entries only.', 'restore one folder after the other'],
     false,
   ],
   [
@@ -193,10 +210,12 @@ test.each<[string, Partial<RestorePlan>, string[], boolean]>([
 });
 
 test('a plan that could not be made says why, and can be made again', async () => {
-  planRestore.mockResolvedValueOnce({ success: false, code: 'AccessDenied', error: 'No policy allows it.' });
+  const error = 'Ann is not authorized to perform: s3:GetBucketVersioning.';
+  planRestore.mockResolvedValueOnce({ success: false, code: 'AccessDenied', error });
   await showRollBack();
   await shows('Plan unavailable');
-  await shows('No policy allows it.');
+  await shows(error);
+  await shows('This sign-in lacks the permission s3:GetBucketVersioning here.');
   await expect.element(confirm).toBeDisabled();
   await button('Try again').click();
   await expect.element(confirm).toBeEnabled();
@@ -293,13 +312,19 @@ test('a drill tells which versions could not be copied', async () => {
 
   drill.mockResolvedValueOnce({ success: false, code: 'SlowDown', error: 'Slow down.' });
   await button('Run recovery drill').click();
-  await shows('Slow down.');
+  await shows('Recovery sample needs attentionSlow down.');
 });
 
-test('a read-only profile is told that nothing can be restored', async () => {
+test('a read-only profile sees the plan, and is told why nothing can be restored', async () => {
   answerApi(readOnlyProfile);
-  planRestore.mockResolvedValue({ success: false, error: 'The profile is read-only.', code: 'ReadOnly' });
   await showRollBack();
   await shows('Read-only profile: restoring is disabled.');
-  await expect.element(confirm).toBeDisabled();
+  await shows('trips/new.jpg');
+  await expect.element(confirm).toHaveAttribute('aria-disabled', 'true');
+  await confirm.hover();
+  await expect
+    .element(page.getByRole('tooltip'))
+    .toHaveTextContent('Read-only profile: restoring is disabled.');
+  (confirm.element() as HTMLElement).click();
+  expect(review).not.toHaveBeenCalled();
 });

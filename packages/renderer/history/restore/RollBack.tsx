@@ -2,20 +2,18 @@ import type { Moment } from '@corvane/bridge/history/timeTravel.ts';
 import { PlanStep } from './PlanStep.tsx';
 import { RestoreProgress } from './RestoreProgress.tsx';
 import { RestoreResult } from './RestoreResult.tsx';
-import { useRestoreRun } from './useRestoreRun.ts';
+import type { RestoreRun } from './useRestoreRun.ts';
 
 interface Props {
   /** What is brought back, and to when. */
   moment: Moment;
+  restore: RestoreRun;
   /** Back to the folder as it was, also once all is done. */
   onLeave: () => void;
-  /** While it runs, the dialog stays open and its moment as it is. */
-  onRunningChange: (isRunning: boolean) => void;
 }
 
 /** The steps of a restore, with the dialog's footer: what it will change, and what became of it. Mount it anew for each moment. */
-export function RollBack({ moment, onLeave, onRunningChange }: Props) {
-  const { run, start, isPending, forget } = useRestoreRun(onRunningChange);
+export function RollBack({ moment, restore: { run, start, isPending, forget }, onLeave }: Props) {
   if (!run) {
     return (
       <PlanStep

@@ -18,8 +18,10 @@ export type EndedRun =
   | { state: 'finished'; outcome: RestoreOutcome }
   | { state: 'stopped'; error: unknown; progress: RunProgress };
 
+export type RestoreRun = ReturnType<typeof useRestoreRun>;
+
 /** Runs a reviewed plan once, and has how far it is and how it ended. There is no run while the user reviews its costs. */
-export function useRestoreRun(onRunningChange: (isRunning: boolean) => void) {
+export function useRestoreRun() {
   const { push } = useToast();
   const execute = useExecuteRestore();
   const [run, setRun] = useState<({ state: 'running' } & RunProgress) | EndedRun>();
@@ -33,7 +35,6 @@ export function useRestoreRun(onRunningChange: (isRunning: boolean) => void) {
     const endProgress = api.onTimeTravelRestoreProgress(({ bucketName, done, total }) => {
       if (progress && bucketName === moment.bucketName) tell({ done, total });
     });
-    onRunningChange(true);
     try {
       const onStart = () => tell({ done: 0, total: plan.restoreCount + plan.deleteCount });
       const outcome = await execute({ moment, plan, onStart });
@@ -46,7 +47,6 @@ export function useRestoreRun(onRunningChange: (isRunning: boolean) => void) {
       push({ variant: 'error', title: 'Restore failed', message });
     } finally {
       endProgress();
-      onRunningChange(false);
     }
   });
   return { run, start, isPending, forget: () => setRun(undefined) };

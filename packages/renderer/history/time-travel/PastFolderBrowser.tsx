@@ -4,6 +4,7 @@ import { CornerLeftUp, RefreshCw } from 'lucide-react';
 import { BucketPath } from '../../objects/index.ts';
 import { Button, DialogBody, HintArea, shortenName, ToolDialogFooter } from '../../ui/index.ts';
 import { folderOf } from '../../window/index.ts';
+import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { ChangeWindows } from './ChangeWindows.tsx';
 import { PastFolderContent } from './PastFolderContent.tsx';
 import { ShownMoment } from './ShownMoment.tsx';
@@ -25,11 +26,13 @@ export function PastFolderBrowser({ moment, onPick, onOpenFolder, onRollBack, on
   const { bucketName, prefix, timestamp } = moment;
   const folder = usePastFolder(moment);
   const { reading, current, shown } = folder;
+  const isReadOnly = useReadOnlyProfileGuard();
   const hasMoment = timestamp !== '';
   return (
     <>
       <DialogBody className="relative py-0">
         <HintArea className="flex min-h-full flex-col gap-4 pb-4">
+          {isReadOnly && <ReadOnlyReason what="restoring" />}
           <SuspendedNotice bucketName={bucketName} />
           <ChangeWindows scope={{ bucketName, prefix }} moment={timestamp} onPick={onPick} />
           <section
@@ -65,7 +68,6 @@ export function PastFolderBrowser({ moment, onPick, onOpenFolder, onRollBack, on
       <ToolDialogFooter>
         <Button
           variant="outline"
-          className="mr-auto"
           disabled={!hasMoment || reading.isFetching}
           onClick={() => reading.refetch()}
         >

@@ -65,6 +65,13 @@ export function PastFolderContent({ folder: { reading, current, shown }, hasMome
           view={view}
           onOpenFolder={onOpenFolder}
         />
+      ) : view.truncated ? (
+        <PageState
+          variant="empty"
+          title="Nothing of that moment among the versions that were read"
+          description="There are too many to read them all. Open Time Travel from inside a folder with fewer versions."
+          className="flex-1"
+        />
       ) : (
         <PageState
           variant="empty"
@@ -74,6 +81,7 @@ export function PastFolderContent({ folder: { reading, current, shown }, hasMome
               the chosen moment.
             </>
           }
+          description="Pick a moment after the files were added and before they were deleted."
           className="flex-1"
         />
       )}

@@ -87,7 +87,7 @@ export function PastObjectRow({ bucketName, object, canRestore, onRestore, ...ro
         hint="Restore this version as latest"
         icon={RotateCcw}
         tabIndex={row.isCurrent ? 0 : -1}
-        // It keeps the keyboard.
+        // It keeps the keyboard while something runs.
         aria-disabled={!canRestore || undefined}
         onClick={() => canRestore && onRestore(object)}
       />

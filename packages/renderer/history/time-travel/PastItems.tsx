@@ -120,7 +120,7 @@ function useRestore(bucketName: string) {
       if (!warning) return { title: 'Restored', message };
       return { variant: 'warning', title: 'Restored', message: `${message} ${warning}`, duration: 10_000 };
     },
-    { title: 'Restore failed', permission: 's3:PutObject' },
+    { title: 'Restore failed', permission: 's3:PutObject', tellsDeclined: false },
   );
 }
 

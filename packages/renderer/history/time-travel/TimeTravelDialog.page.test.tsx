@@ -1,10 +1,18 @@
 import type { RestorePlan } from '@corvane/bridge/history/restore.ts';
 import type { ChangeWindow, Moment, PastFolderView } from '@corvane/bridge/history/timeTravel.ts';
+import type { DownloadReply } from '@corvane/bridge/transfers/downloads.ts';
 import { useReducer } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
+import {
+  answerApi,
+  expectAccessible,
+  inWindow,
+  readOnlyProfile,
+  review,
+  untilStill,
+} from '../../testing/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { TimeTravelDialog } from './TimeTravelDialog.tsx';
 
@@ -95,11 +103,8 @@ beforeEach(() => {
 
 test('goes to the moment before a change, through its folders, and gives back what was there', async () => {
   const restoreObjectVersion = vi.fn<typeof api.restoreObjectVersion>(async () => ({ success: true }));
-  const download = vi.fn<typeof api.timeTravelDownloadAtVersion>(async () => ({
-    success: true,
-    filePath: '/a.txt',
-    resumed: false,
-  }));
+  const saved = Promise.withResolvers<DownloadReply>();
+  const download = vi.fn<typeof api.timeTravelDownloadAtVersion>(() => saved.promise);
   answerApi({ restoreObjectVersion, timeTravelDownloadAtVersion: download });
   await open();
   await expectAccessible();
@@ -112,6 +117,10 @@ test('goes to the moment before a change, through its folders, and gives back wh
 
   const address = { bucketName: 'photos', key: 'a.txt', versionId: 'v-a.txt' };
   await button('Download historical version of a.txt').click();
+  // It keeps the keyboard.
+  await expect.element(button('Download historical version of a.txt')).toHaveAttribute('aria-busy', 'true');
+  await expect.element(button('Download historical version of a.txt')).toBeEnabled();
+  saved.resolve({ success: true, filePath: '/a.txt', resumed: false });
   await expect.element(page.getByText('a.txt (historical version) saved.')).toBeVisible();
   expect(download).toHaveBeenCalledExactlyOnceWith(address);
   await button('Restore historical version of a.txt').click();
@@ -132,6 +141,33 @@ test('goes to the moment before a change, through its folders, and gives back wh
   expect(shownMoment()).toBe(changed.checkpointBefore);
   await button('Up').click();
   await expect.element(row('a.txt')).toBeVisible();
+});
+
+test.each([
+  [900, 600],
+  [1280, 800],
+])('in a window of %i × %i, a toast leaves the buttons at the end where they are', async (width, height) => {
+  await page.viewport(width, height);
+  answerApi({ restoreObjectVersion: async () => ({ success: true }) });
+  await open();
+  await button('1 day ago').click();
+  await expect.element(row('a.txt')).toBeVisible();
+  await untilStill();
+  const names = ['Refresh', 'Close', 'Restore entire bucket to this point'];
+  const places = () =>
+    names.map((name) => button(name).first().element().getBoundingClientRect()).map(({ x, y }) => [x, y]);
+  const before = places();
+  await button('Restore historical version of a.txt').click();
+  const toast = page.getByText('a.txt restored from this point in time.');
+  await expect.element(toast).toBeVisible();
+  // The window gives way with its next frame only.
+  await expect
+    .poll(() => document.documentElement.style.getPropertyValue('--spacing-toasts'))
+    .not.toMatch(/^(0px)?$/);
+  await untilStill();
+  expect(places()).toEqual(before);
+  const edge = toast.element().closest('[role=status]')!.getBoundingClientRect().right;
+  expect(before[0]![0]).toBeGreaterThan(edge);
 });
 
 test('the second click of a double click is not for what comes with the first: a folder, or a plan', async () => {
@@ -176,7 +212,8 @@ test('stays open and at its moment while a folder is brought back', async () => 
   await userEvent.keyboard('{Escape}');
   expect(onOpenChange).not.toHaveBeenCalled();
   outcome.reject(new Error('Connection lost'));
-  await expect.element(button('Travel')).toBeEnabled();
+  await expect.element(page.getByText('Restore could not run')).toBeVisible();
+  await expect.element(button('Travel')).toBeDisabled();
   await userEvent.keyboard('{Escape}');
   expect(onOpenChange).toHaveBeenCalledExactlyOnceWith(false);
 });
@@ -283,7 +320,20 @@ test('says why there is nothing to see', async () => {
   await expect
     .element(page.getByText('No objects existed in this bucket at the chosen moment.'))
     .toBeVisible();
+  listAt.mockResolvedValueOnce({ success: true, ...viewOf([], [], { truncated: true }) });
+  await button('Refresh').click();
+  await expect.element(page.getByText('Open Time Travel from inside a folder')).toBeVisible();
+  expect(page.getByText('No objects existed').query()).toBeNull();
   await expectAccessible();
+});
+
+test('a read-only profile can save what was there, and is told that it cannot restore it', async () => {
+  answerApi(readOnlyProfile);
+  await open();
+  await button('1 day ago').click();
+  await expect.element(page.getByText('Read-only profile: restoring is disabled.')).toBeVisible();
+  await expect.element(button('Download historical version of a.txt')).toBeEnabled();
+  await expect.element(button('Restore historical version of a.txt')).toBeDisabled();
 });
 
 test.each(['Suspended', 'Disabled'] as const)('tells what it means that versioning is %s', async (status) => {

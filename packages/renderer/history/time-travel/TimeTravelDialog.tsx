@@ -11,6 +11,7 @@ import {
 } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { RollBack } from '../restore/RollBack.tsx';
+import { useRestoreRun } from '../restore/useRestoreRun.ts';
 import { MomentPicker } from './MomentPicker.tsx';
 import { PastFolderBrowser } from './PastFolderBrowser.tsx';
 import { useHistoryOrSetting } from './useHistoryOrSetting.ts';
@@ -22,13 +23,13 @@ type Props = Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'c
 export function TimeTravelDialog({ isOpen, onOpenChange, bucketName, currentPath, openTool }: Props) {
   const hasHistory = useHistoryOrSetting(
     { bucketName, openTool },
-    'Time Travel needs version history. Enable versioning first.',
+    'Time Travel needs version history. Enable versioning first. Past changes cannot be reconstructed.',
   );
   const picked = usePickedMoment();
   const [prefix, setPrefix] = useState(currentPath);
   const [isRollingBack, setRollingBack] = useState(false);
-  /** Objects are being written: the dialog stays, and its moment as it is. */
-  const [isRunning, setRunning] = useState(false);
+  const restore = useRestoreRun();
+  const isRunning = restore.isPending;
   const moment = { bucketName, prefix, timestamp: picked.moment };
   if (!hasHistory) return null;
 
@@ -46,14 +47,18 @@ export function TimeTravelDialog({ isOpen, onOpenChange, bucketName, currentPath
             entire bucket back.
           </DialogDescription>
         </ToolDialogHeader>
-        <MomentPicker picked={picked} disabled={isRunning} />
+        {/* What became of a restore would be gone with another moment. */}
+        <MomentPicker picked={picked} disabled={isRunning || restore.run !== undefined} />
         {isRollingBack ? (
           <RollBack
             // Another moment needs another plan.
             key={picked.moment}
             moment={moment}
-            onLeave={() => setRollingBack(false)}
-            onRunningChange={setRunning}
+            restore={restore}
+            onLeave={() => {
+              restore.forget();
+              setRollingBack(false);
+            }}
           />
         ) : (
           <PastFolderBrowser

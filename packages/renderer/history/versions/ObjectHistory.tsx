@@ -6,14 +6,7 @@ import { RereadFailure, useVersionActions, versionRowsForKey } from '../../bucke
 import { explainFailure, FailureState } from '../../failures/index.ts';
 import { pluralizeCount } from '../../formatNumbers.ts';
 import { useSingleFlight } from '../../requests/index.ts';
-import {
-  Button,
-  DialogBody,
-  FramedDialogFooter,
-  InlineNotice,
-  NoticeButton,
-  PageState,
-} from '../../ui/index.ts';
+import { Button, FramedDialogFooter, InlineNotice, NoticeButton, PageState } from '../../ui/index.ts';
 import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { VersionCompareView } from '../compare/VersionCompareView.tsx';
 import {
@@ -97,15 +90,13 @@ function LoadedHistory({
   return (
     <>
       {compared && (
-        <DialogBody ref={takeFocus} tabIndex={-1} className="outline-none">
-          <VersionCompareView
-            bucketName={object.bucketName}
-            objectKey={object.key}
-            left={compared[0]}
-            right={compared[1]}
-            onBack={leaveComparison}
-          />
-        </DialogBody>
+        <VersionCompareView
+          bucketName={object.bucketName}
+          objectKey={object.key}
+          left={compared[0]}
+          right={compared[1]}
+          onBack={leaveComparison}
+        />
       )}
       {/* It keeps where it was scrolled to. */}
       <div hidden={!!compared} className="flex min-h-0 flex-1 flex-col [&[hidden]]:hidden">
@@ -170,9 +161,6 @@ function LoadedHistory({
     </>
   );
 }
-
-/** What had the keyboard is hidden by then. */
-const takeFocus = (element: HTMLElement | null) => element?.focus();
 
 /** Says why an object that was to be compared has fewer than two versions. */
 function NothingToCompare({ count }: { count: number }) {

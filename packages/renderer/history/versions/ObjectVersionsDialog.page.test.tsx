@@ -100,6 +100,18 @@ test('a change has all loaded pages read again, and leaves the picks and the key
   await expect.element(button('Compare')).toBeDisabled();
 });
 
+test.each([
+  ['the latest entry brings the object back', ['x1', 'v1'], 'Object is restored to the previous version.'],
+  ['an older entry changes nothing else', ['v2', 'x1', 'v1'], 'The object itself has not changed.'],
+])('a removed delete marker that was %s', async (_, entries, text) => {
+  history = entries;
+  await open();
+  await button('Remove delete marker x1').click();
+  await button('Remove marker').click();
+  await expect.element(page.getByText(text)).toBeVisible();
+  await expect.poll(shownIds).toEqual(entries.filter((id) => id !== 'x1'));
+});
+
 test.each<[what: string, pages: Partial<VersionPage>[], text: string]>([
   [
     'reads on until something of the object comes',
@@ -165,7 +177,7 @@ test('opened for a comparison, it has the two newest versions picked', async () 
   await expect.element(pick('v2')).toBeChecked();
   await button('Compare').click();
   await expect.element(page.getByRole('grid')).not.toBeInTheDocument();
-  await userEvent.keyboard('{Tab}{Enter}');
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Enter}');
   await expect.element(button('Compare')).toHaveFocus();
 });
 
@@ -180,12 +192,15 @@ test.each([
   await expectAccessible();
 });
 
+test('who may not ask for the status sees the versions all the same', async () => {
+  getBucketVersioning.mockResolvedValue({ success: false, code: 'AccessDenied', error: 'Denied' });
+  await open();
+  await expect.element(page.getByText('4 versions loaded')).toBeVisible();
+});
+
 test('without a history it says why, and what helps', async () => {
-  getBucketVersioning.mockResolvedValueOnce({ success: false, code: 'AccessDenied', error: 'Denied' });
   getBucketVersioning.mockResolvedValueOnce({ success: true, status: 'Disabled', mfaDelete: 'Disabled' });
   await open();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('s3:GetBucketVersioning');
-  await button('Try again').click();
   await expect.element(page.getByText('This bucket keeps no versions')).toBeVisible();
   await button('Open versioning').click();
   expect(openTool).toHaveBeenCalledExactlyOnceWith('bucket-settings', {

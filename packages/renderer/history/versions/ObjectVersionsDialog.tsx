@@ -2,7 +2,6 @@ import { History } from 'lucide-react';
 import { useState } from 'react';
 import { useVersionHistory } from '../../bucket-settings/index.ts';
 import { ProviderGated } from '../../connections/index.ts';
-import { FailureState } from '../../failures/index.ts';
 import {
   Button,
   Dialog,
@@ -62,18 +61,10 @@ interface WithHistoryProps extends Pick<ToolDialogProps, 'bucketName' | 'openToo
 
 /** Its children where the bucket keeps versions; otherwise why there are none, and what helps. */
 function WithHistory({ bucketName, openTool, children }: WithHistoryProps) {
-  const { state, error, retry } = useVersionHistory(bucketName);
-  if (state === 'history') return children;
+  const { state } = useVersionHistory(bucketName);
   if (state === 'loading') return <PageState variant="loading" title="Loading object versions" />;
-  if (state === 'error')
-    return (
-      <FailureState
-        title="Couldn’t find out whether this bucket keeps versions"
-        error={error!}
-        permission="s3:GetBucketVersioning"
-        onRetry={retry}
-      />
-    );
+  // Who may not ask for the status may still list the versions.
+  if (state !== 'off') return children;
   return (
     <PageState
       variant="empty"

@@ -13,4 +13,6 @@ export const versionNotices: VersionNotices = {
       ? 'Object is restored to the previous version.'
       : 'The object itself has not changed.',
   }),
+  restoreRefused: { title: 'Restore failed', tellsDeclined: false },
+  deletionRefused: { title: 'Delete failed' },
 };

@@ -9,7 +9,11 @@ export const objectVersions: Tool = {
   label: 'View versions',
   icon: History,
   menu: [1, 10],
-  useOffer: ({ bucketName }) => (useVersionHistory(bucketName).state === 'history' ? {} : undefined),
+  useOffer({ bucketName }) {
+    const { state } = useVersionHistory(bucketName);
+    // Who may not ask for the status may still list the versions.
+    return state === 'history' || state === 'error' ? {} : undefined;
+  },
   dialog: async () => (await import('./ObjectVersionsDialog.tsx')).GatedObjectVersionsDialog,
 };
 

@@ -1,0 +1,24 @@
+import type { SideBySideRow } from '../line-diff/pairSideBySide.ts';
+
+/** How many equal lines stay before and after each change. */
+const linesAround = 3;
+
+/** Puts a number in place of the equal lines that lie far from any change. */
+export function foldEqualRows(rows: readonly SideBySideRow[]): (SideBySideRow | number)[] {
+  const folded: (SideBySideRow | number)[] = [];
+  let start = 0;
+  while (start < rows.length) {
+    let end = start;
+    while (end < rows.length && isEqual(rows[end]!)) end++;
+    const first = start === 0 ? 0 : start + linesAround;
+    const last = end === rows.length ? end : end - linesAround;
+    // Hiding one or two lines would save no room.
+    if (last - first > 2) folded.push(...rows.slice(start, first), last - first, ...rows.slice(last, end));
+    else folded.push(...rows.slice(start, end));
+    for (start = end; start < rows.length && !isEqual(rows[start]!); start++) folded.push(rows[start]!);
+  }
+  return folded;
+}
+
+/** Both sides show the same line then. */
+const isEqual = ({ left, right }: SideBySideRow) => left === right;
