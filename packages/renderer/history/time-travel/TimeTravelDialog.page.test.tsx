@@ -153,9 +153,10 @@ test.each([
   await button('1 day ago').click();
   await expect.element(row('a.txt')).toBeVisible();
   await untilStill();
-  const names = ['Refresh', 'Close', 'Restore entire bucket to this point'];
   const places = () =>
-    names.map((name) => button(name).first().element().getBoundingClientRect()).map(({ x, y }) => [x, y]);
+    [...document.querySelectorAll('[data-slot=framed-dialog-footer] button')]
+      .map((each) => each.getBoundingClientRect())
+      .map(({ x, y }) => [x, y]);
   const before = places();
   await button('Restore historical version of a.txt').click();
   const toast = page.getByText('a.txt restored from this point in time.');
@@ -165,6 +166,7 @@ test.each([
     .poll(() => document.documentElement.style.getPropertyValue('--spacing-toasts'))
     .not.toMatch(/^(0px)?$/);
   await untilStill();
+  expect(before).toHaveLength(3);
   expect(places()).toEqual(before);
   const edge = toast.element().closest('[role=status]')!.getBoundingClientRect().right;
   expect(before[0]![0]).toBeGreaterThan(edge);
