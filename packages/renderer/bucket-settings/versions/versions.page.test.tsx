@@ -157,7 +157,7 @@ test.each<[what: string, duringReview: () => void, duringQuestion: () => void, a
   ],
 )('a restore %s', async (_, duringReview, duringQuestion, answer, end) => {
   const before = credentialsStore.getState();
-  onTestFinished(() => credentialsStore.setState(before, true));
+  onTestFinished(() => void credentialsStore.setState(before, true));
   const restoreObjectVersion = vi.fn<Api['restoreObjectVersion']>(async ({ mayReplaceNull }) =>
     mayReplaceNull ? { success: true } : { success: false, code: 'VersioningSuspended', error: 'Suspended' },
   );

@@ -81,7 +81,7 @@ test('an object, its past version and its copy in another bucket are downloaded 
 
 test.each([film, older])('another profile during the review of %j saves nothing', async (object) => {
   const before = credentialsStore.getState();
-  onTestFinished(() => credentialsStore.setState(before, true));
+  onTestFinished(() => void credentialsStore.setState(before, true));
   const send = vi.fn<() => never>();
   answerApi({ downloadObject: send, timeTravelDownloadAtVersion: send });
   review.mockReset().mockImplementation(async () => {
