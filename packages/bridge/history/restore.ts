@@ -46,6 +46,8 @@ export interface RestorePlan extends HistoryScan {
    * moment. They may get back older content than they had.
    */
   outdated?: { count: number; sampleKeys: string[] } | undefined;
+  /** The moment is longer ago than this, after which rules remove all trace of a deleted object. Some may be missing here. */
+  forgottenAfterDays?: number | undefined;
   /** Why the rules that remove old versions could not be read. Then all keys without a past version are deleted. */
   rulesUnknown?: string | undefined;
   versioningStatus: Versioning;

@@ -1,6 +1,7 @@
 export { type AclReader, createAclReader } from './access-rights/accessRights.ts';
 export { readObjectOwnership } from './access-rights/objectOwnership.ts';
 export { s3PartLimits } from './copying/copyParts.ts';
+export { withS3CopyRetry } from './copying/copyRetry.ts';
 export type { ContentDescription } from './copying/copyTask.ts';
 export { copyVersion } from './copying/copyVersion.ts';
 export { isCopyOf } from './copying/isCopyOf.ts';

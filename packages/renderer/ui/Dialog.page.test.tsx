@@ -86,9 +86,12 @@ test.each([
   await expect.element(button('Menu')).toHaveFocus();
 });
 
+let endWork: () => void;
+
 /** A question comes before the work of the button. */
 function Work() {
   const [stage, setStage] = useState<'idle' | 'asks' | 'runs'>('idle');
+  endWork = () => flushSync(() => setStage('idle'));
   return (
     <Example title="Work" onClose={() => {}}>
       <Button disabled={stage === 'runs'} onClick={() => setStage('asks')}>
@@ -99,12 +102,14 @@ function Work() {
   );
 }
 
-test('keeps the focus when the button that has it to get back is disabled by then', async () => {
+test('keeps the focus while the button that has it to get back is disabled', async () => {
   await render(<Work />);
   await button('Begin').click();
   await button('Delete').click();
   await expect.element(dialog('Delete bucket?')).not.toBeInTheDocument();
   await expect.element(dialog('Work')).toHaveFocus();
+  endWork();
+  await expect.element(button('Begin')).toHaveFocus();
 });
 
 /** What is deleted goes with the button that has asked for it. */

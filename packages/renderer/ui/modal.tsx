@@ -46,7 +46,8 @@ export function ModalContent({
     // The browser takes the keyboard from a disabled button with its next frame only, and a Tab before would leave the
     // dialog.
     const focused = document.activeElement;
-    if (focused?.matches(':disabled') && surface.current!.contains(focused)) surface.current!.focus();
+    if (focused?.matches(':disabled') && surface.current!.contains(focused))
+      holdFocus(surface.current, focused);
   });
   return (
     <Content
@@ -63,8 +64,9 @@ export function ModalContent({
         // What is left of a tab that is not shown any more cannot take it.
         const opener = openers.find((one) => one.checkVisibility());
         // While the work of a button runs, its dialog has the focus.
-        const isOff = opener?.matches(':disabled');
-        (isOff ? opener?.closest<HTMLElement>('[role=dialog], [role=alertdialog]') : opener)?.focus();
+        if (opener?.matches(':disabled'))
+          holdFocus(opener.closest('[role=dialog], [role=alertdialog]'), opener);
+        else opener?.focus();
       }}
       onInteractOutside={(event) => {
         const isToast = (event.target as Element).closest('[data-slot=toast-viewport]');
@@ -76,7 +78,8 @@ export function ModalContent({
         onBlur?.(event);
         // A pressed button that is disabled meanwhile would leave the keyboard to the page underneath. A dialog that
         // has opened over this one keeps it.
-        if (event.target.matches(':disabled') && !event.relatedTarget) surface.current?.focus();
+        if (event.target.matches(':disabled') && !event.relatedTarget)
+          holdFocus(surface.current, event.target);
       }}
       {...rest}
     >
@@ -117,6 +120,17 @@ function Surface({ onReopen, 'data-state': state, ...rest }: SurfaceProps) {
     (focused as HTMLElement).blur();
   }, [fades, onReopen]);
   return <div data-state={state} inert={fades} onClickCapture={skipSecondClick} {...rest} />;
+}
+
+/** Gives the focus of a disabled button to its dialog, and back once it can be pressed again, unless it went elsewhere. */
+function holdFocus(surface: HTMLElement | null, button: Element): void {
+  surface?.focus();
+  const observer = new MutationObserver(() => {
+    if (button.matches(':disabled')) return;
+    observer.disconnect();
+    if (document.activeElement === surface) (button as HTMLElement).focus({ preventScroll: true });
+  });
+  observer.observe(button, { attributeFilter: ['disabled'] });
 }
 
 /** The row of a menu, or a field in a dialog, is gone by then: what opened those takes its place. */

@@ -2,7 +2,13 @@ import { DeleteObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { RestoreFailure, RestoreOutcome } from '@corvane/bridge/history/restore.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { changeEach } from '../../changeEach.ts';
-import { copyVersion, createAclReader, isCopyOf, lookBeforeRepeating } from '../../objects/index.ts';
+import {
+  copyVersion,
+  createAclReader,
+  isCopyOf,
+  lookBeforeRepeating,
+  withS3CopyRetry,
+} from '../../objects/index.ts';
 import type { FullPlan } from './planRestore.ts';
 import type { PlannedCopy, PlannedDeletion } from './restoreDiff.ts';
 import { WriteGuard } from './writeGuard.ts';
@@ -38,8 +44,8 @@ export async function executeRestore(
 
   const remove = async ({ key, now }: PlannedDeletion) => {
     const isThere = () => guard.findReviewed(key, now);
-    if (!(await isThere())) return 'unchanged';
-    await markDeleted(client(), { bucketName, key }, isThere);
+    if (!(await withS3CopyRetry(isThere))) return 'unchanged';
+    await markDeleted(client, { bucketName, key }, isThere);
     return 'deleted';
   };
 
@@ -74,7 +80,7 @@ export async function executeRestore(
 
 /** Writes one delete marker, also when the answer gets lost. */
 async function markDeleted(
-  client: S3Client,
+  client: () => S3Client,
   { bucketName, key }: ObjectAddress,
   isThere: () => Promise<boolean>,
 ): Promise<void> {
@@ -86,7 +92,7 @@ async function markDeleted(
   };
   command.middlewareStack.use(lookBeforeRepeating(look));
   try {
-    await client.send(command);
+    await withS3CopyRetry(() => client().send(command));
   } catch (error) {
     if (!isMade) throw error;
   }

@@ -4,13 +4,13 @@ import type { HistoryScan, HistoryScope } from '@corvane/bridge/history/timeTrav
 import { requireVersioning } from '../snapshot/requireVersioning.ts';
 import { buildSnapshot } from '../snapshot/versionSnapshot.ts';
 import { diffSnapshotToCurrent, type RestoreDiff } from './restoreDiff.ts';
-import { readVersionRemovals } from './versionRemovals.ts';
+import { daysUntilOblivion, readVersionRemovals } from './versionRemovals.ts';
 
 /** A plan with all its keys. */
 export interface FullPlan
   extends RestoreDiff,
     HistoryScan,
-    Pick<RestorePlan, 'versioningStatus' | 'mfaDelete' | 'rulesUnknown'> {
+    Pick<RestorePlan, 'versioningStatus' | 'mfaDelete' | 'rulesUnknown' | 'forgottenAfterDays'> {
   bucketName: string;
 }
 
@@ -28,5 +28,15 @@ export async function planRestore(
   ]);
   const { totalScanned, truncated } = snapshot;
   const diff = await diffSnapshotToCurrent(snapshot, removals);
-  return { ...diff, bucketName, versioningStatus, mfaDelete, rulesUnknown, totalScanned, truncated };
+  const forgottenAfterDays = daysUntilOblivion(removals, scope.prefix || '', Date.now() - time);
+  return {
+    ...diff,
+    bucketName,
+    versioningStatus,
+    mfaDelete,
+    rulesUnknown,
+    forgottenAfterDays,
+    totalScanned,
+    truncated,
+  };
 }

@@ -169,6 +169,18 @@ test('lost answers make nothing happen twice', async () => {
   expect(await countEntries()).toEqual([4, 1]);
 });
 
+test('a server that is too busy for a while keeps no key from its restore', async () => {
+  await put('changed', 'old');
+  const timestamp = await nextSecond();
+  await put('changed', 'new');
+  await put('added', 'new');
+  const execute = await review(timestamp);
+  // More often than the client itself tries again.
+  for (const operation of ['CopyObject', 'DeleteObject'])
+    aws.fault({ operation }, { times: 4, status: 503, code: 'SlowDown' });
+  expect(await execute()).toMatchObject({ success: true, restored: 1, deleted: 1 });
+});
+
 test('who may not look at an object can still mark it as deleted', async () => {
   const timestamp = await nextSecond();
   await put('added', 'secret');
@@ -311,7 +323,12 @@ test('a plan leaves alone what may have existed, as far as rules can be read', a
     .client()
     .send(new PutBucketLifecycleConfigurationCommand({ Bucket, LifecycleConfiguration: { Rules: [Rule] } }));
   const uncertain = { count: 1, afterDays: 9, sampleKeys: [`${prefix}a`] };
-  await review(timestamp, { toDelete: [`${prefix}b`], uncertain, rulesUnknown: undefined });
+  await review(timestamp, {
+    toDelete: [`${prefix}b`],
+    uncertain,
+    forgottenAfterDays: 9,
+    rulesUnknown: undefined,
+  });
   const fault = { status: 403, code: 'AccessDenied', message: 'No.' };
   aws.fault({ operation: 'GetBucketLifecycleConfiguration' }, fault);
   await review(timestamp, { deleteCount: 2, uncertain: undefined, rulesUnknown: 'No.' });

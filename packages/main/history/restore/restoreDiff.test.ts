@@ -2,7 +2,7 @@ import type { DeleteMarkerEntry, ObjectVersion } from '@aws-sdk/client-s3';
 import { expect, test } from 'vitest';
 import { foldVersionsIntoSnapshot, type VersionSnapshot } from '../snapshot/versionSnapshot.ts';
 import { diffSnapshotToCurrent } from './restoreDiff.ts';
-import { removalOf, type VersionRemoval } from './versionRemovals.ts';
+import { daysUntilOblivion, removalOf, type VersionRemoval } from './versionRemovals.ts';
 
 const day = 86_400_000;
 const today = Date.parse('2026-06-30T12:00:00Z');
@@ -94,3 +94,15 @@ test('only enabled rules for old versions count, whatever their tags and sizes',
     removalOf({ Status: 'Enabled', Filter: {}, Expiration: { Days: 1 } }),
   ]).toEqual([[{ prefix: 'a/', afterDays: 3 }], [{ prefix: 'b/', afterDays: 3 }], [], []]);
 });
+
+test.each([
+  ['', 'a/', 31, 30],
+  ['a/b/', 'a/', 31, 30],
+  ['a/', 'a/', 29, undefined],
+  ['b/', 'a/', 31, undefined],
+])(
+  'a deleted object in "%s" may be forgotten by a rule for "%s" after %d days',
+  (scope, prefix, age, days) => {
+    expect(daysUntilOblivion([{ prefix, afterDays: 30 }], scope, age * day)).toBe(days);
+  },
+);

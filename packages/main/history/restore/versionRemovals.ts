@@ -44,8 +44,28 @@ export function daysUntilRemoval(
   key: string,
   age: number,
 ): number | undefined {
+  return shortest(removals, age, (prefix) => key.startsWith(prefix));
+}
+
+/**
+ * Whether keys of a scope that existed so long ago, in milliseconds, may have left no trace, as delete markers without versions
+ * are removed, too: then after how many days.
+ */
+export function daysUntilOblivion(
+  removals: readonly VersionRemoval[],
+  scope: string,
+  age: number,
+): number | undefined {
+  return shortest(removals, age, (prefix) => scope.startsWith(prefix) || prefix.startsWith(scope));
+}
+
+function shortest(
+  removals: readonly VersionRemoval[],
+  age: number,
+  mayConcern: (prefix: string) => boolean,
+): number | undefined {
   const days = removals.flatMap(({ prefix, afterDays }) =>
-    age > afterDays * day && key.startsWith(prefix) ? afterDays : [],
+    age > afterDays * day && mayConcern(prefix) ? afterDays : [],
   );
   return days.length ? Math.min(...days) : undefined;
 }

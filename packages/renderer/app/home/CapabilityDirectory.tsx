@@ -54,7 +54,7 @@ export function CapabilityDirectory({ onNavigate, onOpenTool }: CapabilityDirect
         action: { label: `Always show ${areaLabel(area)}`, onClick: () => state.revealArea(area) },
       });
     }
-    if (id === 'batch' || id === 'glacier-restore') onOpenTool(id);
+    if (['batch', 'glacier-restore', 'time-travel'].includes(id)) onOpenTool(id);
     else if (id === 'folder-sync') sendWindowEvent('mirelo:open-folder-sync');
     else void onNavigate(capabilityDestination(capability), section);
   };

@@ -106,6 +106,8 @@ test('tools of a bucket and Folder Sync open as such, not as a workspace', async
   await page.getByRole('button', { name: /^Batch operations/ }).click();
   await page.getByRole('button', { name: /^Folder sync/ }).click();
   expect(onOpenTool).toHaveBeenCalledWith('batch');
+  await page.getByRole('button', { name: /^Time Travel/ }).click();
+  expect(onOpenTool).toHaveBeenCalledWith('time-travel');
   expect(onFolderSync).toHaveBeenCalledOnce();
   expect(onNavigate).not.toHaveBeenCalled();
 });

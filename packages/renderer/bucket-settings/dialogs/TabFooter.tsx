@@ -16,6 +16,7 @@ export function TabFooter({ problem, children }: Props) {
   const place = useContext(FooterPlace);
   const footer = (
     <footer
+      data-slot="framed-dialog-footer"
       className={mergeClassNames('grid gap-3 border-line border-t py-3', place !== undefined && 'px-5')}
     >
       {problem}

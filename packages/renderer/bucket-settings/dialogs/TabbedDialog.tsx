@@ -99,7 +99,6 @@ export function TabbedDialog({
         </ToolDialogHeader>
         {children}
         <Tabs
-          ref={keepFocusInSight}
           value={shown}
           onValueChange={showTab}
           activationMode={mayLeaveTab ? 'manual' : 'automatic'}
@@ -123,6 +122,7 @@ export function TabbedDialog({
             {tabs.map((each) => (
               <TabsContent
                 key={each.value}
+                ref={keepFocusInSight}
                 value={each.value}
                 className="relative mt-0 flex min-h-0 flex-1 flex-col -outline-offset-2 scroll-py-4 overflow-y-auto py-4 pr-3 pl-5 [scrollbar-gutter:stable] *:shrink-0"
               >

@@ -38,6 +38,12 @@ test.each([
     { storageClass: 'DEEP_ARCHIVE' },
     archived('Both versions are archived in GLACIER and DEEP_ARCHIVE', 'their', 'they are'),
   ],
+  [
+    'a',
+    { storageClass: 'GLACIER' },
+    { storageClass: 'GLACIER' },
+    archived('Both versions are archived in GLACIER', 'their', 'they are'),
+  ],
 ])('whether %j can be compared as a text, with %j and %j', (key, older, newer, decision) =>
   expect(chooseVersionCompareMode(key, older, newer)).toEqual(decision),
 );

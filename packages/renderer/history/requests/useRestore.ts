@@ -2,7 +2,7 @@ import type { RestorePlan } from '@corvane/bridge/history/restore.ts';
 import type { Moment } from '@corvane/bridge/history/timeTravel.ts';
 import { useState } from 'react';
 import { newestVersionKeys } from '../../bucket-settings/index.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
 import { useChange, useRead } from '../../requests/index.ts';
 
 const placeOf = ({ bucketName, prefix = '', timestamp }: Moment) =>
@@ -64,9 +64,15 @@ export function useExecuteRestore() {
       operation: 's3-copy',
       resource: placeOf(moment),
       usage: { objectCount: plan.restoreCount + plan.deleteCount },
+      permissions: [
+        's3:GetObjectVersion',
+        's3:PutObject',
+        ...(plan.deleteCount > 0 ? ['s3:DeleteObject'] : []),
+      ],
       details: [
         `Restores ${formatCount(plan.restoreCount)} planned object version(s).`,
         'Each restored historical version becomes a new latest version.',
+        ...(plan.deleteCount > 0 ? [`Marks ${pluralizeCount(plan.deleteCount, 'object')} as deleted.`] : []),
       ],
     }),
     touches: ({ moment: { bucketName } }) => [

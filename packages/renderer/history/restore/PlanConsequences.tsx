@@ -7,13 +7,14 @@ import { InlineNotice } from '../../ui/index.ts';
 
 /** Says what cannot be undone, what a restore leaves as it is, and what stands in its way. */
 export function PlanConsequences({ plan }: { plan: RestorePlan }) {
-  const { versioningStatus, uncertain, outdated, overwritten, rulesUnknown, truncated, mfaDelete } = plan;
+  const { versioningStatus, uncertain, outdated, overwritten, truncated, mfaDelete } = plan;
+  const { forgottenAfterDays, rulesUnknown } = plan;
   return (
     <>
       {truncated && (
         <InlineNotice variant="danger" title="This cannot be restored as a whole">
           Bucket has too many versions to scan in full. Plan covers the first {formatCount(plan.totalScanned)}{' '}
-          entries only. Open Time Travel from inside a folder with fewer versions.
+          entries only. Go back, open a folder with fewer versions, and restore one folder after the other.
         </InlineNotice>
       )}
       {versioningStatus === 'Suspended' ? (
@@ -27,6 +28,12 @@ export function PlanConsequences({ plan }: { plan: RestorePlan }) {
           Restore copies historical versions to latest and writes delete markers for keys absent at this time.
           Original versions are preserved in history.
         </p>
+      )}
+      {forgottenAfterDays !== undefined && (
+        <InlineNotice variant="warning" title="Some deleted objects may be missing here">
+          A lifecycle rule removes old versions after {pluralizeCount(forgottenAfterDays, 'day')}, and this
+          time is longer ago. Objects that were deleted soon after it may have left no trace.
+        </InlineNotice>
       )}
       {outdated && (
         <NamedKeys
@@ -45,13 +52,13 @@ export function PlanConsequences({ plan }: { plan: RestorePlan }) {
       )}
       {overwritten && (
         <LeftKeys {...overwritten}>
-          They were written or deleted after this time while the bucket kept no versions. What was there
-          before is gone.
+          Written or deleted after this time while the bucket kept no versions. What was there before is gone.
         </LeftKeys>
       )}
       {rulesUnknown !== undefined && plan.deleteCount > 0 && (
         <InlineNotice variant="warning" title="Some keys to mark deleted may have existed at this time">
-          Lifecycle rules can remove old versions, and those of this bucket could not be read: {rulesUnknown}
+          Look through the keys to delete below before you confirm. Lifecycle rules can remove old versions,
+          and those of this bucket could not be read: {rulesUnknown}
         </InlineNotice>
       )}
       {mfaDelete === 'Enabled' && (

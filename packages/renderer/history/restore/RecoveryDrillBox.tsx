@@ -85,7 +85,9 @@ function DrillResult({
         {!reversibleWrites && (
           <p>Versioning is suspended, so new restore writes would not be fully reversible.</p>
         )}
-        {failures.length > 0 && <p>{formatCount(failures.length)} of them could not be retrieved.</p>}
+        {failures.length > 0 && (
+          <p>{formatCount(failures.length)} of the checked versions could not be retrieved.</p>
+        )}
       </InlineNotice>
       {failures.length > 0 && (
         <KeyTable

@@ -163,8 +163,17 @@ test.each<[string, Partial<RestorePlan>, string[], boolean]>([
   ],
   [
     'that can change nothing',
-    { restoreCount: 0, deleteCount: 0, overwritten: { count: 1, sampleKeys: ['trips/old.jpg'] } },
-    ['1 key is left as it is', 'Nothing else is different, so there is nothing to restore.'],
+    {
+      restoreCount: 0,
+      deleteCount: 0,
+      overwritten: { count: 1, sampleKeys: ['trips/old.jpg'] },
+      forgottenAfterDays: 1,
+    },
+    [
+      '1 key is left as it is',
+      'removes old versions after 1 day, and',
+      'Nothing else is different, so there is nothing to restore.',
+    ],
     false,
   ],
   [
@@ -182,7 +191,7 @@ test.each<[string, Partial<RestorePlan>, string[], boolean]>([
   [
     'of a cut scan',
     { truncated: true, totalScanned: 200_000 },
-    ['Plan covers the first 200,000 entries only.', 'inside a folder with fewer versions'],
+    ['Plan covers the first 200,000 entries only.', 'restore one folder after the other'],
     false,
   ],
   [

@@ -1,8 +1,8 @@
 import type { ChangeWindow, HistoryScope } from '@corvane/bridge/history/timeTravel.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { explainFailure } from '../../failures/index.ts';
 import { formatDateTime } from '../../formatDateTime.ts';
 import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
-import { messageOf } from '../../messageOf.ts';
 import { Button, Section, Spinner } from '../../ui/index.ts';
 import { useTimeTravelTimeline } from '../requests/useTimeTravel.ts';
 
@@ -31,7 +31,7 @@ export function ChangeWindows({ scope, moment, onPick }: Props) {
       <Windows>
         <div role="alert" className={place}>
           <span className="wrap-anywhere line-clamp-2 select-text">
-            {messageOf(reading.error, 'Recent activity is unavailable.')}
+            {explainFailure(reading.error, 'Recent activity is unavailable.', 's3:ListBucketVersions')}
           </span>
           <Button variant="outline" size="sm" loading={reading.isFetching} onClick={() => reading.refetch()}>
             Try again

@@ -68,7 +68,6 @@ export function PastFolderBrowser({ moment, onPick, onOpenFolder, onRollBack, on
       <ToolDialogFooter>
         <Button
           variant="outline"
-          className="mr-auto"
           disabled={!hasMoment || reading.isFetching}
           onClick={() => reading.refetch()}
         >

@@ -81,6 +81,7 @@ export function PastFolderContent({ folder: { reading, current, shown }, hasMome
               the chosen moment.
             </>
           }
+          description="Pick a moment after the files were added and before they were deleted."
           className="flex-1"
         />
       )}

@@ -3,7 +3,14 @@ import type { DownloadReply } from '@corvane/bridge/transfers/downloads.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
+import {
+  answerApi,
+  expectAccessible,
+  inWindow,
+  readOnlyProfile,
+  review,
+  untilStill,
+} from '../../testing/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { TimeTravelDialog } from './TimeTravelDialog.tsx';
 
@@ -115,6 +122,35 @@ test('goes to the moment before a change, through its folders, and gives back wh
   expect(shownMoment()).toBe(changed.checkpointBefore);
   await button('Up').click();
   await expect.element(row('a.txt')).toBeVisible();
+});
+
+test.each([
+  [900, 600],
+  [1280, 800],
+])('in a window of %i × %i, a toast leaves the buttons at the end where they are', async (width, height) => {
+  await page.viewport(width, height);
+  answerApi({ restoreObjectVersion: async () => ({ success: true }) });
+  await open();
+  await button('1 day ago').click();
+  await expect.element(row('a.txt')).toBeVisible();
+  await untilStill();
+  const places = () =>
+    [...document.querySelectorAll('[data-slot=framed-dialog-footer] button')]
+      .map((each) => each.getBoundingClientRect())
+      .map(({ x, y }) => [x, y]);
+  const before = places();
+  await button('Restore historical version of a.txt').click();
+  const toast = page.getByText('a.txt restored from this point in time.');
+  await expect.element(toast).toBeVisible();
+  // The window gives way with its next frame only.
+  await expect
+    .poll(() => document.documentElement.style.getPropertyValue('--spacing-toasts'))
+    .not.toMatch(/^(0px)?$/);
+  await untilStill();
+  expect(before).toHaveLength(3);
+  expect(places()).toEqual(before);
+  const edge = toast.element().closest('[role=status]')!.getBoundingClientRect().right;
+  expect(before[0]![0]).toBeGreaterThan(edge);
 });
 
 test('the second click of a double click is not for what is in the folder', async () => {
@@ -240,6 +276,15 @@ test('says why there is nothing to see', async () => {
   await expect.element(page.getByText('Open Time Travel from inside a folder')).toBeVisible();
   expect(page.getByText('No objects existed').query()).toBeNull();
   await expectAccessible();
+});
+
+test('a read-only profile can save what was there, and is told that it cannot restore it', async () => {
+  answerApi(readOnlyProfile);
+  await open();
+  await button('1 day ago').click();
+  await expect.element(page.getByText('Read-only profile: restoring is disabled.')).toBeVisible();
+  await expect.element(button('Download historical version of a.txt')).toBeEnabled();
+  await expect.element(button('Restore historical version of a.txt')).toBeDisabled();
 });
 
 test.each(['Suspended', 'Disabled'] as const)('tells what it means that versioning is %s', async (status) => {

@@ -23,7 +23,7 @@ type Props = Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'c
 export function TimeTravelDialog({ isOpen, onOpenChange, bucketName, currentPath, openTool }: Props) {
   const hasHistory = useHistoryOrSetting(
     { bucketName, openTool },
-    'Time Travel needs version history. Enable versioning first.',
+    'Time Travel needs version history. Enable versioning first. Past changes cannot be reconstructed.',
   );
   const picked = usePickedMoment();
   const [prefix, setPrefix] = useState(currentPath);

@@ -16,7 +16,7 @@ export function useHistoryOrSetting(
   const isOff = useVersionHistory(bucketName).state === 'off';
   const { leadOn } = useSteady({
     leadOn() {
-      push({ title: 'Versioning is off', message: needs });
+      push({ title: 'Versioning is off', message: needs, duration: 10_000 });
       openTool('bucket-settings', { bucketName, tab: 'versioning' });
     },
   });

@@ -101,6 +101,18 @@ test('a change has all loaded pages read again, and leaves the picks and the key
   await expect.element(button('Compare')).toBeDisabled();
 });
 
+test.each([
+  ['the latest entry brings the object back', ['x1', 'v1'], 'Object is restored to the previous version.'],
+  ['an older entry changes nothing else', ['v2', 'x1', 'v1'], 'The object itself has not changed.'],
+])('a removed delete marker that was %s', async (_, entries, text) => {
+  history = entries;
+  await open();
+  await button('Remove delete marker x1').click();
+  await button('Remove marker').click();
+  await expect.element(page.getByText(text)).toBeVisible();
+  await expect.poll(shownIds).toEqual(entries.filter((id) => id !== 'x1'));
+});
+
 test.each<[what: string, pages: Partial<VersionPage>[], text: string]>([
   [
     'reads on until something of the object comes',

@@ -14,7 +14,8 @@ const tools = entriesAt({ scope: 'bucket', path: ['Browse', 'More', 'Bucket'] },
     title: 'Time Travel',
     target: { kind: 'bucket', tool: 'time-travel' },
     docs: { pageId: 's3-time-machine' },
-    keywords: 'restore earlier state recover undo ransomware backup versions drill',
+    keywords:
+      'restore earlier state recover undo undelete deleted lost roll back point in time history ransomware attack backup versions drill',
     risk: 'production',
   },
   {
