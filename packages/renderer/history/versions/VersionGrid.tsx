@@ -43,7 +43,7 @@ export function VersionGrid({ rows, picked, ...rest }: Props) {
                 <span className="sr-only">Compare</span>
               </TableHead>
             )}
-            <TableHead className="w-82">Last modified</TableHead>
+            <TableHead className="w-84">Last modified</TableHead>
             <TableHead>Version ID</TableHead>
             <TableHead className="w-40">Storage class</TableHead>
             <TableHead className="w-24 text-right">Size</TableHead>
@@ -95,9 +95,9 @@ function VersionGridRow({ bucketName, row, isPicked, onPick, actions }: RowProps
         </TableCell>
       )}
       <TableCell role="rowheader">
-        <div className="flex items-center gap-2 tabular-nums">
+        <div className="flex items-center gap-2 whitespace-nowrap tabular-nums">
           {lastModified ? formatExactTime(lastModified) : '—'}
-          {isLatest && <Badge variant="secondary">latest</Badge>}
+          {isLatest && <Badge variant="outline">latest</Badge>}
           {isDeleteMarker && <Badge variant="destructive">delete marker</Badge>}
         </div>
       </TableCell>
