@@ -17,7 +17,7 @@ export function VersionButtons({ bucketName, row, actions }: Props) {
   const version = { bucketName, key, versionId };
   const download = useDownloadObject();
   const isDownloading = useIsDownloading(version);
-  const progress = useDownloadProgress(key, versionId);
+  const progress = useDownloadProgress(version);
   const { isBlocked } = actions;
   /** They stay in reach of the keyboard while something runs. */
   const change = (act: (row: VersionRow) => void) => ({
