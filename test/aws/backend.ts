@@ -8,7 +8,7 @@ import { errorReply } from './awsError.ts';
 import type { Body } from './line.ts';
 import { refuseAcl } from './missing/acls.ts';
 import { Annotations } from './missing/annotations.ts';
-import { refuseCopy } from './missing/conditions.ts';
+import { refuseCondition } from './missing/conditions.ts';
 import { refuseSize } from './missing/multipartSize.ts';
 import { answerObjectLock, objectLockOperation } from './missing/objectLock.ts';
 import { refusePolicy } from './missing/policies.ts';
@@ -79,7 +79,7 @@ export class Backend {
       (await this.#regions.redirect(request)) ??
       (await refuseAcl(request, whole?.toString() ?? '', this.#moto)) ??
       (await refusePolicy(request, whole?.toString() ?? '', this.#moto)) ??
-      (await refuseCopy(request, this.#moto)) ??
+      (await refuseCondition(request, this.#moto)) ??
       (await refuseSize(request, whole?.toString() ?? '', this.#moto)) ??
       (await this.#annotations.answer(request, whole)) ??
       (await this.#annotations.beginCopy(request)) ??

@@ -1,7 +1,7 @@
 import type { VersionAddress } from '../bucket-settings/versions.ts';
 import { event, request } from '../declare.ts';
 import type { CodedFailure, Done } from '../failure.ts';
-import type { ObjectAddress } from '../objects/browsing.ts';
+import type { ObjectAddress, VersionedAddress } from '../objects/browsing.ts';
 
 export interface DownloadRequest extends ObjectAddress {
   /** Where an earlier download of this object was to go; without it the user is asked. */
@@ -33,10 +33,8 @@ export const downloadRequests = {
   transferHaltDownload: request<string, Done>('transfer:haltDownload', 'reads'),
 };
 
-export interface DownloadProgress {
-  key: string;
-  /** Of a past version. */
-  versionId?: string | undefined;
+/** How far the download of an object is, or of a past version of it. */
+export interface DownloadProgress extends VersionedAddress {
   downloadedBytes: number;
   totalBytes: number;
   /** What the download waits for, until the next event. */

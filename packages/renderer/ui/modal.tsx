@@ -104,11 +104,15 @@ interface SurfaceProps extends ComponentProps<'div'> {
 function Surface({ onReopen, 'data-state': state, ...rest }: SurfaceProps) {
   const fades = state === 'closed';
   const faded = useRef(false);
-  const wasClicked = useRef(false);
-  /** The second click of a double click on its opener may fall on a button here, and is not meant for that. */
+  const clicked = useRef<Element>(undefined);
+  /**
+   * The second click of a double click may fall on what has taken the place of a button that is gone with the first one, such as
+   * the dialog's opener or its earlier step, and is not meant for that.
+   */
   const skipSecondClick = (event: MouseEvent) => {
-    if (event.detail <= 1) wasClicked.current = true;
-    if (wasClicked.current) return;
+    const target = event.target as Element;
+    if (event.detail <= 1) clicked.current = target.closest('button') ?? target;
+    if (clicked.current?.checkVisibility()) return;
     event.preventDefault();
     event.stopPropagation();
   };

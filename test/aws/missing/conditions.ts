@@ -3,13 +3,13 @@ import { errorReply } from '../awsError.ts';
 import type { AwsRequest } from '../request.ts';
 import { findObject } from './findObject.ts';
 
-/** Checks the conditions on a copy's source and on what it would replace: moto copies whatever they say. */
-export async function refuseCopy(request: AwsRequest, moto: S3Client): Promise<Response | undefined> {
+/** Checks the conditions on a copy's source, and on what a copy or a deletion would replace: moto overlooks them. */
+export async function refuseCondition(request: AwsRequest, moto: S3Client): Promise<Response | undefined> {
   const { headers } = request;
   const copied = copySourceOf(request);
-  if (!copied) return undefined;
+  if (!copied && request.operation !== 'DeleteObject') return undefined;
   let failed: string | undefined;
-  if (Object.keys(headers).some((name) => name.startsWith('x-amz-copy-source-if-'))) {
+  if (copied && Object.keys(headers).some((name) => name.startsWith('x-amz-copy-source-if-'))) {
     const source = await findObject(moto, copied, copied.versionId); // when it is missing, moto says so
     failed = source && failedCondition(source, headers, 'x-amz-copy-source-if-');
   }

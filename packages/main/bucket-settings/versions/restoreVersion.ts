@@ -1,16 +1,30 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import type { versionRequests } from '@corvane/bridge/bucket-settings/versions.ts';
+import type { VersionAddress, versionRequests } from '@corvane/bridge/bucket-settings/versions.ts';
 import type { InputOf } from '@corvane/bridge/declare.ts';
-import { copyVersion, isSuspended, keepNullVersion } from '../../objects/index.ts';
+import { isFailedCondition } from '../../awsErrors.ts';
+import { copyVersion, findObject, isSuspended, keepNullVersion } from '../../objects/index.ts';
 
 /** Makes a copy of a version the newest one, unless another version would be lost by it and the user does not know that. */
 export async function restoreVersion(
   client: () => S3Client,
   { mayReplaceNull, ...address }: InputOf<typeof versionRequests.restoreObjectVersion>,
 ): Promise<{ warning?: string }> {
-  if (!mayReplaceNull && address.versionId !== 'null' && (await isSuspended(client(), address.bucketName))) {
-    await keepNullVersion(client(), address);
-  }
-  const { lacks } = await copyVersion(client(), address);
+  const { bucketName, versionId } = address;
+  const mayLose = !mayReplaceNull && versionId !== 'null' && (await isSuspended(client(), bucketName));
+  const { lacks } = mayLose ? await copyBesideNull(client, address) : await copyVersion(client(), address);
   return lacks ? { warning: `The version was restored without ${lacks}.` } : {};
+}
+
+/** Copies a version only where there is no version "null", which the copy would replace, nor comes one meanwhile. */
+async function copyBesideNull(client: () => S3Client, address: VersionAddress) {
+  const found = await findObject(client(), address.bucketName, address.key);
+  const keepNull = () => keepNullVersion(client(), address);
+  await keepNull();
+  const condition = found ? { IfMatch: found.ETag } : ({ IfNoneMatch: '*' } as const);
+  try {
+    return await copyVersion(client(), address, { beforeWriting: async () => condition });
+  } catch (error) {
+    if (isFailedCondition(error)) await keepNull();
+    throw error;
+  }
 }

@@ -205,6 +205,10 @@ describe('a restored version', () => {
     });
     expect(await history('note')).toEqual(['precious', 'old']);
     await remove('note');
+    aws.fault('CopyObject', { times: 1, meanwhile: () => put('note', 'last moment') });
+    expect(await session.api.restoreObjectVersion(old)).toMatchObject({ code: 'VersioningSuspended' });
+    expect(await history('note')).toEqual(['last moment', 'old']);
+    await remove('note');
     expect(await session.api.restoreObjectVersion(old)).toEqual({ success: true });
     expect(await history('note')).toEqual(['old', 'old']);
   });

@@ -1,6 +1,12 @@
-import { DeleteObjectCommand, type S3Client } from '@aws-sdk/client-s3';
+import {
+  DeleteObjectCommand,
+  type DeleteObjectCommandInput,
+  type DeleteObjectCommandOutput,
+  type S3Client,
+} from '@aws-sdk/client-s3';
 import type { RestoreFailure, RestoreOutcome } from '@corvane/bridge/history/restore.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
+import { isFailedCondition } from '../../awsErrors.ts';
 import { changeEach } from '../../changeEach.ts';
 import {
   copyVersion,
@@ -9,9 +15,10 @@ import {
   lookBeforeRepeating,
   withS3CopyRetry,
 } from '../../objects/index.ts';
+import { type WriteCondition, writeOnCondition } from '../../writeOnCondition.ts';
 import type { FullPlan } from './planRestore.ts';
 import type { PlannedCopy, PlannedDeletion } from './restoreDiff.ts';
-import { WriteGuard } from './writeGuard.ts';
+import { WriteGuard, writtenSince } from './writeGuard.ts';
 
 const RESTORE_CONCURRENCY = 8;
 
@@ -36,16 +43,17 @@ export async function executeRestore(
     const version = { bucketName, key, versionId };
     // Where that cannot be found out, another copy does no harm.
     if (hasSameContent && (await isCopyOf(client(), version, readAcl).catch(() => false))) return 'unchanged';
-    const beforeWriting = () => guard.findReviewed(key, now);
+    const beforeWriting = async () => (await guard.findReviewed(key, now)).condition;
     const { lacks } = await copyVersion(client(), version, { readAcl, beforeWriting });
     if (lacks) lacking.push({ key, lacks });
     return 'restored';
   };
 
   const remove = async ({ key, now }: PlannedDeletion) => {
-    const isThere = () => guard.findReviewed(key, now);
-    if (!(await withS3CopyRetry(isThere))) return 'unchanged';
-    await markDeleted(client, { bucketName, key }, isThere);
+    const look = () => guard.findReviewed(key, now);
+    const { isThere, condition } = await withS3CopyRetry(look);
+    if (!isThere) return 'unchanged';
+    await markDeleted(client, { bucketName, key }, condition, async () => (await look()).isThere);
     return 'deleted';
   };
 
@@ -57,6 +65,8 @@ export async function executeRestore(
     changeEach(targets, { lanes: RESTORE_CONCURRENCY, otherwise }, async (target) => {
       try {
         counts[await change(target)]++;
+      } catch (error) {
+        throw isFailedCondition(error) ? writtenSince() : error;
       } finally {
         onProgress(++done, toRestore.length + toDelete.length);
       }
@@ -82,17 +92,22 @@ export async function executeRestore(
 async function markDeleted(
   client: () => S3Client,
   { bucketName, key }: ObjectAddress,
+  condition: WriteCondition,
   isThere: () => Promise<boolean>,
 ): Promise<void> {
-  const command = new DeleteObjectCommand({ Bucket: bucketName, Key: key });
   let isMade = false;
   const look = async () => {
     isMade = !(await isThere());
     if (isMade) throw new Error('It is deleted already.');
   };
-  command.middlewareStack.use(lookBeforeRepeating(look));
+  const repetition = lookBeforeRepeating<DeleteObjectCommandInput, DeleteObjectCommandOutput>(look);
+  const remove = ({ IfMatch }: WriteCondition) => {
+    const command = new DeleteObjectCommand({ Bucket: bucketName, Key: key, IfMatch });
+    command.middlewareStack.use(repetition);
+    return client().send(command);
+  };
   try {
-    await withS3CopyRetry(() => client().send(command));
+    await withS3CopyRetry(() => writeOnCondition({ client: client(), bucketName, key }, condition, remove));
   } catch (error) {
     if (!isMade) throw error;
   }

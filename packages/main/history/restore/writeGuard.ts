@@ -4,8 +4,14 @@ import { readVersioning } from '../../bucket-settings/index.ts';
 import { codedError } from '../../codedError.ts';
 import { isSameETag } from '../../isSameETag.ts';
 import { findObject, hasOwnVersion, type ObjectHead } from '../../objects/index.ts';
+import type { WriteCondition } from '../../writeOnCondition.ts';
 import type { SnapshotEntry } from '../snapshot/versionSnapshot.ts';
 import type { FullPlan } from './planRestore.ts';
+
+interface Found {
+  isThere: boolean;
+  condition: WriteCondition;
+}
 
 /** Looks before each write of a restore whether it would replace what the user has reviewed, and nothing else. */
 export class WriteGuard {
@@ -20,10 +26,13 @@ export class WriteGuard {
     this.#mayDestroy = versioningStatus === 'Suspended';
   }
 
-  /** Whether there is still an object at a key. Fails when somebody has written another one since the review. */
-  async findReviewed(key: string, reviewed: SnapshotEntry | undefined): Promise<boolean> {
-    const [isThere] = await Promise.all([this.#look(key, reviewed), this.checkVersioning()]);
-    return isThere;
+  /**
+   * Whether there is still an object at a key, and on which condition it may be replaced. Fails when somebody has written
+   * another one since the review.
+   */
+  async findReviewed(key: string, reviewed: SnapshotEntry | undefined): Promise<Found> {
+    const [found] = await Promise.all([this.#look(key, reviewed), this.checkVersioning()]);
+    return found;
   }
 
   /** Fails for good once the bucket keeps no versions any more, unless the user has reviewed what that means. */
@@ -43,14 +52,16 @@ export class WriteGuard {
     await this.#versioning;
   }
 
-  async #look(key: string, reviewed: SnapshotEntry | undefined): Promise<boolean> {
+  async #look(key: string, reviewed: SnapshotEntry | undefined): Promise<Found> {
     try {
       const found = await findObject(this.#client(), this.#bucketName, key);
       if (found && !isSame(found, reviewed)) throw writtenSince();
-      return !!found;
+      // What comes at the last moment stays in the history, or else it would be lost.
+      const condition = found ? { IfMatch: found.ETag } : ({ IfNoneMatch: '*' } as const);
+      return { isThere: !!found, condition: this.#mayDestroy ? condition : {} };
     } catch (error) {
       // Who may not look at an object may still delete it, and it stays in the history.
-      if (!this.#mayDestroy && isDefiniteRefusal(error)) return true;
+      if (!this.#mayDestroy && isDefiniteRefusal(error)) return { isThere: true, condition: {} };
       throw error;
     }
   }
@@ -69,7 +80,7 @@ function isSame(found: ObjectHead, reviewed: SnapshotEntry | undefined): boolean
 /** Some servers tell the time more exactly in lists. */
 const inSeconds = (time = 0) => Math.floor(time / 1000);
 
-const writtenSince = () =>
+export const writtenSince = () =>
   codedError(
     'PreconditionFailed',
     'Somebody has written this object since the plan was made. It was left as it is.',

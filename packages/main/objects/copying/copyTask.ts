@@ -1,6 +1,7 @@
 import type { CopyObjectCommandInput, S3Client } from '@aws-sdk/client-s3';
 import type { CopyProgress, CopyRequest } from '@corvane/bridge/objects/browsing.ts';
 import { isFilled, isKey } from '../../inputs.ts';
+import type { WriteCondition } from '../../writeOnCondition.ts';
 import type { CopiedAcl } from '../access-rights/copiedAcl.ts';
 import type { ObjectHead } from '../findObject.ts';
 import type { PartLimits } from './copyParts.ts';
@@ -9,8 +10,8 @@ import { toUserMetadata } from './userMetadata.ts';
 export interface CopyOptions {
   /** Refuse to replace an object. */
   failIfExists?: boolean;
-  /** Fails where the copy may not be written any more; asked right before each try. */
-  beforeWriting?: () => Promise<unknown>;
+  /** On which condition the copy may be written; asked right before each try. Fails where it may not any more. */
+  beforeWriting?: () => Promise<WriteCondition>;
   /** Hears of each copied part. */
   onProgress?: (progress: CopyProgress) => void;
   /** S3's own, unless a test needs smaller ones. */

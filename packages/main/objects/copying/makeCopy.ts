@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Pluggable } from '@smithy/types';
 import { attemptsOf, isFailedCondition, isMissing } from '../../awsErrors.ts';
-import type { WriteCondition } from '../../writeOnCondition.ts';
+import { type WriteCondition, writeOnCondition } from '../../writeOnCondition.ts';
 import { findObject, type ObjectHead } from '../findObject.ts';
 import { checkFree, writeIfFree } from '../writeIfFree.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
@@ -25,8 +25,10 @@ export async function makeCopy(
   try {
     return await withS3CopyRetry(async () => {
       tries++;
-      await beforeWriting?.();
-      return failIfExists ? await writeIfFree(client, bucketName, destinationKey, write) : await write({});
+      const condition = (await beforeWriting?.()) ?? {};
+      return failIfExists
+        ? await writeIfFree(client, bucketName, destinationKey, write)
+        : await writeOnCondition({ client, bucketName, key: destinationKey }, condition, write);
     });
   } catch (error) {
     const isRepeated = tries > 1 || attemptsOf(error) > 1;

@@ -136,9 +136,11 @@ export class DownloadReport {
   }
 
   #push(more?: Pick<DownloadProgress, 'statusMessage' | 'hasEnded'>): void {
+    const { bucket, key, versionId } = this.#address;
     push(this.#page, downloadEvents.onDownloadProgress, {
-      key: this.#address.key,
-      versionId: this.#address.versionId,
+      bucketName: bucket,
+      key,
+      versionId,
       downloadedBytes: this.#bytes,
       totalBytes: this.#totalBytes,
       ...more,

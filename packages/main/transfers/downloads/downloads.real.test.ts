@@ -57,7 +57,12 @@ test('saves an object where the user wants it', async () => {
   expect(basename(program.proposed[0]!)).toBe('film.mp4');
   expect(program.proposed[0]!.startsWith(homedir())).toBe(true);
   const totalBytes = content.length;
-  expect(program.pushed.at(-1)).toEqual({ key, downloadedBytes: totalBytes, totalBytes, hasEnded: true });
+  expect(program.pushed.at(-1)).toEqual({
+    ...request,
+    downloadedBytes: totalBytes,
+    totalBytes,
+    hasEnded: true,
+  });
   expect(rows()).toMatchObject([
     { status: 'completed', localPath: filePath, transferredBytes: totalBytes, resumable: false },
   ]);

@@ -65,6 +65,7 @@ test('replaces an old file in one step, also over a connection that breaks off',
   const { versionId } = film;
   const totalBytes = content.length;
   expect(program.pushed.at(-1)).toEqual({
+    bucketName,
     key,
     versionId,
     downloadedBytes: totalBytes,

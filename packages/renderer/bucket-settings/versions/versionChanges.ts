@@ -33,10 +33,12 @@ export function useRestoreObjectVersion() {
       return await restore(version);
     } catch (error) {
       if (!(error instanceof RequestFailure) || error.code !== 'VersioningSuspended') throw error;
+      const { bucketName, key } = version;
       const mayReplace = await askToConfirm({
         title: 'Replace the current "null" version for good?',
         message:
           'Versioning is suspended: the restored version takes the place of the version "null", which cannot be recovered then. Turn versioning on first to keep it.',
+        details: `s3://${bucketName}/${key}`,
         confirmLabel: 'Replace it',
       });
       if (!mayReplace) throw new ReviewDeclined('Version restore canceled: nothing was replaced.');

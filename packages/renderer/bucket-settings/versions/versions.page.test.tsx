@@ -1,8 +1,10 @@
 import type { Api } from '@corvane/bridge/api.ts';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, inWindow, review } from '../../testing/index.ts';
+import { QuestionHost } from '../../ui/index.ts';
 import {
   useBucketContentsCount,
   useDeleteObjectVersion,
@@ -112,6 +114,78 @@ test('a restored or deleted version is shown, and what the object is from then o
   expect(deleteObjectVersion.mock.calls).toEqual([
     [{ ...address, versionId: 'old' }],
     [{ ...address, versionId: 'new' }],
+  ]);
+});
+
+function Restore({ onEnd }: { onEnd: (end: unknown) => void }) {
+  const restore = useRestoreObjectVersion();
+  return (
+    <button
+      type="button"
+      onClick={() =>
+        restore({ ...address, versionId: 'old' })
+          .catch(String)
+          .then(onEnd)
+      }
+    >
+      Restore
+    </button>
+  );
+}
+
+const switchProfile = () => credentialsStore.setState({ accessKeyId: 'AKIAOTHER' });
+const switched = 'Error: You have switched to another connection meanwhile.';
+
+test.each<[what: string, duringReview: () => void, duringQuestion: () => void, answer: string, end: unknown]>(
+  [
+    [
+      'replaces the version "null" once the user knows it',
+      () => {},
+      () => {},
+      'Replace it',
+      { success: true },
+    ],
+    [
+      'keeps the version "null" otherwise',
+      () => {},
+      () => {},
+      'Cancel',
+      'ReviewDeclined: Version restore canceled: nothing was replaced.',
+    ],
+    ['sends nothing after a switch of the profile during the review', switchProfile, () => {}, '', switched],
+    ['replaces nothing after a switch during the question', () => {}, switchProfile, 'Replace it', switched],
+  ],
+)('a restore %s', async (_, duringReview, duringQuestion, answer, end) => {
+  const before = credentialsStore.getState();
+  onTestFinished(() => void credentialsStore.setState(before, true));
+  const restoreObjectVersion = vi.fn<Api['restoreObjectVersion']>(async ({ mayReplaceNull }) =>
+    mayReplaceNull ? { success: true } : { success: false, code: 'VersioningSuspended', error: 'Suspended' },
+  );
+  answerApi({ restoreObjectVersion });
+  review.mockReset().mockImplementation(async () => {
+    duringReview();
+    return true;
+  });
+  const onEnd = vi.fn();
+  await render(
+    inWindow(
+      <>
+        <Restore onEnd={onEnd} />
+        <QuestionHost />
+      </>,
+    ),
+  );
+  await page.getByRole('button', { name: 'Restore' }).click();
+  const version = { ...address, versionId: 'old' };
+  if (answer) {
+    await expect.element(page.getByRole('alertdialog')).toHaveTextContent('s3://photos/a b+c.txt');
+    duringQuestion();
+    await page.getByRole('button', { name: answer }).click();
+  }
+  await expect.poll(() => onEnd.mock.calls).toEqual([[end]]);
+  expect(restoreObjectVersion.mock.calls).toEqual([
+    ...(answer ? [[version]] : []),
+    ...(typeof end === 'object' ? [[{ ...version, mayReplaceNull: true }]] : []),
   ]);
 });
 

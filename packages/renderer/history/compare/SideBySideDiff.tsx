@@ -1,6 +1,8 @@
+import { ChevronRight } from 'lucide-react';
 import { memo, useState } from 'react';
 import { pluralizeCount } from '../../formatNumbers.ts';
 import type { SideBySideRow } from '../line-diff/pairSideBySide.ts';
+import type { FoldedLines, TextComparison } from './compareTexts.ts';
 import { inPortions, LineText, numberLook, portionLook, textLook } from './diffLook.tsx';
 import type { DrawnLine } from './drawLine.ts';
 
@@ -11,8 +13,8 @@ const selectable = {
   newer: '[&_td:nth-child(2)]:select-none',
 };
 
-/** The older text beside the newer one; a number stands for so many equal lines. */
-export const SideBySideDiff = memo(({ rows }: { rows: (SideBySideRow<DrawnLine> | number)[] }) => {
+/** The older text beside the newer one. */
+export const SideBySideDiff = memo(({ rows }: { rows: TextComparison['split']['rows'] }) => {
   const [selected, setSelected] = useState<keyof typeof selectable>('both');
   return (
     <table
@@ -26,21 +28,11 @@ export const SideBySideDiff = memo(({ rows }: { rows: (SideBySideRow<DrawnLine> 
       {inPortions(rows).map(({ key, rows }) => (
         <tbody key={key} className={portionLook}>
           {rows.map((row, index) =>
-            typeof row === 'number' ? (
+            'count' in row ? (
               // biome-ignore lint/suspicious/noArrayIndexKey: the rows of a comparison never change
-              <tr key={index} className="block">
-                <td colSpan={4} className="block select-none bg-info-surface px-2 py-0.5 text-info">
-                  {pluralizeCount(row, 'equal line')}
-                </td>
-              </tr>
+              <Folded key={index} lines={row} />
             ) : (
-              <tr
-                key={`${row.left?.leftLine} ${row.right?.rightLine}`}
-                className="grid grid-cols-[6ch_minmax(0,1fr)_6ch_minmax(0,1fr)] [&>:nth-child(3)]:border-line [&>:nth-child(3)]:border-l"
-              >
-                <Cells line={row.left} number={row.left?.leftLine} />
-                <Cells line={row.right} number={row.right?.rightLine} />
-              </tr>
+              <Row key={keyOf(row)} {...row} />
             ),
           )}
         </tbody>
@@ -48,6 +40,50 @@ export const SideBySideDiff = memo(({ rows }: { rows: (SideBySideRow<DrawnLine> 
     </table>
   );
 });
+
+type RowProps = SideBySideRow<DrawnLine>;
+
+const keyOf = ({ left, right }: RowProps) => `${left?.leftLine} ${right?.rightLine}`;
+
+/** Says how many equal lines there are, and shows them on demand. */
+function Folded({ lines: { count, rows } }: { lines: FoldedLines }) {
+  const [isOpen, setIsOpen] = useState(false);
+  const text = pluralizeCount(count, 'equal line');
+  return (
+    <>
+      <tr className="block">
+        <td colSpan={4} className="block select-none bg-info-surface px-2 py-0.5 text-info">
+          {rows.length > 0 ? (
+            <button
+              type="button"
+              aria-expanded={isOpen}
+              className="group -mx-1 flex items-center gap-1 rounded-sm px-1 hover:underline"
+              onClick={() => setIsOpen(!isOpen)}
+            >
+              {text}
+              <ChevronRight
+                aria-hidden
+                className="size-4 transition-transform group-aria-expanded:rotate-90"
+              />
+            </button>
+          ) : (
+            text
+          )}
+        </td>
+      </tr>
+      {isOpen && rows.map((row) => <Row key={keyOf(row)} {...row} />)}
+    </>
+  );
+}
+
+function Row({ left, right }: RowProps) {
+  return (
+    <tr className="grid grid-cols-[6ch_minmax(0,1fr)_6ch_minmax(0,1fr)] [&>:nth-child(3)]:border-line [&>:nth-child(3)]:border-l">
+      <Cells line={left} number={left?.leftLine} />
+      <Cells line={right} number={right?.rightLine} />
+    </tr>
+  );
+}
 
 function Cells({ line, number }: { line: DrawnLine | undefined; number: number | undefined }) {
   if (!line)

@@ -109,6 +109,18 @@ test('compares two texts once it is told to, in both layouts', async () => {
   await expect.element(page.getByText("Couldn't copy the diff to the clipboard.")).toBeVisible();
 });
 
+test('shows the changes first, and the equal lines before them on demand', async () => {
+  const equal = 'same\n'.repeat(10);
+  answerTexts(`${equal}old`, `${equal}new`);
+  await show();
+  await button('Fetch and compare').click();
+  const rows = page.getByRole('table', { name: 'Side-by-side diff' }).getByRole('row');
+  await expect.poll(() => rows.elements().length).toBe(1 + 3 + 1);
+  await button('7 equal lines').click();
+  await expect.poll(() => rows.elements().length).toBe(1 + 10 + 1);
+  await expectAccessible();
+});
+
 test('says why a text cannot be compared, and compares it once it can be', async () => {
   const refuse = (code: string, error: string) =>
     read.mockImplementation(async ({ versionId }) => {

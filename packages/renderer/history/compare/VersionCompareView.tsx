@@ -2,6 +2,7 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { ArrowLeft } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import type { VersionRow } from '../../bucket-settings/index.ts';
+import { formatExactTime } from '../../formatDateTime.ts';
 import { Button, DialogBody, InlineNotice, NoticeButton, useCopyText } from '../../ui/index.ts';
 import { chooseVersionCompareMode, type MetadataOnly } from './chooseVersionCompareMode.ts';
 import type { TextComparison } from './compareTexts.ts';
@@ -29,9 +30,9 @@ export function VersionCompareView({ onBack, ...versions }: Props) {
           <ArrowLeft aria-hidden />
           Back to versions
         </Button>
-        <div className="flex gap-2 truncate font-mono text-code text-muted">
-          <span title={visibleName(ids[0]!)}>{shortVersionId(ids[0]!)}</span>→
-          <span title={visibleName(ids[1]!)}>{shortVersionId(ids[1]!)}</span>
+        <div className="flex min-w-0 flex-wrap justify-end gap-x-2 text-muted">
+          <VersionName version={versions.left} />→
+          <VersionName version={versions.right} />
         </div>
       </div>
       <DialogBody ref={takeFocus} tabIndex={-1} className="flex flex-col gap-4 outline-none">
@@ -44,6 +45,16 @@ export function VersionCompareView({ onBack, ...versions }: Props) {
 
 /** What had the keyboard is hidden by then. */
 const takeFocus = (element: HTMLElement | null) => element?.focus();
+
+/** A version's time and id, in sight while the texts are read. */
+function VersionName({ version: { versionId, lastModified } }: { version: VersionRow }) {
+  return (
+    <span title={visibleName(versionId)} className="whitespace-nowrap tabular-nums">
+      {lastModified && `${formatExactTime(lastModified)} `}
+      <span className="font-mono text-code">{shortVersionId(versionId)}</span>
+    </span>
+  );
+}
 
 /** Enough to tell versions apart. */
 function shortVersionId(id: string): string {

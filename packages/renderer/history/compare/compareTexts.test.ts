@@ -7,7 +7,7 @@ const compare = (older: string, newer: string) =>
 /** What is drawn of two texts of one line each. */
 function drawnOf(older: string, newer: string) {
   const [row] = compare(older, newer).split.rows;
-  return typeof row === 'object' && [row.left, row.right].map((line) => line?.parts);
+  return row && 'left' in row && [row.left, row.right].map((line) => line?.parts);
 }
 
 test.each([
@@ -39,9 +39,9 @@ test('a very long line is drawn where it differs from its neighbour', () => {
 
 test('equal lines far from any change are folded away', () => {
   const linesWith = (changes: Record<number, string>) =>
-    Array.from({ length: 9000 }, (_, i) => changes[i + 1] ?? `${i + 1}`).join('\n');
+    Array.from({ length: 8000 }, (_, i) => changes[i + 1] ?? `${i + 1}`).join('\n');
   const { split } = compare(linesWith({}), linesWith({ 5000: 'a', 5009: 'b', 5019: 'c' }));
-  const shown = split.rows.map((row) => (typeof row === 'number' ? `${row} equal` : row.right?.rightLine));
+  const shown = split.rows.map((row) => ('count' in row ? `${row.count} equal` : row.right?.rightLine));
   const linesFrom = (first: number, last: number) =>
     Array.from({ length: last - first + 1 }, (_, i) => first + i);
   expect(shown).toEqual([
@@ -49,9 +49,11 @@ test('equal lines far from any change are folded away', () => {
     ...linesFrom(4997, 5012),
     '3 equal',
     ...linesFrom(5016, 5022),
-    '3978 equal',
+    '2978 equal',
   ]);
   expect(split.count).toBe(shown.length);
+  const unfolded = split.rows.map((row) => ('count' in row ? row.rows.length : 0));
+  expect(unfolded.filter((count) => count > 0)).toEqual([3, 2978]);
 });
 
 test('only the first rows of many are drawn, but all are counted and copied', () => {

@@ -18,12 +18,18 @@ interface Rows<Row> {
   count: number;
 }
 
+/** Equal lines far from any change. */
+export interface FoldedLines {
+  count: number;
+  /** None where they are too many to be drawn. */
+  rows: SideBySideRow<DrawnLine>[];
+}
+
 /** All that is shown of a diff, which itself can have millions of lines. */
 export interface TextComparison {
   stats: LineDiffStats;
   unified: string;
-  /** A number stands for so many equal lines. */
-  split: Rows<SideBySideRow<DrawnLine> | number>;
+  split: Rows<SideBySideRow<DrawnLine> | FoldedLines>;
   /** The headers of its parts are texts. */
   hunks: Rows<DrawnLine | string>;
 }
@@ -39,6 +45,13 @@ export function compareTexts({ older, newer, fromLabel, toLabel }: TextPair): Te
   const neighbours = neighboursIn(pairs);
   const draw = (op: LineDiffOp) => drawLine(op, neighbours.get(op)?.line);
 
+  const drawRow = ({ left, right }: SideBySideRow) => ({
+    left: left && draw(left),
+    right: right && draw(right),
+  });
+  /** How many folded lines can be drawn beside the others. */
+  let room = DIFF_RENDER_ROW_LIMIT - splitRows.length;
+
   const hunkRows: (LineDiffOp | string)[] = [];
   let hunkRowCount = 0;
   for (const { header, ops } of hunksOf(diff)) {
@@ -50,13 +63,12 @@ export function compareTexts({ older, newer, fromLabel, toLabel }: TextPair): Te
     stats: diff.stats,
     unified: formatUnifiedDiff(diff, { fromLabel, toLabel }),
     split: {
-      rows: splitRows
-        .slice(0, DIFF_RENDER_ROW_LIMIT)
-        .map((row) =>
-          typeof row === 'number'
-            ? row
-            : { left: row.left && draw(row.left), right: row.right && draw(row.right) },
-        ),
+      rows: splitRows.slice(0, DIFF_RENDER_ROW_LIMIT).map((row) => {
+        if (!Array.isArray(row)) return drawRow(row);
+        const isDrawn = row.length <= room;
+        if (isDrawn) room -= row.length;
+        return { count: row.length, rows: isDrawn ? row.map(drawRow) : [] };
+      }),
       count: splitRows.length,
     },
     hunks: { rows: hunkRows.map((row) => (typeof row === 'string' ? row : draw(row))), count: hunkRowCount },

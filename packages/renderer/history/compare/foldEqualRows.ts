@@ -3,9 +3,9 @@ import type { SideBySideRow } from '../line-diff/pairSideBySide.ts';
 /** How many equal lines stay before and after each change. */
 const linesAround = 3;
 
-/** Puts a number in place of the equal lines that lie far from any change. */
-export function foldEqualRows(rows: readonly SideBySideRow[]): (SideBySideRow | number)[] {
-  const folded: (SideBySideRow | number)[] = [];
+/** Puts the equal lines that lie far from any change into lists of their own. */
+export function foldEqualRows(rows: readonly SideBySideRow[]): (SideBySideRow | SideBySideRow[])[] {
+  const folded: (SideBySideRow | SideBySideRow[])[] = [];
   let start = 0;
   while (start < rows.length) {
     let end = start;
@@ -13,7 +13,8 @@ export function foldEqualRows(rows: readonly SideBySideRow[]): (SideBySideRow | 
     const first = start === 0 ? 0 : start + linesAround;
     const last = end === rows.length ? end : end - linesAround;
     // Hiding one or two lines would save no room.
-    if (last - first > 2) folded.push(...rows.slice(start, first), last - first, ...rows.slice(last, end));
+    if (last - first > 2)
+      folded.push(...rows.slice(start, first), rows.slice(first, last), ...rows.slice(last, end));
     else folded.push(...rows.slice(start, end));
     for (start = end; start < rows.length && !isEqual(rows[start]!); start++) folded.push(rows[start]!);
   }

@@ -1,4 +1,5 @@
 import type { VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
+import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -39,15 +40,22 @@ beforeEach(() => {
   answerApi({ getBucketVersioning, listObjectVersions });
 });
 
-const section = () =>
-  inWindow(
+let goTo: (bucketName: string) => void;
+
+function InspectedBucket() {
+  const [bucketName, setBucketName] = useState('photos');
+  goTo = setBucketName;
+  return (
     <InspectorVersionsSection
-      bucketName="photos"
+      bucketName={bucketName}
       objectKey={key}
       isGone={false}
       onOpenTimeTravel={openTimeTravel}
-    />,
+    />
   );
+}
+
+const section = () => inWindow(<InspectedBucket />);
 
 /** The section stays as the user has left it for the last object. */
 async function showOpen() {
@@ -156,4 +164,15 @@ test('downloads, restores and deletes the version that is meant, and lists them 
   restoreObjectVersion.mockResolvedValueOnce({ success: false, error: 'It is archived.' });
   await button('Restore version v7').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent(/^Restore failed.*It is archived\./);
+});
+
+test('a question about a version goes with its bucket, also where the next one has an object of the same name', async () => {
+  await showOpen();
+  await expect.element(button('Permanently delete version v8')).toBeVisible();
+  goTo('copies');
+  await expect.poll(() => listObjectVersions.mock.lastCall?.[0].bucketName).toBe('copies');
+  await button('Permanently delete version v8').click();
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  goTo('photos');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });

@@ -42,7 +42,7 @@ export function InspectorVersionsSection({ bucketName, objectKey, ...rest }: Pro
         <LoadingVersions />
       ) : (
         // Who may not ask for the status may still list the versions.
-        <NewestVersions key={objectKey} object={object} {...rest} />
+        <NewestVersions key={`${bucketName}/${objectKey}`} object={object} {...rest} />
       )}
     </Section>
   );

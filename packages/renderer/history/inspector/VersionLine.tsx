@@ -19,7 +19,7 @@ export function VersionLine({ bucketName, row, actions }: Props) {
     <li className="py-1.5 text-xs first:pt-0">
       <div className="flex flex-wrap items-center gap-x-1.5 gap-y-0.5">
         <span className="tabular-nums">{lastModified ? formatExactTime(lastModified) : '—'}</span>
-        {isLatest && <Badge variant="secondary">latest</Badge>}
+        {isLatest && <Badge variant="outline">latest</Badge>}
         {isDeleteMarker && <Badge variant="destructive">delete marker</Badge>}
       </div>
       {/* Where the pane is very narrow, the buttons go below. */}

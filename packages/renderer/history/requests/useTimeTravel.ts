@@ -11,6 +11,8 @@ export function useTimeTravelTimeline({ bucketName, prefix }: HistoryScope, opti
     request: () => api.timeTravelListTimeline({ bucketName, prefix, lookbackDays: 30 }),
     reason: 'Recent activity is unavailable.',
     staleTime,
+    // Whoever comes back may have changed something just now.
+    refetchOnMount: 'always',
     retries: 0,
     ...options,
   });

@@ -1,5 +1,6 @@
 import type { ChangeWindow, HistoryScope } from '@corvane/bridge/history/timeTravel.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { RereadFailure } from '../../bucket-settings/index.ts';
 import { explainFailure } from '../../failures/index.ts';
 import { formatDateTime } from '../../formatDateTime.ts';
 import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
@@ -41,7 +42,8 @@ export function ChangeWindows({ scope, moment, onPick }: Props) {
     );
   const { windows, truncated } = reading.data;
   return (
-    <Windows>
+    <Windows isRefetching={reading.isRefetching}>
+      <RereadFailure what="recent activity" reading={reading} />
       {windows.length > 0 ? (
         // The padding leaves room for the outline of what has the focus, the height for a scroll bar.
         <ul aria-label="Recent S3 change windows" className="-m-1 flex min-h-17 gap-2 overflow-x-auto p-1">
@@ -70,8 +72,12 @@ export function ChangeWindows({ scope, moment, onPick }: Props) {
 /** As high as the buttons that take its place. */
 const place = 'mb-2 flex h-13 items-center gap-2 text-muted';
 
-function Windows({ children }: { children: React.ReactNode }) {
-  return <Section title="Recent change windows">{children}</Section>;
+function Windows({ isRefetching = false, children }: { isRefetching?: boolean; children: React.ReactNode }) {
+  return (
+    <Section title="Recent change windows" actions={isRefetching && <Spinner />}>
+      {children}
+    </Section>
+  );
 }
 
 interface WindowButtonProps {

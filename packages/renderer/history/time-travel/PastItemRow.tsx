@@ -59,7 +59,7 @@ export function PastObjectRow({ bucketName, object, canRestore, onRestore, ...ro
   const address = { bucketName, key, versionId };
   const download = useDownloadObject();
   const isDownloading = useIsDownloading(address);
-  const { text: progress } = useDownloadProgress(key, versionId);
+  const { text: progress } = useDownloadProgress(address);
   const name = visibleName(displayName);
   const facts = [
     `Key: ${visibleName(key)}`,

@@ -1,6 +1,6 @@
 import type { PastFolder, PastFolderView, PastObject } from '@corvane/bridge/history/timeTravel.ts';
 import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual';
-import { type KeyboardEvent, type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useRestoreObjectVersion, useSettingChange } from '../../bucket-settings/index.ts';
 import { formatCount } from '../../formatNumbers.ts';
@@ -50,10 +50,6 @@ export function PastItems({ bucketName, view, onOpenFolder }: Props) {
     if (isDrawn && document.activeElement?.contains(body.current)) focusRow(body.current, 0);
   }, [isDrawn]);
 
-  /** The second one of a double click on a folder would be for what is in it. */
-  const skipSecondClick = (event: MouseEvent) => {
-    if (event.detail > 1) event.stopPropagation();
-  };
   const walk = (event: KeyboardEvent) => {
     const isRow = (event.target as HTMLElement).dataset.row !== undefined;
     const next = isRow ? rowAfterKey(event.key, current, items.length, 10) : undefined;
@@ -83,13 +79,7 @@ export function PastItems({ bucketName, view, onOpenFolder }: Props) {
             </th>
           </tr>
         </thead>
-        <tbody
-          ref={body}
-          onClickCapture={skipSecondClick}
-          onKeyDown={walk}
-          className="relative"
-          style={{ height: rows.getTotalSize() }}
-        >
+        <tbody ref={body} onKeyDown={walk} className="relative" style={{ height: rows.getTotalSize() }}>
           {rows.getVirtualItems().map(({ index, key, start }) => {
             const item = items[index]!;
             const row = {

@@ -1,5 +1,7 @@
+import type { RestorePlan } from '@corvane/bridge/history/restore.ts';
 import type { ChangeWindow, Moment, PastFolderView } from '@corvane/bridge/history/timeTravel.ts';
 import type { DownloadReply } from '@corvane/bridge/transfers/downloads.ts';
+import { useReducer } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -49,6 +51,22 @@ function viewOf(folders: string[], keys: string[], more: Partial<PastFolderView>
     ...more,
   };
 }
+
+const plan: RestorePlan = {
+  planId: 'a',
+  restoreCount: 1,
+  toRestore: [{ key: '2026/old.txt' }],
+  sameContentCount: 0,
+  deleteCount: 0,
+  toDelete: [],
+  unchanged: 0,
+  unchangedFolderMarkers: 0,
+  alreadyAbsent: 0,
+  totalScanned: 2,
+  truncated: false,
+  versioningStatus: 'Enabled',
+  mfaDelete: 'Disabled',
+};
 
 const open = (currentPath = '') =>
   render(
@@ -108,6 +126,7 @@ test('goes to the moment before a change, through its folders, and gives back wh
   await button('Restore historical version of a.txt').click();
   await expect.element(page.getByText('a.txt restored from this point in time.')).toBeVisible();
   expect(restoreObjectVersion).toHaveBeenCalledExactlyOnceWith(address);
+  await expect.element(button('Restore historical version of a.txt')).toHaveFocus();
 
   // The folder before stays in sight, and nothing in it can be mistaken for what is in the next one.
   const next = Promise.withResolvers<{ success: true } & PastFolderView>();
@@ -153,38 +172,38 @@ test.each([
   expect(before[0]![0]).toBeGreaterThan(edge);
 });
 
-test('the second click of a double click is not for what is in the folder', async () => {
+test('the second click of a double click is not for what comes with the first: a folder, or a plan', async () => {
+  const clickAgain = (name: string) =>
+    button(name)
+      .element()
+      .dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
+  const executeRestore = vi.fn(async () => new Promise<never>(() => {}));
+  answerApi({
+    timeTravelPlanRestore: async () => ({ success: true, ...plan }),
+    timeTravelExecuteRestore: executeRestore,
+  });
   await open();
   await button('1 day ago').click();
   await expect.element(row('2026/')).toBeVisible();
   listAt.mockResolvedValue({ success: true, ...viewOf(['2026/07/'], []) });
   await button('Open').click();
   await expect.element(row('07/')).toBeVisible();
-  button('Open')
-    .element()
-    .dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
+  clickAgain('Open');
   await expect.element(page.getByRole('navigation')).toHaveTextContent(/2026$/);
+
+  await button("Restore '2026/' to this point").click();
+  await expect.element(button('Confirm restore')).toBeEnabled();
+  clickAgain('Confirm restore');
+  await expect.element(button('Confirm restore')).toBeEnabled();
+  await button('Back').click();
+  await expect.element(row('07/')).toBeVisible();
+  expect(executeRestore).not.toHaveBeenCalled();
 });
 
 test('stays open and at its moment while a folder is brought back', async () => {
   const outcome = Promise.withResolvers<never>();
   answerApi({
-    timeTravelPlanRestore: async () => ({
-      success: true,
-      planId: 'a',
-      restoreCount: 1,
-      toRestore: [{ key: '2026/old.txt' }],
-      sameContentCount: 0,
-      deleteCount: 0,
-      toDelete: [],
-      unchanged: 0,
-      unchangedFolderMarkers: 0,
-      alreadyAbsent: 0,
-      totalScanned: 2,
-      truncated: false,
-      versioningStatus: 'Enabled',
-      mfaDelete: 'Disabled',
-    }),
+    timeTravelPlanRestore: async () => ({ success: true, ...plan }),
     timeTravelExecuteRestore: () => outcome.promise,
   });
   await open('2026/');
@@ -199,6 +218,38 @@ test('stays open and at its moment while a folder is brought back', async () => 
   await expect.element(button('Travel')).toBeDisabled();
   await userEvent.keyboard('{Escape}');
   expect(onOpenChange).toHaveBeenCalledExactlyOnceWith(false);
+});
+
+/** Opens the dialog anew each time that it is closed. */
+function Reopened() {
+  const [opening, openAnew] = useReducer((count: number) => count + 1, 0);
+  return (
+    <TimeTravelDialog
+      key={opening}
+      isOpen
+      bucketName="photos"
+      currentPath=""
+      openTool={openTool}
+      onOpenChange={openAnew}
+    />
+  );
+}
+
+test('whoever comes back sees what has changed since, or that this could not be read', async () => {
+  const listTimeline = vi.fn<typeof api.timeTravelListTimeline>();
+  const tells = (...windows: ChangeWindow[]) =>
+    listTimeline.mockResolvedValueOnce({ success: true, windows, totalScanned: 12, truncated: false });
+  answerApi({ timeTravelListTimeline: listTimeline });
+  tells();
+  await render(inWindow(<Reopened />));
+  await expect.element(page.getByText(/^No version writes or deletions found/)).toBeVisible();
+  tells(changed);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button(/^Before /)).toBeVisible();
+  listTimeline.mockResolvedValueOnce({ success: false, error: 'Access Denied' });
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByText('The recent activity could not be read again')).toBeVisible();
+  await expect.element(button(/^Before /)).toBeVisible();
 });
 
 test('takes a date and time, and keeps the moment as exact as it was picked', async () => {

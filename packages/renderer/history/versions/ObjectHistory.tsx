@@ -1,6 +1,6 @@
 import type { VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-import { useRef, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { RereadFailure, useVersionActions, versionRowsForKey } from '../../bucket-settings/index.ts';
 import { explainFailure, FailureState } from '../../failures/index.ts';
@@ -63,7 +63,7 @@ function LoadedHistory({
   onCompare,
   onClose,
 }: LoadedProps) {
-  const rows = versionRowsForKey(page, object.key);
+  const rows = useMemo(() => versionRowsForKey(page, object.key), [page, object.key]);
   const versionCount = rows.filter(({ isDeleteMarker }) => !isDeleteMarker).length;
   const [selection, setSelection] = useState<readonly string[]>(() =>
     isForComparison ? newestTwoVersionIds(rows) : [],
@@ -75,11 +75,14 @@ function LoadedHistory({
   const actions = useVersionActions(object.bucketName, page, versionNotices);
   const isReadOnly = useReadOnlyProfileGuard();
   const compareButton = useRef<HTMLButtonElement>(null);
+  const list = useRef<HTMLDivElement>(null);
   const { hasNextPage, isFetching, isStale, isFetchNextPageError } = history;
   const more = useSingleFlight(async () => {
     // It would take the place of a reading that tells what has changed.
     if (isFetching) await history.refetch({ cancelRefetch: false });
-    await history.fetchNextPage({ cancelRefetch: false });
+    const { hasNextPage } = await history.fetchNextPage({ cancelRefetch: false });
+    // The button that had the keyboard goes then.
+    if (!hasNextPage) list.current?.querySelector<HTMLElement>('[role=grid]')?.focus({ preventScroll: true });
   });
 
   const leaveComparison = () => {
@@ -99,7 +102,7 @@ function LoadedHistory({
         />
       )}
       {/* It keeps where it was scrolled to. */}
-      <div hidden={!!compared} className="flex min-h-0 flex-1 flex-col [&[hidden]]:hidden">
+      <div ref={list} hidden={!!compared} className="flex min-h-0 flex-1 flex-col [&[hidden]]:hidden">
         {rows.length > 0 && (
           <div className="flex min-h-control shrink-0 items-center gap-3 px-5 pt-3 pb-2 text-muted">
             <p role="status" className="mr-auto">

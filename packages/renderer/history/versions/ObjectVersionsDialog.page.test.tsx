@@ -78,6 +78,7 @@ test('a change has all loaded pages read again, and leaves the picks and the key
   await expect.element(page.getByText('6 versions loaded', { exact: true })).toBeVisible();
   expect(button('Load more').query()).toBeNull();
   expect(shownIds()).toEqual(history);
+  await expect.element(page.getByRole('grid')).toHaveFocus();
   expect(restorable()).toEqual(['v4', 'v3', 'v2', 'v1']);
 
   await pick('v5').click();

@@ -1,4 +1,4 @@
-import type { DownloadReply } from '@corvane/bridge/transfers/downloads.ts';
+import type { DownloadProgress, DownloadReply } from '@corvane/bridge/transfers/downloads.ts';
 import type { ChosenPaths, StartUploadsRequest } from '@corvane/bridge/transfers/uploads.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -136,9 +136,10 @@ test('dropped files go to the shown folder', async () => {
 });
 
 test('an object is downloaded once at a time, and its row and the Inspector show how far it is', async () => {
+  const photo = { bucketName: 'photos', key: 'a.jpg' };
   const reply = Promise.withResolvers<DownloadReply>();
   const downloadObject = vi.fn(() => reply.promise);
-  let tell = (_: { key: string; downloadedBytes: number; totalBytes: number }) => {};
+  let tell: (progress: DownloadProgress) => void = () => {};
   answerApi({
     downloadObject,
     onDownloadProgress(listener) {
@@ -155,9 +156,9 @@ test('an object is downloaded once at a time, and its row and the Inspector show
   await userEvent.keyboard('{Escape}');
 
   inspectorStore.setState({ open: true, selectedObjectKey: 'a.jpg' });
-  await expect.poll(() => downloadObject.mock.calls).toEqual([[{ bucketName: 'photos', key: 'a.jpg' }]]);
-  tell({ key: 'b.jpg', downloadedBytes: 900, totalBytes: 1000 });
-  tell({ key: 'a.jpg', downloadedBytes: 456, totalBytes: 1000 });
+  await expect.poll(() => downloadObject.mock.calls).toEqual([[photo]]);
+  tell({ ...photo, key: 'b.jpg', downloadedBytes: 900, totalBytes: 1000 });
+  tell({ ...photo, downloadedBytes: 456, totalBytes: 1000 });
   await expect.element(button('Downloading 45%')).toBeDisabled();
   await page.getByRole('status', { name: 'Downloading a.jpg' }).hover();
   await expect.element(page.getByRole('tooltip')).toHaveTextContent('Downloading 45%');

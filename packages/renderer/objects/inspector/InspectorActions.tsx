@@ -14,9 +14,10 @@ interface Props {
 
 /** What is done most with an object. Where there is room, all of it stands in one line. */
 export function InspectorActions({ subject, openTool, link }: Props) {
+  const { bucketName } = subject;
   const { key } = subject.items[0]!;
-  const isDownloading = useDownloadedKeys(subject.bucketName).has(key);
-  const progress = useDownloadProgress(key);
+  const isDownloading = useDownloadedKeys(bucketName).has(key);
+  const progress = useDownloadProgress({ bucketName, key });
   /** Why no links can be made. */
   const obstacle = useCapabilityObstacle('presignedUrls');
   const tools = useShownTools('object')

@@ -68,7 +68,7 @@ export function ItemPreviewModal({
   const copyArn = useCopyArn();
   const download = useDownloadObject(downloadNotices);
   const isDownloading = useDownloadedKeys(bucketName).has(objectKey);
-  const progress = useDownloadProgress(objectKey);
+  const progress = useDownloadProgress(object);
   /** Why no links can be made. */
   const obstacle = useCapabilityObstacle('presignedUrls');
 

@@ -72,7 +72,7 @@ export function ItemButtons({
         onClick={() => openTool('object-preview', { items })}
       />
       {isDownloadPending ? (
-        <DownloadRing item={item} />
+        <DownloadRing item={item} bucketName={actions.bucketName} />
       ) : (
         <ItemButton
           label={`Download ${displayName}`}
@@ -105,7 +105,8 @@ export function ItemButtons({
   );
 }
 
-function DownloadRing({ item: { key, displayName } }: Pick<Props, 'item'>) {
-  const { share, text } = useDownloadProgress(key);
+function DownloadRing({ item, bucketName }: Pick<Props, 'item'> & { bucketName: string }) {
+  const { key, displayName } = item;
+  const { share, text } = useDownloadProgress({ bucketName, key });
   return <ItemSpinner label={`Downloading ${displayName}`} hint={text} share={share} />;
 }

@@ -1,17 +1,19 @@
 import type { VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
 import type { DownloadProgress, DownloadReply } from '@corvane/bridge/transfers/downloads.ts';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, inWindow, review } from '../../testing/index.ts';
 import { useDownloadObject, useDownloadProgress, useIsDownloading } from './useDownloadObject.ts';
 
 const film = { bucketName: 'films', key: '2026/film.mp4' };
 const older = { ...film, versionId: 'a/b+c' };
+const copy = { ...film, bucketName: 'backup' };
 
 function Download({ name, object }: { name: string; object: VersionedAddress }) {
   const download = useDownloadObject();
-  const { text } = useDownloadProgress(object.key, object.versionId);
+  const { text } = useDownloadProgress(object);
   const isDownloading = useIsDownloading(object);
   return (
     <button type="button" aria-label={name} onClick={() => void download(object)}>
@@ -20,17 +22,18 @@ function Download({ name, object }: { name: string; object: VersionedAddress }) 
   );
 }
 
-test('an object and its past version are downloaded side by side, and each shows its own progress and end', async () => {
+test('an object, its past version and its copy in another bucket are downloaded side by side, and each shows its own progress and end', async () => {
   const replies = [Promise.withResolvers<DownloadReply>(), Promise.withResolvers<DownloadReply>()] as const;
   const listeners = new Set<(event: DownloadProgress) => void>();
   const tell = (event: Partial<DownloadProgress>) => {
     for (const listener of listeners) {
-      listener({ key: film.key, downloadedBytes: 0, totalBytes: 1000, ...event });
+      listener({ ...film, downloadedBytes: 0, totalBytes: 1000, ...event });
     }
   };
   const timeTravelDownloadAtVersion = vi.fn(() => replies[1].promise);
   answerApi({
-    downloadObject: () => replies[0].promise,
+    downloadObject: ({ bucketName }) =>
+      bucketName === film.bucketName ? replies[0].promise : new Promise(() => {}),
     timeTravelDownloadAtVersion,
     onDownloadProgress(listener) {
       listeners.add(listener);
@@ -43,19 +46,23 @@ test('an object and its past version are downloaded side by side, and each shows
       <>
         <Download name="now" object={film} />
         <Download name="older" object={older} />
+        <Download name="copy" object={copy} />
       </>,
     ),
   );
   const now = page.getByRole('button', { name: 'now' });
   const past = page.getByRole('button', { name: 'older' });
+  const elsewhere = page.getByRole('button', { name: 'copy' });
   await now.click();
   await past.click();
   await past.click();
+  await elsewhere.click();
   await expect.element(past).toHaveTextContent('Downloading');
   tell({ downloadedBytes: 456 });
   tell({ versionId: older.versionId, downloadedBytes: 100 });
   await expect.element(now).toHaveTextContent('Downloading 45%');
   await expect.element(past).toHaveTextContent('Downloading 10%');
+  await expect.element(elsewhere).toHaveTextContent(/^Downloading$/);
   tell({ versionId: older.versionId, downloadedBytes: 100, statusMessage: 'Waiting for the network…' });
   await expect.element(past).toHaveTextContent('Waiting for the network…');
 
@@ -70,4 +77,20 @@ test('an object and its past version are downloaded side by side, and each shows
     .toHaveTextContent("Couldn't download film.mp4. This version no longer exists.");
   await expect.element(past).toHaveTextContent('Idle');
   expect(timeTravelDownloadAtVersion.mock.calls).toEqual([[older]]);
+});
+
+test.each([film, older])('another profile during the review of %j saves nothing', async (object) => {
+  const before = credentialsStore.getState();
+  onTestFinished(() => void credentialsStore.setState(before, true));
+  const send = vi.fn<() => never>();
+  answerApi({ downloadObject: send, timeTravelDownloadAtVersion: send });
+  review.mockReset().mockImplementation(async () => {
+    credentialsStore.setState({ accessKeyId: 'AKIAOTHER' });
+    return true;
+  });
+  await render(inWindow(<Download name="save" object={object} />));
+  await page.getByRole('button', { name: 'save' }).click();
+  await expect.element(page.getByText('You have switched to another connection meanwhile.')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'save' })).toHaveTextContent('Idle');
+  expect(send).not.toHaveBeenCalled();
 });

@@ -6,8 +6,6 @@ import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useChange } from '../../requests/index.ts';
 import { shortenName, useToast } from '../../ui/index.ts';
 
-type Version = Pick<VersionedAddress, 'key' | 'versionId'>;
-
 interface Progress {
   /** How much has come, from 0 to 1; missing while that is unknown. */
   share: number | undefined;
@@ -18,15 +16,15 @@ interface Progress {
 interface Downloads {
   /** The objects and past versions that are being downloaded. */
   pending: readonly VersionedAddress[];
-  /** Of those that have begun, by their `idOf`. */
+  /** Of those that have begun, by their address. */
   progress: Readonly<Record<string, Progress>>;
 }
 
 /** They go on wherever the browser goes meanwhile. */
 const downloadsStore = createStore<Downloads>()(() => ({ pending: [], progress: {} }));
 
-const idOf = ({ key, versionId }: Version) => key + (versionId ? `?versionId=${versionId}` : '');
-const addressOf = (object: VersionedAddress) => `s3://${object.bucketName}/${idOf(object)}`;
+const addressOf = ({ bucketName, key, versionId }: VersionedAddress) =>
+  `s3://${bucketName}/${key}${versionId ? `?versionId=${versionId}` : ''}`;
 
 /** The keys of the bucket's objects that are being downloaded. */
 export function useDownloadedKeys(bucketName: string): ReadonlySet<string> {
@@ -44,12 +42,9 @@ export function useIsDownloading(version: VersionedAddress): boolean {
 }
 
 /** How much of an object that is being downloaded has come, from 0 to 1, as far as that is known, and in words. */
-export function useDownloadProgress(
-  key: string,
-  versionId?: string,
-): { share: number | undefined; text: string } {
-  const id = idOf({ key, versionId });
-  const { share, waiting } = useStore(downloadsStore, ({ progress }) => progress[id]) ?? {};
+export function useDownloadProgress(object: VersionedAddress): { share: number | undefined; text: string } {
+  const address = addressOf(object);
+  const { share, waiting } = useStore(downloadsStore, ({ progress }) => progress[address]) ?? {};
   const text = share === undefined ? 'Downloading' : `Downloading ${Math.floor(share * 100)}%`;
   return { share, text: waiting ?? text };
 }
@@ -95,14 +90,15 @@ export function useDownloadObject({ done, failed } = shortNotices) {
 
   return async (object: VersionedAddress): Promise<void> => {
     const { key, versionId } = object;
-    const id = idOf(object);
     const address = addressOf(object);
     if (downloadsStore.getState().pending.some((other) => addressOf(other) === address)) return;
     const endProgress = api.onDownloadProgress((event) => {
-      if (idOf(event) !== id) return;
+      if (addressOf(event) !== address) return;
       const { downloadedBytes, totalBytes, statusMessage: waiting } = event;
       const share = totalBytes > 0 ? Math.min(1, downloadedBytes / totalBytes) : undefined;
-      downloadsStore.setState(({ progress }) => ({ progress: { ...progress, [id]: { share, waiting } } }));
+      downloadsStore.setState(({ progress }) => ({
+        progress: { ...progress, [address]: { share, waiting } },
+      }));
     });
     downloadsStore.setState(({ pending }) => ({ pending: [...pending, object] }));
     try {
@@ -114,7 +110,7 @@ export function useDownloadObject({ done, failed } = shortNotices) {
       push({ variant: 'error', title: 'Download Failed', message: failed(key, reason) });
     } finally {
       endProgress();
-      downloadsStore.setState(({ pending, progress: { [id]: _, ...progress } }) => ({
+      downloadsStore.setState(({ pending, progress: { [address]: _, ...progress } }) => ({
         pending: pending.filter((other) => other !== object),
         progress,
       }));

@@ -406,7 +406,7 @@ test('a download is counted when it begins and when it has ended', async () => {
     },
   });
   await show();
-  const download = { key: 'film.mov', downloadedBytes: 10, totalBytes: 10 };
+  const download = { bucketName: 'films', key: 'film.mov', downloadedBytes: 10, totalBytes: 10 };
   queue([journalEntry({ direction: 'download' })]);
   tell(download);
   // Sooner than the closed panel reads the list anyway.

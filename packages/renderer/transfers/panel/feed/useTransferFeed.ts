@@ -71,12 +71,13 @@ export function useTransferFeed(interval: number): TransferFeed {
     document.addEventListener('visibilitychange', poll);
     // The top bar is not to count for long what has ended, nor to leave out what begins.
     const downloads = new Set<string>();
-    const end = api.onDownloadProgress(({ key, versionId, hasEnded }) => {
+    const end = api.onDownloadProgress(({ bucketName, key, versionId, hasEnded }) => {
       // The list has no past versions.
       if (versionId) return;
-      if (hasEnded) downloads.delete(key);
-      else if (downloads.has(key)) return;
-      else downloads.add(key);
+      const object = `${bucketName}/${key}`;
+      if (hasEnded) downloads.delete(object);
+      else if (downloads.has(object)) return;
+      else downloads.add(object);
       poll();
     });
     const jobs = new Map<string, string>();
