@@ -141,6 +141,8 @@ const themeFor = (dark: boolean) => [
       '.cm-selectionBackground, &.cm-focused > .cm-scroller > .cm-selectionLayer .cm-selectionBackground': {
         backgroundColor: colour('selected'),
       },
+      // The window's own colour for selected text is for another background.
+      '.cm-content ::selection': { color: 'currentColor' },
       '.cm-placeholder': { color: colour('muted') },
     },
     { dark },

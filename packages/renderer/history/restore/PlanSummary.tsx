@@ -35,9 +35,11 @@ export function PlanSummary({ moment: { bucketName, prefix, timestamp }, plan }:
       </dl>
       {sameContentCount > 0 && (
         <p className="text-muted text-xs">
-          {formatCount(sameContentCount)} of the keys to restore {sameContentCount === 1 ? 'has' : 'have'} the
-          same content already, and {sameContentCount === 1 ? 'is' : 'are'} copied only where something else
-          differs, such as tags.
+          {sameContentCount > 1 && sameContentCount === plan.restoreCount
+            ? 'All'
+            : formatCount(sameContentCount)}{' '}
+          of the keys to restore {sameContentCount === 1 ? 'has' : 'have'} the same content already, and{' '}
+          {sameContentCount === 1 ? 'is' : 'are'} copied only where something else differs, such as tags.
         </p>
       )}
       {others.length > 0 && (
