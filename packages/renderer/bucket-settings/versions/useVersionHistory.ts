@@ -3,6 +3,8 @@ import { useBucketVersioning } from './useBucketVersioning.ts';
 
 interface VersionHistory {
   state: 'history' | 'error' | 'off' | 'loading';
+  /** It is asked for, and may be another one by then. */
+  isReading: boolean;
   /** Why it could not be read. */
   error: Error | null;
   retry: () => void;
@@ -11,7 +13,12 @@ interface VersionHistory {
 /** Whether a bucket has versions to show. One that stopped keeping them still has the earlier ones. */
 export function useVersionHistory(bucketName: string, options?: ReadOptions): VersionHistory {
   const reading = useBucketVersioning(bucketName, options);
-  return { state: stateOf(reading), error: reading.error, retry: reading.refetch };
+  return {
+    state: stateOf(reading),
+    isReading: reading.isFetching,
+    error: reading.error,
+    retry: reading.refetch,
+  };
 }
 
 function stateOf(reading: ReturnType<typeof useBucketVersioning>): VersionHistory['state'] {

@@ -13,7 +13,8 @@ export function useHistoryOrSetting(
   needs: string,
 ): boolean {
   const { push } = useToast();
-  const isOff = useVersionHistory(bucketName).state === 'off';
+  const { state, isReading } = useVersionHistory(bucketName);
+  const isOff = state === 'off';
   const { leadOn } = useSteady({
     leadOn() {
       push({ title: 'Versioning is off', message: needs, duration: 10_000 });
@@ -21,7 +22,7 @@ export function useHistoryOrSetting(
     },
   });
   useEffect(() => {
-    if (isOff) leadOn();
-  }, [isOff, leadOn]);
+    if (isOff && !isReading) leadOn();
+  }, [isOff, isReading, leadOn]);
   return !isOff;
 }
