@@ -189,6 +189,26 @@ test.each<[what: string, duringReview: () => void, duringQuestion: () => void, a
   ]);
 });
 
+test('a version is restored once, also from a list that was opened again meanwhile', async () => {
+  const reply = Promise.withResolvers<{ success: true }>();
+  const restoreObjectVersion = vi.fn(() => reply.promise);
+  answerApi({ restoreObjectVersion });
+  review.mockReset().mockResolvedValue(true);
+  const onEnd = vi.fn();
+  const button = page.getByRole('button', { name: 'Restore' });
+  const first = await render(inWindow(<Restore onEnd={onEnd} />));
+  await button.click();
+  await expect.poll(() => restoreObjectVersion.mock.calls.length).toBe(1);
+  await first.unmount();
+  await render(inWindow(<Restore onEnd={onEnd} />));
+  await button.click();
+  await expect.poll(() => onEnd.mock.lastCall).toEqual(['Error: This version is being restored already.']);
+  reply.resolve({ success: true });
+  await expect.poll(() => onEnd.mock.lastCall).toEqual([{ success: true }]);
+  await button.click();
+  await expect.poll(() => restoreObjectVersion.mock.calls.length).toBe(2);
+});
+
 function Contents() {
   const count = useBucketContentsCount('photos');
   return <output>{count.isSuccess && JSON.stringify(count.data)}</output>;
