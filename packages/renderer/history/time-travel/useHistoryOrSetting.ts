@@ -13,7 +13,7 @@ export function useHistoryOrSetting(
   needs: string,
 ): boolean {
   const { push } = useToast();
-  const isOff = useVersionHistory(bucketName).state === 'off';
+  const isOff = useVersionHistory(bucketName) === 'off';
   const { leadOn } = useSteady({
     leadOn() {
       push({ title: 'Versioning is off', message: needs, duration: 10_000 });
