@@ -4,8 +4,9 @@ import type {
   VersionAddress,
   VersionPage,
 } from '@corvane/bridge/bucket-settings/versions.ts';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useCallback, useState } from 'react';
 import { shortenName } from '../../ui/index.ts';
+import { useSteady } from '../../useSteady.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { type Refusal, useSettingChange } from '../setting/useSettingChange.ts';
 import { DeleteVersionDialog } from './DeleteVersionDialog.tsx';
@@ -29,6 +30,7 @@ export interface VersionNotices {
   deletionRefused?: Refusal;
 }
 
+/** The functions keep their identity. */
 export interface VersionActions {
   /** Nothing can be done just now, or on a read-only profile. */
   isBlocked: boolean;
@@ -86,14 +88,18 @@ export function useVersionActions(
     return notices.markerRemoved(marker, hidesObject(page, marker));
   }, notices.deletionRefused);
   const isPending = remove.isPending || removeMarker.isPending;
+  const bringsBack = useCallback((marker: DeleteMarker) => hidesObject(page, marker), [page]);
+  const actions = useSteady<Pick<VersionActions, 'restore' | 'removeMarker' | 'askToDelete'>>({
+    restore: restore.run,
+    removeMarker: removeMarker.run,
+    askToDelete: ({ key = '', versionId = '', isDeleteMarker = false, ...version }) =>
+      setAsked({ version: { ...version, key, versionId, isDeleteMarker }, page, isOpen: true }),
+  });
 
   return {
     isBlocked: isReadOnly || restore.isPending || isPending,
-    restore: restore.run,
-    removeMarker: removeMarker.run,
-    bringsBack: (marker) => hidesObject(page, marker),
-    askToDelete: ({ key = '', versionId = '', isDeleteMarker = false, ...version }) =>
-      setAsked({ version: { ...version, key, versionId, isDeleteMarker }, page, isOpen: true }),
+    ...actions,
+    bringsBack,
     question: asked && (
       <DeleteVersionDialog
         {...asked}

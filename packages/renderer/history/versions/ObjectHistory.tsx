@@ -1,6 +1,6 @@
 import type { VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-import { useRef, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { RereadFailure, useVersionActions, versionRowsForKey } from '../../bucket-settings/index.ts';
 import { explainFailure, FailureState } from '../../failures/index.ts';
@@ -63,7 +63,7 @@ function LoadedHistory({
   onCompare,
   onClose,
 }: LoadedProps) {
-  const rows = versionRowsForKey(page, object.key);
+  const rows = useMemo(() => versionRowsForKey(page, object.key), [page, object.key]);
   const versionCount = rows.filter(({ isDeleteMarker }) => !isDeleteMarker).length;
   const [selection, setSelection] = useState<readonly string[]>(() =>
     isForComparison ? newestTwoVersionIds(rows) : [],

@@ -4,10 +4,12 @@ import type { VersionActions, VersionRow } from '../../bucket-settings/index.ts'
 import { useDownloadObject, useDownloadProgress, useIsDownloading } from '../../transfers/index.ts';
 import { RowButton } from '../../ui/index.ts';
 
+export type VersionRowActions = Pick<VersionActions, 'isBlocked' | 'restore' | 'askToDelete' | 'bringsBack'>;
+
 interface Props {
   bucketName: string;
   row: VersionRow;
-  actions: VersionActions;
+  actions: VersionRowActions;
 }
 
 /** What can be done with a version or a delete marker. In a list, those of all rows stand below each other. */

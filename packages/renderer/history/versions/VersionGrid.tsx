@@ -1,5 +1,6 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import type { VersionActions, VersionRow } from '../../bucket-settings/index.ts';
+import { memo, useMemo } from 'react';
+import type { VersionRow } from '../../bucket-settings/index.ts';
 import { formatExactTime } from '../../formatDateTime.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
 import {
@@ -13,8 +14,9 @@ import {
   TableHeader,
   TableRow,
 } from '../../ui/index.ts';
+import { useSteady } from '../../useSteady.ts';
 import { useGridKeys } from './useGridKeys.ts';
-import { VersionButtons } from './VersionButtons.tsx';
+import { VersionButtons, type VersionRowActions } from './VersionButtons.tsx';
 
 interface Props {
   bucketName: string;
@@ -23,11 +25,17 @@ interface Props {
   picked: readonly string[];
   /** Missing where there are no two versions. */
   onPick: ((row: VersionRow) => void) | undefined;
-  actions: VersionActions;
+  actions: VersionRowActions;
 }
 
 /** The history of an object, the newest entry first. */
-export function VersionGrid({ rows, picked, ...rest }: Props) {
+export function VersionGrid({ bucketName, rows, picked, onPick, actions }: Props) {
+  const { pick } = useSteady({ pick: (row: VersionRow) => onPick?.(row) });
+  const { isBlocked, restore, askToDelete, bringsBack } = actions;
+  const rowActions = useMemo(
+    () => ({ isBlocked, restore, askToDelete, bringsBack }),
+    [isBlocked, restore, askToDelete, bringsBack],
+  );
   const keys = useGridKeys();
   return (
     <HintArea className="min-h-0 flex-1 overflow-y-auto border-line border-t pr-3 pb-2 pl-5 [scrollbar-gutter:stable]">
@@ -38,7 +46,7 @@ export function VersionGrid({ rows, picked, ...rest }: Props) {
       >
         <TableHeader className="sticky top-0 z-10 bg-floating">
           <TableRow>
-            {rest.onPick && (
+            {onPick && (
               <TableHead className="w-9 pr-0">
                 <span className="sr-only">Compare</span>
               </TableHead>
@@ -58,7 +66,9 @@ export function VersionGrid({ rows, picked, ...rest }: Props) {
               key={row.versionId}
               row={row}
               isPicked={picked.includes(row.versionId)}
-              {...rest}
+              bucketName={bucketName}
+              onPick={onPick && pick}
+              actions={rowActions}
             />
           ))}
         </TableBody>
@@ -72,7 +82,14 @@ interface RowProps extends Omit<Props, 'rows' | 'picked'> {
   isPicked: boolean;
 }
 
-function VersionGridRow({ bucketName, row, isPicked, onPick, actions }: RowProps) {
+/** There can be thousands: one is drawn anew only when something of it changes. */
+const VersionGridRow = memo(function VersionGridRow({
+  bucketName,
+  row,
+  isPicked,
+  onPick,
+  actions,
+}: RowProps) {
   const { versionId, isDeleteMarker, isLatest, lastModified, storageClass, size } = row;
   const id = visibleName(versionId);
   return (
@@ -115,4 +132,4 @@ function VersionGridRow({ bucketName, row, isPicked, onPick, actions }: RowProps
       </TableCell>
     </TableRow>
   );
-}
+});
