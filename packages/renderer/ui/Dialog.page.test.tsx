@@ -88,27 +88,36 @@ test.each([
 
 let endWork: () => void;
 
-/** A question comes before the work of the button. */
+/** A question comes once the button is disabled, and before its work. */
 function Work() {
-  const [stage, setStage] = useState<'idle' | 'asks' | 'runs'>('idle');
-  endWork = () => flushSync(() => setStage('idle'));
+  const [stage, setStage] = useState<'idle' | 'begins' | 'asks' | 'runs'>('idle');
+  endWork = () => setStage('idle');
+  const begin = () => {
+    flushSync(() => setStage('begins'));
+    setStage('asks');
+  };
   return (
     <Example title="Work" onClose={() => {}}>
-      <Button disabled={stage === 'runs'} onClick={() => setStage('asks')}>
+      <Button disabled={stage !== 'idle'} onClick={begin}>
         Begin
       </Button>
-      {confirmation({ open: stage === 'asks', onConfirm: () => setStage('runs') })}
+      {confirmation({ open: stage === 'asks', onConfirm: () => setStage('runs'), onOpenChange: endWork })}
     </Example>
   );
 }
 
-test('keeps the focus while the button that has it to get back is disabled', async () => {
+test('a dialog has the focus of a button while that is disabled', async () => {
   await render(<Work />);
   await button('Begin').click();
   await button('Delete').click();
   await expect.element(dialog('Delete bucket?')).not.toBeInTheDocument();
   await expect.element(dialog('Work')).toHaveFocus();
   endWork();
+  await expect.element(button('Begin')).toHaveFocus();
+
+  await button('Begin').click();
+  await button('Cancel').click();
+  await expect.element(dialog('Delete bucket?')).not.toBeInTheDocument();
   await expect.element(button('Begin')).toHaveFocus();
 });
 

@@ -13,6 +13,9 @@ import {
 /** By modal surface: what may get the focus back when it goes, the nearest first. */
 const openersOf = new WeakMap<Element, HTMLElement[]>();
 
+/** By dialog: the disabled button whose focus it has. */
+const heldFor = new WeakMap<Element, Element>();
+
 /** What gets the focus back from the surface that goes now. A dialog that opens in its place takes them over. */
 let awaiting: HTMLElement[] = [];
 
@@ -128,7 +131,9 @@ function Surface({ onReopen, 'data-state': state, ...rest }: SurfaceProps) {
 
 /** Gives the focus of a disabled button to its dialog, and back once it can be pressed again, unless it went elsewhere. */
 function holdFocus(surface: HTMLElement | null, button: Element): void {
-  surface?.focus();
+  if (!surface) return;
+  surface.focus();
+  heldFor.set(surface, button);
   const observer = new MutationObserver(() => {
     if (button.matches(':disabled')) return;
     observer.disconnect();
@@ -140,6 +145,8 @@ function holdFocus(surface: HTMLElement | null, button: Element): void {
 /** The row of a menu, or a field in a dialog, is gone by then: what opened those takes its place. */
 function openersFrom(element: Element | null): HTMLElement[] {
   if (!(element instanceof HTMLElement) || element === document.body) return awaiting;
+  const pressed = heldFor.get(element);
+  if (pressed?.matches(':disabled') && element.contains(pressed)) return openersFrom(pressed);
   const surface = element.closest('[role=menu], [role=dialog], [role=alertdialog], dialog');
   if (!surface) return withHolders(element);
   const button = document.querySelector(`[aria-controls="${surface.id}"]`);

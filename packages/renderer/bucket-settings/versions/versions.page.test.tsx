@@ -1,4 +1,6 @@
 import type { Api } from '@corvane/bridge/api.ts';
+import { useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -24,10 +26,16 @@ beforeEach(() => {
 });
 
 function History() {
-  const { state, error, retry } = useVersionHistory('photos');
+  const state = useVersionHistory('photos');
+  const queries = useQueryClient();
+  const [rereadings, setRereadings] = useState(0);
+  const readAgain = async () => {
+    await queries.refetchQueries();
+    setRereadings(rereadings + 1);
+  };
   return (
-    <button type="button" onClick={retry}>
-      {state} {error?.message}
+    <button type="button" onClick={readAgain}>
+      {state} {rereadings}
     </button>
   );
 }
@@ -37,20 +45,20 @@ test('tells whether a bucket has versions, keeps what it knows, and asks again',
   getBucketVersioning.mockReturnValueOnce(first.promise);
   await render(inWindow(<History />));
   const shown = page.getByRole('button');
-  await expect.element(shown).toHaveTextContent(/^loading$/);
+  await expect.element(shown).toHaveTextContent('loading 0');
   first.resolve(tells('Disabled'));
-  await expect.element(shown).toHaveTextContent(/^off$/);
+  await expect.element(shown).toHaveTextContent('off 0');
 
   const denied = { success: false, code: 'AccessDenied', error: 'Access denied' } as const;
   for (const [reply, text] of [
-    [denied, 'error Access denied'],
-    [tells('Suspended'), 'history'],
-    [denied, 'history Access denied'],
-    [tells('Enabled'), 'history'],
+    [denied, 'error 1'],
+    [tells('Suspended'), 'history 2'],
+    [denied, 'history 3'],
+    [tells('Enabled'), 'history 4'],
   ] as const) {
     getBucketVersioning.mockResolvedValueOnce(reply);
     await shown.click();
-    await expect.element(shown).toHaveTextContent(new RegExp(`^${text}$`));
+    await expect.element(shown).toHaveTextContent(text);
   }
 });
 

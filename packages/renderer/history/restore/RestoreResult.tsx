@@ -1,7 +1,7 @@
 import type { RestoreOutcome } from '@corvane/bridge/history/restore.ts';
 import { RequestFailure } from '../../answerOf.ts';
+import { explainFailure } from '../../failures/index.ts';
 import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
-import { messageOf } from '../../messageOf.ts';
 import { Badge, Button, DialogBody, FramedDialogFooter, InlineNotice } from '../../ui/index.ts';
 import { KeyTable, reasonWithCode } from './KeyTable.tsx';
 import type { EndedRun } from './useRestoreRun.ts';
@@ -39,7 +39,7 @@ function Stop({ error, progress: { done, total } }: Extract<EndedRun, { state: '
   const code = error instanceof RequestFailure && error.code;
   return (
     <InlineNotice variant="danger" title={done > 0 ? 'Restore did not finish' : 'Restore could not run'}>
-      <p>{messageOf(error, 'The server gave no reason.')}</p>
+      <p>{explainFailure(error)}</p>
       {code && <p>Code: {code}</p>}
       {done > 0 && (
         <p>

@@ -341,7 +341,7 @@ test('a read-only profile can save what was there, and is told that it cannot re
 
 function OpenedLater() {
   const [isOpen, open] = useReducer(() => true, false);
-  const { state } = useVersionHistory('photos');
+  const state = useVersionHistory('photos');
   const dialog = { bucketName: 'photos', currentPath: '', openTool, onOpenChange };
   return isOpen ? (
     <TimeTravelDialog isOpen {...dialog} />
