@@ -2,9 +2,13 @@ import type { VersionAddress } from '@corvane/bridge/bucket-settings/versions.ts
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import type { QueryKey } from '@tanstack/react-query';
 import { RequestFailure } from '../../answerOf.ts';
+import { connectionKey } from '../../connections/index.ts';
 import { ReviewDeclined, useChange } from '../../requests/index.ts';
 import { askToConfirm } from '../../ui/index.ts';
 import { newestVersionKeys } from '../newestVersionKeys.ts';
+
+/** The versions that are being restored. A large one takes minutes, and its list may be closed and opened again meanwhile. */
+const restoring = new Set<string>();
 
 /**
  * Makes a copy of a version the newest one, after the review. Its `warning` tells what the copy lacks. Asks once more where
@@ -29,11 +33,14 @@ export function useRestoreObjectVersion() {
     touches: newestOf,
   });
   return async (version: VersionAddress) => {
+    const { bucketName, key, versionId } = version;
+    const id = JSON.stringify([connectionKey(), bucketName, key, versionId]);
+    if (restoring.has(id)) throw new Error('This version is being restored already.');
+    restoring.add(id);
     try {
       return await restore(version);
     } catch (error) {
       if (!(error instanceof RequestFailure) || error.code !== 'VersioningSuspended') throw error;
-      const { bucketName, key } = version;
       const mayReplace = await askToConfirm({
         title: 'Replace the current "null" version for good?',
         message:
@@ -43,6 +50,8 @@ export function useRestoreObjectVersion() {
       });
       if (!mayReplace) throw new ReviewDeclined('Version restore canceled: nothing was replaced.');
       return await replace(version);
+    } finally {
+      restoring.delete(id);
     }
   };
 }

@@ -1,4 +1,6 @@
 import type { Api } from '@corvane/bridge/api.ts';
+import { useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -24,10 +26,16 @@ beforeEach(() => {
 });
 
 function History() {
-  const { state, error, retry } = useVersionHistory('photos');
+  const state = useVersionHistory('photos');
+  const queries = useQueryClient();
+  const [rereadings, setRereadings] = useState(0);
+  const readAgain = async () => {
+    await queries.refetchQueries();
+    setRereadings(rereadings + 1);
+  };
   return (
-    <button type="button" onClick={retry}>
-      {state} {error?.message}
+    <button type="button" onClick={readAgain}>
+      {state} {rereadings}
     </button>
   );
 }
@@ -37,20 +45,20 @@ test('tells whether a bucket has versions, keeps what it knows, and asks again',
   getBucketVersioning.mockReturnValueOnce(first.promise);
   await render(inWindow(<History />));
   const shown = page.getByRole('button');
-  await expect.element(shown).toHaveTextContent(/^loading$/);
+  await expect.element(shown).toHaveTextContent('loading 0');
   first.resolve(tells('Disabled'));
-  await expect.element(shown).toHaveTextContent(/^off$/);
+  await expect.element(shown).toHaveTextContent('off 0');
 
   const denied = { success: false, code: 'AccessDenied', error: 'Access denied' } as const;
   for (const [reply, text] of [
-    [denied, 'error Access denied'],
-    [tells('Suspended'), 'history'],
-    [denied, 'history Access denied'],
-    [tells('Enabled'), 'history'],
+    [denied, 'error 1'],
+    [tells('Suspended'), 'history 2'],
+    [denied, 'history 3'],
+    [tells('Enabled'), 'history 4'],
   ] as const) {
     getBucketVersioning.mockResolvedValueOnce(reply);
     await shown.click();
-    await expect.element(shown).toHaveTextContent(new RegExp(`^${text}$`));
+    await expect.element(shown).toHaveTextContent(text);
   }
 });
 
@@ -187,6 +195,26 @@ test.each<[what: string, duringReview: () => void, duringQuestion: () => void, a
     ...(answer ? [[version]] : []),
     ...(typeof end === 'object' ? [[{ ...version, mayReplaceNull: true }]] : []),
   ]);
+});
+
+test('a version is restored once, also from a list that was opened again meanwhile', async () => {
+  const reply = Promise.withResolvers<{ success: true }>();
+  const restoreObjectVersion = vi.fn(() => reply.promise);
+  answerApi({ restoreObjectVersion });
+  review.mockReset().mockResolvedValue(true);
+  const onEnd = vi.fn();
+  const button = page.getByRole('button', { name: 'Restore' });
+  const first = await render(inWindow(<Restore onEnd={onEnd} />));
+  await button.click();
+  await expect.poll(() => restoreObjectVersion.mock.calls.length).toBe(1);
+  await first.unmount();
+  await render(inWindow(<Restore onEnd={onEnd} />));
+  await button.click();
+  await expect.poll(() => onEnd.mock.lastCall).toEqual(['Error: This version is being restored already.']);
+  reply.resolve({ success: true });
+  await expect.poll(() => onEnd.mock.lastCall).toEqual([{ success: true }]);
+  await button.click();
+  await expect.poll(() => restoreObjectVersion.mock.calls.length).toBe(2);
 });
 
 function Contents() {

@@ -6,40 +6,35 @@ import type { FoldedLines, TextComparison } from './compareTexts.ts';
 import { inPortions, LineText, numberLook, portionLook, textLook } from './diffLook.tsx';
 import type { DrawnLine } from './drawLine.ts';
 
-/** The text that the mouse selects from; the other one stays out of what is copied. */
-const selectable = {
-  both: '',
-  older: '[&_td:nth-child(4)]:select-none',
-  newer: '[&_td:nth-child(2)]:select-none',
-};
+/** The text that the mouse does not select from stays out of what is copied. */
+const selectionLook =
+  'data-[side=older]:[&_td:nth-child(4)]:select-none data-[side=newer]:[&_td:nth-child(2)]:select-none';
 
 /** The older text beside the newer one. */
-export const SideBySideDiff = memo(({ rows }: { rows: TextComparison['split']['rows'] }) => {
-  const [selected, setSelected] = useState<keyof typeof selectable>('both');
-  return (
-    <table
-      className={`relative block font-mono text-code ${selectable[selected]}`}
-      onMouseDown={({ target }) => {
-        const cell = (target as Element).closest('td');
-        if (cell) setSelected(cell.cellIndex < 2 ? 'older' : 'newer');
-      }}
-    >
-      <caption className="sr-only">Side-by-side diff</caption>
-      {inPortions(rows).map(({ key, rows }) => (
-        <tbody key={key} className={portionLook}>
-          {rows.map((row, index) =>
-            'count' in row ? (
-              // biome-ignore lint/suspicious/noArrayIndexKey: the rows of a comparison never change
-              <Folded key={index} lines={row} />
-            ) : (
-              <Row key={keyOf(row)} {...row} />
-            ),
-          )}
-        </tbody>
-      ))}
-    </table>
-  );
-});
+export const SideBySideDiff = memo(({ rows }: { rows: TextComparison['split']['rows'] }) => (
+  <table
+    className={`relative block font-mono text-code ${selectionLook}`}
+    onMouseDown={({ target, currentTarget }) => {
+      const cell = (target as Element).closest('td');
+      // Thousands of rows need not be drawn anew for it.
+      if (cell) currentTarget.dataset.side = cell.cellIndex < 2 ? 'older' : 'newer';
+    }}
+  >
+    <caption className="sr-only">Side-by-side diff</caption>
+    {inPortions(rows).map(({ key, rows }) => (
+      <tbody key={key} className={portionLook}>
+        {rows.map((row, index) =>
+          'count' in row ? (
+            // biome-ignore lint/suspicious/noArrayIndexKey: the rows of a comparison never change
+            <Folded key={index} lines={row} />
+          ) : (
+            <Row key={keyOf(row)} {...row} />
+          ),
+        )}
+      </tbody>
+    ))}
+  </table>
+));
 
 type RowProps = SideBySideRow<DrawnLine>;
 

@@ -25,7 +25,7 @@ const statusStaleTime = 60_000;
 export function InspectorVersionsSection({ bucketName, objectKey, ...rest }: Props) {
   const { isOpen } = useStore(sectionStore);
   const obstacle = useCapabilityObstacle('versioning');
-  const { state } = useVersionHistory(bucketName, { enabled: !obstacle, staleTime: statusStaleTime });
+  const state = useVersionHistory(bucketName, { enabled: !obstacle, staleTime: statusStaleTime });
   const object: ObjectAddress = { bucketName, key: objectKey };
   return (
     <Section

@@ -52,7 +52,8 @@ export function PlanConsequences({ plan }: { plan: RestorePlan }) {
       )}
       {overwritten && (
         <LeftKeys {...overwritten}>
-          Written or deleted after this time while the bucket kept no versions. What was there before is gone.
+          Written or deleted after this time while the bucket kept no versions. Whatever was there before is
+          gone.
         </LeftKeys>
       )}
       {rulesUnknown !== undefined && plan.deleteCount > 0 && (

@@ -150,7 +150,7 @@ test.each<[string, Partial<RestorePlan>, string[], boolean]>([
     { overwritten: { count: 1, sampleKeys: ['trips/old.jpg'] }, sameContentCount: 1 },
     [
       '1 key is left as it is',
-      'What was there before is gone.',
+      'Whatever was there before is gone.',
       '1 of the keys to restore has the same content already',
     ],
     true,

@@ -5,6 +5,7 @@ import { useReducer } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { useVersionHistory } from '../../bucket-settings/index.ts';
 import {
   answerApi,
   expectAccessible,
@@ -336,6 +337,30 @@ test('a read-only profile can save what was there, and is told that it cannot re
   await expect.element(page.getByText('Read-only profile: restoring is disabled.')).toBeVisible();
   await expect.element(button('Download historical version of a.txt')).toBeEnabled();
   await expect.element(button('Restore historical version of a.txt')).toBeDisabled();
+});
+
+function OpenedLater() {
+  const [isOpen, open] = useReducer(() => true, false);
+  const state = useVersionHistory('photos');
+  const dialog = { bucketName: 'photos', currentPath: '', openTool, onOpenChange };
+  return isOpen ? (
+    <TimeTravelDialog isOpen {...dialog} />
+  ) : (
+    <button type="button" onClick={open}>
+      {state}
+    </button>
+  );
+}
+
+test('opens where versioning was off and has been turned on since', async () => {
+  const getBucketVersioning = vi.fn<typeof api.getBucketVersioning>();
+  for (const status of ['Disabled', 'Enabled'] as const)
+    getBucketVersioning.mockResolvedValueOnce({ success: true, status, mfaDelete: 'Disabled' });
+  answerApi({ getBucketVersioning });
+  await render(inWindow(<OpenedLater />));
+  await button('off').click();
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  expect(openTool).not.toHaveBeenCalled();
 });
 
 test.each(['Suspended', 'Disabled'] as const)('tells what it means that versioning is %s', async (status) => {

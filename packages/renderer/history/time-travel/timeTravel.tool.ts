@@ -10,7 +10,7 @@ export const timeTravel: Tool = {
   icon: History,
   menu: [1, 6],
   useOffer({ bucketName }) {
-    const { state } = useVersionHistory(bucketName);
+    const state = useVersionHistory(bucketName);
     return { hint: { history: undefined, off: 'Off', error: 'Unknown', loading: 'Checking' }[state] };
   },
   dialog: async () => (await import('./TimeTravelDialog.tsx')).GatedTimeTravelDialog,

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useVersionHistory } from '../../bucket-settings/index.ts';
+import { useBucketVersioning, useVersionHistory } from '../../bucket-settings/index.ts';
 import { useToast } from '../../ui/index.ts';
 import { useSteady } from '../../useSteady.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
@@ -13,7 +13,9 @@ export function useHistoryOrSetting(
   needs: string,
 ): boolean {
   const { push } = useToast();
-  const isOff = useVersionHistory(bucketName).state === 'off';
+  const isOff = useVersionHistory(bucketName) === 'off';
+  // It may have been turned on since.
+  const { isFetching } = useBucketVersioning(bucketName);
   const { leadOn } = useSteady({
     leadOn() {
       push({ title: 'Versioning is off', message: needs, duration: 10_000 });
@@ -21,7 +23,7 @@ export function useHistoryOrSetting(
     },
   });
   useEffect(() => {
-    if (isOff) leadOn();
-  }, [isOff, leadOn]);
+    if (isOff && !isFetching) leadOn();
+  }, [isOff, isFetching, leadOn]);
   return !isOff;
 }

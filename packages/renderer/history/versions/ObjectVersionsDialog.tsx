@@ -61,7 +61,7 @@ interface WithHistoryProps extends Pick<ToolDialogProps, 'bucketName' | 'openToo
 
 /** Its children where the bucket keeps versions; otherwise why there are none, and what helps. */
 function WithHistory({ bucketName, openTool, children }: WithHistoryProps) {
-  const { state } = useVersionHistory(bucketName);
+  const state = useVersionHistory(bucketName);
   if (state === 'loading') return <PageState variant="loading" title="Loading object versions" />;
   // Who may not ask for the status may still list the versions.
   if (state !== 'off') return children;

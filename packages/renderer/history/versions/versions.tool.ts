@@ -10,7 +10,7 @@ export const objectVersions: Tool = {
   icon: History,
   menu: [1, 10],
   useOffer({ bucketName }) {
-    const { state } = useVersionHistory(bucketName);
+    const state = useVersionHistory(bucketName);
     // Who may not ask for the status may still list the versions.
     return state === 'history' || state === 'error' ? {} : undefined;
   },
