@@ -10,6 +10,11 @@ export interface WriteCondition {
   IfNoneMatch?: '*' | undefined;
 }
 
+/** For a write that may replace just what was found at its place, or nothing where nothing was. */
+export function conditionToReplace(found: { ETag?: string | undefined } | undefined): WriteCondition {
+  return found ? { IfMatch: found.ETag } : { IfNoneMatch: '*' };
+}
+
 export interface ObjectPlace {
   client: S3Client;
   bucketName: string;

@@ -60,13 +60,14 @@ try {
   // Both are slower at first.
   await inProgram();
   await withSdk();
-  const [program, sdk]: number[][] = [[], []];
+  const program: number[] = [];
+  const sdk: number[] = [];
   const loadOfScans = await watchLoad(app);
   for (let round = 0; round < rounds; round += 1) {
-    program!.push(await inProgram());
-    sdk!.push(await withSdk());
+    program.push(await inProgram());
+    sdk.push(await withSdk());
   }
-  printTimes('Seeing a folder as it was', median(program!), median(sdk!));
+  printTimes('Seeing a folder as it was', median(program), median(sdk));
   printLoad([await loadOfScans()]);
   console.log('    at most 1.30 times the time of the SDK is the goal');
 
@@ -85,20 +86,17 @@ try {
 async function planAndAsk({ bucketName, planned }: { bucketName: string; planned: number }) {
   const start = performance.now();
   const timestamp = new Date(Date.now() - 86_400_000).toISOString();
-  const planning = api.timeTravelPlanRestore({ bucketName, prefix: 'new/', timestamp }).then((reply) => {
-    if (!reply.success || reply.deleteCount !== planned) throw new Error(JSON.stringify(reply));
-    return performance.now() - start;
-  });
   const answers: number[] = [];
   let time: number | undefined;
-  const end = planning.then((taken) => {
-    time = taken;
+  const planning = api.timeTravelPlanRestore({ bucketName, prefix: 'new/', timestamp }).then((reply) => {
+    if (!reply.success || reply.deleteCount !== planned) throw new Error(JSON.stringify(reply));
+    time = performance.now() - start;
   });
   while (time === undefined) {
     const asked = performance.now();
     await api.multiDownloadListJobs();
     answers.push(performance.now() - asked);
-    await Promise.race([end, new Promise((resolve) => setTimeout(resolve, 5))]);
+    await Promise.race([planning, new Promise((resolve) => setTimeout(resolve, 5))]);
   }
   return { time, answers };
 }

@@ -1,13 +1,12 @@
 import type { Versioning, VersioningStatus } from '../bucket-settings/versions.ts';
 import { event, request } from '../declare.ts';
 import type { Answer, CodedFailure } from '../failure.ts';
-import type { HistoryScan, Moment } from './timeTravel.ts';
+import type { HistoryScan, HistoryScope, Moment } from './timeTravel.ts';
 
-/** A key that gets back the version which it had at the moment. */
-export interface PlannedRestore {
-  key: string;
-  /** In bytes. */
-  size?: number | undefined;
+/** How many keys there are of a kind, and the first few. */
+interface KeySample {
+  count: number;
+  sampleKeys: string[];
 }
 
 /** What brings a bucket or a folder back to how it was. */
@@ -16,8 +15,8 @@ export interface RestorePlan extends HistoryScan {
   planId: string;
   /** Keys that get back the version which they had at the moment. */
   restoreCount: number;
-  /** The first of them by name. */
-  toRestore: PlannedRestore[];
+  /** The first of them by name, with their sizes in bytes. */
+  toRestore: { key: string; size?: number | undefined }[];
   /**
    * How many of them have that content already, such as after an earlier restore. They are copied only where something else
    * about them differs.
@@ -32,22 +31,16 @@ export interface RestorePlan extends HistoryScan {
   /** They existed neither at the moment nor now, as far as can be known. */
   alreadyAbsent: number;
   /**
-   * They have no version from the moment, and may have had one: rules remove old versions after so many days. They are left
-   * as they are.
+   * Rules remove old versions after so many days, and the moment is longer ago: objects that were deleted since may be missing
+   * here.
    */
-  uncertain?: { count: number; afterDays: number; sampleKeys: string[] } | undefined;
-  /**
-   * The same, but because they were written after the moment while the bucket kept no versions: what was there before is
-   * gone. They are left as they are.
-   */
-  overwritten?: { count: number; sampleKeys: string[] } | undefined;
-  /**
-   * Some of the keys to restore: they were written in that way, too, and perhaps also between their past version and the
-   * moment. They may get back older content than they had.
-   */
-  outdated?: { count: number; sampleKeys: string[] } | undefined;
-  /** The moment is longer ago than this, after which rules remove all trace of a deleted object. Some may be missing here. */
   forgottenAfterDays?: number | undefined;
+  /** Left as they are: they have no version from the moment, but such a rule may have removed it. */
+  uncertain?: KeySample | undefined;
+  /** Left as they are: written after the moment while the bucket kept no versions, so that what was there before is gone. */
+  overwritten?: KeySample | undefined;
+  /** Keys to restore that were written like that, too. They may get back older content than they had at the moment. */
+  outdated?: KeySample | undefined;
   /** Why the rules that remove old versions could not be read. Then all keys without a past version are deleted. */
   rulesUnknown?: string | undefined;
   versioningStatus: Versioning;
@@ -95,7 +88,7 @@ export const restoreRequests = {
   timeTravelPlanRestore: request<Moment, Answer<RestorePlan>>('timeTravel:planRestore', 'reads'),
   /** Does what was reviewed. Keys that somebody has written since are left as they are, and reported. */
   timeTravelExecuteRestore: request<
-    Moment & { confirm: true; planId: string },
+    Pick<HistoryScope, 'bucketName'> & { planId: string; confirm: true },
     RestoreOutcome | CodedFailure
   >('timeTravel:executeRestore', 'changes'),
   timeTravelRunRecoveryDrill: request<Moment & { sampleSize?: number | undefined }, Answer<RecoveryDrill>>(

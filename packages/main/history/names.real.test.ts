@@ -2,7 +2,6 @@ import {
   CreateBucketCommand,
   DeleteObjectCommand,
   GetObjectCommand,
-  ListObjectsV2Command,
   PutBucketVersioningCommand,
   PutObjectCommand,
   type S3Client,
@@ -10,6 +9,7 @@ import {
 import { expect, test } from 'vitest';
 import { startAwsForTests } from '../../../test/support/awsForTests.ts';
 import { nextSecond } from '../../../test/support/nextSecond.ts';
+import { listPage } from '../objects/index.ts';
 import { lookalikes, oddNames } from '../testNames.ts';
 import { TestHistory } from './testHistory.ts';
 
@@ -17,9 +17,8 @@ const aws = await startAwsForTests();
 
 /** The content of all objects of a bucket, by their keys. */
 async function look(client: S3Client, Bucket: string): Promise<Record<string, string>> {
-  const { Contents = [] } = await client.send(new ListObjectsV2Command({ Bucket, EncodingType: 'url' }));
-  const keys = Contents.map(({ Key = '' }) => decodeURIComponent(Key.replaceAll('+', ' ')));
-  const contents = keys.map(async (Key) => {
+  const { Contents = [] } = await listPage(client, { Bucket });
+  const contents = Contents.map(async ({ Key = '' }) => {
     const { Body } = await client.send(new GetObjectCommand({ Bucket, Key }));
     return [Key, await Body!.transformToString()] as const;
   });
@@ -65,7 +64,7 @@ test.each(['AWS', 'a server of one’s own'])('every name gets back its own past
   const moment = { bucketName, timestamp };
   const plan = await api.timeTravelPlanRestore(moment);
   if (!plan.success) throw new Error(plan.error);
-  const outcome = await api.timeTravelExecuteRestore({ ...moment, confirm: true, planId: plan.planId });
+  const outcome = await api.timeTravelExecuteRestore({ bucketName, planId: plan.planId, confirm: true });
   expect(outcome).toMatchObject({
     success: true,
     restored: oddNames.length,

@@ -1,4 +1,4 @@
-export { type AclReader, createAclReader } from './access-rights/accessRights.ts';
+export { createAclReader } from './access-rights/accessRights.ts';
 export { readObjectOwnership } from './access-rights/objectOwnership.ts';
 export { s3PartLimits } from './copying/copyParts.ts';
 export { withS3CopyRetry } from './copying/copyRetry.ts';

@@ -39,6 +39,7 @@ export {
   type VersionNotices,
 } from './versions/useVersionActions.tsx';
 export { useVersionHistory } from './versions/useVersionHistory.ts';
+export { useVersionRestore } from './versions/useVersionRestore.ts';
 export { VersioningPill } from './versions/VersioningPill.tsx';
 export { useDeleteObjectVersion, useRestoreObjectVersion } from './versions/versionChanges.ts';
 export { type VersionRow, versionRowsForKey } from './versions/versionRows.ts';

@@ -3,7 +3,6 @@ export {
   useDownloadedKeys,
   useDownloadObject,
   useDownloadProgress,
-  useIsDownloading,
 } from './download/useDownloadObject.ts';
 export { openTransfersPanel } from './openTransfersPanel.ts';
 export { TransfersPanel } from './panel/TransfersPanel.tsx';

@@ -3,6 +3,7 @@ import type { VersionAddress, versionRequests } from '@corvane/bridge/bucket-set
 import type { InputOf } from '@corvane/bridge/declare.ts';
 import { isFailedCondition } from '../../awsErrors.ts';
 import { copyVersion, findObject, isSuspended, keepNullVersion } from '../../objects/index.ts';
+import { conditionToReplace } from '../../writeOnCondition.ts';
 
 /** Makes a copy of a version the newest one, unless another version would be lost by it and the user does not know that. */
 export async function restoreVersion(
@@ -20,9 +21,8 @@ async function copyBesideNull(client: () => S3Client, address: VersionAddress) {
   const found = await findObject(client(), address.bucketName, address.key);
   const keepNull = () => keepNullVersion(client(), address);
   await keepNull();
-  const condition = found ? { IfMatch: found.ETag } : ({ IfNoneMatch: '*' } as const);
   try {
-    return await copyVersion(client(), address, { beforeWriting: async () => condition });
+    return await copyVersion(client(), address, { beforeWriting: async () => conditionToReplace(found) });
   } catch (error) {
     if (isFailedCondition(error)) await keepNull();
     throw error;

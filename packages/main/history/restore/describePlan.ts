@@ -18,12 +18,11 @@ export async function describePlan(plan: FullPlan): Promise<Omit<RestorePlan, 'p
     sameContentCount: toRestore.filter(({ hasSameContent }) => hasSameContent).length,
     deleteCount: toDelete.length,
     toDelete: deletions.map(({ key }) => key),
-    uncertain: uncertain.keys.length
-      ? { ...sample(uncertain.keys), afterDays: uncertain.afterDays }
-      : undefined,
-    outdated: outdated.length ? sample(outdated) : undefined,
-    overwritten: overwritten.length ? sample(overwritten) : undefined,
+    uncertain: sample(uncertain),
+    overwritten: sample(overwritten),
+    outdated: sample(outdated),
   };
 }
 
-const sample = (keys: string[]) => ({ count: keys.length, sampleKeys: keys.slice(0, mostSamples) });
+const sample = (keys: string[]) =>
+  keys.length ? { count: keys.length, sampleKeys: keys.slice(0, mostSamples) } : undefined;

@@ -1,29 +1,17 @@
-import {
-  DeleteObjectCommand,
-  type DeleteObjectCommandInput,
-  type DeleteObjectCommandOutput,
-  type S3Client,
-} from '@aws-sdk/client-s3';
+import type { S3Client } from '@aws-sdk/client-s3';
 import type { RestoreFailure, RestoreOutcome } from '@corvane/bridge/history/restore.ts';
-import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { isFailedCondition } from '../../awsErrors.ts';
 import { changeEach } from '../../changeEach.ts';
-import {
-  copyVersion,
-  createAclReader,
-  isCopyOf,
-  lookBeforeRepeating,
-  withS3CopyRetry,
-} from '../../objects/index.ts';
-import { type WriteCondition, writeOnCondition } from '../../writeOnCondition.ts';
+import { copyVersion, createAclReader, isCopyOf, withS3CopyRetry } from '../../objects/index.ts';
+import { markDeleted } from './markDeleted.ts';
 import type { FullPlan } from './planRestore.ts';
 import type { PlannedCopy, PlannedDeletion } from './restoreDiff.ts';
 import { WriteGuard, writtenSince } from './writeGuard.ts';
 
 const RESTORE_CONCURRENCY = 8;
 
-/** How many failures the window gets to show. */
-const mostFailures = 1000;
+/** How many keys of a kind the window gets to show. */
+const mostShown = 1000;
 
 /** Does what a plan says, first the copies, and tells after each key how many are done. */
 export async function executeRestore(
@@ -35,6 +23,7 @@ export async function executeRestore(
   const guard = new WriteGuard(client, plan);
   await guard.checkVersioning();
   const readAcl = createAclReader();
+  const failed: RestoreFailure[] = [];
   const lacking: RestoreOutcome['lacking'] = [];
   const counts = { restored: 0, deleted: 0, unchanged: 0 };
   let done = 0;
@@ -57,12 +46,13 @@ export async function executeRestore(
     return 'deleted';
   };
 
-  const run = <Target extends { key: string }>(
+  const run = async <Target extends { key: string }>(
+    action: RestoreFailure['action'],
     targets: Target[],
-    otherwise: string,
     change: (target: Target) => Promise<keyof typeof counts>,
-  ) =>
-    changeEach(targets, { lanes: RESTORE_CONCURRENCY, otherwise }, async (target) => {
+  ) => {
+    const otherwise = action === 'copy' ? 'Copy failed' : 'Delete failed';
+    const outcome = await changeEach(targets, { lanes: RESTORE_CONCURRENCY, otherwise }, async (target) => {
       try {
         counts[await change(target)]++;
       } catch (error) {
@@ -71,47 +61,17 @@ export async function executeRestore(
         onProgress(++done, toRestore.length + toDelete.length);
       }
     });
+    for (const { key, error, code } of outcome.failed) failed.push({ key, action, error, code });
+  };
 
-  const copies = await run(toRestore, 'Copy failed', restore);
-  const deletions = await run(toDelete, 'Delete failed', remove);
-  const failedCount = copies.failed.length + deletions.failed.length;
+  await run('copy', toRestore, restore);
+  await run('delete', toDelete, remove);
   return {
     ...counts,
-    success: failedCount === 0,
-    failedCount,
-    failed: [...describe(copies.failed, 'copy'), ...describe(deletions.failed, 'delete')].slice(
-      0,
-      mostFailures,
-    ),
+    success: failed.length === 0,
+    failedCount: failed.length,
+    failed: failed.slice(0, mostShown),
     lackingCount: lacking.length,
-    lacking: lacking.slice(0, mostFailures),
+    lacking: lacking.slice(0, mostShown),
   };
 }
-
-/** Writes one delete marker, also when the answer gets lost. */
-async function markDeleted(
-  client: () => S3Client,
-  { bucketName, key }: ObjectAddress,
-  condition: WriteCondition,
-  isThere: () => Promise<boolean>,
-): Promise<void> {
-  let isMade = false;
-  const look = async () => {
-    isMade = !(await isThere());
-    if (isMade) throw new Error('It is deleted already.');
-  };
-  const repetition = lookBeforeRepeating<DeleteObjectCommandInput, DeleteObjectCommandOutput>(look);
-  const remove = ({ IfMatch }: WriteCondition) => {
-    const command = new DeleteObjectCommand({ Bucket: bucketName, Key: key, IfMatch });
-    command.middlewareStack.use(repetition);
-    return client().send(command);
-  };
-  try {
-    await withS3CopyRetry(() => writeOnCondition({ client: client(), bucketName, key }, condition, remove));
-  } catch (error) {
-    if (!isMade) throw error;
-  }
-}
-
-const describe = (failed: readonly Omit<RestoreFailure, 'action'>[], action: RestoreFailure['action']) =>
-  failed.slice(0, mostFailures).map(({ key, error, code }) => ({ key, action, error, code }));

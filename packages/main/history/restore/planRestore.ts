@@ -27,15 +27,13 @@ export async function planRestore(
     readVersionRemovals(client, bucketName),
   ]);
   const { totalScanned, truncated } = snapshot;
-  const diff = await diffSnapshotToCurrent(snapshot, removals);
-  const forgottenAfterDays = daysUntilOblivion(removals, scope.prefix || '', Date.now() - time);
   return {
-    ...diff,
+    ...(await diffSnapshotToCurrent(snapshot, removals)),
     bucketName,
     versioningStatus,
     mfaDelete,
     rulesUnknown,
-    forgottenAfterDays,
+    forgottenAfterDays: daysUntilOblivion(removals, scope.prefix || '', Date.now() - time),
     totalScanned,
     truncated,
   };

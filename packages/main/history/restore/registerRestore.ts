@@ -18,55 +18,50 @@ import { executeRestore } from './executeRestore.ts';
 import { type FullPlan, planRestore } from './planRestore.ts';
 import { runRecoveryDrill } from './runRecoveryDrill.ts';
 
-interface ReviewedPlan {
-  plan: FullPlan;
-  /** That of who was signed in at the review. */
+interface AskedPlan {
+  planId: string;
+  /** That of who has asked for it. */
   client: () => S3Client;
+  /** Nothing until it is made. */
+  plan?: FullPlan;
 }
 
 /** Answers the window's requests to bring a bucket back to an earlier moment. */
 export function registerRestore(requests: RequestRegistry, services: HistoryServices): void {
   /** The plan that each window has asked for last, until it is executed. */
-  const plans = new WeakMap<Page, { planId: string; reviewed?: ReviewedPlan }>();
+  const plans = new WeakMap<Page, AskedPlan>();
 
   const handlers = logged<typeof restoreRequests>({
     timeTravelPlanRestore: (moment, { page }) =>
       answerCoded('Failed to plan restore', async () => {
         const time = requireMoment(moment);
-        const client = holdHistoryClient(services);
-        const last: ReturnType<typeof plans.get> = { planId: randomUUID() };
-        plans.set(page, last);
-        const plan = await planRestore(
-          () => {
-            requireInput(plans.get(page) === last, 'Another plan was asked for.', 'PlanReplaced');
-            return client();
-          },
-          moment,
-          time,
-        );
-        last.reviewed = { plan, client };
-        const { planId } = last;
-        return { ...(await describePlan(plan)), planId };
+        const asked: AskedPlan = { planId: randomUUID(), client: holdHistoryClient(services) };
+        plans.set(page, asked);
+        const client = () => {
+          requireInput(plans.get(page) === asked, 'Another plan was asked for.', 'PlanReplaced');
+          return asked.client();
+        };
+        asked.plan = await planRestore(client, moment, time);
+        return { ...(await describePlan(asked.plan)), planId: asked.planId };
       }),
 
-    timeTravelExecuteRestore: answerRun(async ({ planId, confirm, ...scope }, { page }) => {
-      requireScope(scope);
+    timeTravelExecuteRestore: answerRun(async ({ bucketName, planId, confirm }, { page }) => {
+      requireScope({ bucketName });
       requireInput(
         confirm === true,
         'Restore is destructive — pass confirm:true to proceed.',
         'ConfirmationRequired',
       );
-      const last = plans.get(page);
+      const asked = plans.get(page);
       requireInput(
-        last?.reviewed && last.planId === planId,
+        asked?.plan?.bucketName === bucketName && asked.planId === planId,
         'Look at a new plan first, then restore.',
         'PlanUnknown',
       );
-      const { plan, client: reviewer } = last.reviewed;
-      reviewer(); // Fails where somebody else has signed in since.
+      const { plan } = asked;
+      asked.client(); // Fails where somebody else has signed in since.
       if (plan.truncated) throw truncatedScan();
       plans.delete(page);
-      const { bucketName } = plan;
       return await executeRestore(holdHistoryClient(services), plan, (done, total) =>
         push(page, restoreEvents.onTimeTravelRestoreProgress, { bucketName, done, total }),
       );

@@ -67,11 +67,11 @@ const countEntries = async () => {
   return [Versions.length, DeleteMarkers.length];
 };
 const review = async (timestamp: string, more: Partial<RestorePlan> = {}) => {
-  const moment = { bucketName: Bucket, prefix, timestamp };
-  const plan = await session.api.timeTravelPlanRestore(moment);
+  const plan = await session.api.timeTravelPlanRestore({ bucketName: Bucket, prefix, timestamp });
   if (!plan.success) throw new Error(plan.error);
   expect(plan).toMatchObject(more);
-  return () => session.api.timeTravelExecuteRestore({ ...moment, confirm: true, planId: plan.planId });
+  const { planId } = plan;
+  return () => session.api.timeTravelExecuteRestore({ bucketName: Bucket, planId, confirm: true });
 };
 /** Why some of the keys were left. */
 const codesOf = async (run: ReturnType<typeof session.api.timeTravelExecuteRestore>) => {
@@ -157,28 +157,19 @@ test('what somebody has written since the review is left as it is', async () => 
   expect(await contents()).toEqual(precious);
 });
 
-test('lost answers make nothing happen twice', async () => {
+test.each([
+  ['an answer that gets lost', { cutReplyAfter: 0, times: 1 }],
+  // More often than the client itself tries again.
+  ['a server that is too busy for a while', { times: 4, status: 503, code: 'SlowDown' }],
+])('%s keeps no key from its restore, and makes nothing happen twice', async (_, fault) => {
   await put('changed', 'old');
   const timestamp = await nextSecond();
   await put('changed', 'new');
   await put('added', 'new');
   const execute = await review(timestamp);
-  for (const operation of ['CopyObject', 'DeleteObject'])
-    aws.fault({ operation }, { cutReplyAfter: 0, times: 1 });
+  for (const operation of ['CopyObject', 'DeleteObject']) aws.fault({ operation }, fault);
   expect(await execute()).toMatchObject({ success: true, restored: 1, deleted: 1 });
   expect(await countEntries()).toEqual([4, 1]);
-});
-
-test('a server that is too busy for a while keeps no key from its restore', async () => {
-  await put('changed', 'old');
-  const timestamp = await nextSecond();
-  await put('changed', 'new');
-  await put('added', 'new');
-  const execute = await review(timestamp);
-  // More often than the client itself tries again.
-  for (const operation of ['CopyObject', 'DeleteObject'])
-    aws.fault({ operation }, { times: 4, status: 503, code: 'SlowDown' });
-  expect(await execute()).toMatchObject({ success: true, restored: 1, deleted: 1 });
 });
 
 test('who may not look at an object can still mark it as deleted', async () => {
@@ -336,7 +327,7 @@ test('a plan leaves alone what may have existed, as far as rules can be read', a
   await aws
     .client()
     .send(new PutBucketLifecycleConfigurationCommand({ Bucket, LifecycleConfiguration: { Rules: [Rule] } }));
-  const uncertain = { count: 1, afterDays: 9, sampleKeys: [`${prefix}a`] };
+  const uncertain = { count: 1, sampleKeys: [`${prefix}a`] };
   await review(timestamp, {
     toDelete: [`${prefix}b`],
     uncertain,

@@ -59,29 +59,19 @@ test.each<[what: string, history: string[], due: object, key?: string]>([
   ],
   ['written without versions before', ['v2 40', 'null 60'], { toRestore: [{ versionId: 'null' }] }],
 ])('what is due for a key that was %s', async (_, history, due, key = 'a') => {
-  const empty = { toRestore: [], toDelete: [], outdated: [], overwritten: [], uncertain: { keys: [] } };
+  const empty = { toRestore: [], toDelete: [], outdated: [], overwritten: [], uncertain: [] };
   expect(await diff(key, history)).toMatchObject({ ...nothing, ...empty, ...due });
 });
 
-test.each<[what: string, afterDays: number | undefined, history: string[], ...rules: VersionRemoval[]]>([
-  ['its oldest entry is as old as the rule', 30, ['v1 31'], { prefix: 'a/', afterDays: 30 }],
-  ['it is deleted now', 30, ['d1 31'], { prefix: 'a/', afterDays: 30 }],
-  ['it is not as old yet', undefined, ['v1 29'], { prefix: '', afterDays: 30 }],
-  ['the rule is for other keys', undefined, ['v1 31'], { prefix: 'b/', afterDays: 30 }],
-  ['the shortest rule counts', 7, ['v1 31'], { prefix: '', afterDays: 30 }, { prefix: '', afterDays: 7 }],
-  [
-    'a deletion from before the moment is known',
-    undefined,
-    ['v2 31', 'd1 60'],
-    { prefix: '', afterDays: 30 },
-  ],
-])('a key may have existed all the same: %s', async (_, afterDays, history, ...rules) => {
-  const { toDelete, uncertain } = await diff('a/b', history, rules);
-  expect(toDelete).toHaveLength(afterDays ? 0 : 1);
-  expect(uncertain).toEqual({
-    keys: afterDays ? ['a/b'] : [],
-    afterDays: afterDays ?? Number.POSITIVE_INFINITY,
-  });
+test.each<[what: string, isUncertain: boolean, prefix: string, history: string[]]>([
+  ['its oldest entry is as old as the rule', true, 'a/', ['v1 31']],
+  ['it is deleted now', true, 'a/', ['d1 31']],
+  ['it is not as old yet', false, '', ['v1 29']],
+  ['the rule is for other keys', false, 'b/', ['v1 31']],
+  ['a deletion from before the moment is known', false, '', ['v2 31', 'd1 60']],
+])('a key may have existed all the same: %s', async (_, isUncertain, prefix, history) => {
+  const { toDelete, uncertain } = await diff('a/b', history, [{ prefix, afterDays: 30 }]);
+  expect([toDelete.length, uncertain]).toEqual(isUncertain ? [0, ['a/b']] : [1, []]);
 });
 
 test('only enabled rules for old versions count, whatever their tags and sizes', () => {
@@ -96,13 +86,14 @@ test('only enabled rules for old versions count, whatever their tags and sizes',
 });
 
 test.each([
-  ['', 'a/', 31, 30],
-  ['a/b/', 'a/', 31, 30],
-  ['a/', 'a/', 29, undefined],
-  ['b/', 'a/', 31, undefined],
-])(
-  'a deleted object in "%s" may be forgotten by a rule for "%s" after %d days',
-  (scope, prefix, age, days) => {
-    expect(daysUntilOblivion([{ prefix, afterDays: 30 }], scope, age * day)).toBe(days);
-  },
-);
+  ['', 31, 20],
+  ['a/b/', 31, 30],
+  ['a/', 29, undefined],
+  ['c/', 31, undefined],
+])('a deleted object in "%s" may be forgotten after %d days', (scope, age, days) => {
+  const removals = [
+    { prefix: 'a/', afterDays: 30 },
+    { prefix: 'b/', afterDays: 20 },
+  ];
+  expect(daysUntilOblivion(removals, scope, age * day)).toBe(days);
+});

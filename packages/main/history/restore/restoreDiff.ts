@@ -1,6 +1,6 @@
 import { inPortions } from '../../inPortions.ts';
 import type { SnapshotEntry, VersionSnapshot } from '../snapshot/versionSnapshot.ts';
-import { daysUntilRemoval, type VersionRemoval } from './versionRemovals.ts';
+import { mayLackVersions, type VersionRemoval } from './versionRemovals.ts';
 
 /** A key that gets back a past version. */
 export interface PlannedCopy {
@@ -19,19 +19,19 @@ export interface PlannedDeletion {
   now: SnapshotEntry;
 }
 
-/** What there is to do to bring a scope back to a moment. */
+/** What there is to do to bring a scope back to a moment, and which keys it leaves as they are. */
 export interface RestoreDiff {
   toRestore: PlannedCopy[];
+  /** Of these, the keys that may have had a newer version at the moment, which was replaced for good. */
+  outdated: string[];
   toDelete: PlannedDeletion[];
+  /** Their version from the moment may have been replaced for good. */
+  overwritten: string[];
+  /** Their version from the moment may have been removed by a rule. */
+  uncertain: string[];
   unchanged: number;
   unchangedFolderMarkers: number;
   alreadyAbsent: number;
-  /** Keys whose past versions may have been removed by rules, the first of them after so many days. */
-  uncertain: { keys: string[]; afterDays: number };
-  /** Of the keys that get back a past version, those that may have had a newer one, which was replaced for good. */
-  outdated: string[];
-  /** Keys without a past version whose content from before may have been replaced for good. */
-  overwritten: string[];
 }
 
 /** Compares how a scope was at a moment with how it is now. */
@@ -42,32 +42,28 @@ export async function diffSnapshotToCurrent(
 ): Promise<RestoreDiff> {
   const diff: RestoreDiff = {
     toRestore: [],
+    outdated: [],
     toDelete: [],
+    overwritten: [],
+    uncertain: [],
     unchanged: 0,
     unchangedFolderMarkers: 0,
     alreadyAbsent: 0,
-    uncertain: { keys: [], afterDays: Number.POSITIVE_INFINITY },
-    outdated: [],
-    overwritten: [],
   };
   await inPortions(keys, ([key, { past, now, oldest, isOverwritten }]) => {
-    const isThere = now && !now.isDeleteMarker;
+    const present = now?.isDeleteMarker ? undefined : now;
     if (past && !past.isDeleteMarker) {
       const { versionId, size, eTag } = past;
-      if (!isThere || now.versionId !== versionId) {
-        const hasSameContent = !!isThere && !!eTag && now.eTag === eTag && now.size === size;
-        diff.toRestore.push({ key, versionId, size, now, hasSameContent });
-        if (isOverwritten && !hasSameContent) diff.outdated.push(key);
-      } else if (key.endsWith('/') && !size) diff.unchangedFolderMarkers++;
-      else diff.unchanged++;
-      return;
-    }
-    const afterDays = past ? undefined : daysUntilRemoval(removals, key, today - oldest);
-    if (isOverwritten) diff.overwritten.push(key);
-    else if (afterDays !== undefined) {
-      diff.uncertain.keys.push(key);
-      diff.uncertain.afterDays = Math.min(diff.uncertain.afterDays, afterDays);
-    } else if (isThere) diff.toDelete.push({ key, now });
+      if (present?.versionId === versionId) {
+        diff[key.endsWith('/') && !size ? 'unchangedFolderMarkers' : 'unchanged']++;
+        return;
+      }
+      const hasSameContent = !!eTag && present?.eTag === eTag && present.size === size;
+      diff.toRestore.push({ key, versionId, size, now, hasSameContent });
+      if (isOverwritten && !hasSameContent) diff.outdated.push(key);
+    } else if (isOverwritten) diff.overwritten.push(key);
+    else if (!past && mayLackVersions(removals, key, today - oldest)) diff.uncertain.push(key);
+    else if (present) diff.toDelete.push({ key, now: present });
     else diff.alreadyAbsent++;
   });
   return diff;

@@ -35,37 +35,23 @@ export function removalOf(rule: LifecycleRule): VersionRemoval[] {
   return [{ prefix, afterDays: removal.NoncurrentDays ?? 0 }];
 }
 
-/**
- * Whether a version from before the oldest entry of a key may have been removed, when that entry is so old, in milliseconds:
- * then after how many days.
- */
-export function daysUntilRemoval(
-  removals: readonly VersionRemoval[],
-  key: string,
-  age: number,
-): number | undefined {
-  return shortest(removals, age, (prefix) => key.startsWith(prefix));
+/** Whether a key may have had a version from before its oldest entry, which is so old, in milliseconds. */
+export function mayLackVersions(removals: readonly VersionRemoval[], key: string, age: number): boolean {
+  return removals.some(({ prefix, afterDays }) => age > afterDays * day && key.startsWith(prefix));
 }
 
 /**
- * Whether keys of a scope that existed so long ago, in milliseconds, may have left no trace, as delete markers without versions
- * are removed, too: then after how many days.
+ * After how many days rules remove old versions from a scope, and in the end all trace of a deleted object. Nothing for a
+ * moment that is not as long ago, in milliseconds.
  */
 export function daysUntilOblivion(
   removals: readonly VersionRemoval[],
   scope: string,
   age: number,
 ): number | undefined {
-  return shortest(removals, age, (prefix) => scope.startsWith(prefix) || prefix.startsWith(scope));
-}
-
-function shortest(
-  removals: readonly VersionRemoval[],
-  age: number,
-  mayConcern: (prefix: string) => boolean,
-): number | undefined {
-  const days = removals.flatMap(({ prefix, afterDays }) =>
-    age > afterDays * day && mayConcern(prefix) ? afterDays : [],
-  );
+  const days = removals
+    .filter(({ prefix }) => scope.startsWith(prefix) || prefix.startsWith(scope))
+    .map(({ afterDays }) => afterDays)
+    .filter((afterDays) => age > afterDays * day);
   return days.length ? Math.min(...days) : undefined;
 }

@@ -1,10 +1,11 @@
 import type { S3Client } from '@aws-sdk/client-s3';
+import type { VersioningStatus } from '@corvane/bridge/bucket-settings/versions.ts';
 import { isDefiniteRefusal } from '../../awsErrors.ts';
 import { readVersioning } from '../../bucket-settings/index.ts';
 import { codedError } from '../../codedError.ts';
 import { isSameETag } from '../../isSameETag.ts';
 import { findObject, hasOwnVersion, type ObjectHead } from '../../objects/index.ts';
-import type { WriteCondition } from '../../writeOnCondition.ts';
+import { conditionToReplace, type WriteCondition } from '../../writeOnCondition.ts';
 import type { SnapshotEntry } from '../snapshot/versionSnapshot.ts';
 import type { FullPlan } from './planRestore.ts';
 
@@ -18,7 +19,7 @@ export class WriteGuard {
   readonly #client: () => S3Client;
   readonly #bucketName: string;
   readonly #mayDestroy: boolean;
-  #versioning: Promise<void> | undefined;
+  #versioning: Promise<VersioningStatus> | undefined;
 
   constructor(client: () => S3Client, { bucketName, versioningStatus }: FullPlan) {
     this.#client = client;
@@ -35,21 +36,15 @@ export class WriteGuard {
     return found;
   }
 
-  /** Fails for good once the bucket keeps no versions any more, unless the user has reviewed what that means. */
+  /** Fails once the bucket keeps no versions any more, unless the user has reviewed what that means. */
   async checkVersioning(): Promise<void> {
     if (this.#mayDestroy) return;
     // One question is enough for all writes that are about to begin.
-    this.#versioning ??= readVersioning(this.#client(), this.#bucketName).then(
-      ({ status }) => {
-        if (status !== 'Enabled') throw suspendedSince();
-        this.#versioning = undefined;
-      },
-      (error) => {
-        this.#versioning = undefined;
-        throw error;
-      },
-    );
-    await this.#versioning;
+    this.#versioning ??= readVersioning(this.#client(), this.#bucketName).finally(() => {
+      this.#versioning = undefined;
+    });
+    const { status } = await this.#versioning;
+    if (status !== 'Enabled') throw suspendedSince();
   }
 
   async #look(key: string, reviewed: SnapshotEntry | undefined): Promise<Found> {
@@ -57,8 +52,7 @@ export class WriteGuard {
       const found = await findObject(this.#client(), this.#bucketName, key);
       if (found && !isSame(found, reviewed)) throw writtenSince();
       // What comes at the last moment stays in the history, or else it would be lost.
-      const condition = found ? { IfMatch: found.ETag } : ({ IfNoneMatch: '*' } as const);
-      return { isThere: !!found, condition: this.#mayDestroy ? condition : {} };
+      return { isThere: !!found, condition: this.#mayDestroy ? conditionToReplace(found) : {} };
     } catch (error) {
       // Who may not look at an object may still delete it, and it stays in the history.
       if (!this.#mayDestroy && isDefiniteRefusal(error)) return { isThere: true, condition: {} };

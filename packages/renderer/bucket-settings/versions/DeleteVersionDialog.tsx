@@ -1,15 +1,19 @@
-import type { VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
+import type { ObjectVersion, VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
 import { formatExactTime } from '../../formatDateTime.ts';
 import { ConfirmDialog } from '../../ui/index.ts';
 import { folderOf, ToolItems } from '../../window/index.ts';
 import { hidesObject, isOnlyVersion, versionBefore } from './objectHistory.ts';
-import type { VersionRow } from './versionRows.ts';
+
+/** A version or a delete marker. */
+export interface ListedEntry extends ObjectVersion {
+  isDeleteMarker?: boolean;
+}
 
 interface Props {
   isOpen: boolean;
   onOpenChange: (isOpen: boolean) => void;
   bucketName: string;
-  version: VersionRow;
+  entry: ListedEntry;
   /** Where it is listed with its neighbours. */
   page: VersionPage;
   isPending: boolean;
@@ -17,18 +21,18 @@ interface Props {
 }
 
 /** Asks before a version is deleted for good or a delete marker removed, and says what becomes of the object. */
-export function DeleteVersionDialog({ bucketName, version, page, isOpen, ...dialog }: Props) {
-  const { key, isDeleteMarker } = version;
+export function DeleteVersionDialog({ bucketName, entry, page, isOpen, ...dialog }: Props) {
+  const { key = '', isDeleteMarker } = entry;
   const texts = isDeleteMarker
     ? {
         title: 'Remove delete marker?',
-        description: describeReturn(page, version),
+        description: describeReturn(page, entry),
         confirmLabel: 'Remove marker',
         pendingLabel: 'Removing...',
       }
     : {
         title: 'Permanently delete this version?',
-        description: `The version${dateOf(version.lastModified)} cannot be recovered. ${describeObject(page, version)}`,
+        description: `The version${dateOf(entry.lastModified)} cannot be recovered. ${describeObject(page, entry)}`,
         confirmLabel: 'Delete version',
         pendingLabel: 'Deleting...',
       };
@@ -43,7 +47,7 @@ export function DeleteVersionDialog({ bucketName, version, page, isOpen, ...dial
   );
 }
 
-function describeReturn(page: VersionPage, marker: VersionRow): string {
+function describeReturn(page: VersionPage, marker: ListedEntry): string {
   if (hidesObject(page, marker))
     return 'Removing the delete marker un-deletes this object — its previous version becomes current again.';
   return marker.isLatest
@@ -51,7 +55,7 @@ function describeReturn(page: VersionPage, marker: VersionRow): string {
     : 'The object stays as it is, as this is not its latest entry.';
 }
 
-function describeObject(page: VersionPage, version: VersionRow): string {
+function describeObject(page: VersionPage, version: ListedEntry): string {
   if (isOnlyVersion(page, version)) return 'There is no other one, so the object is lost with it.';
   if (!version.isLatest) return 'The other versions of the object are not affected.';
   const before = versionBefore(page, version);

@@ -34,7 +34,7 @@ interface Props {
 }
 
 function VersionList({ bucketName, page, isReading }: Props) {
-  const actions = useVersionActions(bucketName, page);
+  const { actions, question } = useVersionActions({ bucketName, page, isReading });
   const count = page.versions.length + page.deleteMarkers.length;
   if (count === 0) return <NoSetting icon={History}>No object versions found.</NoSetting>;
   return (
@@ -44,14 +44,8 @@ function VersionList({ bucketName, page, isReading }: Props) {
           These are the first {formatCount(count)} versions and delete markers. The bucket has more.
         </p>
       )}
-      <VersionTable
-        page={page}
-        disabled={actions.isBlocked || isReading}
-        onRestore={actions.restore}
-        onDelete={actions.askToDelete}
-        onRemoveMarker={actions.removeMarker}
-      />
-      {actions.question}
+      <VersionTable page={page} actions={actions} />
+      {question}
     </>
   );
 }

@@ -1,4 +1,4 @@
-import type { DeleteMarker, ObjectVersion, VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
+import type { DeleteMarker, VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { RotateCcw, Trash2, Undo2 } from 'lucide-react';
 import type { ReactNode } from 'react';
@@ -17,18 +17,16 @@ import {
   TableRow,
 } from '../../ui/index.ts';
 import { KeyName } from '../KeyName.tsx';
-import { hidesObject } from './objectHistory.ts';
+import type { VersionActions } from './useVersionActions.tsx';
 
 interface Props {
   page: VersionPage;
-  disabled: boolean;
-  onRestore: (version: ObjectVersion) => void;
-  onDelete: (version: ObjectVersion) => void;
-  onRemoveMarker: (marker: DeleteMarker) => void;
+  actions: VersionActions;
 }
 
 /** The versions of a page, and below them the delete markers, each with what can be done about it. */
-export function VersionTable({ page, disabled, onRestore, onDelete, onRemoveMarker }: Props) {
+export function VersionTable({ page, actions }: Props) {
+  const { isBlocked, restore, remove, askToRemove, bringsBack } = actions;
   return (
     <HintArea tabIndex={-1} className="outline-none">
       <Table aria-label="Object versions" className="table-fixed [--spacing-row:var(--spacing-row-dense)]">
@@ -55,15 +53,15 @@ export function VersionTable({ page, disabled, onRestore, onDelete, onRemoveMark
                 <RowButton
                   label="Restore this version"
                   icon={RotateCcw}
-                  disabled={disabled}
-                  onClick={() => onRestore(version)}
+                  isBlocked={isBlocked}
+                  onClick={() => restore(version)}
                 />
               )}
               <RowButton
                 label="Delete this version"
                 icon={Trash2}
-                disabled={disabled}
-                onClick={() => onDelete(version)}
+                isBlocked={isBlocked}
+                onClick={() => askToRemove(version)}
               />
             </HistoryRow>
           ))}
@@ -76,10 +74,10 @@ export function VersionTable({ page, disabled, onRestore, onDelete, onRemoveMark
             >
               <RowButton
                 label="Remove delete marker"
-                hint={hidesObject(page, marker) ? 'Remove delete marker: brings the object back' : undefined}
+                hint={bringsBack(marker) ? 'Remove delete marker: brings the object back' : undefined}
                 icon={Undo2}
-                disabled={disabled}
-                onClick={() => onRemoveMarker(marker)}
+                isBlocked={isBlocked}
+                onClick={() => remove({ ...marker, isDeleteMarker: true })}
               />
             </HistoryRow>
           ))}
@@ -111,7 +109,7 @@ function HistoryRow({ entry, badge, size, latest, children }: HistoryRowProps) {
       <TableCell title={visibleName(versionId)} className="font-mono text-code">
         <ItemName name={versionId} />
       </TableCell>
-      <TableCell className="tabular-nums">{lastModified ? formatExactTime(lastModified) : '—'}</TableCell>
+      <TableCell className="tabular-nums">{formatExactTime(lastModified)}</TableCell>
       <TableCell className="text-right tabular-nums">{formatObjectSize(size)}</TableCell>
       <TableCell className="text-muted">{latest}</TableCell>
       <TableCell>

@@ -1,47 +1,35 @@
-import type {
-  DeleteMarker,
-  ObjectVersion,
-  VersionAddress,
-  VersionPage,
-} from '@corvane/bridge/bucket-settings/versions.ts';
-import { type ReactNode, useCallback, useState } from 'react';
+import type { DeleteMarker, VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
+import { type ReactNode, useMemo, useState } from 'react';
 import { shortenName } from '../../ui/index.ts';
 import { useSteady } from '../../useSteady.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { type Refusal, useSettingChange } from '../setting/useSettingChange.ts';
-import { DeleteVersionDialog } from './DeleteVersionDialog.tsx';
+import { DeleteVersionDialog, type ListedEntry } from './DeleteVersionDialog.tsx';
 import { hidesObject } from './objectHistory.ts';
-import { useDeleteObjectVersion, useRestoreObjectVersion } from './versionChanges.ts';
-import type { VersionRow } from './versionRows.ts';
+import { type Notice, useVersionRestore } from './useVersionRestore.ts';
+import { useDeleteObjectVersion } from './versionChanges.ts';
 
-interface Notice {
-  title: string;
-  message: string;
-}
-
-/** What the user hears once something was done. */
+/** What the user hears once something was done, or could not be done. */
 export interface VersionNotices {
-  restored: (version: ObjectVersion) => Notice;
-  deleted: (version: ObjectVersion) => Notice;
+  restored: (version: DeleteMarker) => Notice;
+  deleted: (version: DeleteMarker) => Notice;
   /** Some markers hide nothing: the object comes back only if this was the latest entry, with a version before it. */
   markerRemoved: (marker: DeleteMarker, isObjectBack: boolean) => Notice;
-  /** The same when it could not be done. */
   restoreRefused?: Refusal;
   deletionRefused?: Refusal;
 }
 
-/** The functions keep their identity. */
+/** It stays the same record until something of it changes. */
 export interface VersionActions {
   /** Nothing can be done just now, or on a read-only profile. */
   isBlocked: boolean;
-  restore: (version: ObjectVersion) => void;
-  removeMarker: (marker: DeleteMarker) => void;
+  restore: (version: DeleteMarker) => void;
+  /** Deletes a version or removes a delete marker. */
+  remove: (entry: ListedEntry) => void;
+  /** The same once the user has agreed. */
+  askToRemove: (entry: ListedEntry) => void;
   /** Whether an object is back once this delete marker goes. */
   bringsBack: (marker: DeleteMarker) => boolean;
-  /** Asks before a version is deleted, or a delete marker removed. */
-  askToDelete: (row: ObjectVersion & Pick<Partial<VersionRow>, 'isDeleteMarker'>) => void;
-  /** To be shown beside the list. */
-  question: ReactNode;
 }
 
 const namedNotices: VersionNotices = {
@@ -56,58 +44,51 @@ const namedNotices: VersionNotices = {
   }),
 };
 
-/** What can be done with the versions and delete markers of a page, one thing at a time. */
-export function useVersionActions(
-  bucketName: string,
-  page: VersionPage,
-  notices = namedNotices,
-): VersionActions {
+interface Options {
+  bucketName: string;
+  page: VersionPage;
+  /** It may be another one soon: nothing can be done until then. */
+  isReading: boolean;
+  notices?: VersionNotices;
+}
+
+/** What can be done with the versions and delete markers of a page, one thing at a time. The question stands beside the list. */
+export function useVersionActions({ bucketName, page, isReading, notices = namedNotices }: Options): {
+  actions: VersionActions;
+  question: ReactNode;
+} {
   const isReadOnly = useReadOnlyProfileGuard();
-  const restoreVersion = useRestoreObjectVersion();
   const deleteVersion = useDeleteObjectVersion();
   /** What may be deleted, as it was listed then. It stays while the question fades. */
-  const [asked, setAsked] = useState<{ version: VersionRow; page: VersionPage; isOpen: boolean }>();
-  const addressOf = ({ key = '', versionId = '' }: DeleteMarker): VersionAddress => ({
-    bucketName,
-    key,
-    versionId,
-  });
+  const [asked, setAsked] = useState<{ entry: ListedEntry; page: VersionPage; isOpen: boolean }>();
 
-  const restore = useSettingChange(async (version: ObjectVersion) => {
-    const { warning } = await restoreVersion(addressOf(version));
-    const notice = notices.restored(version);
-    if (!warning) return notice;
-    return { ...notice, variant: 'warning', message: `${notice.message} ${warning}`, duration: 10_000 };
-  }, notices.restoreRefused);
-  const remove = useSettingChange(async (version: ObjectVersion) => {
-    await deleteVersion({ ...addressOf(version), eTag: version.eTag, isLatest: version.isLatest });
-    return notices.deleted(version);
+  const restore = useVersionRestore(bucketName, notices.restored, notices.restoreRefused);
+  const removal = useSettingChange(async (entry: ListedEntry) => {
+    const { key = '', versionId = '', isDeleteMarker, eTag, isLatest } = entry;
+    await deleteVersion({ bucketName, key, versionId, eTag: isDeleteMarker ? null : eTag, isLatest });
+    return isDeleteMarker ? notices.markerRemoved(entry, hidesObject(page, entry)) : notices.deleted(entry);
   }, notices.deletionRefused);
-  const removeMarker = useSettingChange(async (marker: DeleteMarker) => {
-    await deleteVersion({ ...addressOf(marker), eTag: null, isLatest: marker.isLatest });
-    return notices.markerRemoved(marker, hidesObject(page, marker));
-  }, notices.deletionRefused);
-  const isPending = remove.isPending || removeMarker.isPending;
-  const bringsBack = useCallback((marker: DeleteMarker) => hidesObject(page, marker), [page]);
-  const actions = useSteady<Pick<VersionActions, 'restore' | 'removeMarker' | 'askToDelete'>>({
+  const steady = useSteady<Pick<VersionActions, 'restore' | 'remove' | 'askToRemove'>>({
     restore: restore.run,
-    removeMarker: removeMarker.run,
-    askToDelete: ({ key = '', versionId = '', isDeleteMarker = false, ...version }) =>
-      setAsked({ version: { ...version, key, versionId, isDeleteMarker }, page, isOpen: true }),
+    remove: removal.run,
+    askToRemove: (entry) => setAsked({ entry, page, isOpen: true }),
   });
+  const isBlocked = isReadOnly || isReading || restore.isPending || removal.isPending;
+  const actions = useMemo(
+    () => ({ ...steady, isBlocked, bringsBack: (marker: DeleteMarker) => hidesObject(page, marker) }),
+    [steady, isBlocked, page],
+  );
 
   return {
-    isBlocked: isReadOnly || restore.isPending || isPending,
-    ...actions,
-    bringsBack,
+    actions,
     question: asked && (
       <DeleteVersionDialog
         {...asked}
         bucketName={bucketName}
-        isPending={isPending}
+        isPending={removal.isPending}
         onOpenChange={(isOpen) => setAsked({ ...asked, isOpen })}
         onConfirm={async () => {
-          await (asked.version.isDeleteMarker ? removeMarker : remove).run(asked.version);
+          await removal.run(asked.entry);
           setAsked({ ...asked, isOpen: false });
         }}
       />

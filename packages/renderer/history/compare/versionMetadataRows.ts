@@ -26,11 +26,7 @@ export function versionMetadataRows(older: VersionRow, newer: VersionRow): Versi
       ({ eTag = '' }) => eTag.replaceAll('"', ''),
       (eTag) => eTag || '—',
     ),
-    row(
-      'Last modified',
-      ({ lastModified }) => lastModified,
-      (time) => (time ? formatExactTime(time) : '—'),
-    ),
+    row('Last modified', ({ lastModified }) => lastModified, formatExactTime),
     row('Storage class', ({ storageClass }) => storageClass || 'STANDARD', String),
   ];
 }

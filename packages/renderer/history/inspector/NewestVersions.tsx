@@ -46,7 +46,8 @@ interface LinesProps extends Props {
 }
 
 function VersionLines({ object, isGone, page, isReading, onOpenTimeTravel }: LinesProps) {
-  const actions = useVersionActions(object.bucketName, page, versionNotices);
+  const { bucketName } = object;
+  const { actions, question } = useVersionActions({ bucketName, page, isReading, notices: versionNotices });
   const rows = versionRowsForKey(page, object.key);
   const older = rows.length - INSPECTOR_VERSIONS_SHOWN;
   /** The next page may begin with more of them. */
@@ -63,12 +64,7 @@ function VersionLines({ object, isGone, page, isReading, onOpenTimeTravel }: Lin
         <HintArea tabIndex={-1} className="outline-none">
           <ul aria-label="Newest versions" className="divide-y divide-line">
             {rows.slice(0, INSPECTOR_VERSIONS_SHOWN).map((row) => (
-              <VersionLine
-                key={row.versionId}
-                bucketName={object.bucketName}
-                row={row}
-                actions={{ ...actions, isBlocked: actions.isBlocked || isReading }}
-              />
+              <VersionLine key={row.versionId} bucketName={bucketName} row={row} actions={actions} />
             ))}
           </ul>
         </HintArea>
@@ -84,7 +80,7 @@ function VersionLines({ object, isGone, page, isReading, onOpenTimeTravel }: Lin
           {formatCount(older)} older — open Time Travel to see all
         </Button>
       )}
-      {actions.question}
+      {question}
     </>
   );
 }

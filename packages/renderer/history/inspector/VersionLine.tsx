@@ -1,9 +1,8 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { VersionActions, VersionRow } from '../../bucket-settings/index.ts';
-import { formatExactTime } from '../../formatDateTime.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
-import { Badge } from '../../ui/index.ts';
 import { VersionButtons } from '../versions/VersionButtons.tsx';
+import { VersionMoment } from '../versions/VersionMoment.tsx';
 
 interface Props {
   bucketName: string;
@@ -13,15 +12,11 @@ interface Props {
 
 /** A version or a delete marker: when it was written, and what can be done with it. */
 export function VersionLine({ bucketName, row, actions }: Props) {
-  const { versionId, lastModified, size, isLatest, isDeleteMarker } = row;
+  const { versionId, size } = row;
   const id = visibleName(versionId);
   return (
     <li className="py-1.5 text-xs first:pt-0">
-      <div className="flex flex-wrap items-center gap-x-1.5 gap-y-0.5">
-        <span className="tabular-nums">{lastModified ? formatExactTime(lastModified) : '—'}</span>
-        {isLatest && <Badge variant="outline">latest</Badge>}
-        {isDeleteMarker && <Badge variant="destructive">delete marker</Badge>}
-      </div>
+      <VersionMoment row={row} />
       {/* Where the pane is very narrow, the buttons go below. */}
       <div className="flex flex-wrap items-center text-muted">
         <span title={id} className="min-w-0 max-w-max grow basis-16 truncate font-mono text-code">

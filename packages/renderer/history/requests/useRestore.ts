@@ -54,9 +54,9 @@ interface Execution {
 /** Does all that a plan names, as it was reviewed. */
 export function useExecuteRestore() {
   return useChange({
-    request: ({ moment, plan: { planId }, onStart }: Execution) => {
+    request: ({ moment: { bucketName }, plan: { planId }, onStart }: Execution) => {
       onStart();
-      return api.timeTravelExecuteRestore({ ...moment, confirm: true, planId });
+      return api.timeTravelExecuteRestore({ bucketName, planId, confirm: true });
     },
     reason: 'The restore could not run.',
     name: 'Point-in-time restore',

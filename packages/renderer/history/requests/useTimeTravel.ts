@@ -1,11 +1,11 @@
 import type { HistoryScope, Moment } from '@corvane/bridge/history/timeTravel.ts';
-import { type ReadOptions, useRead } from '../../requests/index.ts';
+import { useRead } from '../../requests/index.ts';
 
 /** In milliseconds: a look through a long history takes time and requests. */
 const staleTime = 60_000;
 
 /** When something was written or deleted in a scope during the last 30 days, hour by hour. */
-export function useTimeTravelTimeline({ bucketName, prefix }: HistoryScope, options?: ReadOptions) {
+export function useTimeTravelTimeline({ bucketName, prefix }: HistoryScope) {
   return useRead({
     key: ['timeTravel', bucketName, 'timeline', prefix],
     request: () => api.timeTravelListTimeline({ bucketName, prefix, lookbackDays: 30 }),
@@ -14,18 +14,17 @@ export function useTimeTravelTimeline({ bucketName, prefix }: HistoryScope, opti
     // Whoever comes back may have changed something just now.
     refetchOnMount: 'always',
     retries: 0,
-    ...options,
   });
 }
 
-/** A folder as it was at a moment. */
-export function useTimeTravelSnapshot(moment: Moment, options?: ReadOptions) {
+/** A folder as it was at a moment, once there is one. */
+export function useTimeTravelSnapshot(moment: Moment) {
   return useRead({
     key: ['timeTravel', moment.bucketName, 'snapshot', moment],
     request: () => api.timeTravelListAtTimestamp(moment),
     reason: "Couldn't load snapshot",
     staleTime,
     retries: 0,
-    ...options,
+    enabled: moment.timestamp !== '',
   });
 }

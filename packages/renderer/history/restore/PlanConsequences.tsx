@@ -46,8 +46,7 @@ export function PlanConsequences({ plan }: { plan: RestorePlan }) {
       )}
       {uncertain && (
         <LeftKeys {...uncertain}>
-          No version from this time is known, but there may have been one: a lifecycle rule removes old
-          versions after {pluralizeCount(uncertain.afterDays, 'day')}.
+          No version from this time is known, but a lifecycle rule may have removed one.
         </LeftKeys>
       )}
       {overwritten && (

@@ -39,7 +39,7 @@ export function PlanStep({ moment, isPending, onConfirm, onLeave }: Props) {
             <RecoveryDrillBox moment={moment} disabled={plan.truncated} />
             {isNothing ? (
               <p className="py-4 text-center text-muted">
-                {plan.uncertain || plan.overwritten || plan.forgottenAfterDays !== undefined
+                {plan.overwritten || plan.forgottenAfterDays !== undefined
                   ? 'Nothing else is different, so there is nothing to restore.'
                   : 'Live state already matches the snapshot — nothing to restore.'}
               </p>

@@ -124,9 +124,9 @@ test('shows what it will change, does just that, and tells how far it is', async
   run.resolve(done);
   await shows('Restore complete. Restored 2; marked deleted 1.');
   expect(executeRestore).toHaveBeenCalledExactlyOnceWith({
-    ...moment,
-    confirm: true,
+    bucketName: 'photos',
     planId: 'plan-1',
+    confirm: true,
   });
   await button('Done').click();
   expect(onLeave).toHaveBeenCalledOnce();
@@ -141,8 +141,13 @@ test.each<[string, Partial<RestorePlan>, string[], boolean]>([
   ],
   [
     'that leaves out what may have existed',
-    { uncertain: { count: 4, afterDays: 30, sampleKeys: ['trips/old.jpg'] } },
-    ['4 keys are left as they are', 'removes old versions after 30 days', 'trips/old.jpg', '… and 3 more'],
+    { uncertain: { count: 4, sampleKeys: ['trips/old.jpg'] }, forgottenAfterDays: 30 },
+    [
+      '4 keys are left as they are',
+      'removes old versions after 30 days, and',
+      'trips/old.jpg',
+      '… and 3 more',
+    ],
     true,
   ],
   [

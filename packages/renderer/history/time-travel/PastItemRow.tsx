@@ -1,13 +1,13 @@
 import type { PastFolder, PastObject } from '@corvane/bridge/history/timeTravel.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { Download, RotateCcw } from 'lucide-react';
+import { RotateCcw } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { fileKindForKey, fileKindIcons } from '../../fileKind.ts';
 import { formatExactTime } from '../../formatDateTime.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
 import { columnClasses } from '../../objects/index.ts';
-import { useDownloadObject, useDownloadProgress, useIsDownloading } from '../../transfers/index.ts';
 import { Button, ItemName, RowButton } from '../../ui/index.ts';
+import { DownloadVersionButton } from '../versions/DownloadVersionButton.tsx';
 
 interface RowProps {
   /** The row's place in the whole list. */
@@ -49,17 +49,14 @@ export function PastFolderRow({ folder, onOpen, ...row }: FolderProps) {
 interface ObjectProps extends RowProps {
   bucketName: string;
   object: PastObject;
-  canRestore: boolean;
+  /** It cannot be restored just now. */
+  isBlocked: boolean;
   onRestore: (object: PastObject) => void;
 }
 
 /** An object as it was at the moment. */
-export function PastObjectRow({ bucketName, object, canRestore, onRestore, ...row }: ObjectProps) {
+export function PastObjectRow({ bucketName, object, isBlocked, onRestore, ...row }: ObjectProps) {
   const { key, versionId, displayName, size, storageClass, lastModified } = object;
-  const address = { bucketName, key, versionId };
-  const download = useDownloadObject();
-  const isDownloading = useIsDownloading(address);
-  const { text: progress } = useDownloadProgress(address);
   const name = visibleName(displayName);
   const facts = [
     `Key: ${visibleName(key)}`,
@@ -72,24 +69,20 @@ export function PastObjectRow({ bucketName, object, canRestore, onRestore, ...ro
       item={object}
       title={facts.join('\n')}
       size={formatObjectSize(size)}
-      modified={lastModified ? formatExactTime(lastModified) : '—'}
+      modified={formatExactTime(lastModified)}
     >
-      <RowButton
+      <DownloadVersionButton
+        version={{ bucketName, key, versionId }}
         label={`Download historical version of ${name}`}
-        hint={isDownloading ? progress : 'Download this version'}
-        icon={Download}
         tabIndex={row.isCurrent ? 0 : -1}
-        isBusy={isDownloading}
-        onClick={() => void download(address)}
       />
       <RowButton
         label={`Restore historical version of ${name}`}
         hint="Restore this version as latest"
         icon={RotateCcw}
         tabIndex={row.isCurrent ? 0 : -1}
-        // It keeps the keyboard while something runs.
-        aria-disabled={!canRestore || undefined}
-        onClick={() => canRestore && onRestore(object)}
+        isBlocked={isBlocked}
+        onClick={() => onRestore(object)}
       />
     </Row>
   );

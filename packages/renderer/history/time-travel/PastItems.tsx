@@ -2,11 +2,12 @@ import type { PastFolder, PastFolderView, PastObject } from '@corvane/bridge/his
 import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual';
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useRestoreObjectVersion, useSettingChange } from '../../bucket-settings/index.ts';
+import { useVersionRestore } from '../../bucket-settings/index.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { ColumnHead, ObjectTable, ObjectTableFrame, rowAfterKey } from '../../objects/index.ts';
 import { shortenName } from '../../ui/index.ts';
 import { useReadOnlyProfileGuard } from '../../workbench/index.ts';
+import { restoreRefused } from '../versions/versionNotices.ts';
 import { PastFolderRow, PastObjectRow, pastActions } from './PastItemRow.tsx';
 
 interface Props {
@@ -28,7 +29,7 @@ export function PastItems({ bucketName, view, onOpenFolder }: Props) {
   const body = useRef<HTMLTableSectionElement>(null);
   const [current, setCurrent] = useState(0);
   const [offset, setOffset] = useState(0);
-  const restore = useRestore(bucketName);
+  const restore = useVersionRestore(bucketName, describeRestore, restoreRefused);
   const isReadOnly = useReadOnlyProfileGuard();
 
   const rows = useVirtualizer({
@@ -94,7 +95,7 @@ export function PastItems({ bucketName, view, onOpenFolder }: Props) {
                 {...row}
                 bucketName={bucketName}
                 object={item}
-                canRestore={!isReadOnly && !restore.isPending}
+                isBlocked={isReadOnly || restore.isPending}
                 onRestore={restore.run}
               />
             ) : (
@@ -111,18 +112,10 @@ function focusRow(list: Element | null, index: number): void {
   list?.querySelector<HTMLElement>(`[data-row="${index}"]`)?.focus();
 }
 
-function useRestore(bucketName: string) {
-  const restoreVersion = useRestoreObjectVersion();
-  return useSettingChange(
-    async ({ key, versionId }: PastObject) => {
-      const { warning } = await restoreVersion({ bucketName, key, versionId });
-      const message = `${shortenName(key.split('/').at(-1) || key)} restored from this point in time.`;
-      if (!warning) return { title: 'Restored', message };
-      return { variant: 'warning', title: 'Restored', message: `${message} ${warning}`, duration: 10_000 };
-    },
-    { title: 'Restore failed', permission: 's3:PutObject', tellsDeclined: false },
-  );
-}
+const describeRestore = ({ key = '' }) => ({
+  title: 'Restored',
+  message: `${shortenName(key.split('/').at(-1) || key)} restored from this point in time.`,
+});
 
 /** Says what of a very large folder is not listed. */
 function HeldBack({ view }: { view: PastFolderView }) {

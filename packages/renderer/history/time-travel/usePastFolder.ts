@@ -7,7 +7,7 @@ import { useTimeTravelSnapshot } from '../requests/useTimeTravel.ts';
  * another folder or another moment until then.
  */
 export function usePastFolder(moment: Moment) {
-  const reading = useTimeTravelSnapshot(moment, { enabled: moment.timestamp !== '' });
+  const reading = useTimeTravelSnapshot(moment);
   const [last, setLast] = useState<{ moment: Moment; view: PastFolderView }>();
   const current = reading.isPending || reading.isLoadingError ? undefined : reading;
   const shown = current ? { moment, view: current.data } : last;

@@ -72,11 +72,16 @@ function LoadedHistory({
   /** Without those that are gone. */
   const picked = canCompare ? selection.filter((id) => rows.some(({ versionId }) => versionId === id)) : [];
   const pair = orderedComparePair(picked, rows);
-  const actions = useVersionActions(object.bucketName, page, versionNotices);
   const isReadOnly = useReadOnlyProfileGuard();
   const compareButton = useRef<HTMLButtonElement>(null);
   const list = useRef<HTMLDivElement>(null);
   const { hasNextPage, isFetching, isStale, isFetchNextPageError } = history;
+  const { actions, question } = useVersionActions({
+    bucketName: object.bucketName,
+    page,
+    isReading: isStale && isFetching,
+    notices: versionNotices,
+  });
   const more = useSingleFlight(async () => {
     // It would take the place of a reading that tells what has changed.
     if (isFetching) await history.refetch({ cancelRefetch: false });
@@ -144,7 +149,7 @@ function LoadedHistory({
             rows={rows}
             picked={picked}
             onPick={canCompare ? (row) => setSelection(toggleCompareSelection(picked, row)) : undefined}
-            actions={{ ...actions, isBlocked: actions.isBlocked || (isStale && isFetching) }}
+            actions={actions}
           />
         ) : (
           <PageState variant="empty" title="No versions found for this key" />
@@ -160,7 +165,7 @@ function LoadedHistory({
           Close
         </Button>
       </FramedDialogFooter>
-      {actions.question}
+      {question}
     </>
   );
 }

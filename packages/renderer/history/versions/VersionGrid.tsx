@@ -1,10 +1,8 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { memo, useMemo } from 'react';
-import type { VersionRow } from '../../bucket-settings/index.ts';
-import { formatExactTime } from '../../formatDateTime.ts';
+import { memo } from 'react';
+import type { VersionActions, VersionRow } from '../../bucket-settings/index.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
 import {
-  Badge,
   Checkbox,
   HintArea,
   Table,
@@ -16,7 +14,8 @@ import {
 } from '../../ui/index.ts';
 import { useSteady } from '../../useSteady.ts';
 import { useGridKeys } from './useGridKeys.ts';
-import { VersionButtons, type VersionRowActions } from './VersionButtons.tsx';
+import { VersionButtons } from './VersionButtons.tsx';
+import { VersionMoment } from './VersionMoment.tsx';
 
 interface Props {
   bucketName: string;
@@ -25,17 +24,12 @@ interface Props {
   picked: readonly string[];
   /** Missing where there are no two versions. */
   onPick: ((row: VersionRow) => void) | undefined;
-  actions: VersionRowActions;
+  actions: VersionActions;
 }
 
 /** The history of an object, the newest entry first. */
 export function VersionGrid({ bucketName, rows, picked, onPick, actions }: Props) {
   const { pick } = useSteady({ pick: (row: VersionRow) => onPick?.(row) });
-  const { isBlocked, restore, askToDelete, bringsBack } = actions;
-  const rowActions = useMemo(
-    () => ({ isBlocked, restore, askToDelete, bringsBack }),
-    [isBlocked, restore, askToDelete, bringsBack],
-  );
   const keys = useGridKeys();
   return (
     <HintArea className="min-h-0 flex-1 overflow-y-auto border-line border-t pr-3 pb-2 pl-5 [scrollbar-gutter:stable]">
@@ -68,7 +62,7 @@ export function VersionGrid({ bucketName, rows, picked, onPick, actions }: Props
               isPicked={picked.includes(row.versionId)}
               bucketName={bucketName}
               onPick={onPick && pick}
-              actions={rowActions}
+              actions={actions}
             />
           ))}
         </TableBody>
@@ -90,7 +84,7 @@ const VersionGridRow = memo(function VersionGridRow({
   onPick,
   actions,
 }: RowProps) {
-  const { versionId, isDeleteMarker, isLatest, lastModified, storageClass, size } = row;
+  const { versionId, isDeleteMarker, storageClass, size } = row;
   const id = visibleName(versionId);
   return (
     <TableRow
@@ -112,11 +106,7 @@ const VersionGridRow = memo(function VersionGridRow({
         </TableCell>
       )}
       <TableCell role="rowheader">
-        <div className="flex items-center gap-2 whitespace-nowrap tabular-nums">
-          {lastModified ? formatExactTime(lastModified) : '—'}
-          {isLatest && <Badge variant="outline">latest</Badge>}
-          {isDeleteMarker && <Badge variant="destructive">delete marker</Badge>}
-        </div>
+        <VersionMoment row={row} />
       </TableCell>
       <TableCell title={id} className="select-text truncate font-mono text-code text-muted">
         {id}

@@ -1,5 +1,8 @@
 import type { VersionNotices } from '../../bucket-settings/index.ts';
 
+/** What the user hears when a version could not be restored; nothing when he has declined it. */
+export const restoreRefused = { title: 'Restore failed', permission: 's3:PutObject', tellsDeclined: false };
+
 /** What the user hears where the versions of a single object are shown, whose name stands there already. */
 export const versionNotices: VersionNotices = {
   restored: () => ({
@@ -13,6 +16,6 @@ export const versionNotices: VersionNotices = {
       ? 'Object is restored to the previous version.'
       : 'The object itself has not changed.',
   }),
-  restoreRefused: { title: 'Restore failed', tellsDeclined: false },
+  restoreRefused,
   deletionRefused: { title: 'Delete failed' },
 };

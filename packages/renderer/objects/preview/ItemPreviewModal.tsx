@@ -3,12 +3,7 @@ import { useLayoutEffect, useState } from 'react';
 import { useGlacierRestoreStatus } from '../../bucket-settings/index.ts';
 import { useCapabilityObstacle } from '../../connections/index.ts';
 import { useLocalProxy } from '../../edit-in-place/index.ts';
-import {
-  type DownloadNotices,
-  useDownloadedKeys,
-  useDownloadObject,
-  useDownloadProgress,
-} from '../../transfers/index.ts';
+import { type DownloadNotices, useDownloadObject, useDownloadProgress } from '../../transfers/index.ts';
 import {
   Button,
   Dialog,
@@ -67,7 +62,6 @@ export function ItemPreviewModal({
   const proxy = useLocalProxy(object, isOpen);
   const copyArn = useCopyArn();
   const download = useDownloadObject(downloadNotices);
-  const isDownloading = useDownloadedKeys(bucketName).has(objectKey);
   const progress = useDownloadProgress(object);
   /** Why no links can be made. */
   const obstacle = useCapabilityObstacle('presignedUrls');
@@ -108,9 +102,9 @@ export function ItemPreviewModal({
             <div className="mr-auto flex items-center gap-1">
               <IconButton
                 label="Download"
-                title={isDownloading ? progress.text : 'Download object'}
+                title={progress.isDownloading ? progress.text : 'Download object'}
                 disabled={!preview.isSuccess}
-                loading={isDownloading}
+                loading={progress.isDownloading}
                 onClick={() => download(object)}
               >
                 <Download />

@@ -5,7 +5,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, inWindow, review } from '../../testing/index.ts';
-import { useDownloadObject, useDownloadProgress, useIsDownloading } from './useDownloadObject.ts';
+import { useDownloadObject, useDownloadProgress } from './useDownloadObject.ts';
 
 const film = { bucketName: 'films', key: '2026/film.mp4' };
 const older = { ...film, versionId: 'a/b+c' };
@@ -13,8 +13,7 @@ const copy = { ...film, bucketName: 'backup' };
 
 function Download({ name, object }: { name: string; object: VersionedAddress }) {
   const download = useDownloadObject();
-  const { text } = useDownloadProgress(object);
-  const isDownloading = useIsDownloading(object);
+  const { isDownloading, text } = useDownloadProgress(object);
   return (
     <button type="button" aria-label={name} onClick={() => void download(object)}>
       {isDownloading ? text : 'Idle'}

@@ -35,19 +35,25 @@ export function useDownloadedKeys(bucketName: string): ReadonlySet<string> {
   }, [pending, bucketName]);
 }
 
-/** Whether a past version is being downloaded. */
-export function useIsDownloading(version: VersionedAddress): boolean {
-  const address = addressOf(version);
-  return useStore(downloadsStore, ({ pending }) => pending.some((other) => addressOf(other) === address));
+interface DownloadProgress {
+  isDownloading: boolean;
+  /** How much has come, from 0 to 1, as far as that is known. */
+  share: number | undefined;
+  /** The same in words. */
+  text: string;
 }
 
-/** How much of an object that is being downloaded has come, from 0 to 1, as far as that is known, and in words. */
-export function useDownloadProgress(object: VersionedAddress): { share: number | undefined; text: string } {
+/** Whether an object or a past version is being downloaded, and how far that is. */
+export function useDownloadProgress(object: VersionedAddress): DownloadProgress {
   const address = addressOf(object);
+  const isDownloading = useStore(downloadsStore, ({ pending }) => isAmong(pending, address));
   const { share, waiting } = useStore(downloadsStore, ({ progress }) => progress[address]) ?? {};
   const text = share === undefined ? 'Downloading' : `Downloading ${Math.floor(share * 100)}%`;
-  return { share, text: waiting ?? text };
+  return { isDownloading, share, text: waiting ?? text };
 }
+
+const isAmong = (pending: readonly VersionedAddress[], address: string) =>
+  pending.some((object) => addressOf(object) === address);
 
 /** What the user is told of a download. */
 export interface DownloadNotices {
@@ -91,7 +97,7 @@ export function useDownloadObject({ done, failed } = shortNotices) {
   return async (object: VersionedAddress): Promise<void> => {
     const { key, versionId } = object;
     const address = addressOf(object);
-    if (downloadsStore.getState().pending.some((other) => addressOf(other) === address)) return;
+    if (isAmong(downloadsStore.getState().pending, address)) return;
     const endProgress = api.onDownloadProgress((event) => {
       if (addressOf(event) !== address) return;
       const { downloadedBytes, totalBytes, statusMessage: waiting } = event;
