@@ -3,14 +3,6 @@ import { type InputOf, type ReplyOf, request } from '../declare.ts';
 import type { Answer } from '../failure.ts';
 import type { ObjectPreview } from '../objects/browsing.ts';
 
-/** The content of a version that is a text. */
-export interface VersionText {
-  /** In UTF-8. It crosses without holding up the window. */
-  text: Blob;
-  /** In bytes. */
-  size: number;
-}
-
 /** The largest version that is read as a text, in bytes. */
 export const VERSION_DIFF_MAX_BYTES = 2 * 1024 ** 2;
 
@@ -22,8 +14,11 @@ export const pastVersionRequests = {
     InputOf<typeof versionRequests.restoreObjectVersion>,
     ReplyOf<typeof versionRequests.restoreObjectVersion>
   >('timeTravel:restoreSingleObject', 'changes'),
-  /** Refuses with "TooLarge", "Binary" or "InvalidObjectState" what can only be compared by its metadata. */
-  versionDiffGetVersionText: request<VersionAddress, Answer<VersionText>>(
+  /**
+   * In UTF-8, as a Blob, which crosses without holding up the window. Refuses with "TooLarge", "Binary" or "InvalidObjectState"
+   * what can only be compared by its metadata.
+   */
+  versionDiffGetVersionText: request<VersionAddress, Answer<{ text: Blob }>>(
     'versionDiff:getVersionText',
     'reads',
   ),

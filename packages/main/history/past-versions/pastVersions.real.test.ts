@@ -39,7 +39,7 @@ async function put(
 async function readText(version: VersionAddress) {
   const reply = await session.api.versionDiffGetVersionText(version);
   if (!reply.success) throw new Error(reply.error);
-  return { text: await reply.text.text(), size: reply.size };
+  return await reply.text.text();
 }
 
 test('every name stands for its own version alone', async () => {
@@ -49,7 +49,7 @@ test('every name stands for its own version alone', async () => {
   for (const version of versions) {
     const text = `old ${version.key}`;
     const size = Buffer.byteLength(text);
-    expect(await readText(version)).toEqual({ text, size });
+    expect(await readText(version)).toBe(text);
     expect(await api.timeTravelPreviewAtVersion(version)).toMatchObject({ metadata: { size } });
     expect(await api.timeTravelRestoreSingleObject(version)).toEqual({ success: true });
   }
@@ -64,12 +64,17 @@ test('every name stands for its own version alone', async () => {
 
 test('a text is read with one request', async () => {
   const version = await put('a.txt', Buffer.from('Caf\xe9', 'latin1'));
-  expect(await readText(version)).toEqual({ text: 'Café', size: 4 });
+  expect(await readText(version)).toBe('Café');
   expect(aws.requests().map(({ operation }) => operation)).toEqual(['GetObject']);
 });
 
 test.each<[string, string | Buffer, Partial<PutObjectCommandInput>, object]>([
-  ['as large as allowed', Buffer.alloc(VERSION_DIFF_MAX_BYTES, 'a'), {}, { size: VERSION_DIFF_MAX_BYTES }],
+  [
+    'as large as allowed',
+    Buffer.alloc(VERSION_DIFF_MAX_BYTES, 'a'),
+    {},
+    { text: { size: VERSION_DIFF_MAX_BYTES } },
+  ],
   [
     'too large',
     Buffer.alloc(VERSION_DIFF_MAX_BYTES + 1, 'a'),

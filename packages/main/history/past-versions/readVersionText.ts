@@ -2,7 +2,7 @@ import { isUtf8 } from 'node:buffer';
 import type { Readable } from 'node:stream';
 import { GetObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { VersionAddress } from '@corvane/bridge/bucket-settings/versions.ts';
-import { VERSION_DIFF_MAX_BYTES, type VersionText } from '@corvane/bridge/history/pastVersions.ts';
+import { VERSION_DIFF_MAX_BYTES } from '@corvane/bridge/history/pastVersions.ts';
 import { hasCode, isAccessDenied, isMissing } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { inThousands } from '../../inThousands.ts';
@@ -11,11 +11,11 @@ import { isTextType } from './isTextType.ts';
 
 const limit = inThousands(VERSION_DIFF_MAX_BYTES);
 
-/** Reads a version that is a small text, with one request. Of any other, next to nothing is received. */
+/** Reads a version that is a small text, in UTF-8, with one request. Of any other, next to nothing is received. */
 export async function readVersionText(
   client: () => S3Client,
   { bucketName, key, versionId }: VersionAddress,
-): Promise<VersionText> {
+): Promise<Blob> {
   const command = new GetObjectCommand({ Bucket: bucketName, Key: key, VersionId: versionId });
   const {
     Body,
@@ -36,8 +36,7 @@ export async function readVersionText(
     const content = body ? await readWhole(body) : Buffer.alloc(0);
     if (content.includes(0)) throw codedError('Binary', 'The version contains binary data.');
     // In an older encoding some letters come out wrong, but none like another: a difference stays one.
-    const text = isUtf8(content) ? content : content.toString('latin1');
-    return { text: new Blob([text]), size: content.length };
+    return new Blob([isUtf8(content) ? content : content.toString('latin1')]);
   } finally {
     body?.destroy();
   }

@@ -32,9 +32,9 @@ export function registerPastVersions(requests: RequestRegistry, services: Histor
       }),
 
     versionDiffGetVersionText: (address) =>
-      answerCoded("Couldn't read the version.", () => {
+      answerCoded("Couldn't read the version.", async () => {
         requireVersion(address);
-        return readVersionText(holdHistoryClient(services), address);
+        return { text: await readVersionText(holdHistoryClient(services), address) };
       }),
   });
   registerHandlers(requests, pastVersionRequests)(handlers);

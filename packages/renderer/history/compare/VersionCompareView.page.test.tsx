@@ -1,4 +1,3 @@
-import type { VersionText } from '@corvane/bridge/history/pastVersions.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -27,9 +26,7 @@ const writeClipboardText = vi.fn<typeof api.writeClipboardText>();
 function answerTexts(...texts: [string, string]): void {
   read.mockImplementation(async ({ versionId }) => {
     const text = texts[versionId === older.versionId ? 0 : 1];
-    return { success: true, text: new Blob([text]), size: text.length } satisfies {
-      success: true;
-    } & VersionText;
+    return { success: true, text: new Blob([text]) };
   });
 }
 
