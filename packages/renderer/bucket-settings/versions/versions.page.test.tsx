@@ -1,11 +1,10 @@
 import type { Api } from '@corvane/bridge/api.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { credentialsStore } from '../../connections/index.ts';
-import { answerApi, inWindow, review } from '../../testing/index.ts';
+import { answerApi, inWindow, review, switchProfile } from '../../testing/index.ts';
 import { QuestionHost } from '../../ui/index.ts';
 import {
   useBucketContentsCount,
@@ -141,7 +140,6 @@ function Restore({ onEnd }: { onEnd: (end: unknown) => void }) {
   );
 }
 
-const switchProfile = () => credentialsStore.setState({ accessKeyId: 'AKIAOTHER' });
 const switched = 'Error: You have switched to another connection meanwhile.';
 
 test.each<[what: string, duringReview: () => void, duringQuestion: () => void, answer: string, end: unknown]>(
@@ -164,8 +162,6 @@ test.each<[what: string, duringReview: () => void, duringQuestion: () => void, a
     ['replaces nothing after a switch during the question', () => {}, switchProfile, 'Replace it', switched],
   ],
 )('a restore %s', async (_, duringReview, duringQuestion, answer, end) => {
-  const before = credentialsStore.getState();
-  onTestFinished(() => void credentialsStore.setState(before, true));
   const restoreObjectVersion = vi.fn<Api['restoreObjectVersion']>(async ({ mayReplaceNull }) =>
     mayReplaceNull ? { success: true } : { success: false, code: 'VersioningSuspended', error: 'Suspended' },
   );

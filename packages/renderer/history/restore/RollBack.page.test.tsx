@@ -5,8 +5,14 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { newestVersionKeys } from '../../bucket-settings/index.ts';
-import { credentialsStore } from '../../connections/index.ts';
-import { answerApi, expectAccessible, inWindow, readOnlyProfile, review } from '../../testing/index.ts';
+import {
+  answerApi,
+  expectAccessible,
+  inWindow,
+  readOnlyProfile,
+  review,
+  switchProfile,
+} from '../../testing/index.ts';
 import { Dialog, DialogTitle, FramedDialogHeader, ToolDialogContent } from '../../ui/index.ts';
 import { RollBack } from './RollBack.tsx';
 import { testPlan as plan } from './testPlan.ts';
@@ -227,16 +233,14 @@ test('a declined review leads back to the same plan, whatever has changed in the
 });
 
 test('another profile during the review sends nothing', async () => {
-  const before = credentialsStore.getState();
   review.mockImplementationOnce(async () => {
-    credentialsStore.setState({ accessKeyId: 'AKIAOTHER' });
+    switchProfile();
     return true;
   });
   await showRollBack();
   await confirm.click();
   await expect.element(page.getByText('You have switched to another connection meanwhile.')).toBeVisible();
   expect(executeRestore).not.toHaveBeenCalled();
-  credentialsStore.setState(before, true);
 });
 
 test('names what has failed, and plans the rest anew', async () => {

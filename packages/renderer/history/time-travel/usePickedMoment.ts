@@ -12,13 +12,11 @@ export function usePickedMoment() {
   const [moment, setMoment] = useState('');
   const [yesterday] = useState(() => toDateTimeLocalValue(Date.now() - day));
   const [field = yesterday, setField] = useKeptEdits<string>('time-travel');
-  const [isTyped, setTyped] = useState(false);
   const [fault, setFault] = useState<string>();
 
   const pick = (next: string) => {
     setMoment(next);
     setField(toDateTimeLocalValue(next));
-    setTyped(false);
     setFault(undefined);
   };
   return {
@@ -29,12 +27,11 @@ export function usePickedMoment() {
     pick,
     type(value: string) {
       setField(value);
-      setTyped(true);
       setFault(undefined);
     },
     /** Goes to the moment in the field. One that was picked keeps what the field has no digits for. */
     travel() {
-      const next = isTyped || !moment ? dateTimeLocalToIso(field) : moment;
+      const next = field === toDateTimeLocalValue(moment) ? moment : dateTimeLocalToIso(field);
       if (!next) setFault('Pick a valid date and time.');
       else if (Date.parse(next) > Date.now()) setFault('This moment is still to come.');
       else pick(next);

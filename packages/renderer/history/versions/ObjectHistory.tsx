@@ -131,11 +131,13 @@ function LoadedHistory({
         )}
         <div className="grid gap-2 px-5 not-empty:pb-3">
           {isReadOnly && <ReadOnlyReason what="changing versions" />}
-          <RereadFailure what="versions" reading={{ ...history, data: page }} />
+          <RereadFailure what="versions" reading={history} />
           {isFetchNextPageError && (
             <ListFailure error={history.error} isRetrying={more.isPending} onRetry={more.run} />
           )}
-          {isForComparison && !hasNextPage && rows.length > 0 && <NothingToCompare count={versionCount} />}
+          {isForComparison && !canCompare && !hasNextPage && rows.length > 0 && (
+            <NothingToCompare hasVersion={versionCount > 0} />
+          )}
         </div>
         {rows.length > 0 ? (
           <VersionGrid
@@ -165,9 +167,8 @@ function LoadedHistory({
 }
 
 /** Says why an object that was to be compared has fewer than two versions. */
-function NothingToCompare({ count }: { count: number }) {
-  if (count > 1) return null;
-  return count === 1 ? (
+function NothingToCompare({ hasVersion }: { hasVersion: boolean }) {
+  return hasVersion ? (
     <InlineNotice title="This object has only one version">
       There is nothing to compare it with yet. Each upload or edit of this key keeps a new version while
       versioning is on; open Compare again once there are two.

@@ -1,10 +1,9 @@
 import type { VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
 import type { DownloadProgress, DownloadReply } from '@corvane/bridge/transfers/downloads.ts';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { credentialsStore } from '../../connections/index.ts';
-import { answerApi, inWindow, review } from '../../testing/index.ts';
+import { answerApi, inWindow, review, switchProfile } from '../../testing/index.ts';
 import { useDownloadObject, useDownloadProgress } from './useDownloadObject.ts';
 
 const film = { bucketName: 'films', key: '2026/film.mp4' };
@@ -79,12 +78,10 @@ test('an object, its past version and its copy in another bucket are downloaded 
 });
 
 test.each([film, older])('another profile during the review of %j saves nothing', async (object) => {
-  const before = credentialsStore.getState();
-  onTestFinished(() => void credentialsStore.setState(before, true));
   const send = vi.fn<() => never>();
   answerApi({ downloadObject: send, timeTravelDownloadAtVersion: send });
   review.mockReset().mockImplementation(async () => {
-    credentialsStore.setState({ accessKeyId: 'AKIAOTHER' });
+    switchProfile();
     return true;
   });
   await render(inWindow(<Download name="save" object={object} />));
