@@ -105,10 +105,7 @@ function Surface({ onReopen, 'data-state': state, ...rest }: SurfaceProps) {
   const fades = state === 'closed';
   const faded = useRef(false);
   const clicked = useRef<Element>(undefined);
-  /**
-   * The second click of a double click may fall on what has taken the place of a button that is gone with the first one, such as
-   * the dialog's opener or its earlier step, and is not meant for that.
-   */
+  /** The second click of a double click is not meant for what has taken the place of the first one's button. */
   const skipSecondClick = (event: MouseEvent) => {
     const target = event.target as Element;
     if (event.detail <= 1) clicked.current = target.closest('button') ?? target;

@@ -42,6 +42,7 @@ export {
   POLICY_WORKSPACE_RATIO_MAX,
   POLICY_WORKSPACE_RATIO_MIN,
 } from './inspector/ratios.ts';
+export { useSectionFold } from './inspector/useSectionFold.ts';
 export { interfaceModeStore, useAreaVisible } from './interface-mode/interfaceModeStore.ts';
 export { defaultUseCases, type UseCaseOption, useCaseOptions } from './interface-mode/useCaseOptions.ts';
 export {

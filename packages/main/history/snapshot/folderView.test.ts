@@ -1,11 +1,13 @@
 import { expect, test } from 'vitest';
-import { buildFolderView } from './folderView.ts';
-import { foldVersionsIntoSnapshot, type VersionSnapshot } from './versionSnapshot.ts';
+import { FolderView } from './folderView.ts';
+import type { SnapshotEntry } from './versionSnapshot.ts';
+
+const version = { versionId: '1', isDeleteMarker: false, lastModified: 0 };
 
 const view = async (prefix: string, keys: string[], delimiter = '/') => {
-  const histories: VersionSnapshot['keys'] = new Map();
-  foldVersionsIntoSnapshot(histories, { Versions: keys.map((Key) => ({ Key, VersionId: '1' })) }, 0);
-  const { folders, objects, ...counts } = await buildFolderView(histories, prefix, delimiter);
+  const folder = new FolderView(prefix, delimiter);
+  for (const key of keys) folder.add(key, version as SnapshotEntry);
+  const { folders, objects, ...counts } = await folder.show();
   const names = [...folders, ...objects].map(({ key, displayName }) => {
     expect(key).toBe(prefix + displayName);
     return displayName;

@@ -1,41 +1,56 @@
 import type { HistoryScan, PastFolderView, PastObject } from '@corvane/bridge/history/timeTravel.ts';
-import { firstInOrder } from '../../firstInOrder.ts';
-import { inPortions } from '../../inPortions.ts';
-import type { SnapshotEntry, VersionSnapshot } from './versionSnapshot.ts';
+import { FirstItems, firstInOrder } from '../../firstInOrder.ts';
+import type { SnapshotEntry } from './versionSnapshot.ts';
 
 /** How many folders and objects the window gets: more would slow it down. */
 const mostRows = 2000;
 
-/** One level of a bucket at a moment. A folder was there when anything in it was. */
-export async function buildFolderView(
-  keys: VersionSnapshot['keys'],
-  prefix: string,
-  delimiter: string,
-): Promise<Omit<PastFolderView, keyof HistoryScan>> {
-  const folders = new Set<string>();
-  const objects: string[] = [];
-  await inPortions(keys, ([key, { past }]) => {
-    // The folder's own marker is no part of what is in it.
-    if (!past || past.isDeleteMarker || !key.startsWith(prefix) || key === prefix) return;
-    const cut = key.indexOf(delimiter, prefix.length);
-    if (cut < 0) objects.push(key.slice(prefix.length));
-    else folders.add(key.slice(prefix.length, cut + delimiter.length));
-  });
-  const { compare } = new Intl.Collator();
-  const shownFolders = await firstInOrder(folders, mostRows, compare);
-  const shownObjects = await firstInOrder(objects, mostRows - shownFolders.length, compare);
-  return {
-    folders: shownFolders.map((displayName) => ({ key: prefix + displayName, displayName })),
-    folderCount: folders.size,
-    objects: shownObjects.map((displayName) => {
-      const key = prefix + displayName;
-      return { key, displayName, ...describe(keys.get(key)!.past!) };
-    }),
-    objectCount: objects.length,
-  };
-}
+/** One level of a bucket at a moment, made of all that was there. */
+export class FolderView {
+  readonly #prefix: string;
+  readonly #delimiter: string;
+  readonly #compare = new Intl.Collator().compare;
+  readonly #folders = new Set<string>();
+  readonly #objects = new FirstItems<PastObject>(mostRows, (one, other) =>
+    this.#compare(one.displayName, other.displayName),
+  );
+  #objectCount = 0;
 
-function describe({ versionId, size, storageClass, lastModified }: SnapshotEntry) {
-  const time = lastModified ? new Date(lastModified).toISOString() : undefined;
-  return { versionId, size, storageClass, lastModified: time } satisfies Partial<PastObject>;
+  constructor(prefix: string, delimiter: string) {
+    this.#prefix = prefix;
+    this.#delimiter = delimiter;
+  }
+
+  /** A folder was there when anything in it was. */
+  add(key: string, entry: SnapshotEntry): void {
+    const prefix = this.#prefix;
+    // The folder's own marker is no part of what is in it.
+    if (!key.startsWith(prefix) || key === prefix) return;
+    const cut = key.indexOf(this.#delimiter, prefix.length);
+    if (cut >= 0) {
+      this.#folders.add(key.slice(prefix.length, cut + this.#delimiter.length));
+      return;
+    }
+    this.#objectCount += 1;
+    const { versionId, size, storageClass, lastModified } = entry;
+    this.#objects.add({
+      key,
+      displayName: key.slice(prefix.length),
+      versionId,
+      size,
+      storageClass,
+      lastModified: lastModified ? new Date(lastModified).toISOString() : undefined,
+    });
+  }
+
+  /** Its first rows, folders before objects. */
+  async show(): Promise<Omit<PastFolderView, keyof HistoryScan>> {
+    const folders = await firstInOrder(this.#folders, mostRows, this.#compare);
+    return {
+      folders: folders.map((displayName) => ({ key: this.#prefix + displayName, displayName })),
+      folderCount: this.#folders.size,
+      objects: this.#objects.sorted().slice(0, mostRows - folders.length),
+      objectCount: this.#objectCount,
+    };
+  }
 }

@@ -8,10 +8,10 @@ import { holdHistoryClient } from '../holdHistoryClient.ts';
 import { requireMoment, requireScope } from '../requireScope.ts';
 import type { HistoryServices } from '../services.ts';
 import { addChanges, buildChangeTimeline, type ChangesByHour } from './changeTimeline.ts';
-import { buildFolderView } from './folderView.ts';
+import { FolderView } from './folderView.ts';
 import { requireVersioning } from './requireVersioning.ts';
 import { scanVersions } from './scanVersions.ts';
-import { buildSnapshot } from './versionSnapshot.ts';
+import { readPast } from './versionSnapshot.ts';
 
 const day = 86_400_000;
 
@@ -41,9 +41,9 @@ export function registerTimeTravel(requests: RequestRegistry, services: HistoryS
       answerCoded('Failed to build snapshot', async () => {
         const time = requireMoment(moment, 'Invalid timestamp format. Expecting ISO-8601.');
         const client = await holdVersioned(moment);
-        const { keys, totalScanned, truncated } = await buildSnapshot(client, moment, time);
-        const view = await buildFolderView(keys, moment.prefix || '', delimiter || '/');
-        return { ...view, totalScanned, truncated };
+        const view = new FolderView(moment.prefix || '', delimiter || '/');
+        const scan = await readPast(client, moment, time, (key, version) => view.add(key, version));
+        return { ...(await view.show()), ...scan };
       }),
   });
   registerHandlers(requests, timeTravelRequests)(handlers);

@@ -48,6 +48,30 @@ export async function buildSnapshot(
   return { keys, ...scan };
 }
 
+/** Tells what there was in a scope at a moment, object by object. Unlike a snapshot, it keeps nothing of a long history. */
+export async function readPast(
+  client: () => S3Client,
+  scope: HistoryScope,
+  targetTime: number,
+  onObject: (key: string, version: SnapshotEntry) => void,
+): Promise<HistoryScan> {
+  const keys: VersionSnapshot['keys'] = new Map();
+  const tell = (unfinishedKey?: string) => {
+    for (const [key, { past }] of keys) {
+      if (key === unfinishedKey) continue;
+      if (past && !past.isDeleteMarker) onObject(key, past);
+      keys.delete(key);
+    }
+  };
+  const scan = await scanVersions(client, scope, (page) => {
+    foldVersionsIntoSnapshot(keys, page, targetTime);
+    // The next page may have more of this one's history.
+    tell(page.NextKeyMarker);
+  });
+  tell();
+  return scan;
+}
+
 type VersionPage = Pick<ListObjectVersionsCommandOutput, 'Versions' | 'DeleteMarkers'>;
 
 /** Adds a page of versions and delete markers to what is known from the pages before it. */

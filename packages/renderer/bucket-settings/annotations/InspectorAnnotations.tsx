@@ -1,6 +1,6 @@
-import { createStore, useStore } from 'zustand';
 import { useProviderCapabilities } from '../../connections/index.ts';
 import { Section } from '../../ui/index.ts';
+import { useSectionFold } from '../../window/index.ts';
 import { AnnotationList } from './AnnotationList.tsx';
 import { useObjectAnnotations } from './useAnnotations.ts';
 
@@ -11,9 +11,6 @@ interface Props {
   objectETag: string | undefined;
 }
 
-/** Whether the user wants to see them, whatever object he looks at. */
-const sectionStore = createStore<{ isOpen: boolean }>()(() => ({ isOpen: false }));
-
 /** The texts that S3 keeps beside an object. Other servers have none. Mount it anew for each object. */
 export function InspectorAnnotations(props: Props) {
   const { isCompatible } = useProviderCapabilities();
@@ -21,14 +18,13 @@ export function InspectorAnnotations(props: Props) {
 }
 
 function ObjectAnnotations({ bucketName, objectKey, objectETag }: Props) {
-  const { isOpen } = useStore(sectionStore);
-  const list = useObjectAnnotations({ bucketName, key: objectKey }, isOpen);
+  const fold = useSectionFold('Annotations');
+  const list = useObjectAnnotations({ bucketName, key: objectKey }, fold.isOpen);
   return (
     <Section
       title="Annotations"
       count={list.isPending || list.isLoadingError ? undefined : list.data.annotations.length}
-      isOpen={isOpen}
-      onOpenChange={(isOpen) => sectionStore.setState({ isOpen })}
+      {...fold}
     >
       <AnnotationList {...{ bucketName, objectKey, objectETag, list }} />
     </Section>

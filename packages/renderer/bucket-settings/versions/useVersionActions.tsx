@@ -52,7 +52,7 @@ interface Options {
   notices?: VersionNotices;
 }
 
-/** What can be done with the versions and delete markers of a page, one thing at a time. The question stands beside the list. */
+/** What can be done with the entries of a page, one thing at a time, and the question that it may need. */
 export function useVersionActions({ bucketName, page, isReading, notices = namedNotices }: Options): {
   actions: VersionActions;
   question: ReactNode;

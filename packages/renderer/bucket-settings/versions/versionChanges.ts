@@ -7,13 +7,10 @@ import { ReviewDeclined, useChange } from '../../requests/index.ts';
 import { askToConfirm } from '../../ui/index.ts';
 import { newestVersionKeys } from '../newestVersionKeys.ts';
 
-/** The versions that are being restored. A large one takes minutes, and its list may be closed and opened again meanwhile. */
+/** What is being restored, also once its list is closed: a large version takes minutes. */
 const restoring = new Set<string>();
 
-/**
- * Makes a copy of a version the newest one, after the review. Its `warning` tells what the copy lacks. Asks once more where
- * what is there now would be destroyed by it.
- */
+/** Makes a copy of a version the newest one. Asks once more where that would destroy what is there now. */
 export function useRestoreObjectVersion() {
   const restore = useChange({
     request: (version: VersionAddress) => api.restoreObjectVersion(version),

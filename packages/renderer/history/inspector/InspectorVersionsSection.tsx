@@ -1,8 +1,8 @@
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-import { createStore, useStore } from 'zustand';
 import { useVersionHistory } from '../../bucket-settings/index.ts';
 import { useCapabilityObstacle } from '../../connections/index.ts';
 import { Section } from '../../ui/index.ts';
+import { useSectionFold } from '../../window/index.ts';
 import { NewestVersions } from './NewestVersions.tsx';
 import { LoadingVersions, Note } from './notes.tsx';
 
@@ -15,25 +15,17 @@ interface Props {
   onOpenTimeTravel: () => void;
 }
 
-/** Whether the user wants to see them, whatever object he looks at. */
-const sectionStore = createStore<{ isOpen: boolean }>()(() => ({ isOpen: false }));
-
 /** In milliseconds. Who goes from folder to folder need not have the bucket asked again in each. */
 const statusStaleTime = 60_000;
 
 /** The newest versions of an object, and what can be done with them. */
 export function InspectorVersionsSection({ bucketName, objectKey, ...rest }: Props) {
-  const { isOpen } = useStore(sectionStore);
+  const fold = useSectionFold('Versions');
   const obstacle = useCapabilityObstacle('versioning');
   const state = useVersionHistory(bucketName, { enabled: !obstacle, staleTime: statusStaleTime });
   const object: ObjectAddress = { bucketName, key: objectKey };
   return (
-    <Section
-      title="Versions"
-      count={state === 'off' ? 'off' : undefined}
-      isOpen={isOpen}
-      onOpenChange={(isOpen) => sectionStore.setState({ isOpen })}
-    >
+    <Section title="Versions" count={state === 'off' ? 'off' : undefined} {...fold}>
       {obstacle ? (
         <Note>{obstacle}</Note>
       ) : state === 'off' ? (

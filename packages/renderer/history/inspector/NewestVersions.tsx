@@ -1,9 +1,9 @@
 import type { VersionPage } from '@corvane/bridge/bucket-settings/versions.ts';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { useObjectVersions, useVersionActions, versionRowsForKey } from '../../bucket-settings/index.ts';
-import { explainFailure } from '../../failures/index.ts';
 import { formatCount } from '../../formatNumbers.ts';
-import { Button, HintArea, InlineNotice, NoticeButton } from '../../ui/index.ts';
+import { Button, HintArea } from '../../ui/index.ts';
+import { ListFailure } from '../versions/ListFailure.tsx';
 import { versionNotices } from '../versions/versionNotices.ts';
 import { LoadingVersions, Note } from './notes.tsx';
 import { VersionLine } from './VersionLine.tsx';
@@ -26,12 +26,7 @@ export function NewestVersions(props: Props) {
   return (
     <div className="grid grid-cols-1 gap-2">
       {reading.isError && (
-        <InlineNotice variant="danger" title="Couldn't list versions">
-          {explainFailure(reading.error, 'Unknown error.', 's3:ListBucketVersions')}
-          <NoticeButton loading={reading.isFetching} onClick={() => reading.refetch()}>
-            Try again
-          </NoticeButton>
-        </InlineNotice>
+        <ListFailure error={reading.error} isRetrying={reading.isFetching} onRetry={reading.refetch} />
       )}
       {!reading.isLoadingError && (
         <VersionLines {...props} page={reading.data} isReading={reading.isFetching} />

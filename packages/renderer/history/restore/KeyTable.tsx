@@ -8,22 +8,33 @@ interface Props {
   label: string;
   /** Heads what is said of each key. */
   heading: string;
+  /** How its column looks. */
+  textLook?: string;
   rows: readonly { key: string; action?: ReactNode; text: string }[];
   /** How many there are in all. */
   count: number;
+  /** Says that so many are not shown. */
+  describeRest?: (count: number) => string;
 }
 
 /** Keys, and what there is to say of each: the first of them, when there are very many. */
-export function KeyTable({ label, heading, rows, count }: Props) {
+export function KeyTable({
+  label,
+  heading,
+  textLook = 'wrap-anywhere w-1/2 select-text',
+  rows,
+  count,
+  describeRest = (rest) => `${formatCount(rest)} more`,
+}: Props) {
   const hasActions = rows.some(({ action }) => action);
   return (
     <Table aria-label={label} className="table-fixed [--spacing-row:var(--spacing-row-dense)]">
       {/* The dialog scrolls, and has this much room above its content. */}
       <TableHeader className="sticky -top-5 z-10 bg-floating">
         <TableRow>
-          {hasActions && <TableHead className="w-20">Action</TableHead>}
-          <TableHead className="w-2/5">Key</TableHead>
-          <TableHead>{heading}</TableHead>
+          {hasActions && <TableHead className="w-24">Action</TableHead>}
+          <TableHead>Key</TableHead>
+          <TableHead className={textLook}>{heading}</TableHead>
         </TableRow>
       </TableHeader>
       <TableBody className="[&_td]:py-2 [&_td]:align-top">
@@ -35,13 +46,13 @@ export function KeyTable({ label, heading, rows, count }: Props) {
                 <KeyName name={key} />
               </div>
             </TableCell>
-            <TableCell className="wrap-anywhere select-text text-muted">{visibleName(text)}</TableCell>
+            <TableCell className={`text-muted ${textLook}`}>{visibleName(text)}</TableCell>
           </TableRow>
         ))}
         {count > rows.length && (
           <TableRow>
             <TableCell colSpan={3} className="text-center text-muted">
-              + {formatCount(count - rows.length)} more
+              + {describeRest(count - rows.length)}
             </TableCell>
           </TableRow>
         )}

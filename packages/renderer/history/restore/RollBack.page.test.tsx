@@ -9,24 +9,10 @@ import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, readOnlyProfile, review } from '../../testing/index.ts';
 import { Dialog, DialogTitle, FramedDialogHeader, ToolDialogContent } from '../../ui/index.ts';
 import { RollBack } from './RollBack.tsx';
+import { testPlan as plan } from './testPlan.ts';
 import { useRestoreRun } from './useRestoreRun.ts';
 
 const moment = { bucketName: 'photos', prefix: 'trips/', timestamp: '2026-07-01T10:00:07.999Z' };
-const plan: RestorePlan = {
-  planId: 'plan-1',
-  restoreCount: 2,
-  toRestore: ['trips/a.jpg', 'trips/b.jpg'].map((key) => ({ key, size: 2048 })),
-  sameContentCount: 0,
-  deleteCount: 1,
-  toDelete: ['trips/new.jpg'],
-  unchanged: 5,
-  unchangedFolderMarkers: 1,
-  alreadyAbsent: 2,
-  totalScanned: 20,
-  truncated: false,
-  versioningStatus: 'Enabled',
-  mfaDelete: 'Disabled',
-};
 const done: RestoreOutcome = {
   success: true,
   restored: 2,

@@ -12,7 +12,7 @@ interface Props {
   onLeave: () => void;
 }
 
-/** The steps of a restore, with the dialog's footer: what it will change, and what became of it. Mount it anew for each moment. */
+/** The steps of a restore, each with the dialog's footer. Mount it anew for each moment. */
 export function RollBack({ moment, restore: { run, start, isPending, forget }, onLeave }: Props) {
   if (!run) {
     return (

@@ -14,7 +14,7 @@ interface Props {
   onOpenFolder: (prefix: string) => void;
 }
 
-/** What was in a folder, or why that cannot be seen yet. While another one is read, what was shown before stays, faded. */
+/** What was in a folder, or why that cannot be seen. While another one is read, the last one stays, faded. */
 export function PastFolderContent({ folder: { reading, current, shown }, hasMoment, onOpenFolder }: Props) {
   if (!hasMoment)
     return (

@@ -20,10 +20,7 @@ interface Props {
 /** In pixels. */
 const rowHeight = 32;
 
-/**
- * The folders and objects of a folder as it was. The arrow keys lead from row to row, and Tab to a row's buttons. Only the rows in
- * sight are mounted, and the one that the keyboard is in.
- */
+/** What a folder held. Only the rows in sight are mounted, and the one that the keyboard is in. */
 export function PastItems({ bucketName, view, onOpenFolder }: Props) {
   const items: (PastFolder | PastObject)[] = [...view.folders, ...view.objects];
   const body = useRef<HTMLTableSectionElement>(null);

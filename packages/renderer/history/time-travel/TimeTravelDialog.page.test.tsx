@@ -1,4 +1,3 @@
-import type { RestorePlan } from '@corvane/bridge/history/restore.ts';
 import type { ChangeWindow, Moment, PastFolderView } from '@corvane/bridge/history/timeTravel.ts';
 import type { DownloadReply } from '@corvane/bridge/transfers/downloads.ts';
 import { useReducer } from 'react';
@@ -15,6 +14,7 @@ import {
   untilStill,
 } from '../../testing/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
+import { testPlan } from '../restore/testPlan.ts';
 import { TimeTravelDialog } from './TimeTravelDialog.tsx';
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -52,22 +52,6 @@ function viewOf(folders: string[], keys: string[], more: Partial<PastFolderView>
     ...more,
   };
 }
-
-const plan: RestorePlan = {
-  planId: 'a',
-  restoreCount: 1,
-  toRestore: [{ key: '2026/old.txt' }],
-  sameContentCount: 0,
-  deleteCount: 0,
-  toDelete: [],
-  unchanged: 0,
-  unchangedFolderMarkers: 0,
-  alreadyAbsent: 0,
-  totalScanned: 2,
-  truncated: false,
-  versioningStatus: 'Enabled',
-  mfaDelete: 'Disabled',
-};
 
 const open = (currentPath = '') =>
   render(
@@ -180,7 +164,7 @@ test('the second click of a double click is not for what comes with the first: a
       .dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }));
   const executeRestore = vi.fn(async () => new Promise<never>(() => {}));
   answerApi({
-    timeTravelPlanRestore: async () => ({ success: true, ...plan }),
+    timeTravelPlanRestore: async () => ({ success: true, ...testPlan }),
     timeTravelExecuteRestore: executeRestore,
   });
   await open();
@@ -204,7 +188,7 @@ test('the second click of a double click is not for what comes with the first: a
 test('stays open and at its moment while a folder is brought back', async () => {
   const outcome = Promise.withResolvers<never>();
   answerApi({
-    timeTravelPlanRestore: async () => ({ success: true, ...plan }),
+    timeTravelPlanRestore: async () => ({ success: true, ...testPlan }),
     timeTravelExecuteRestore: () => outcome.promise,
   });
   await open('2026/');

@@ -21,10 +21,7 @@ type Props = Pick<ToolDialogProps, 'isOpen' | 'onOpenChange' | 'bucketName' | 'c
 
 /** Shows a bucket or a folder as it was at an earlier moment, and brings it back. Mount it anew for each opening. */
 export function TimeTravelDialog({ isOpen, onOpenChange, bucketName, currentPath, openTool }: Props) {
-  const hasHistory = useHistoryOrSetting(
-    { bucketName, openTool },
-    'Time Travel needs version history. Enable versioning first. Past changes cannot be reconstructed.',
-  );
+  const hasHistory = useHistoryOrSetting({ bucketName, openTool });
   const picked = usePickedMoment();
   const [prefix, setPrefix] = useState(currentPath);
   const [isRollingBack, setRollingBack] = useState(false);

@@ -4,14 +4,14 @@ import { useToast } from '../../ui/index.ts';
 import { useSteady } from '../../useSteady.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 
-/**
- * Whether a dialog can show past versions of a bucket, as far as is known. For one that never kept any it says what the user
- * `needs`, and opens the setting for that in its place.
- */
-export function useHistoryOrSetting(
-  { bucketName, openTool }: Pick<ToolDialogProps, 'bucketName' | 'openTool'>,
-  needs: string,
-): boolean {
+const needs =
+  'Time Travel needs version history. Enable versioning first. Past changes cannot be reconstructed.';
+
+/** Whether a bucket has past versions, as far as is known. For one that never kept any, the setting for that opens. */
+export function useHistoryOrSetting({
+  bucketName,
+  openTool,
+}: Pick<ToolDialogProps, 'bucketName' | 'openTool'>): boolean {
   const { push } = useToast();
   const isOff = useVersionHistory(bucketName) === 'off';
   // It may have been turned on since.

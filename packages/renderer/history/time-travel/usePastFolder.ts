@@ -2,10 +2,7 @@ import type { Moment, PastFolderView } from '@corvane/bridge/history/timeTravel.
 import { useState } from 'react';
 import { useTimeTravelSnapshot } from '../requests/useTimeTravel.ts';
 
-/**
- * The folder at a moment, once one was picked: `current` is there as soon as it was read. `shown` is what was read last, and may be
- * another folder or another moment until then.
- */
+/** A folder at a moment: `current` once it was read. Until then `shown` may be another one, which was read before. */
 export function usePastFolder(moment: Moment) {
   const reading = useTimeTravelSnapshot(moment);
   const [last, setLast] = useState<{ moment: Moment; view: PastFolderView }>();

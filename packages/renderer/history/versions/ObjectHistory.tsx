@@ -3,10 +3,10 @@ import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { RereadFailure, useVersionActions, versionRowsForKey } from '../../bucket-settings/index.ts';
-import { explainFailure, FailureState } from '../../failures/index.ts';
+import { FailureState } from '../../failures/index.ts';
 import { pluralizeCount } from '../../formatNumbers.ts';
 import { useSingleFlight } from '../../requests/index.ts';
-import { Button, FramedDialogFooter, InlineNotice, NoticeButton, PageState } from '../../ui/index.ts';
+import { Button, FramedDialogFooter, InlineNotice, PageState } from '../../ui/index.ts';
 import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { VersionCompareView } from '../compare/VersionCompareView.tsx';
 import {
@@ -15,6 +15,7 @@ import {
   orderedComparePair,
   toggleCompareSelection,
 } from './compareSelection.ts';
+import { ListFailure } from './ListFailure.tsx';
 import { useObjectHistory } from './useObjectHistory.ts';
 import { VersionGrid } from './VersionGrid.tsx';
 import { versionNotices } from './versionNotices.ts';
@@ -38,15 +39,13 @@ export function ObjectHistory({ object, ...rest }: Props) {
       <FailureState
         title="Couldn't list versions"
         error={history.error}
-        permission={listPermission}
+        permission="s3:ListBucketVersions"
         isRetrying={history.isFetching}
         onRetry={history.refetch}
       />
     );
   return <LoadedHistory object={object} history={history} page={history.data} {...rest} />;
 }
-
-const listPermission = 's3:ListBucketVersions';
 
 interface LoadedProps extends Props {
   history: ReturnType<typeof useObjectHistory>;
@@ -134,12 +133,7 @@ function LoadedHistory({
           {isReadOnly && <ReadOnlyReason what="changing versions" />}
           <RereadFailure what="versions" reading={{ ...history, data: page }} />
           {isFetchNextPageError && (
-            <InlineNotice variant="danger" title="Couldn't list versions">
-              {explainFailure(history.error, undefined, listPermission)}
-              <NoticeButton loading={more.isPending} onClick={more.run}>
-                Try again
-              </NoticeButton>
-            </InlineNotice>
+            <ListFailure error={history.error} isRetrying={more.isPending} onRetry={more.run} />
           )}
           {isForComparison && !hasNextPage && rows.length > 0 && <NothingToCompare count={versionCount} />}
         </div>

@@ -71,7 +71,7 @@ const shortNotices: DownloadNotices = {
   failed: (key, reason) => `Couldn't download ${nameOf(key)}. ${reason}`,
 };
 
-/** Saves an object or a past version of it on this computer, after the review of costs and permissions, and says what became of it. */
+/** Saves an object or a past version on this computer, after the review, and says what became of it. */
 export function useDownloadObject({ done, failed } = shortNotices) {
   const { push } = useToast();
   const download = useChange({
