@@ -2,7 +2,7 @@ import type { S3Client } from '@aws-sdk/client-s3';
 import type { RestoreFailure, RestoreOutcome } from '@corvane/bridge/history/restore.ts';
 import { isFailedCondition } from '../../awsErrors.ts';
 import { changeEach } from '../../changeEach.ts';
-import { copyVersion, createAclReader, isCopyOf, withS3CopyRetry } from '../../objects/index.ts';
+import { copyVersion, createAclReader, isCopyOf } from '../../objects/index.ts';
 import { markDeleted } from './markDeleted.ts';
 import type { FullPlan } from './planRestore.ts';
 import type { PlannedCopy, PlannedDeletion } from './restoreDiff.ts';
@@ -39,11 +39,8 @@ export async function executeRestore(
   };
 
   const remove = async ({ key, now }: PlannedDeletion) => {
-    const look = () => guard.findReviewed(key, now);
-    const { isThere, condition } = await withS3CopyRetry(look);
-    if (!isThere) return 'unchanged';
-    await markDeleted(client, { bucketName, key }, condition, async () => (await look()).isThere);
-    return 'deleted';
+    const find = () => guard.findReviewed(key, now);
+    return (await markDeleted(client, { bucketName, key }, find)) ? 'deleted' : 'unchanged';
   };
 
   const run = async <Target extends { key: string }>(

@@ -7,17 +7,22 @@ import {
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { lookBeforeRepeating, withS3CopyRetry } from '../../objects/index.ts';
 import { type WriteCondition, writeOnCondition } from '../../writeOnCondition.ts';
+import type { Found } from './writeGuard.ts';
 
-/** Writes one delete marker, also when the answer gets lost. */
+/**
+ * Writes one delete marker, also when the answer gets lost, and tells whether there was anything to delete. `find` looks for
+ * that, and fails where it must not be deleted.
+ */
 export async function markDeleted(
   client: () => S3Client,
   { bucketName, key }: ObjectAddress,
-  condition: WriteCondition,
-  isThere: () => Promise<boolean>,
-): Promise<void> {
+  find: () => Promise<Found>,
+): Promise<boolean> {
+  const { isThere, condition } = await withS3CopyRetry(find);
+  if (!isThere) return false;
   let isMade = false;
   const look = async () => {
-    isMade = !(await isThere());
+    isMade = !(await find()).isThere;
     if (isMade) throw new Error('It is deleted already.');
   };
   const repetition = lookBeforeRepeating<DeleteObjectCommandInput, DeleteObjectCommandOutput>(look);
@@ -31,4 +36,5 @@ export async function markDeleted(
   } catch (error) {
     if (!isMade) throw error;
   }
+  return true;
 }

@@ -9,8 +9,10 @@ import { conditionToReplace, type WriteCondition } from '../../writeOnCondition.
 import type { SnapshotEntry } from '../snapshot/versionSnapshot.ts';
 import type { FullPlan } from './planRestore.ts';
 
-interface Found {
+/** What is at a key before a write. */
+export interface Found {
   isThere: boolean;
+  /** On which it may be replaced. */
   condition: WriteCondition;
 }
 
