@@ -3,16 +3,16 @@ import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded, failureOf } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
 import { restoreVersion } from '../../bucket-settings/index.ts';
+import type { SignedIn } from '../../connections/index.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { previewObject } from '../../objects/index.ts';
 import { holdHistoryClient } from '../holdHistoryClient.ts';
-import type { HistoryServices } from '../services.ts';
 import { requireVersioning } from '../snapshot/requireVersioning.ts';
 import { readVersionText } from './readVersionText.ts';
 import { requireVersion } from './requireVersion.ts';
 
 /** Answers the window's requests for single past versions of an object. */
-export function registerPastVersions(requests: RequestRegistry, services: HistoryServices): void {
+export function registerPastVersions(requests: RequestRegistry, services: SignedIn): void {
   const handlers = logged<typeof pastVersionRequests>({
     timeTravelPreviewAtVersion: async ({ bucketName, key, versionId }) => {
       try {

@@ -6,12 +6,12 @@ import { answerCoded } from '../../answer.ts';
 import { push, registerHandlers } from '../../bridge.ts';
 import { answerRun } from '../../changeEach.ts';
 import { codedError } from '../../codedError.ts';
+import type { SignedIn } from '../../connections/index.ts';
 import { isFilled, readIsoDate, requireInput } from '../../inputs.ts';
 import { inThousands } from '../../inThousands.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { holdHistoryClient } from '../holdHistoryClient.ts';
 import { requireMoment, requireScope } from '../requireScope.ts';
-import type { HistoryServices } from '../services.ts';
 import { SCAN_HARD_CAP } from '../snapshot/scanVersions.ts';
 import { describePlan } from './describePlan.ts';
 import { executeRestore } from './executeRestore.ts';
@@ -27,7 +27,7 @@ interface AskedPlan {
 }
 
 /** Answers the window's requests to bring a bucket back to an earlier moment. */
-export function registerRestore(requests: RequestRegistry, services: HistoryServices): void {
+export function registerRestore(requests: RequestRegistry, services: SignedIn): void {
   /** The plan that each window has asked for last, until it is executed. */
   const plans = new WeakMap<Page, AskedPlan>();
 

@@ -2,11 +2,11 @@ import { type HistoryScope, timeTravelRequests } from '@corvane/bridge/history/t
 import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
+import type { SignedIn } from '../../connections/index.ts';
 import { requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
 import { holdHistoryClient } from '../holdHistoryClient.ts';
 import { requireMoment, requireScope } from '../requireScope.ts';
-import type { HistoryServices } from '../services.ts';
 import { addChanges, buildChangeTimeline, type ChangesByHour } from './changeTimeline.ts';
 import { FolderView } from './folderView.ts';
 import { requireVersioning } from './requireVersioning.ts';
@@ -16,7 +16,7 @@ import { readPast } from './versionSnapshot.ts';
 const day = 86_400_000;
 
 /** Answers the window's requests to see a bucket as it was. */
-export function registerTimeTravel(requests: RequestRegistry, services: HistoryServices): void {
+export function registerTimeTravel(requests: RequestRegistry, services: SignedIn): void {
   const holdVersioned = async ({ bucketName }: HistoryScope) => {
     const client = holdHistoryClient(services);
     await requireVersioning(client(), bucketName);
