@@ -99,7 +99,7 @@ it('a restore asks before the window closes, and one that was killed is complete
   await using aws = await startLocalAws();
   const client = aws.client();
   await makeBucket(client);
-  const keys = Array.from({ length: 40 }, (_, index) => `plans/${index}.txt`);
+  const keys = Array.from({ length: 20 }, (_, index) => `plans/${index}.txt`);
   await Promise.all(keys.map((key) => put(client, key, `first ${key}`)));
   const before = await look(client);
   const moment = await nextSecond();
@@ -115,9 +115,9 @@ it('a restore asks before the window closes, and one that was killed is complete
     await approveCosts(app.page);
   };
   const first = await launch();
-  const isFree = aws.fault('CopyObject', { after: 20, delay: new Promise(() => {}) });
+  const isFree = aws.fault('CopyObject', { after: 10, delay: new Promise(() => {}) });
   await restore(first);
-  await told(first.page, /Restoring 20\/80/);
+  await told(first.page, /Restoring 10\/40/);
   const question = first.context.waitForEvent('page');
   await first.page.close({ runBeforeUnload: true });
   await (await question).getByText(/There are active restores\./).waitFor();

@@ -56,7 +56,7 @@ testOnUnix('a program ends in one of six ways', async () => {
   kill.mockRestore();
 });
 
-testOnUnix('neither it nor its children outlive this process', { timeout: 30_000 }, async () => {
+testOnUnix('neither it nor its children outlive this process', async () => {
   const script = `
     import { startProgram } from ${JSON.stringify(import.meta.resolve('./runningProgram.ts'))};
     startProgram({
@@ -78,7 +78,7 @@ testOnUnix('neither it nor its children outlive this process', { timeout: 30_000
   await expect.poll(() => pids.filter(isRunning)).toEqual([]);
 });
 
-testOnUnix('too many open files only keep it from starting', { timeout: 30_000 }, () => {
+testOnUnix('too many open files only keep it from starting', () => {
   const script = `
     import { openSync, writeSync } from 'node:fs';
     import { startProgram } from ${JSON.stringify(import.meta.resolve('./runningProgram.ts'))};

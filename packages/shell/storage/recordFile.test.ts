@@ -60,7 +60,7 @@ test('another field may tell the records apart', () => {
   ]);
 });
 
-test('any number of records comes and goes at once', { timeout: 30_000 }, () => {
+test('any number of records comes and goes at once', () => {
   const jobs = open();
   // More than a call takes as arguments.
   jobs.save(Array.from({ length: 140_000 }, (_, count) => ({ id: `${count}`, count })));

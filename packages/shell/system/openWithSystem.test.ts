@@ -111,7 +111,7 @@ describe.skipIf(process.platform === 'win32')('with stand-ins for the Linux prog
   test('a program that stays open counts as opened, and keeps nobody alive', async () => {
     standIn('xdg-open', `echo $$ >> '${folder}/log'; exec sleep 60`);
     const started = async (count: number) => {
-      await vi.waitFor(() => expect(existsSync(join(folder, 'log')) && log().length).toBe(count * 3), 10_000);
+      await expect.poll(() => existsSync(join(folder, 'log')) && log().length).toBe(count * 3);
       return Number(log().at(-1));
     };
     vi.useFakeTimers({ toFake: ['setTimeout'] });
@@ -126,5 +126,5 @@ describe.skipIf(process.platform === 'win32')('with stand-ins for the Linux prog
       createSystemOpener({ platform: 'linux' }).openExternal('https://example.com/');`;
     execFileSync(process.execPath, ['--input-type=module', '--eval', script], { timeout: 30_000 });
     process.kill(await started(2));
-  }, 30_000);
+  });
 });

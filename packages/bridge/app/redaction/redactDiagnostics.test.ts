@@ -201,7 +201,7 @@ test.each(CASES)('%s: %s', (_rule, text, redacted) => {
   expect(redact(redacted)).toBe(redacted);
 });
 
-test('in any mixture secrets stay hidden, and a second run changes nothing', { timeout: 60_000 }, () => {
+test('in any mixture secrets stay hidden, and a second run changes nothing', () => {
   const secrets = 'SECRETKEY1 bPxRfi IQoJb3 SflKxw fe5f80 IOSFODNN7 dXNlcjpwYXNz p@ss ann.b'.split(' ');
   const joints = ` _\n_, _; _: _ - _ (_) _ "_" _ '_' _ [_] _\t_\r\n`.split('_');
   const random = randomFrom(20260101);

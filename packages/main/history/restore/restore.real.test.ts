@@ -10,7 +10,7 @@ import {
 } from '@aws-sdk/client-s3';
 import type { CodedFailure } from '@corvane/bridge/failure.ts';
 import type { RestorePlan } from '@corvane/bridge/history/restore.ts';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { nextSecond } from '../../../../test/support/nextSecond.ts';
 import { listPage } from '../../objects/index.ts';
@@ -168,6 +168,9 @@ test.each([
   await put('added', 'new');
   const execute = await review(timestamp);
   for (const operation of ['CopyObject', 'DeleteObject']) aws.fault({ operation }, fault);
+  // The client waits for a random part of some seconds before it tries again.
+  const random = vi.spyOn(Math, 'random').mockReturnValue(0);
+  onTestFinished(() => random.mockRestore());
   expect(await execute()).toMatchObject({ success: true, restored: 1, deleted: 1 });
   expect(await countEntries()).toEqual([4, 1]);
 });

@@ -85,7 +85,7 @@ it('waits for one that sends blanks while it is at it', async () => {
 
 it('waits longer for one that may have much to copy', async () => {
   const completed = complete(async (response) => {
-    await expect.poll(() => looks, { timeout: 10_000 }).toBeGreaterThan(15);
+    await expect.poll(() => looks).toBeGreaterThan(15);
     response.end(result);
   }, 1e9);
   expect(await completed).toMatchObject({ ETag: '"1-1"' });

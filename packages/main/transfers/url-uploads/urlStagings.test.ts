@@ -69,7 +69,7 @@ function begin(web: WebServer, more: Partial<UrlSpoolRecord> = {}) {
     },
     /** Settles when so much has come. */
     async arrived(length: number) {
-      await vi.waitFor(() => expect(statSync(spool).size).toBe(length), 10_000);
+      await expect.poll(() => statSync(spool).size).toBe(length);
     },
     status: () => records.get('one')?.status,
   };
@@ -202,10 +202,12 @@ it('takes a source for lost that falls silent, but not before its first byte', a
   web.release();
   await upload.arrived(3);
   expect(web.requests).toHaveLength(1);
-  await vi.waitFor(() => {
-    vi.advanceTimersByTime(60_000);
-    expect(web.requests).toHaveLength(2);
-  }, 10_000);
+  await expect
+    .poll(() => {
+      vi.advanceTimersByTime(60_000);
+      return web.requests.length;
+    })
+    .toBe(2);
   expect(await staging).toMatchObject({ outcome: 'staged' });
   expect(rangesOf(web)).toEqual([undefined, 'bytes=3-']);
 });

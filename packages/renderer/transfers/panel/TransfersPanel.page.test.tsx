@@ -2,7 +2,7 @@ import type { Api } from '@corvane/bridge/api.ts';
 import type { DownloadProgress } from '@corvane/bridge/transfers/downloads.ts';
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { RestoreQueueEntry, TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { BillableOperationProvider } from '../../cost/index.ts';
@@ -66,6 +66,7 @@ afterEach(() => {
   transfersPanelStore.getState().setOpen(false);
   uploadRows.stopAll('');
   clearFinishedUploads();
+  vi.useRealTimers();
 });
 
 test('lists the transfers of every source, all or one group', async () => {
@@ -342,6 +343,12 @@ const endUpload = (s3Key: string, error?: string) =>
   });
 const summary = () => transfersPanelStore.getState().summary;
 
+/** The closed panel reads the list only when it hears news. */
+const showForNews = () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  return show();
+};
+
 test('uploads are counted when the upload list tells of them, also while the panel is closed', async () => {
   await show();
   const files = Array.from({ length: 8 }, (_, file) => `${file}.jpg`);
@@ -405,15 +412,14 @@ test('a download is counted when it begins and when it has ended', async () => {
       return () => {};
     },
   });
-  await show();
+  await showForNews();
   const download = { bucketName: 'films', key: 'film.mov', downloadedBytes: 10, totalBytes: 10 };
   queue([journalEntry({ direction: 'download' })]);
   tell(download);
-  // Sooner than the closed panel reads the list anyway.
-  await expect.poll(() => summary().active, { timeout: 5000 }).toBe(1);
+  await expect.poll(() => summary().active).toBe(1);
   queue([journalEntry({ direction: 'download', status: 'completed' })]);
   tell({ ...download, hasEnded: true });
-  await expect.poll(() => summary().done, { timeout: 5000 }).toBe(1);
+  await expect.poll(() => summary().done).toBe(1);
 });
 
 test('a download of many objects is counted when it begins and when it has ended', async () => {
@@ -426,7 +432,7 @@ test('a download of many objects is counted when it begins and when it has ended
       tell = listener;
     },
   });
-  await show();
+  await showForNews();
   for (const [status, group] of [
     ['running', 'active'],
     ['failed', 'attention'],
@@ -434,14 +440,13 @@ test('a download of many objects is counted when it begins and when it has ended
     const job = downloadJob({ status });
     list(job);
     tell({ ...job, jobId: job.id });
-    await expect.poll(() => summary()[group], { timeout: 5000 }).toBe(1);
+    await expect.poll(() => summary()[group]).toBe(1);
   }
 });
 
 test('a restore is counted as soon as it was asked for', async () => {
-  await show();
+  await showForNews();
   queue([], [restoreRequest({ updatedAt: new Date().toISOString() })]);
   sendWindowEvent('mirelo:restores-requested');
-  // Sooner than the closed panel reads the list anyway.
-  await expect.poll(() => summary().active, { timeout: 5000 }).toBe(1);
+  await expect.poll(() => summary().active).toBe(1);
 });
