@@ -11,8 +11,8 @@ export class FolderView {
   readonly #delimiter: string;
   readonly #compare = new Intl.Collator().compare;
   readonly #folders = new Set<string>();
-  readonly #objects = new FirstItems<PastObject>(mostRows, (one, other) =>
-    this.#compare(one.displayName, other.displayName),
+  readonly #objects = new FirstItems<{ name: string; entry: SnapshotEntry }>(mostRows, (one, other) =>
+    this.#compare(one.name, other.name),
   );
   #objectCount = 0;
 
@@ -32,15 +32,7 @@ export class FolderView {
       return;
     }
     this.#objectCount += 1;
-    const { versionId, size, storageClass, lastModified } = entry;
-    this.#objects.add({
-      key,
-      displayName: key.slice(prefix.length),
-      versionId,
-      size,
-      storageClass,
-      lastModified: lastModified ? new Date(lastModified).toISOString() : undefined,
-    });
+    this.#objects.add({ name: key.slice(prefix.length), entry });
   }
 
   /** Its first rows, folders before objects. */
@@ -49,8 +41,16 @@ export class FolderView {
     return {
       folders: folders.map((displayName) => ({ key: this.#prefix + displayName, displayName })),
       folderCount: this.#folders.size,
-      objects: this.#objects.sorted().slice(0, mostRows - folders.length),
+      objects: this.#objects
+        .sorted()
+        .slice(0, mostRows - folders.length)
+        .map(({ name, entry }) => ({ key: this.#prefix + name, displayName: name, ...describe(entry) })),
       objectCount: this.#objectCount,
     };
   }
+}
+
+function describe({ versionId, size, storageClass, lastModified }: SnapshotEntry) {
+  const time = lastModified ? new Date(lastModified).toISOString() : undefined;
+  return { versionId, size, storageClass, lastModified: time } satisfies Partial<PastObject>;
 }
