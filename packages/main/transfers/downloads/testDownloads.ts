@@ -64,7 +64,7 @@ export class TestDownloads implements Disposable {
           showSaveDialog: async ({ defaultPath = '', signal }) => {
             this.proposed.push(defaultPath);
             await Promise.race([this.thinking, once(signal!, 'abort')]);
-            return this.chosen && !signal!.aborted
+            return this.chosen && !signal?.aborted
               ? { canceled: false, path: this.chosen }
               : { canceled: true };
           },

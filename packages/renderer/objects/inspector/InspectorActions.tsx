@@ -1,6 +1,6 @@
 import { Download, Eye, History, Timer, Trash2 } from 'lucide-react';
 import { useCapabilityObstacle } from '../../connections/index.ts';
-import { useDownloadedKeys, useDownloadProgress } from '../../transfers/index.ts';
+import { useDownloadProgress } from '../../transfers/index.ts';
 import { Button, IconButton } from '../../ui/index.ts';
 import { type OpenTool, type ToolSubject, useShownTools } from '../../window/index.ts';
 import type { useQuickLink } from './useQuickLink.ts';
@@ -16,7 +16,6 @@ interface Props {
 export function InspectorActions({ subject, openTool, link }: Props) {
   const { bucketName } = subject;
   const { key } = subject.items[0]!;
-  const isDownloading = useDownloadedKeys(bucketName).has(key);
   const progress = useDownloadProgress({ bucketName, key });
   /** Why no links can be made. */
   const obstacle = useCapabilityObstacle('presignedUrls');
@@ -34,7 +33,7 @@ export function InspectorActions({ subject, openTool, link }: Props) {
           <Button
             size="sm"
             variant="outline"
-            loading={isDownloading}
+            loading={progress.isDownloading}
             loadingText={progress.text}
             onClick={() => openTool('object-download', subject)}
           >
