@@ -57,9 +57,11 @@ try {
     return performance.now() - start;
   };
 
-  // Both are slower at first.
-  await inProgram();
-  await withSdk();
+  // Both are slower until their code has been compiled.
+  for (let round = 0; round < 4; round += 1) {
+    await inProgram();
+    await withSdk();
+  }
   const program: number[] = [];
   const sdk: number[] = [];
   const loadOfScans = await watchLoad(app);
