@@ -63,7 +63,8 @@ export class TestDownloads implements Disposable {
         dialogs: {
           showSaveDialog: async ({ defaultPath = '', signal }) => {
             this.proposed.push(defaultPath);
-            await Promise.race([this.thinking, once(signal!, 'abort')]);
+            // Not every chooser can be closed before the user has decided.
+            await (signal ? Promise.race([this.thinking, once(signal, 'abort')]) : this.thinking);
             return this.chosen && !signal?.aborted
               ? { canceled: false, path: this.chosen }
               : { canceled: true };
