@@ -44,6 +44,12 @@ async function open(viewMode: WorkspaceMode = 'browse') {
   await expect.element(dialog).toBeVisible();
 }
 
+/** The dialog is loaded when it is opened. What is typed before its field has the focus goes elsewhere. */
+async function typeName(keys: string) {
+  await expect.element(name).toHaveFocus();
+  await userEvent.keyboard(keys);
+}
+
 const safe = {
   versioningEnabled: false,
   objectLockEnabled: false,
@@ -61,8 +67,7 @@ test('a name and Enter make a safe bucket, once, and it stands in the list', asy
   const reply = Promise.withResolvers<BucketCreation>();
   createBucket.mockReturnValue(reply.promise);
   await open();
-  await expect.element(name).toHaveFocus();
-  await userEvent.keyboard('photos{Enter}{Enter}');
+  await typeName('photos{Enter}{Enter}');
   await expect.element(button('Creating...')).toBeDisabled();
   await userEvent.keyboard('{Escape}');
   await expect.element(button('Cancel')).toBeDisabled();
@@ -102,7 +107,7 @@ test('what S3 refuses can be read where it is changed, and is there again after 
   const error = 'Bucket name must not contain consecutive dots.';
   createBucket.mockResolvedValueOnce({ success: false, error, code: 'InvalidBucketName' });
   await open();
-  await userEvent.keyboard('my..photos{Enter}');
+  await typeName('my..photos{Enter}');
   await expect
     .element(alert('Bucket Creation Failed'))
     .toHaveTextContent(`${error} (Code: InvalidBucketName)`);
@@ -138,7 +143,7 @@ test('a bucket that is not set up as asked is told and listed', async () => {
     return { success: false, bucketCreated: true, partial: true, error: 'Encryption failed.' };
   });
   await open();
-  await userEvent.keyboard('photos{Enter}');
+  await typeName('photos{Enter}');
   await expect
     .element(alert('Bucket Created — Configuration Incomplete'))
     .toHaveTextContent('Encryption failed.');
@@ -148,7 +153,7 @@ test('a bucket that is not set up as asked is told and listed', async () => {
 
 test('the folded settings say how they are set, and are sent', async () => {
   await open();
-  await userEvent.keyboard('photos');
+  await typeName('photos');
   const versioning = button('Versioning and Object Lock');
   await versioning.click();
   await expect.element(toggle('Enable Object Lock')).toBeDisabled();
@@ -187,7 +192,7 @@ test('a website is public, and says what it still needs', async () => {
   const openExternalLink = vi.fn<Api['openExternalLink']>(async () => ({ success: true }));
   answerApi({ writeClipboardText, openExternalLink });
   await open();
-  await userEvent.keyboard('shop');
+  await typeName('shop');
   await button('Static Website').click();
   await toggle('Enable Static Website Hosting').click();
   await page.getByLabelText('Index Document').fill(' ');
@@ -228,7 +233,7 @@ test("on a server of one's own, the bucket is made as the server has it", async 
   answerApi({ compatibleEndpointAnalyze: async () => ({ success: true, profile }) as never });
   credentialsStore.setState({ endpointUrl: 'https://garage.example.com', region: 'garage' });
   await open();
-  await userEvent.keyboard('photos');
+  await typeName('photos');
   expect(page.getByRole('combobox').query()).toBeNull();
   await expect.element(dialog).toHaveTextContent("created in this connection's Region, garage.");
   await expect.element(button('Encryption')).toHaveTextContent('Provider default');
@@ -262,7 +267,7 @@ test("on a server of one's own, the bucket is made as the server has it", async 
 
 test('where the buckets are not listed, it says that there is one more', async () => {
   await open('home');
-  await userEvent.keyboard('photos{Enter}');
+  await typeName('photos{Enter}');
   await expect
     .element(page.getByRole('status').filter({ hasText: 'Bucket created' }))
     .toHaveTextContent('photos');
@@ -282,7 +287,7 @@ test('the first bucket is offered where there is none, and the focus does not ge
   await open();
   await userEvent.keyboard('{Escape}');
   await page.getByRole('button', { name: 'Create New Bucket' }).nth(1).click();
-  await userEvent.keyboard('photos{Enter}');
+  await typeName('photos{Enter}');
   await expect.element(bucket('photos')).toBeVisible();
   await expect.element(plus).toHaveFocus();
 });
