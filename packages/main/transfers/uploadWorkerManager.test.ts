@@ -125,7 +125,7 @@ describe('when the worker dies', () => {
   });
 
   it('gives up one that never listens, and frees the key', async () => {
-    const manager = newManager({ script: new URL('?deaf', script), timeouts: { ready: 50 } });
+    const manager = newManager({ script: new URL('./deafWorker.ts', script), timeouts: { ready: 50 } });
     const uploads = await Promise.allSettled([start(manager, 'send'), start(manager, 'wait')]);
     expect(uploads.map((upload) => upload.status === 'rejected' && upload.reason.message)).toEqual([
       'Worker ready timeout',

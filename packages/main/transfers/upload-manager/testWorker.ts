@@ -67,4 +67,4 @@ parentPort!.on('message', (message: ToUploadWorker) => {
     else setTimeout(() => running.has(task.uploadKey) && end(task, { paused: true }), 50);
   }
 });
-if (!new URL(import.meta.url).searchParams.has('deaf')) say({ type: 'ready' });
+say({ type: 'ready' });
