@@ -14,7 +14,7 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import { expect, it } from 'vitest';
-import { createCompatibleS3Client } from '../../packages/main/connections/compatible/client.ts';
+import { createSdkClient } from './createSdkClient.ts';
 import { startBenchServer } from './s3Server.ts';
 
 const Bucket = 'photos';
@@ -87,7 +87,7 @@ it('lists each object as its version "null", in pages, and deletes no other vers
   const odd = ['a b+c', 'folder/one', 'folder/two', 'line\nbreak', 'z'];
   const content = { ...many, ...Object.fromEntries(odd.map((key) => [key, key])) };
   await using server = await startBenchServer({ buckets: { [Bucket]: content } });
-  const client = createCompatibleS3Client({ ...server, endpoint: { ...server, forcePathStyle: true } });
+  const client = createSdkClient(server);
   const pagesOf = (input: Partial<ListObjectVersionsCommandInput>) => versionPages(client, input);
   const version = (key: string) => `${key} null true`;
   expect((await pagesOf({})).map(({ length }) => length)).toEqual([1000, 6]);

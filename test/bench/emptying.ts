@@ -4,10 +4,10 @@ import {
   ListObjectsV2Command,
   ListObjectVersionsCommand,
 } from '@aws-sdk/client-s3';
-import { createCompatibleS3Client } from '../../packages/main/connections/compatible/client.ts';
 import { inThousands } from '../../packages/main/inThousands.ts';
 import { launchApp } from '../support/launchApp.ts';
 import { signInToServer } from '../support/signInToServer.ts';
+import { createSdkClient } from './createSdkClient.ts';
 import { median, printLoad, printTimes } from './figures.ts';
 import { watchLoad } from './programLoad.ts';
 import { startServerThread } from './serverThread.ts';
@@ -34,10 +34,7 @@ await using server = await startServerThread({
   delay,
   buckets: { ...buckets, 'program-first': filled(fewer), 'sdk-first': filled(fewer) },
 });
-const client = createCompatibleS3Client({
-  ...server,
-  endpoint: { endpoint: server.endpoint, forcePathStyle: true },
-});
+const client = createSdkClient(server);
 try {
   await using app = await launchApp();
   await signInToServer(app.page, server);

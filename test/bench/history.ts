@@ -1,8 +1,8 @@
 import { ListObjectVersionsCommand, type ListObjectVersionsCommandOutput } from '@aws-sdk/client-s3';
-import { createCompatibleS3Client } from '../../packages/main/connections/compatible/client.ts';
 import { inThousands } from '../../packages/main/inThousands.ts';
 import { launchApp } from '../support/launchApp.ts';
 import { signInToServer } from '../support/signInToServer.ts';
+import { createSdkClient } from './createSdkClient.ts';
 import { formatTime, median, printLoad, printTimes } from './figures.ts';
 import { watchLoad } from './programLoad.ts';
 import { startServerThread } from './serverThread.ts';
@@ -24,10 +24,7 @@ Other programs that run meanwhile spoil the figures.
 await using server = await startServerThread({
   buckets: { [bucketName]: { 'many/': { keys, past }, 'new/': { keys: planned, past: '' } } },
 });
-const client = createCompatibleS3Client({
-  ...server,
-  endpoint: { endpoint: server.endpoint, forcePathStyle: true },
-});
+const client = createSdkClient(server);
 try {
   await using app = await launchApp();
   await signInToServer(app.page, server);

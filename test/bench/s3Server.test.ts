@@ -21,6 +21,7 @@ import { getSignedUrl } from '@aws-sdk/s3-request-presigner';
 import { expect, it } from 'vitest';
 import { createCompatibleS3Client } from '../../packages/main/connections/compatible/client.ts';
 import { normalizeCompatibleEndpoint } from '../../packages/main/connections/compatible/endpoint.ts';
+import { createSdkClient } from './createSdkClient.ts';
 import { type BenchServer, startBenchServer } from './s3Server.ts';
 
 const Bucket = 'photos';
@@ -165,7 +166,7 @@ it('keeps to conditions and ranges', async () => {
 
 it('keeps the tags of an object, and gives them to its copy', async () => {
   await using server = await startBenchServer({ buckets: { [Bucket]: {} } });
-  const client = createCompatibleS3Client({ ...server, endpoint: { ...server, forcePathStyle: true } });
+  const client = createSdkClient(server);
   const object = { Bucket, Key: 'a' };
   const tagsOf = async (Key: string) =>
     (await client.send(new GetObjectTaggingCommand({ Bucket, Key }))).TagSet;

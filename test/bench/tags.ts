@@ -1,8 +1,8 @@
 import { GetObjectTaggingCommand, PutObjectTaggingCommand } from '@aws-sdk/client-s3';
-import { createCompatibleS3Client } from '../../packages/main/connections/compatible/client.ts';
 import { inLanes } from '../../packages/main/inLanes.ts';
 import { launchApp } from '../support/launchApp.ts';
 import { signInToServer } from '../support/signInToServer.ts';
+import { createSdkClient } from './createSdkClient.ts';
 import { median, printTimes } from './figures.ts';
 import { startServerThread } from './serverThread.ts';
 
@@ -22,10 +22,7 @@ await using server = await startServerThread({
   delay,
   buckets: { [bucketName]: Object.fromEntries(keys.map((key) => [key, 'text'])) },
 });
-const client = createCompatibleS3Client({
-  ...server,
-  endpoint: { endpoint: server.endpoint, forcePathStyle: true },
-});
+const client = createSdkClient(server);
 try {
   await using app = await launchApp();
   await signInToServer(app.page, server);

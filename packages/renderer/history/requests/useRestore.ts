@@ -24,20 +24,20 @@ export function useRestorePlan(moment: Moment) {
 }
 
 /** How many versions a drill looks at. */
-const sampleSize = 20;
+export const drillSampleSize = 20;
 
 /** Looks whether the versions that a restore needs can be copied. */
 export function useRecoveryDrill() {
   return useChange({
-    request: (moment: Moment) => api.timeTravelRunRecoveryDrill({ ...moment, sampleSize }),
+    request: (moment: Moment) => api.timeTravelRunRecoveryDrill({ ...moment, sampleSize: drillSampleSize }),
     reason: 'Recovery drill failed.',
     name: 'Recovery drill',
     review: (moment) => ({
       operation: 's3-recovery-drill',
       resource: placeOf(moment),
-      usage: { objectCount: sampleSize },
+      usage: { objectCount: drillSampleSize },
       details: [
-        `Checks up to ${sampleSize} historical object version(s) without restoring them.`,
+        `Checks up to ${drillSampleSize} historical object version(s) without restoring them.`,
         'The version-history scan can issue additional paginated S3 requests.',
       ],
     }),

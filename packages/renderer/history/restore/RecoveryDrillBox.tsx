@@ -6,7 +6,7 @@ import { formatCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import { Button, InlineNotice } from '../../ui/index.ts';
-import { useRecoveryDrill } from '../requests/useRestore.ts';
+import { drillSampleSize, useRecoveryDrill } from '../requests/useRestore.ts';
 import { KeyTable, reasonWithCode } from './KeyTable.tsx';
 
 /** Tries on a sample whether the versions that a plan needs can be copied. */
@@ -27,7 +27,7 @@ export function RecoveryDrillBox({ moment, disabled }: { moment: Moment; disable
         <div>
           <h3 className="font-medium">Recovery drill</h3>
           <p className="text-muted text-xs">
-            Read-only check of up to 20 historical versions from this plan.
+            Read-only check of up to {drillSampleSize} historical versions from this plan.
           </p>
         </div>
         <Button
