@@ -1,39 +1,50 @@
-/** One move of a folder, with what has become of its objects so far. */
-export interface FolderMoveJob {
+import type { RecordedOwner } from '../connections/owner.ts';
+
+/** One move of a folder, with what has become of its objects so far. Belongs to who began it. Times are ISO texts in UTC. */
+export interface FolderMoveJob extends RecordedOwner {
   id: string;
   bucketName: string;
-  region?: string;
-  profileName?: string;
-  /** `aws`, or the endpoint of an S3-compatible connection. */
-  connectionId?: string;
   sourcePrefix: string;
+  /** Empty for the bucket's root. */
   destinationPrefix: string;
   estimatedObjects: number;
   estimatedBytes: number;
   estimateExact: boolean;
   status: 'running' | 'paused' | 'interrupted' | 'failed' | 'completed-with-errors' | 'completed';
-  mode: 'scan' | 'retry';
   counters: FolderMoveCounters;
-  /** Where the move goes on after an interruption. */
-  committed: { lastKey?: string; counters: FolderMoveCounters };
-  /** Those of the current run, newest first. */
-  failures: { key: string; error: string; code?: string }[];
-  currentKey?: string;
-  error?: string;
+  /** Those of the current run, newest first, at most `mostMoveFailures`. */
+  failures: FolderMoveFailure[];
+  currentKey?: string | undefined;
+  /** Why it does not go on, or what it waits for. */
+  error?: string | undefined;
   createdAt: string;
   updatedAt: string;
-  completedAt?: string;
+  completedAt?: string | undefined;
 }
+
+/** An object that was left in its folder, and why. */
+export interface FolderMoveFailure {
+  key: string;
+  error: string;
+  code?: string | undefined;
+}
+
+/** A job tells of no more objects that have failed. */
+export const mostMoveFailures = 100;
 
 export interface FolderMoveCounters {
   /** Objects that were moved, skipped or left in place after a failure. */
   processed: number;
+  /** Of those that were moved: copied by this job. */
   copied: number;
+  /** Of those that were moved: an identical object was there before. */
   alreadyAtDestination: number;
+  /** Moved: the copy was verified, and the original is gone. */
   deleted: number;
   skipped: number;
   failed: number;
   bytesMoved: number;
+  /** Of those that were moved, by what has shown that the copy is right. */
   verifiedChecksum: number;
   verifiedEtag: number;
   verifiedSize: number;

@@ -1,19 +1,29 @@
 import { ask, event, request } from '../declare.ts';
-import type { Done, JobReply, JobsReply, Removed } from '../failure.ts';
+import type { Answer, Failure, JobReply, JobsReply, Removed } from '../failure.ts';
 import type { FolderMoveJob } from './folderMoveJob.ts';
+import type { FolderMovePlan, FolderMovePlanRequest } from './folderMovePlan.ts';
 
 type JobId = string;
+
+export interface StartFolderMoveRequest {
+  planId: string;
+  /** The user has looked over the plan. */
+  confirm: boolean;
+}
+
+/** A `warning` tells of parts of a half-made copy that stay in the bucket. */
+export type DiscardFolderMoveReply = { success: true; warning?: string | undefined } | Failure;
 
 /** Moves of whole folders, planned, confirmed and kept through restarts. */
 export const folderMoveRequests = {
   /** Tells of its progress by `onPrefixMovePlanProgress` until it answers. */
-  prefixMovePlan: request('planPrefixMove', 'reads'),
-  prefixMoveStart: request('startPrefixMove', 'changes'),
+  prefixMovePlan: request<FolderMovePlanRequest, Answer<{ plan: FolderMovePlan }>>('planPrefixMove', 'reads'),
+  prefixMoveStart: request<StartFolderMoveRequest, JobReply<FolderMoveJob>>('startPrefixMove', 'changes'),
   prefixMoveList: ask<JobsReply<FolderMoveJob>>('listPrefixMoveJobs', 'reads'),
   prefixMoveHalt: request<JobId, JobReply<FolderMoveJob>>('prefixMove:halt', 'reads'),
   prefixMoveResume: request<JobId, JobReply<FolderMoveJob>>('resumePrefixMove', 'changes'),
   prefixMoveRetryFailures: request<JobId, JobReply<FolderMoveJob>>('retryPrefixMoveFailures', 'changes'),
-  prefixMoveDiscard: request<JobId, Done>('prefixMove:discard', 'reads'),
+  prefixMoveDiscard: request<JobId, DiscardFolderMoveReply>('prefixMove:discard', 'reads'),
   prefixMoveClearFinished: ask<Removed>('prefixMove:clearFinished', 'reads'),
 };
 
@@ -22,7 +32,6 @@ export interface FolderMovePlanProgress {
   sourcePrefix: string;
   scannedObjects: number;
   scannedBytes: number;
-  pages: number;
 }
 
 export const folderMoveEvents = {

@@ -3,7 +3,7 @@ import { mkdir, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { GetObjectCommandOutput } from '@aws-sdk/client-s3';
 import { isPreconditionFailedError } from '../../awsErrors.ts';
-import { Retries } from '../transientRetry.ts';
+import { Retries } from '../../transientRetry.ts';
 import type { DownloadOptions, DownloadResult, DownloadTarget } from './downloadOptions.ts';
 import { DestinationInUseError, pausedError, SourceChangedError, TransferIntegrityError } from './errors.ts';
 import { isETagOfCiphertext, plainMd5FromETag } from './eTags.ts';

@@ -2,7 +2,7 @@ import { truncate } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { HeadObjectCommand } from '@aws-sdk/client-s3';
 import { isObjectArchived } from '../../objects/index.ts';
-import { withTransientRetry } from '../transientRetry.ts';
+import { withTransientRetry } from '../../transientRetry.ts';
 import { downloadObjectResumable } from './downloadObjectResumable.ts';
 import type { DownloadOptions, DownloadResult, DownloadTarget } from './downloadOptions.ts';
 import { ArchivedObjectError, pausedError, SourceChangedError, tooLittleSpace } from './errors.ts';

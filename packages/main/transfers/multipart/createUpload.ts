@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { CreateMultipartUploadCommand } from '@aws-sdk/client-s3';
-import { withTransientRetry } from '../transientRetry.ts';
+import { withTransientRetry } from '../../transientRetry.ts';
 import { abortMultipartUpload } from './abortMultipartUpload.ts';
 import { MultipartStatePersistenceError } from './errors.ts';
 import type { MultipartUploadOptions, MultipartUploadState } from './multipartOptions.ts';

@@ -1,11 +1,11 @@
 import type { IncomingMessage } from 'node:http';
 import type { NetworkSettings } from '../../connections/index.ts';
 import { onWakeUp } from '../../onWakeUp.ts';
+import { Retries, type Sleep } from '../../transientRetry.ts';
 import { isSameRevision } from '../downloads/eTags.ts';
 import { defaultFreeBytes } from '../downloads/freeBytes.ts';
 import type { PartialFile } from '../downloads/partialFile.ts';
 import { bootedAt } from '../downloads/resumeState.ts';
-import { Retries, type Sleep } from '../transientRetry.ts';
 import { fetchUrlStream, type SourceAnswer } from './fetchUrlStream.ts';
 import { filterHeaders, type RequestHeaders } from './requestHeaders.ts';
 import { explainConnectionFailure, isTerminalUrlSourceError, SourceFailure } from './sourceFailure.ts';

@@ -1,6 +1,6 @@
 import { hasCode, isTransientTransferError } from '../../../awsErrors.ts';
 import { messageOf } from '../../../messageOf.ts';
-import { withTransientRetry } from '../../transientRetry.ts';
+import { withTransientRetry } from '../../../transientRetry.ts';
 import type { UploadServices } from '../uploadServices.ts';
 import { checkBucketHasWebsiteHosting } from '../websiteHosting.ts';
 import { askAboutTaken } from './askAboutTaken.ts';

@@ -1,5 +1,5 @@
 import { setTimeout as delay } from 'node:timers/promises';
-import { isOffline, isTransientTransferError } from '../awsErrors.ts';
+import { isOffline, isTransientTransferError } from './awsErrors.ts';
 
 /** Waits so many milliseconds; it may end earlier when the signal is aborted. */
 export type Sleep = (milliseconds: number, signal?: AbortSignal) => Promise<unknown>;

@@ -1,0 +1,46 @@
+export interface FolderMovePlanRequest {
+  bucketName: string;
+  /** As it is listed, with the "/" at its end. */
+  sourcePrefix: string;
+  /** Empty for the bucket's root. */
+  destinationPrefix: string;
+  /** How many objects to count at most; 100,000 unless given. */
+  scanCap?: number | undefined;
+}
+
+/** What a move will do, for the user to look over. The main process keeps it for 15 minutes. */
+export interface FolderMovePlan {
+  id: string;
+  bucketName: string;
+  region?: string | undefined;
+  sourcePrefix: string;
+  destinationPrefix: string;
+  objectCount: number;
+  totalBytes: number;
+  /** Whether all objects were counted. */
+  exact: boolean;
+  /** Those with most bytes first. */
+  storageClasses: { storageClass: string; objects: number; bytes: number }[];
+  /** Objects that are copied in parts. */
+  largeObjects: number;
+  versioning: 'Enabled' | 'Suspended' | 'Off' | 'Unknown';
+  requests: FolderMoveRequestEstimate;
+  warnings: FolderMoveWarning[];
+  /** Some of the keys, as they are and as they will be. */
+  sample: { from: string; to: string }[];
+}
+
+export interface FolderMoveRequestEstimate {
+  /** Priced like PUT: copies, their parts, and listings. */
+  putClassRequests: number;
+  /** Priced like GET: looks at objects, and reads of tags. */
+  getClassRequests: number;
+  deleteRequests: number;
+}
+
+export interface FolderMoveWarning {
+  id: string;
+  /** A blocking one keeps the move from being started. */
+  severity: 'blocking' | 'warning' | 'info';
+  message: string;
+}
