@@ -1,0 +1,129 @@
+import { once } from 'node:events';
+import {
+  CreateBucketCommand,
+  GetObjectTaggingCommand,
+  HeadObjectCommand,
+  ListMultipartUploadsCommand,
+  ListObjectsV2Command,
+  PutObjectCommand,
+  type S3Client,
+} from '@aws-sdk/client-s3';
+import type { Page } from 'playwright-core';
+import { expect, it, vi } from 'vitest';
+import { inLanes } from '../../packages/main/inLanes.ts';
+import { type AwsRequest, startLocalAws } from '../aws/index.ts';
+import { startBenchServer } from '../bench/s3Server.ts';
+import { approveCosts } from '../support/approveCosts.ts';
+import { launchApp, type RunningApp } from '../support/launchApp.ts';
+import { signInToServer } from '../support/signInToServer.ts';
+import { temporaryFolder } from '../support/temporaryFolder.ts';
+
+const Bucket = 'photos';
+const names = Array.from({ length: 1200 }, (_, index) => `day ${index % 30}/${index}+ü.jpg`);
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
+const told = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+
+async function fill(client: S3Client): Promise<void> {
+  await client.send(new CreateBucketCommand({ Bucket }));
+  await inLanes(8, names, (name) =>
+    client.send(
+      new PutObjectCommand({
+        Bucket,
+        Key: `trip/${name}`,
+        Body: `content of ${name}`,
+        ContentType: 'image/jpeg',
+        Metadata: { camera: `number ${name.length}` },
+        Tagging: 'year=2026',
+      }),
+    ),
+  );
+  await client.send(new PutObjectCommand({ Bucket, Key: 'trip.txt', Body: 'stays' }));
+}
+
+/** All that the bucket holds, with what its users have noted. */
+async function look(client: S3Client): Promise<Record<string, unknown>> {
+  const found: Record<string, unknown> = {};
+  let StartAfter: string | undefined;
+  do {
+    const { Contents = [] } = await client.send(new ListObjectsV2Command({ Bucket, StartAfter }));
+    await inLanes(8, Contents, async ({ Key = '', Size }) => {
+      const { ContentType, Metadata } = await client.send(new HeadObjectCommand({ Bucket, Key }));
+      const { TagSet } = await client.send(new GetObjectTaggingCommand({ Bucket, Key }));
+      found[Key] = { Size, ContentType, Metadata, TagSet };
+    });
+    StartAfter = Contents.at(-1)?.Key;
+  } while (StartAfter);
+  return found;
+}
+
+async function rename({ page }: RunningApp): Promise<void> {
+  await press(page, `Select bucket: ${Bucket}`);
+  await page.getByRole('row', { name: 'Open folder trip/' }).hover();
+  await press(page, 'Rename or move folder trip/');
+  await page.getByLabel('New folder path').fill('holidays/2026');
+  await press(page, 'Review move');
+  await page.getByRole('checkbox', { name: /^I reviewed the object count/ }).click();
+  await press(page, 'Start move');
+  await approveCosts(page);
+  await told(page, 'Folder move started');
+}
+
+const isOf = (request: AwsRequest, operation: string, key: string) =>
+  request.operation === operation && request.key === key;
+
+/** Whether each original went only after a look at its copy, and nothing was copied again after that. */
+function checkOrder(requests: AwsRequest[]): void {
+  for (const name of names) {
+    const [from, to] = [`trip/${name}`, `holidays/2026/${name}`];
+    const own = requests.filter(({ key }) => key === from || key === to);
+    const copy = own.findIndex((request) => isOf(request, 'CopyObject', to));
+    const seen = own.findIndex(
+      (request, index) => index > copy && isOf(request, 'HeadObject', to) && request.status === 200,
+    );
+    const deleted = own.findIndex((request) => isOf(request, 'DeleteObject', from));
+    const last = own.findLastIndex((request) => isOf(request, 'CopyObject', to));
+    expect([name, copy >= 0 && copy < seen && seen < deleted && last < seen]).toEqual([name, true]);
+  }
+}
+
+const storages = [
+  {
+    title: 'at AWS',
+    start: startLocalAws,
+    launch: (userDataDir: string, aws: Awaited<ReturnType<typeof startLocalAws>>) =>
+      launchApp({ userDataDir, env: { ...aws.env, CORVANE_DEMO_SESSION: '1' } }),
+  },
+] as const;
+
+it.each(storages)('users rename a folder $title, also when the program is killed on the way', async ({
+  start,
+  launch,
+}) => {
+  await using storage = await start();
+  const client = storage.client();
+  await fill(client);
+  const before = await look(client);
+  const userDataDir = temporaryFolder();
+
+  const first = await launch(userDataDir, storage);
+  await rename(first);
+  // In the middle of the second page.
+  await vi.waitUntil(() => storage.requests('DeleteObject').length > 700, { timeout: 60_000 });
+  const ended = once(first.main, 'exit');
+  first.main.kill('SIGKILL');
+  await ended;
+
+  await using second = await launch(userDataDir, storage);
+  const { page } = second;
+  await press(page, /^Transfers:/);
+  const row = page.getByRole('listitem', { name: /^Folder move:/ });
+  await row.getByText('Interrupted').waitFor();
+  await row.getByRole('button', { name: /^Resume/ }).click();
+  await row.getByText('Completed').waitFor({ timeout: 60_000 });
+  await row.getByText('1,200 / 1,200 objects').waitFor();
+  await row.getByText(/1,200 moved/).waitFor();
+
+  const after = Object.entries(before).map(([key, object]) => [key.replace(/^trip\//, 'holidays/2026/'), object]);
+  expect(await look(client)).toEqual(Object.fromEntries(after));
+  checkOrder(storage.requests());
+});
