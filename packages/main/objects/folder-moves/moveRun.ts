@@ -21,6 +21,7 @@ export interface MoveRunServices extends JobListeners<FolderMoveJob> {
   clients: SignedIn['clients'] & Pick<S3ClientManager, 'renewExpired'>;
   identity: SignedIn['identity'];
   createMover: typeof createObjectMover;
+  pageSize: number;
   journal: MoveJournal;
 }
 
@@ -41,7 +42,7 @@ export class MoveRun implements JobRun<FolderMoveJob> {
     this.#owner = owner;
     this.#services = services;
     this.#live = new LiveJob(job, services);
-    this.#live.enter({ status: 'running', error: undefined });
+    this.#live.enter({ status: 'running', error: undefined, completedAt: undefined });
     this.ended = this.#run().catch((error) => this.#end(this.#live.failure ?? error));
   }
 
@@ -56,7 +57,7 @@ export class MoveRun implements JobRun<FolderMoveJob> {
 
   async #run(): Promise<void> {
     const { signal } = this.#live;
-    const { journal, createMover } = this.#services;
+    const { journal, createMover, pageSize } = this.#services;
     const steps = journal.read();
     await journal.beginRetry();
     this.#live.enter({
@@ -70,7 +71,12 @@ export class MoveRun implements JobRun<FolderMoveJob> {
       },
     });
     const mover = createMover({ client, ...this.job });
-    for await (const { objects, place } of waitingObjects(client, this.job, journal, steps)) {
+    for await (const { objects, place } of waitingObjects(
+      client,
+      { ...this.job, pageSize },
+      journal,
+      steps,
+    )) {
       await inLanes(lanes, objects, (object) => this.#move(object, mover));
       signal.throwIfAborted();
       if (!place) continue;

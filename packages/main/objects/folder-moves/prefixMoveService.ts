@@ -29,6 +29,8 @@ export interface FolderMoveServices {
   /** Hears of each change of a job, of its progress now and then. */
   emit(job: FolderMoveJob): void;
   createMover?: typeof createObjectMover;
+  /** How many objects are taken up between two checkpoints; 500 unless given. */
+  pageSize?: number;
 }
 
 type Folders = Pick<FolderMoveJob, 'bucketName' | 'endpoint' | 'sourcePrefix' | 'destinationPrefix'>;
@@ -120,6 +122,7 @@ export class PrefixMoveService extends Jobs<FolderMoveJob> {
     this.#refuseMeeting(job);
     const services = {
       createMover: createObjectMover,
+      pageSize: 500,
       ...this.#services,
       save: (state: FolderMoveJob) => this.rows.update(state),
       journal: this.#journalOf(job),
