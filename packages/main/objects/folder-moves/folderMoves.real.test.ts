@@ -1,17 +1,11 @@
-import { cpSync, readdirSync, rmSync } from 'node:fs';
+import { cpSync, readdirSync, renameSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
-import {
-  CopyObjectCommand,
-  DeleteObjectCommand,
-  HeadObjectCommand,
-  ListObjectsV2Command,
-  PutObjectCommand,
-} from '@aws-sdk/client-s3';
+import { DeleteObjectCommand, ListObjectsV2Command, PutObjectCommand } from '@aws-sdk/client-s3';
 import type { FolderMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { afterEach, expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
-import type { createObjectMover } from './moveObject.ts';
+import { createObjectMover } from './moveObject.ts';
 import { TestFolderMoves } from './testFolderMoves.ts';
 
 const bucketName = 'photos';
@@ -27,26 +21,8 @@ const list = async () => {
   const { Contents = [] } = await aws.client().send(new ListObjectsV2Command({ Bucket: bucketName }));
   return Contents.map(({ Key }) => Key);
 };
-const smallMover: typeof createObjectMover =
-  ({ client, bucketName: Bucket, sourcePrefix, destinationPrefix }) =>
-  async (key, prior, note) => {
-    const Key = destinationPrefix + key.slice(sourcePrefix.length);
-    const source = await client.send(new HeadObjectCommand({ Bucket, Key: key })).catch(() => undefined);
-    if (!source) return note({ ...prior, k: key, s: prior?.s === 'verified' ? 'deleted' : 'done' });
-    const { ETag: e, ContentLength: z } = source;
-    if (prior?.s !== 'verified') {
-      const there = await client.send(new HeadObjectCommand({ Bucket, Key })).catch(() => undefined);
-      if (there && there.ETag !== e) throw Object.assign(new Error('Taken.'), { code: 'DestinationExists' });
-      note({ k: key, s: 'copying', e, z });
-      await client.send(new CopyObjectCommand({ Bucket, Key, CopySource: `${Bucket}/${key}` }));
-      note({ k: key, s: 'verified', e, z, v: 'etag' });
-    }
-    await client.send(new DeleteObjectCommand({ Bucket, Key: key }));
-    note({ k: key, s: 'deleted', e, z, v: 'etag' });
-  };
-
 /** Starts the program; another one in the same folder is its next start. */
-const launch = (userDataFolder = temporaryFolder(), createMover = smallMover) =>
+const launch = (userDataFolder = temporaryFolder(), createMover = createObjectMover) =>
   new TestFolderMoves({ userDataFolder, createMover, keys: aws.credentials });
 const standing = async (program: TestFolderMoves, id: string, status: FolderMoveJob['status']) => {
   await expect.poll(async () => (await program.find(id))?.status).toBe(status);
@@ -66,16 +42,17 @@ test('a move that was killed in the middle of a page goes on there, and counts n
   await put(names.map((name) => `a/${name}`));
   await put(['z/2', 'z/6'], 'another');
   const [folder, later] = [temporaryFolder(), temporaryFolder()];
-  using killed = launch(folder);
+  await using killed = launch(folder);
   const release = hold('a/5');
   const { id } = await killed.start(bucketName, 'a/', 'z/');
   await expect.poll(async () => (await killed.find(id))?.counters).toMatchObject({ deleted: 3, failed: 2 });
+  await expect.poll(deletes).toContain('a/5');
   cpSync(folder, later, { recursive: true });
   // Its last request still gets through.
   release();
   await killed.logOut();
 
-  using program = launch(later);
+  await using program = launch(later);
   expect(await program.find(id)).toMatchObject({
     status: 'interrupted',
     error:
@@ -83,12 +60,20 @@ test('a move that was killed in the middle of a page goes on there, and counts n
   });
   await program.api.prefixMoveResume(id);
   expect(await standing(program, id, 'completed-with-errors')).toMatchObject({
-    counters: { processed: 8, deleted: 6, copied: 6, verifiedEtag: 6, bytesMoved: 6, failed: 2, skipped: 0 },
+    counters: {
+      processed: 8,
+      deleted: 6,
+      copied: 6,
+      verifiedChecksum: 6,
+      bytesMoved: 6,
+      failed: 2,
+      skipped: 0,
+    },
     failures: [{ key: 'a/6', code: 'DestinationExists' }, { key: 'a/2' }],
     error: '2 object(s) were not moved and remain in the source folder.',
   });
   expect(copies().sort()).toEqual(['z/1', 'z/3', 'z/4', 'z/5', 'z/7', 'z/8']);
-  expect(deletes().sort()).toEqual(['a/1', 'a/3', 'a/4', 'a/5', 'a/7', 'a/8']);
+  expect([...new Set(deletes())].sort()).toEqual(['a/1', 'a/3', 'a/4', 'a/5', 'a/7', 'a/8']);
 
   await remove('z/2');
   await program.api.prefixMoveRetryFailures(id);
@@ -102,13 +87,14 @@ test('a move that was killed in the middle of a page goes on there, and counts n
     counters: { processed: 8, deleted: 8, failed: 0 },
     failures: [],
   });
+  expect(program.events.at(-1)).toEqual(['prefixMove:progress', await program.find(id)]);
   expect(await list()).toEqual(names.map((name) => `z/${name}`));
   expect(readdirSync(join(later, 'transfer-journals'))).toEqual([]);
 });
 
 test('a pause, a logout and another sign-in stop a move, and only its owner can go on with it', async () => {
   await put(['a/1', 'a/2', 'a/3', 'a/4']);
-  using program = launch();
+  await using program = launch();
   const release = hold('a/2');
   const { id } = await program.start(bucketName, 'a/', 'z/');
   expect(program.work.describeWork()).toMatchObject([{ phrase: 'folder moves', rank: 6 }]);
@@ -119,9 +105,20 @@ test('a pause, a logout and another sign-in stop a move, and only its owner can 
   expect(await program.find(id)).not.toHaveProperty('currentKey');
   expect(program.work.describeWork()).toEqual([]);
 
-  aws.fault('ListObjectsV2', { delay: 50 });
-  expect(await program.api.prefixMoveResume(id)).toMatchObject({ job: { status: 'running' } });
+  const listing = Promise.withResolvers<void>();
+  const endFault = aws.fault('ListObjectsV2', { delay: listing.promise });
+  const resumeUntilListing = async () => {
+    const before = aws.requests('ListObjectsV2').length;
+    expect(await program.api.prefixMoveResume(id)).toMatchObject({ job: { status: 'running' } });
+    await expect.poll(() => aws.requests('ListObjectsV2').length).toBeGreaterThan(before);
+  };
+  await resumeUntilListing();
+  expect(await program.api.prefixMoveHalt(id)).toMatchObject({ job: { status: 'paused' } });
+  await resumeUntilListing();
   await program.logOut();
+  program.barrier.end();
+  endFault();
+  listing.resolve();
   const interrupted = {
     status: 'interrupted',
     error: 'Stopped before finishing. Resume continues from the journal.',
@@ -149,7 +146,7 @@ test('a pause, a logout and another sign-in stop a move, and only its owner can 
 
 test('a move starts once, from a review that is confirmed, fresh and of who is signed in', async () => {
   await put(['a/1']);
-  using program = launch();
+  await using program = launch();
   const refusal = async (planId: string, confirm: unknown = true) => {
     const reply = await program.api.prefixMoveStart({ planId, confirm: confirm as boolean });
     return reply.success ? undefined : reply.error;
@@ -175,7 +172,7 @@ test('a move starts once, from a review that is confirmed, fresh and of who is s
 
 test('no two moves run that meet in a folder', async () => {
   await put(['a/1', 'a/2', 'a/3', 'a/4', 'b/1', 'c/1', 'd/1']);
-  using program = launch();
+  await using program = launch();
   const release = hold('a/1');
   const { id } = await program.start(bucketName, 'a/', 'z/');
   await expect(program.start(bucketName, 'b/', 'a/b/')).rejects.toThrow(
@@ -205,29 +202,43 @@ test('no two moves run that meet in a folder', async () => {
   await standing(program, third.id, 'completed');
 });
 
-test('a step that cannot be written down is not taken, and no object fails for it', async () => {
+test.skipIf(process.platform !== 'linux')('no object is lost or fails when the disk is full', async () => {
   await put(['a/1', 'a/2', 'a/3', 'a/4']);
   const folder = temporaryFolder();
-  using program = launch(folder);
+  await using program = launch(folder);
   const release = hold('a/2');
   const { id } = await program.start(bucketName, 'a/', 'z/');
-  await expect.poll(deletes).toHaveLength(3);
-  rmSync(join(folder, 'transfer-journals'), { recursive: true });
+  await expect.poll(async () => (await program.find(id))?.counters.deleted).toBe(2);
+  const journal = join(folder, 'transfer-journals', `${id}.journal.ndjson`);
+  renameSync(journal, `${journal}.kept`);
+  symlinkSync('/dev/full', journal);
   release();
   expect(await standing(program, id, 'failed')).toMatchObject({
-    error: expect.stringContaining('ENOENT'),
-    counters: { failed: 0 },
+    error: 'The disk of this computer is full. Free some space there, then resume the move: nothing is lost.',
+    counters: { deleted: 2, failed: 0 },
   });
-  expect(copies()).not.toContain('z/4');
+  renameSync(`${journal}.kept`, journal);
   await program.api.prefixMoveRetryFailures(id);
-  await standing(program, id, 'completed');
-  expect(await list()).toEqual(['z/1', 'z/2', 'z/3', 'z/4']);
+  expect(await standing(program, id, 'completed')).toMatchObject({ counters: { processed: 4, deleted: 4 } });
+  expect(copies().sort()).toEqual(['z/1', 'z/2', 'z/3', 'z/4']);
+});
+
+test('a move says what it waits for, and goes on by itself', async () => {
+  await put(['a/1']);
+  await using program = launch();
+  aws.fault('CopyObject', { status: 400, code: 'ExpiredToken', times: 1 });
+  const { id } = await program.start(bucketName, 'a/', 'z/');
+  await expect
+    .poll(async () => await program.find(id))
+    .toMatchObject({ status: 'running', error: 'Waiting for you to sign in again…' });
+  program.renew(aws.credentials);
+  expect(await standing(program, id, 'completed')).not.toHaveProperty('error');
 });
 
 test('who discards a move hears of parts that cost money', async () => {
   await put(['a/1', 'b/1']);
   const folder = temporaryFolder();
-  using program = launch(folder, () => async (k, _, note) => {
+  await using program = launch(folder, () => async (k, _, note) => {
     if (k === 'a/1') note({ k, s: 'mpu', u: 'upload' });
     throw new Error('No.');
   });

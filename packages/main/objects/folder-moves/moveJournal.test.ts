@@ -7,8 +7,11 @@ import { MoveJournal } from './moveJournal.ts';
 import type { MoveStep } from './moveStep.ts';
 
 const step = (k: string, s: MoveStep['s']): MoveStep => ({ k, s });
-const failuresOf = async (journal: MoveJournal) =>
-  (await Array.fromAsync(journal.toRetry())).map(({ failures }) => failures.map(({ key }) => key));
+const failuresOf = async (journal: MoveJournal) => {
+  const batches: string[][] = [];
+  for await (const { failures } of journal.toRetry()) batches.push(failures.map(({ key }) => key));
+  return batches;
+};
 
 test('knows the last step of each object, also behind one that was cut short', () => {
   const folder = join(temporaryFolder(), 'journals');
@@ -48,7 +51,7 @@ test('takes up failures batch by batch, and none twice when the program was kill
   expect(await journal.newestFailures()).toEqual([{ key: keys[7], error: 'No.' }]);
   await journal.commit({ settledTo: journal.checkpoint.retryTo });
   await journal.beginRetry();
-  expect(await Array.fromAsync(journal.toRetry())).toMatchObject([{ failures: [failed[7]] }]);
+  expect((await journal.toRetry().next()).value?.failures).toEqual([failed[7]]);
   journal.remove();
   expect(readdirSync(folder)).toEqual([]);
 });

@@ -114,7 +114,7 @@ export class PrefixMoveService extends Jobs<FolderMoveJob> {
   /** Begins a job or goes on with it, in the background. Once it has taken up all objects, it tries again what has failed. */
   start(id: string): FolderMoveJob {
     const running = this.running.get(id);
-    if (running) return running.job;
+    if (running) return running.live.job;
     const job = this.require(id);
     if (job.status === 'completed') throw new Error('This move already finished.');
     const owner = this.#services.identity.currentOwner();
@@ -158,7 +158,8 @@ export class PrefixMoveService extends Jobs<FolderMoveJob> {
   /** One of two moves that meet could take the other's object for its own copy, and both would be deleted. */
   #refuseMeeting(folders: Folders): void {
     const foldersOf = ({ sourcePrefix, destinationPrefix }: Folders) => [sourcePrefix, destinationPrefix];
-    for (const { job } of this.running.values()) {
+    for (const { live } of this.running.values()) {
+      const { job } = live;
       const meets = foldersOf(job).some((one) => foldersOf(folders).some((other) => touch(one, other)));
       if (!meets || !isSameBucket(job, folders)) continue;
       throw new Error(

@@ -15,7 +15,7 @@ interface Options extends Pick<FolderMoveServices, 'createMover'> {
 }
 
 /** For tests: a program that moves folders, three objects to a page. */
-export class TestFolderMoves extends TestSession {
+export class TestFolderMoves extends TestSession implements AsyncDisposable {
   readonly api: Client<typeof folderMoveRequests> = clientOf(
     this.registry,
     folderMoveRequests,
@@ -51,5 +51,10 @@ export class TestFolderMoves extends TestSession {
   async find(id: string): Promise<FolderMoveJob | undefined> {
     const reply = await this.api.prefixMoveList();
     return reply.success ? reply.jobs.find((job) => job.id === id) : undefined;
+  }
+
+  async [Symbol.asyncDispose](): Promise<void> {
+    await this.work.stop();
+    this[Symbol.dispose]();
   }
 }
