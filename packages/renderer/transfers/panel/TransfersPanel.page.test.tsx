@@ -457,6 +457,7 @@ test('a download is counted when it begins and when it has ended', async () => {
 test.each([
   [
     'a download of many objects',
+    'onMultiDownloadProgress',
     (status: 'running' | 'failed') => {
       const job = downloadJob({ status });
       answerApi({ multiDownloadListJobs: async () => ({ success: true, jobs: [job] }) });
@@ -465,20 +466,22 @@ test.each([
   ],
   [
     'the move of a folder',
+    'onPrefixMoveProgress',
     (status: 'running' | 'failed') => {
       const job = moveJob({ status });
       answerApi({ prefixMoveList: async () => ({ success: true, jobs: [job] }) });
       return job;
     },
   ],
-])('%s is counted when it begins and when it has ended', async (_, list) => {
+])('%s is counted when it begins and when it has ended', async (_, event, list) => {
   let tell: (job: never) => void = () => {};
-  const follow = (listener: typeof tell) => {
-    tell = listener;
-    return () => {};
-  };
   answers(['multiDownloadListJobs', 'prefixMoveList'], { success: true, jobs: [] });
-  answerApi({ onMultiDownloadProgress: follow, onPrefixMoveProgress: follow });
+  answerApi({
+    [event]: (listener: typeof tell) => {
+      tell = listener;
+      return () => {};
+    },
+  });
   await showForNews();
   for (const [status, group] of [
     ['running', 'active'],
