@@ -3,7 +3,7 @@ import { everyPage } from '../listing/everyPage.ts';
 import { listPage } from '../listing/listPage.ts';
 import { invalidAnswer } from '../listing/refuseListing.ts';
 
-interface Listed {
+export interface ListedFolder {
   bucketName: string;
   sourcePrefix: string;
 }
@@ -13,7 +13,7 @@ const pageSize = 500;
 /** Lists the keys of a folder that is being moved, page by page, from behind a key on. */
 export async function* listKeys(
   client: S3Client,
-  { bucketName, sourcePrefix }: Listed,
+  { bucketName, sourcePrefix }: ListedFolder,
   lastKey?: string,
 ): AsyncGenerator<string[]> {
   let isCutShort = false;
@@ -28,7 +28,7 @@ export async function* listKeys(
     isCutShort = page.IsTruncated === true && !next;
     return { entries: (page.Contents ?? []).map(({ Key }) => ({ key: Key! })), next };
   });
-  for await (const page of pages) yield page.map(({ key }) => key);
+  for await (const page of pages) if (page.length > 0) yield page.map(({ key }) => key);
   if (isCutShort)
     throw invalidAnswer('The server listed only a part of the folder. Resume the move for the rest.');
 }

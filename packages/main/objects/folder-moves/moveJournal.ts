@@ -9,7 +9,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { open } from 'node:fs/promises';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import {
   type FolderMoveCounters,
   type FolderMoveFailure,
@@ -20,7 +20,7 @@ import { readLines } from '../../readLines.ts';
 import { nothingCounted } from './countStep.ts';
 import type { MoveStep } from './moveStep.ts';
 
-/** How far a move has come. What has happened since, the steps of the objects tell. */
+/** How far a move has come. */
 export interface Checkpoint {
   counters: FolderMoveCounters;
   /** The listing goes on behind this key. */
@@ -41,7 +41,6 @@ export interface KeptFailure extends FolderMoveFailure {
   step?: MoveStep | undefined;
 }
 
-const beginning: Checkpoint = { counters: nothingCounted, settledTo: 0, retryTo: 0, failedTo: 0 };
 /** So many failures are tried again before the next checkpoint. */
 const batchSize = 500;
 
@@ -50,34 +49,34 @@ const batchSize = 500;
  * place as a whole, so nothing counts twice. Another one holds the failures.
  */
 export class MoveJournal {
-  readonly #folder: string;
   readonly #path: string;
   readonly #failures: string;
-  checkpoint = beginning;
-  /** The last steps of the objects that were taken up since the checkpoint, when the journal was opened. */
-  readonly steps = new Map<string, MoveStep>();
+  checkpoint: Checkpoint = { counters: nothingCounted, settledTo: 0, retryTo: 0, failedTo: 0 };
 
   constructor(folder: string, jobId: string) {
-    this.#folder = folder;
     this.#path = join(folder, `${jobId}.journal.ndjson`);
     this.#failures = join(folder, `${jobId}.failures.ndjson`);
-    if (!existsSync(this.#path)) return;
-    const [first = '', ...lines] = readFileSync(this.#path, 'utf8').split('\n');
-    this.checkpoint = JSON.parse(first);
-    for (const step of lines.flatMap(parseStep)) this.steps.set(step.k, step);
   }
 
-  /** Makes the files of a new job. */
+  /** Makes the file of a new job. */
   create(): void {
-    mkdirSync(this.#folder, { recursive: true });
-    this.#replace(beginning);
+    mkdirSync(dirname(this.#path), { recursive: true });
+    this.#replace(this.checkpoint);
+  }
+
+  /** Reads the checkpoint, and answers the last step of each object that was taken up since. */
+  read(): Map<string, MoveStep> {
+    if (!existsSync(this.#path)) this.create();
+    const [first = '', ...lines] = readFileSync(this.#path, 'utf8').split('\n');
+    this.checkpoint = JSON.parse(first);
+    return new Map(lines.flatMap(parseStep).map((step) => [step.k, step]));
   }
 
   /** Writes a step down, at once. Parts of a copy cost money until somebody removes them, so these survive a power cut. */
   note(step: MoveStep): void {
-    const file = openSync(this.#path, 'a', 0o600);
+    const file = openSync(this.#path, 'a');
     try {
-      // The line break comes first: after a line that was cut short, the next one is whole.
+      // The line break comes first: behind a line that was cut short, the next one is whole.
       writeFileSync(file, `\n${JSON.stringify(step)}`);
       if (step.s === 'mpu') fdatasyncSync(file);
     } finally {
@@ -100,7 +99,7 @@ export class MoveJournal {
     this.#replace({ ...this.checkpoint, failedTo, ...changes });
   }
 
-  /** Once all objects have been taken up, what has failed is to be tried again. */
+  /** Has the failures tried again, once all objects were taken up. */
   async beginRetry(): Promise<void> {
     const { isListed, settledTo, retryTo, failedTo, counters } = this.checkpoint;
     if (!isListed || settledTo < retryTo) return;
@@ -108,26 +107,29 @@ export class MoveJournal {
     await this.commit({ retryTo: failedTo, counters: { ...counters, processed, failed: 0 } });
   }
 
-  /** The failures that are to be tried again, and where in their file each batch ends. */
-  async *toRetry(): AsyncGenerator<{ failures: KeptFailure[]; settledTo: number }> {
-    yield* this.#read(this.checkpoint.settledTo, this.checkpoint.retryTo);
+  /** The failures that are still to be tried again, and the `settledTo` behind each batch. */
+  toRetry(): AsyncGenerator<{ failures: KeptFailure[]; settledTo: number }> {
+    return this.#readFailures(this.checkpoint.settledTo, this.checkpoint.retryTo);
   }
 
   /** The newest of the failures that count, as the user sees them. */
   async newestFailures(): Promise<FolderMoveFailure[]> {
     let newest: FolderMoveFailure[] = [];
-    for await (const { failures } of this.#read(this.checkpoint.retryTo, this.checkpoint.failedTo)) {
+    for await (const { failures } of this.#readFailures(this.checkpoint.retryTo, this.checkpoint.failedTo)) {
       const shown = failures.map(({ key, error, code }) => ({ key, error, code })).reverse();
       newest = [...shown, ...newest].slice(0, mostMoveFailures);
     }
     return newest;
   }
 
-  /** Whether parts of a copy may lie around that was not finished. */
+  /** Whether parts may lie around of a copy that was not finished. */
   async hasParts(): Promise<boolean> {
-    if ([...this.steps.values()].some(({ s }) => s === 'mpu')) return true;
-    const { settledTo, failedTo } = this.checkpoint;
-    for await (const { failures } of this.#read(settledTo, failedTo)) {
+    const steps = this.read();
+    if (steps.values().some(({ s }) => s === 'mpu')) return true;
+    for await (const { failures } of this.#readFailures(
+      this.checkpoint.settledTo,
+      this.checkpoint.failedTo,
+    )) {
       if (failures.some(({ step }) => step?.s === 'mpu')) return true;
     }
     return false;
@@ -137,7 +139,10 @@ export class MoveJournal {
     for (const path of [this.#failures, this.#path]) rmSync(path, { force: true });
   }
 
-  async *#read(start: number, end: number): AsyncGenerator<{ failures: KeptFailure[]; settledTo: number }> {
+  async *#readFailures(
+    start: number,
+    end: number,
+  ): AsyncGenerator<{ failures: KeptFailure[]; settledTo: number }> {
     let settledTo = start;
     let failures: KeptFailure[] = [];
     for await (const line of readLines(this.#failures, { start, end })) {

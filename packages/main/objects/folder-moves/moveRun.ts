@@ -1,29 +1,27 @@
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
-import type { FolderMoveFailure, FolderMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
-import { mostMoveFailures } from '@corvane/bridge/objects/folderMoveJob.ts';
+import {
+  type FolderMoveFailure,
+  type FolderMoveJob,
+  mostMoveFailures,
+} from '@corvane/bridge/objects/folderMoveJob.ts';
 import { areKeysRefused, extractAwsErrorCode, hasCode } from '../../awsErrors.ts';
 import { isSameOwner, lastingClient, type S3ClientManager, type SignedIn } from '../../connections/index.ts';
+import { isDiskFull } from '../../diskErrors.ts';
 import { inLanes } from '../../inLanes.ts';
 import { inThousands } from '../../inThousands.ts';
 import { type JobListeners, type JobRun, LiveJob, type StopReason } from '../../jobs/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { countStep } from './countStep.ts';
-import { listKeys } from './listKeys.ts';
-import type { Checkpoint, KeptFailure, MoveJournal } from './moveJournal.ts';
+import type { KeptFailure, MoveJournal } from './moveJournal.ts';
 import type { createObjectMover, ObjectMover } from './moveObject.ts';
 import type { MoveStep } from './moveStep.ts';
+import { type WaitingObject, waitingObjects } from './waitingObjects.ts';
 
 export interface MoveRunServices extends JobListeners<FolderMoveJob> {
   clients: SignedIn['clients'] & Pick<S3ClientManager, 'renewExpired'>;
   identity: SignedIn['identity'];
   createMover: typeof createObjectMover;
-  openJournal(): MoveJournal;
-}
-
-/** An object that is to be moved, with its last step in an earlier run. */
-interface Waiting {
-  key: string;
-  prior?: MoveStep | undefined;
+  journal: MoveJournal;
 }
 
 /** How many objects are moved side by side. */
@@ -58,77 +56,53 @@ export class MoveRun implements JobRun<FolderMoveJob> {
 
   async #run(): Promise<void> {
     const { signal } = this.#live;
-    const journal = this.#services.openJournal();
+    const { journal, createMover } = this.#services;
+    const steps = journal.read();
     await journal.beginRetry();
-    const client = lastingClient(this.#services, {
-      signal,
-      onWaiting: (reason) => this.#live.enter({ error: reason }),
-    });
-    const mover = this.#services.createMover({ client, ...this.job });
-    const move = (objects: Iterable<Waiting>) =>
-      inLanes(lanes, objects, (object) => this.#move(object, mover, journal));
-
-    const { steps, checkpoint } = journal;
     this.#live.enter({
-      counters: [...steps.values()].reduce(countStep, checkpoint.counters),
+      counters: steps.values().reduce(countStep, journal.checkpoint.counters),
       failures: await journal.newestFailures(),
     });
-    const unfinished = [...steps.values()].filter(({ s }) => s !== 'deleted' && s !== 'done');
-    await move(unfinished.map((prior) => ({ key: prior.k, prior })));
-    for await (const { objects, place } of this.#remaining(client, journal)) {
-      // Of what was interrupted, some is listed again.
-      await move(objects.filter(({ key }) => !steps.has(key)));
+    const client = lastingClient(this.#services, {
+      signal,
+      onWaiting: (error) => {
+        if (!signal.aborted) this.#live.enter({ error });
+      },
+    });
+    const mover = createMover({ client, ...this.job });
+    for await (const { objects, place } of waitingObjects(client, this.job, journal, steps)) {
+      await inLanes(lanes, objects, (object) => this.#move(object, mover));
       signal.throwIfAborted();
-      await journal.commit({ counters: this.job.counters, ...place }, this.#failed.splice(0));
+      if (!place) continue;
+      await journal.commit({ counters: this.job.counters, ...place }, this.#failed);
+      this.#failed = [];
       this.#live.enter({});
     }
-    signal.throwIfAborted();
-    this.#complete(journal);
+    this.#complete();
   }
 
-  /** What is still to be taken up, and how far the move has come with it. */
-  async *#remaining(
-    client: Parameters<typeof listKeys>[0],
-    journal: MoveJournal,
-  ): AsyncGenerator<{ objects: Waiting[]; place: Partial<Checkpoint> }> {
-    const { isListed, lastKey } = journal.checkpoint;
-    if (!isListed) {
-      for await (const keys of listKeys(client, this.job, lastKey)) {
-        yield {
-          objects: keys.map((key) => ({ key })),
-          place: { lastKey: keys.at(-1) ?? journal.checkpoint.lastKey },
-        };
-      }
-      yield { objects: [], place: { isListed: true } };
-    }
-    for await (const { failures, settledTo } of journal.toRetry()) {
-      yield { objects: failures.map(({ key, step }) => ({ key, prior: step })), place: { settledTo } };
-    }
-  }
-
-  async #move({ key, prior }: Waiting, mover: ObjectMover, journal: MoveJournal): Promise<void> {
+  async #move({ key, prior }: WaitingObject, mover: ObjectMover): Promise<void> {
     const { signal } = this.#live;
     if (signal.aborted) return;
     this.#live.progress({ currentKey: key });
     let step = prior;
     try {
       await mover(key, prior, (next) => {
-        this.#note(next, journal);
+        this.#note(next);
         step = next;
       });
     } catch (error) {
       // What was interrupted has not failed.
       if (signal.aborted) return;
       if (this.#endsAll(error)) this.#live.endAll(error);
-      else
-        this.#fail({ key, error: messageOf(error) || 'Move failed', code: extractAwsErrorCode(error) }, step);
+      else this.#fail({ key, error: sentenceFor(error), code: extractAwsErrorCode(error) }, step);
     }
   }
 
   /** A step that cannot be written down is not taken, and no other either. */
-  #note(step: MoveStep, journal: MoveJournal): void {
+  #note(step: MoveStep): void {
     try {
-      journal.note(step);
+      this.#services.journal.note(step);
     } catch (error) {
       this.#live.endAll(error);
       throw error;
@@ -154,24 +128,36 @@ export class MoveRun implements JobRun<FolderMoveJob> {
     return isSameOwner(this.#owner, this.#services.identity.currentOwner());
   }
 
-  #complete(journal: MoveJournal): void {
+  #complete(): void {
     const { failed } = this.job.counters;
     const ending = { currentKey: undefined, error: undefined, completedAt: new Date().toISOString() };
     if (failed > 0) {
       const error = `${inThousands(failed)} object(s) were not moved and remain in the source folder.`;
       this.#live.enter({ ...ending, status: 'completed-with-errors', error });
-    } else {
-      this.#live.enter({ ...ending, status: 'completed' });
-      journal.remove();
+      return;
+    }
+    this.#live.enter({ ...ending, status: 'completed' });
+    try {
+      this.#services.journal.remove();
+    } catch (error) {
+      console.warn(`[folderMoves] The journal of ${this.job.id} could not be removed`, error);
     }
   }
 
   #end(error: unknown): void {
-    const stopped = { currentKey: undefined, error: undefined };
-    if (this.#live.stopReason === 'pause') this.#live.enter({ ...stopped, status: 'paused' });
-    else if (this.#live.stopReason || !this.#isSignedIn()) {
-      const message = 'Stopped before finishing. Resume continues from the journal.';
-      this.#live.enter({ ...stopped, status: 'interrupted', error: message });
-    } else this.#live.enter({ ...stopped, status: 'failed', error: messageOf(error) || 'Move failed' });
+    const enter = (status: FolderMoveJob['status'], reason?: string) =>
+      this.#live.enter({ status, error: reason, currentKey: undefined });
+    if (this.#live.stopReason === 'pause') enter('paused');
+    else if (this.#live.stopReason || !this.#isSignedIn())
+      enter('interrupted', 'Stopped before finishing. Resume continues from the journal.');
+    else enter('failed', sentenceFor(error));
   }
+}
+
+function sentenceFor(error: unknown): string {
+  if (isDiskFull(error))
+    return 'The disk of this computer is full. Free some space there, then resume the move: nothing is lost.';
+  if (areKeysRefused(error))
+    return 'Your sign-in is no longer accepted. Sign in again, then resume the move.';
+  return messageOf(error) || 'Move failed';
 }

@@ -122,7 +122,7 @@ export class PrefixMoveService extends Jobs<FolderMoveJob> {
       createMover: createObjectMover,
       ...this.#services,
       save: (state: FolderMoveJob) => this.rows.update(state),
-      openJournal: () => this.#journalOf(job),
+      journal: this.#journalOf(job),
     };
     // The request that has started it ends at once.
     return this.keep(uninterrupted(() => new MoveRun(job, owner, services)));
@@ -143,7 +143,8 @@ export class PrefixMoveService extends Jobs<FolderMoveJob> {
     };
     refuseRunning();
     const journal = this.#journalOf(job);
-    const hasParts = await journal.hasParts();
+    // A damaged journal does not tell.
+    const hasParts = await journal.hasParts().catch(() => true);
     refuseRunning();
     journal.remove();
     this.rows.remove([job]);
