@@ -4,7 +4,7 @@ import { finishCopy } from '../copying/copyObject.ts';
 import { withS3CopyRetry } from '../copying/copyRetry.ts';
 import type { CopyTask } from '../copying/copyTask.ts';
 import { hasSameDescription, hasSameRest } from '../copying/isCopyOf.ts';
-import type { ObjectHead } from '../findObject.ts';
+import { isSameObject, type ObjectHead } from '../findObject.ts';
 import { moveFailures } from './moveFailures.ts';
 import type { MoveStep } from './moveStep.ts';
 import type { ObjectMove } from './objectMove.ts';
@@ -15,11 +15,18 @@ import { isProof, verifyCopy } from './verifyCopy.ts';
  * marker nothing would.
  */
 export async function acceptTwin(move: ObjectMove, source: ObjectHead, found: ObjectHead): Promise<void> {
+  if (isItself(move, source, found)) throw moveFailures.isItself();
   const evidence = verifyCopy(source, found);
   if (evidence && isMarker(move.key, source)) return;
   if (!isProof(evidence)) throw moveFailures.isTaken();
   if (!hasSameDescription(source, found) || !(await hasRestOfOriginal(move)))
     throw moveFailures.isTakenByTwin();
+}
+
+/** A server that keeps objects as files may take two names for one, such as "Photos" and "photos". */
+function isItself({ key, destinationKey }: ObjectMove, source: ObjectHead, found: ObjectHead): boolean {
+  const [one, other] = [key, destinationKey].map((name) => name.normalize().toLowerCase());
+  return one === other && isSameObject(source, found);
 }
 
 async function hasRestOfOriginal({ client, bucketName, key, destinationKey, readAcl }: ObjectMove) {

@@ -21,6 +21,11 @@ export const moveFailures = {
       'DestinationExists',
       'An object with the same content already exists at the destination, but its metadata, tags or access rights may be others; it was not overwritten and the source was kept.',
     ),
+  isItself: () =>
+    codedError(
+      'DestinationExists',
+      'The server takes the new name for that of the same object; it was left as it is.',
+    ),
   isTakenNow: () =>
     codedError(
       'DestinationExists',

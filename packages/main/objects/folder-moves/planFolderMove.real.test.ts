@@ -17,7 +17,7 @@ const pagesOf = (folder: string, pages: number) =>
   );
 
 const aws = await startAwsForTests({
-  bucket: { Bucket: bucketName },
+  bucket: { Bucket: bucketName, ObjectOwnership: 'BucketOwnerEnforced' },
   answers: [
     {
       match: { bucket: 'huge', operation: 'ListObjectsV2' },
@@ -110,11 +110,11 @@ test('objects that would land in the moved folder again are no conflicts: they s
   });
 });
 
-test.each<[string, Fault, string, string[]]>([
-  ['may not be read', { status: 403, code: 'AccessDenied' }, 'Unknown', ['info settings-unknown']],
-  ['are taken for a listing', { ignoreQuery: true }, 'Unknown', ['info settings-unknown']],
-  ['are unknown to the server', { status: 501, code: 'NotImplemented' }, 'Off', []],
-])('where the settings of the bucket %s, versioning is "%s"', async (_, fault, versioning, warnings) => {
+test.each<[string, string, string[], Fault]>([
+  ['may not be read', 'Unknown', ['info settings-unknown'], { status: 403, code: 'AccessDenied' }],
+  ['are taken for a listing', 'Unknown', ['info settings-unknown'], { ignoreQuery: true }],
+  ['are unknown to the server', 'Off', [], { status: 501, code: 'NotImplemented' }],
+])('where the settings of the bucket %s, versioning is "%s"', async (_, versioning, warnings, fault) => {
   await put('old/a');
   aws.fault({ operation: /^Get(BucketVersioning|ObjectLockConfiguration)$/ }, fault);
   const found = await plan('old/', 'new/');
@@ -161,8 +161,8 @@ test('counts large and archived objects, also behind an empty page', async () =>
       { storageClass: 'STANDARD', objects: 1, bytes: fiveGiB - 1 },
       { storageClass: 'DEEP_ARCHIVE', objects: 1 },
     ],
-    // 4 + 1 listings, 2 copies at once, 2 that are begun and completed, and their parts: 10 and 9,500.
-    requests: { putClassRequests: 5 + 2 + 4 + 9510, getClassRequests: 18, deleteRequests: 4 },
+    // 5 listings, a copy of each, 2 more for the large ones, and their parts: 10 and 9,500.
+    requests: { putClassRequests: 5 + 4 + 4 + 9510, getClassRequests: 22, deleteRequests: 4 },
     warnings: [
       expect.stringMatching(/^warning archived: 2 object/),
       expect.stringMatching(/^info intelligent-tiering: 1 Intelligent/),
@@ -185,6 +185,11 @@ test.each([
   expect(found.warnings).toEqual(
     exact ? [] : [expect.stringMatching(/^warning capped: The review stopped after [12],000 objects\./)],
   );
+});
+
+test('does not take a listing for whole that ends too early', async () => {
+  const found = await planHuge({ 'old/': [[object('old/a'), '<IsTruncated>true</IsTruncated>']] });
+  expect(found).toMatchObject({ objectCount: 1, exact: false, warnings: [expect.stringMatching(/capped/)] });
 });
 
 test('compares with no more than 10,000 keys at the destination', async () => {

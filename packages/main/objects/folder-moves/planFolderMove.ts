@@ -1,6 +1,7 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { FolderMovePlan, FolderMovePlanRequest } from '@corvane/bridge/objects/folderMovePlan.ts';
 import { requireInput } from '../../inputs.ts';
+import { allowsAcls } from '../access-rights/accessRights.ts';
 import { estimateMoveRequests } from './estimateMoveRequests.ts';
 import { FolderTally } from './folderTally.ts';
 import { listObjectsOf } from './listObjectsOf.ts';
@@ -41,11 +42,13 @@ export async function planFolderMove(
     );
     return { pages: there.pages + here.pages, exact: here.isWhole, areConflictsExact: there.isWhole };
   };
-  const [{ pages, exact, areConflictsExact }, protection] = await Promise.all([
-    countFolder(),
+  const [usesAcls, protection, { pages, exact, areConflictsExact }] = await Promise.all([
+    allowsAcls(client(), bucketName),
     readProtection(client, bucketName),
+    countFolder(),
   ]);
 
+  const { versioning } = protection;
   const { objects, bytes, storageClasses, largeObjects, copyParts, sample } = tally;
   return {
     bucketName,
@@ -56,8 +59,8 @@ export async function planFolderMove(
     exact,
     storageClasses,
     largeObjects,
-    versioning: protection.versioning,
-    requests: estimateMoveRequests({ objects, largeObjects, copyParts, pages }),
+    versioning,
+    requests: estimateMoveRequests({ objects, largeObjects, copyParts, pages, usesAcls, versioning }),
     warnings: moveWarnings({ ...protection, source, tally, exact, areConflictsExact }),
     sample,
   };
