@@ -27,6 +27,11 @@ it('waits for the network for an hour when it can say so', async () => {
   expect(Math.round(waited / 60_000)).toBe(60);
   expect(told).toBeGreaterThan(100);
   waited = 0;
+  await expect(withTransientRetry(fail, { sleep, onOffline, longestOffline: 86_400_000 })).rejects.toBe(
+    offline,
+  );
+  expect(Math.round(waited / 3_600_000)).toBe(24);
+  waited = 0;
   await expect(withTransientRetry(fail, { sleep })).rejects.toBe(offline);
   expect(waited).toBe(3750);
 });

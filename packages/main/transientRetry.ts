@@ -15,10 +15,12 @@ export interface Patience {
   sleep?: Sleep | undefined;
   signal?: AbortSignal | undefined;
   /**
-   * Hears that there is no network. Who gives it waits for the network for up to an hour; otherwise such a failure
-   * uses up attempts like any other.
+   * Hears that there is no network. Who gives it waits for the network; otherwise such a failure uses up attempts like any
+   * other.
    */
   onOffline?: (() => void) | undefined;
+  /** How many milliseconds it waits for the network; an hour unless given. */
+  longestOffline?: number | undefined;
 }
 
 const hour = 3_600_000;
@@ -47,11 +49,11 @@ export class Retries {
   /** Waits until the next attempt is due. Throws the error when it is final, and when the signal is aborted. */
   async next(error: unknown): Promise<void> {
     const { sleep = interruptibleSleep, signal, onOffline } = this.#patience;
-    const { firstWait = 250, isTransient = isTransientTransferError } = this.#patience;
+    const { firstWait = 250, longestOffline = hour, isTransient = isTransientTransferError } = this.#patience;
     if (signal?.aborted || !isTransient(error)) throw error;
     let wait: number;
     if (onOffline && isOffline(error)) {
-      if (this.#waitedForNetwork >= hour) throw error;
+      if (this.#waitedForNetwork >= longestOffline) throw error;
       wait = waitAfter(++this.#offline, firstWait);
       this.#waitedForNetwork += wait;
       onOffline();

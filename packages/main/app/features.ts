@@ -12,7 +12,7 @@ import {
 import { registerBucketRoutes, registerShares, ShareRegistry } from '../delivery/index.ts';
 import { registerLocalObjectProxy } from '../edit-in-place/index.ts';
 import { registerHistory } from '../history/index.ts';
-import { registerBuckets, registerObjects } from '../objects/index.ts';
+import { registerBuckets, registerObjects, registerPrefixMoveIPCHandlers } from '../objects/index.ts';
 import { registerPermissions } from '../permissions/index.ts';
 import { registerTransfers, TransferJournal } from '../transfers/index.ts';
 import {
@@ -90,6 +90,16 @@ const features: readonly Feature[] = [
         ...connections,
         identity: connections.signIn.identity,
         dialogs: shell.dialogs,
+        getMainWindow: mainWindow.get,
+      }),
+  },
+  {
+    name: 'Folder moves',
+    register: ({ shell, mainWindow, connections }) =>
+      registerPrefixMoveIPCHandlers(shell.requests, {
+        ...connections,
+        shell,
+        identity: connections.signIn.identity,
         getMainWindow: mainWindow.get,
       }),
   },

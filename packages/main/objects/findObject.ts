@@ -34,9 +34,10 @@ export async function findObject(
   client: S3Client,
   bucketName: string,
   key: string,
+  more?: Pick<HeadObjectCommandInput, 'ChecksumMode'>,
 ): Promise<ObjectHead | undefined> {
   try {
-    return await headObject(client, bucketName, key);
+    return await headObject(client, bucketName, key, undefined, more);
   } catch (error) {
     if (isMissing(error)) return undefined;
     throw error;

@@ -9,6 +9,7 @@ export { lookBeforeRepeating } from './copying/lookBeforeRepeating.ts';
 export { beginRewriting, type RewriteTarget, rewriteObject } from './copying/rewriteObject.ts';
 export { readUserMetadata } from './copying/userMetadata.ts';
 export { findObject, headObject, type ObjectHead } from './findObject.ts';
+export { registerPrefixMoveIPCHandlers } from './folder-moves/registerFolderMoves.ts';
 export { listAnnotationEntries } from './listing/listAnnotationEntries.ts';
 export { listUploadPage, listVersionPage } from './listing/listByMarkers.ts';
 export { listPage } from './listing/listPage.ts';

@@ -5,7 +5,13 @@ export type {
   BillableOperationUsage,
 } from './estimator/estimate.ts';
 export { estimateBillableOperation } from './estimator/estimateBillableOperation.ts';
-export { formatLifecycleUsd, formatPropertiesUsd, formatUsdCeiling, formatUsdEstimate } from './formatUsd.ts';
+export {
+  formatLifecycleUsd,
+  formatPropertiesUsd,
+  formatUsd,
+  formatUsdCeiling,
+  formatUsdEstimate,
+} from './formatUsd.ts';
 export { estimateGetCostByStorageClass, type GetCost, TRANSFER_OUT_USD_PER_GB } from './getCosts.ts';
 export { openMoneyLeaks } from './openMoneyLeaks.ts';
 export { type OperationKind, PRICES_CAPTURED_AT } from './priceList.ts';

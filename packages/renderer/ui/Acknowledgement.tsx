@@ -8,6 +8,7 @@ interface AcknowledgementProps {
   /** What the user says by ticking it. */
   children: ReactNode;
   checked: boolean;
+  disabled?: boolean;
   onChange: (checked: boolean) => void;
   /** Told when Enter is pressed on the ticked box. */
   onConfirm: () => void;
@@ -19,6 +20,7 @@ export function Acknowledgement({
   label,
   children,
   checked,
+  disabled,
   onChange,
   onConfirm,
   ref,
@@ -32,6 +34,7 @@ export function Acknowledgement({
         aria-describedby={text}
         className="mt-0.5"
         checked={checked}
+        disabled={disabled}
         onCheckedChange={(state) => onChange(state === true)}
         onKeyDown={(event) => {
           // One that is held down was pressed for something else.

@@ -1,4 +1,9 @@
-import type { S3Client } from '@aws-sdk/client-s3';
+import { setTimeout as delay } from 'node:timers/promises';
+import { AbortMultipartUploadCommand, ListObjectsV2Command, S3Client } from '@aws-sdk/client-s3';
+import { attemptsOf, hasCode, isExpiredSignIn, isOffline, metadataOf } from '../../awsErrors.ts';
+import { messageOf } from '../../messageOf.ts';
+import { withTransientRetry } from '../../transientRetry.ts';
+import { uninterrupted } from '../logout/requestCalls.ts';
 import { holdClient, type SignedIn } from './heldClient.ts';
 import type { S3ClientManager } from './s3ClientManager.ts';
 
@@ -9,13 +14,119 @@ export interface LastingWork {
   onWaiting(reason?: string): void;
 }
 
+type LastingSignIn = SignedIn & { clients: Pick<S3ClientManager, 'renewExpired'> };
+type Command = Parameters<S3Client['send']>[0];
+
+/** Milliseconds between two looks for a new sign-in. */
+const signInWait = 1000;
+
 /**
  * A client for work that runs for hours. Each request goes out under the keys that its sign-in has then, and to nobody else's
- * storage. Expired keys and a lost network hold a request up and do not fail it.
+ * storage. Expired keys and a lost network hold a request up and do not fail it. Only for content that can be sent again.
  */
-export function lastingClient(
-  signedIn: SignedIn & { clients: Pick<S3ClientManager, 'renewExpired'> },
-  _work: LastingWork,
-): S3Client {
-  return holdClient(signedIn)();
+export function lastingClient(signedIn: LastingSignIn, work: LastingWork): S3Client {
+  const requests = new LastingRequests(signedIn, work);
+  return Object.create(S3Client.prototype, {
+    config: { get: () => requests.config },
+    // A request of the window may have begun the work, but does not end it.
+    send: { value: (command: Command) => uninterrupted(() => requests.send(command)) },
+  });
+}
+
+class LastingRequests {
+  readonly #clients: LastingSignIn['clients'];
+  readonly #hold: () => S3Client;
+  readonly #work: LastingWork;
+  #last: S3Client | undefined;
+  /** Nothing more is asked with their keys. */
+  readonly #expired = new WeakSet<S3Client>();
+  #reason: string | undefined;
+
+  constructor(signedIn: LastingSignIn, work: LastingWork) {
+    this.#clients = signedIn.clients;
+    this.#hold = holdClient(signedIn);
+    this.#work = work;
+  }
+
+  get config(): S3Client['config'] {
+    return (this.#last ?? this.#hold()).config;
+  }
+
+  async send(command: Command): Promise<unknown> {
+    const { signal } = this.#work;
+    const ending = command instanceof AbortMultipartUploadCommand;
+    let attempts = 0;
+    const trySending = async () => {
+      for (;;) {
+        if (!ending) signal.throwIfAborted();
+        const client = await this.#usableClient();
+        try {
+          return await client.send(command, ending ? {} : { abortSignal: signal });
+        } catch (error) {
+          attempts += attemptsOf(error);
+          Object.assign(error as object, { $metadata: { ...metadataOf(error), attempts } });
+          if (!isExpiredSignIn(error) && !(await isRefusedAsExpired(error, client, command))) throw error;
+          this.#expired.add(client);
+        }
+      }
+    };
+    try {
+      return await withTransientRetry(trySending, {
+        maxAttempts: 1,
+        longestOffline: Number.POSITIVE_INFINITY,
+        onOffline: () => this.#tell('Waiting for the network…'),
+        signal,
+      });
+    } catch (error) {
+      if (!ending) signal.throwIfAborted();
+      throw error;
+    } finally {
+      this.#tell();
+    }
+  }
+
+  /** Has expired keys renewed, or waits until the user has signed in again. */
+  async #usableClient(): Promise<S3Client> {
+    let client = this.#findClient();
+    if (client) return client;
+    await this.#clients.renewExpired().catch((error) => {
+      if (isOffline(error)) throw error;
+      console.warn('[connections] Expired keys could not be renewed:', messageOf(error));
+    });
+    for (;;) {
+      client = this.#findClient();
+      if (client) return client;
+      this.#tell('Waiting for you to sign in again…');
+      await delay(signInWait, undefined, { signal: this.#work.signal });
+    }
+  }
+
+  /** Nothing while the keys have expired. */
+  #findClient(): S3Client | undefined {
+    try {
+      this.#last = this.#hold();
+    } catch (error) {
+      if (isExpiredSignIn(error)) return undefined;
+      throw error;
+    }
+    return this.#expired.has(this.#last) ? undefined : this.#last;
+  }
+
+  #tell(reason?: string): void {
+    if (reason === this.#reason) return;
+    this.#reason = reason;
+    this.#work.onWaiting(reason);
+  }
+}
+
+/** S3 refuses a HEAD without words. Then another request tells whether its keys have expired. */
+async function isRefusedAsExpired(error: unknown, client: S3Client, { input }: Command): Promise<boolean> {
+  if (!hasCode(error, 'HTTP_400') || !('Bucket' in input)) return false;
+  try {
+    await client.send(new ListObjectsV2Command({ Bucket: input.Bucket, MaxKeys: 1 }));
+    return false;
+  } catch (reason) {
+    if (isOffline(reason)) throw reason;
+    return isExpiredSignIn(reason);
+  }
 }

@@ -235,7 +235,6 @@ export class S3ClientManager {
     const effective = region || this.#currentRegion;
     if (!effective) throw codedError('NotLoggedIn', 'No region specified and no current region set.');
     if (this.#credentialsExpiresAt > 0 && Date.now() >= this.#credentialsExpiresAt) {
-      console.warn('[S3ClientManager] Credentials expired, clearing cached clients.');
       this.clearClients();
       if (this.#state.authMode !== 'cli') {
         throw codedError('CredentialsExpired', 'AWS credentials have expired. Please re-authenticate.');

@@ -49,8 +49,8 @@ export function oncePerBucket(ask: Question): Question {
   };
 }
 
-/** Where that cannot be found out, the objects themselves tell. */
-const allowsAcls: Question = async (client, bucketName) => {
+/** Whether objects can have rights of their own. Where that cannot be found out, they themselves tell. */
+export const allowsAcls: Question = async (client, bucketName) => {
   const found = await readObjectOwnership(client, bucketName).catch(() => undefined);
   return found?.ownership !== 'BucketOwnerEnforced';
 };

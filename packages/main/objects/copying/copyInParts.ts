@@ -4,38 +4,44 @@ import {
   type CompletedPart,
   CompleteMultipartUploadCommand,
   CreateMultipartUploadCommand,
+  type CreateMultipartUploadCommandInput,
   type Tag,
   UploadPartCopyCommand,
 } from '@aws-sdk/client-s3';
 import { extractAwsErrorCode } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
 import { tagsToTaggingHeader } from '../../taggingHeader.ts';
+import type { ObjectHead } from '../findObject.ts';
+import { checksumAlgorithms, wholeChecksum } from './contentChecks.ts';
 import { copyAnnotations } from './copyAnnotations.ts';
 import { partRanges } from './copyParts.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
-import { type Copied, type CopyTask, contentOf, sourceOf, storageOf } from './copyTask.ts';
-import { writeLostTags } from './losableTags.ts';
-import { lookBeforeCopyingAgain, makeCopy } from './makeCopy.ts';
+import { type CopyTask, contentOf, sourceOf, storageOf } from './copyTask.ts';
+import { incompleteCopy } from './incompleteCopy.ts';
+import { type WrittenObject, writeLostTags } from './losableTags.ts';
+import { lookBeforeCopyingAgain, type Made, makeCopy } from './makeCopy.ts';
 import { readTags } from './readTags.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
 
 /** Copies an object that is too large for one request. S3 then takes over nothing but the bytes by itself. */
-export async function copyInParts(task: CopyTask): Promise<Copied> {
-  const { client, bucketName, destinationKey, source, acl } = task;
-  const { tags, lacks } = await readSourceTags(task);
+export async function copyInParts(task: CopyTask): Promise<Made> {
+  const { client, bucketName, destinationKey, source, acl, mustBeWhole, onUpload } = task;
+  const known = await readSourceTags(task);
+  if (known.lacks && mustBeWhole) throw incompleteCopy(known.lacks);
   const destination = { Bucket: bucketName, Key: destinationKey };
   const begin = new CreateMultipartUploadCommand({
     ...destination,
     ...storageOf(source),
     ...acl,
-    ...(!client.config.isCustomEndpoint && { ChecksumAlgorithm: 'CRC32' }),
+    ...(!client.config.isCustomEndpoint && checksumInParts(source)),
     ...contentOf(source),
-    Tagging: tagsToTaggingHeader(tags),
+    Tagging: tagsToTaggingHeader(known.tags),
   });
   begin.middlewareStack.use(repeatHeaders(source));
   const { UploadId } = await withS3CopyRetry(() => client.send(begin));
   if (!UploadId) throw new Error('Failed to initiate multipart upload');
   try {
+    onUpload?.(UploadId);
     const Parts = await copyEachPart(task, UploadId);
     const ETag = joinedETag(Parts);
     const made = await makeCopy(task, ETag, async (condition) => {
@@ -54,18 +60,45 @@ export async function copyInParts(task: CopyTask): Promise<Copied> {
         VersionId: joined.VersionId,
       };
     });
-    const fault = await writeLostTags(client, { bucketName, key: destinationKey }, tags, made);
-    const missing = [
-      fault ? `its tags, which could not be set (${fault})` : lacks,
-      await copyAnnotations(task, made),
-    ];
-    return { ...made, lacks: missing.filter(Boolean).join(', and without ') || undefined };
+    return { ...made, lacks: await completeCopy(task, made, known) };
   } catch (error) {
-    await client.send(new AbortMultipartUploadCommand({ ...destination, UploadId })).catch((failure) => {
+    try {
+      await client.send(new AbortMultipartUploadCommand({ ...destination, UploadId }));
+      onUpload?.(undefined);
+    } catch (failure) {
       console.warn(`[Objects] The parts of a failed copy were left behind: ${messageOf(failure)}`);
-    });
+    }
     throw error;
   }
+}
+
+/**
+ * Gives a copy that was made of parts what its server has not taken along, also one of an earlier run. Answers what it lacks
+ * then, and why.
+ */
+export async function completeCopy(
+  task: CopyTask,
+  made: WrittenObject,
+  known?: KnownTags,
+): Promise<string | undefined> {
+  const { client, bucketName, destinationKey: key } = task;
+  const { tags, lacks } = known ?? (await readSourceTags(task));
+  const fault = await writeLostTags(client, { bucketName, key }, tags, made);
+  const missing = [
+    fault ? `its tags, which could not be set (${fault})` : lacks,
+    await copyAnnotations(task, made),
+  ];
+  return missing.filter(Boolean).join(', and without ') || undefined;
+}
+
+/** Where the source has a checksum of its whole content, the copy gets one that can be compared with it. */
+function checksumInParts(
+  source: ObjectHead,
+): Pick<CreateMultipartUploadCommandInput, 'ChecksumAlgorithm' | 'ChecksumType'> {
+  const ChecksumAlgorithm = checksumAlgorithms.find((algorithm) => wholeChecksum(source, algorithm));
+  return ChecksumAlgorithm?.startsWith('CRC')
+    ? { ChecksumAlgorithm, ChecksumType: 'FULL_OBJECT' }
+    : { ChecksumAlgorithm: 'CRC32' };
 }
 
 async function copyEachPart(task: CopyTask, UploadId: string): Promise<CompletedPart[]> {
@@ -87,8 +120,8 @@ async function copyEachPart(task: CopyTask, UploadId: string): Promise<Completed
       ),
     );
     if (!CopyPartResult?.ETag) throw new Error(`Failed to copy part ${PartNumber}`);
-    const { ETag, ChecksumCRC32 } = CopyPartResult;
-    parts.push({ PartNumber, ETag, ChecksumCRC32 });
+    const { LastModified: _, ...part } = CopyPartResult;
+    parts.push({ PartNumber, ...part });
     onProgress?.({
       sourceKey,
       destinationKey,
@@ -107,12 +140,18 @@ function joinedETag(parts: CompletedPart[]): string {
   return `"${hash.digest('hex')}-${parts.length}"`;
 }
 
+interface KnownTags {
+  tags: Tag[];
+  /** Why there may be more. */
+  lacks?: string;
+}
+
 async function readSourceTags({
   client,
   bucketName,
   sourceKey,
   sourceVersionId,
-}: CopyTask): Promise<{ tags: Tag[]; lacks?: string }> {
+}: CopyTask): Promise<KnownTags> {
   try {
     return {
       tags: await withS3CopyRetry(() => readTags(client, { bucketName, key: sourceKey }, sourceVersionId)),

@@ -13,14 +13,16 @@ import { uninterrupted } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { isOpenToAll } from '../access-rights/isOpenToAll.ts';
 import { findObject, headObject, type ObjectHead } from '../findObject.ts';
-import { copyInParts } from './copyInParts.ts';
+import { checksumAlgorithms, wholeChecksum } from './contentChecks.ts';
+import { completeCopy, copyInParts } from './copyInParts.ts';
 import { s3PartLimits } from './copyParts.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
 import { type Copied, type CopyOptions, type CopyTask, sourceOf, storageOf } from './copyTask.ts';
-import { lookBeforeCopyingAgain, makeCopy } from './makeCopy.ts';
+import type { WrittenObject } from './losableTags.ts';
+import { lookBeforeCopyingAgain, type Made, makeCopy } from './makeCopy.ts';
 import { readSource } from './readSource.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
-import { withAdvice } from './withAdvice.ts';
+import { refusedWithAcl, withAdvice } from './withAdvice.ts';
 
 export const destinationExists = refuse('An object with that name already exists.', 'DestinationExists');
 
@@ -52,44 +54,57 @@ export async function copyS3Object(
 }
 
 /** Whoever may not give the copy the rights of its source gets one without, and hears of it. */
-export async function copyWithRights(task: CopyTask): Promise<Copied> {
-  const { source, acl, limits = s3PartLimits } = task;
-  const copy = (source.ContentLength ?? 0) >= limits.singleCopyLimit ? copyInParts : copyAtOnce;
+export async function copyWithRights(task: CopyTask): Promise<Made> {
+  const { acl, mustBeWhole } = task;
+  const copy = isCopiedInParts(task) ? copyInParts : copyAtOnce;
   try {
-    const copied = await copy(task);
-    return acl || !(await isClosed(task))
-      ? copied
-      : without(copied, 'its access for everybody, since its access rights (ACL) could not be read');
+    const [copied, wasOpen] = await Promise.all([copy(task), isOpen(task)]);
+    return wasOpen && (await isCopyClosed(task)) ? without(copied, accessForAll) : copied;
   } catch (error) {
     const isAclRefused =
       Object.keys(acl ?? {}).length > 0 && (isAccessDenied(error) || isNotImplemented(error));
     if (!isAclRefused) throw withAdvice(error);
+    if (mustBeWhole) throw refusedWithAcl(error);
     const copied = await copy({ ...task, acl: {} });
     return without(copied, `its access rights (ACL), which could not be set (${messageOf(error)})`);
   }
 }
 
-const without = (copied: Copied, what: string): Copied => ({
+/**
+ * Brings a copy to its end that was made by an earlier run, or whose answer was lost. Answers what it lacks of its source, and
+ * why.
+ */
+export async function finishCopy(task: CopyTask, made: WrittenObject): Promise<string | undefined> {
+  const lacks = isCopiedInParts(task) ? await completeCopy(task, made) : undefined;
+  const isLost = (await isOpen(task)) && (await isCopyClosed(task));
+  return isLost ? without({ lacks }, accessForAll).lacks : lacks;
+}
+
+export function isCopiedInParts({ source, limits = s3PartLimits }: CopyTask): boolean {
+  return (source.ContentLength ?? 0) >= limits.singleCopyLimit;
+}
+
+const accessForAll = 'its access for everybody, since its access rights (ACL) could not be read';
+
+const without = <Copy extends Copied>(copied: Copy, what: string): Copy => ({
   ...copied,
   lacks: copied.lacks ? `${copied.lacks}, and without ${what}` : what,
 });
 
-/** Whether everybody can read the source, but not its copy. */
-async function isClosed({
-  client,
-  bucketName,
-  sourceKey,
-  sourceVersionId,
-  destinationKey,
-}: CopyTask): Promise<boolean> {
-  return (
-    (await isOpenToAll(client, { bucketName, key: sourceKey, versionId: sourceVersionId })) === true &&
-    (await isOpenToAll(client, { bucketName, key: destinationKey })) === false
-  );
+/** Whether everybody can read the source. Asked only where the rights themselves are not known. */
+async function isOpen({ client, bucketName, sourceKey, sourceVersionId, acl }: CopyTask): Promise<boolean> {
+  const source = { bucketName, key: sourceKey, versionId: sourceVersionId };
+  return !acl && (await isOpenToAll(client, source)) === true;
 }
 
-async function copyAtOnce(task: CopyTask): Promise<Copied> {
+async function isCopyClosed({ client, bucketName, destinationKey: key }: CopyTask): Promise<boolean> {
+  return (await isOpenToAll(client, { bucketName, key })) === false;
+}
+
+async function copyAtOnce(task: CopyTask): Promise<Made> {
   const { client, bucketName, destinationKey, source, acl } = task;
+  const ChecksumAlgorithm =
+    checksumAlgorithms.find((algorithm) => wholeChecksum(source, algorithm)) ?? 'CRC32';
   return await makeCopy(task, source.ETag, async (condition) => {
     const command = new CopyObjectCommand({
       ...sourceOf(task),
@@ -100,7 +115,7 @@ async function copyAtOnce(task: CopyTask): Promise<Copied> {
       Key: destinationKey,
       MetadataDirective: 'COPY',
       // Tags are copied without being asked for. Servers other than AWS may refuse to hear of these.
-      ...(!client.config.isCustomEndpoint && { TaggingDirective: 'COPY', ChecksumAlgorithm: 'CRC32' }),
+      ...(!client.config.isCustomEndpoint && { TaggingDirective: 'COPY', ChecksumAlgorithm }),
     });
     command.middlewareStack.use(repeatHeaders());
     command.middlewareStack.use(lookBeforeCopyingAgain(task));

@@ -14,10 +14,19 @@ export const s3PartLimits: PartLimits = {
   mostParts: 10_000,
 };
 
-/** The ranges of bytes in which an object is copied, in order. */
-export function partRanges(size: number, { smallest, mostParts }: PartLimits = s3PartLimits): string[] {
+/** How many parts an object is copied in, and how many bytes each but the last one has. */
+export function planCopyParts(
+  size: number,
+  { smallest, mostParts }: PartLimits = s3PartLimits,
+): { partSize: number; partCount: number } {
   const partSize = Math.max(smallest, Math.ceil(size / mostParts));
-  return Array.from({ length: Math.ceil(size / partSize) }, (_, index) => {
+  return { partSize, partCount: Math.ceil(size / partSize) };
+}
+
+/** The ranges of bytes in which an object is copied, in order. */
+export function partRanges(size: number, limits?: PartLimits): string[] {
+  const { partSize, partCount } = planCopyParts(size, limits);
+  return Array.from({ length: partCount }, (_, index) => {
     const start = index * partSize;
     return `bytes=${start}-${Math.min(start + partSize, size) - 1}`;
   });

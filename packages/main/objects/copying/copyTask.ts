@@ -12,6 +12,10 @@ export interface CopyOptions {
   failIfExists?: boolean;
   /** On which condition the copy may be written; asked right before each try. Fails where it may not any more. */
   beforeWriting?: () => Promise<WriteCondition>;
+  /** Makes no copy that is known beforehand to lack something of its source. */
+  mustBeWhole?: boolean;
+  /** Hears the id of a copy in parts before its first part is made, and nothing once its parts are deleted again. */
+  onUpload?: (uploadId: string | undefined) => void;
   /** Hears of each copied part. */
   onProgress?: (progress: CopyProgress) => void;
   /** S3's own, unless a test needs smaller ones. */

@@ -23,31 +23,48 @@ export async function isCopyOf(
   const now = await findObject(client, bucketName, key);
   if (!now || isObjectArchived(now)) return false;
   const then = await headObject(client, bucketName, key, versionId);
-  if (!isDeepStrictEqual(describe(now), describe(then))) return false;
+  return (
+    isDeepStrictEqual(describe(now), describe(then)) &&
+    (await hasSameRest(client, { bucketName, key, versionId: now.VersionId }, version, readAcl))
+  );
+}
+
+/** Whether an object surely has the tags, rights and annotations of another one. */
+export async function hasSameRest(
+  client: S3Client,
+  object: VersionedAddress,
+  other: VersionedAddress,
+  readAcl: AclReader,
+): Promise<boolean> {
   const readRest = async (object: VersionedAddress) => ({
     acl: await readAcl(client, object),
     tags: await readTags(client, object, object.versionId),
     annotations: await readAnnotations(client, object),
   });
-  const [restNow, restThen] = await Promise.all([
-    readRest({ bucketName, key, versionId: now.VersionId }),
-    readRest(version),
-  ]);
-  return restNow.acl !== undefined && isDeepStrictEqual(restNow, restThen);
+  const [rest, wanted] = await Promise.all([readRest(object), readRest(other)]);
+  return rest.acl !== undefined && isDeepStrictEqual(rest, wanted);
+}
+
+/** Whether the metadata and headers of one object say the same as those of another. */
+export function hasSameDescription(object: ObjectHead, other: ObjectHead): boolean {
+  return isDeepStrictEqual(descriptionOf(object), descriptionOf(other));
+}
+
+function descriptionOf(object: ObjectHead) {
+  const { ExpiresString, MissingMeta, WebsiteRedirectLocation } = object;
+  return { ...contentOf(object), ExpiresString, MissingMeta, WebsiteRedirectLocation };
 }
 
 function describe(object: ObjectHead) {
-  const { ETag, ContentLength, ExpiresString, MissingMeta } = object;
+  const { ETag, ContentLength } = object;
   const { StorageClass: _, ServerSideEncryption = 'AES256', ...storage } = storageOf(object);
   // S3 encrypts by itself what is written today, and did not always do so.
   return {
-    ...contentOf(object),
+    ...descriptionOf(object),
     ...storage,
     ServerSideEncryption,
     ETag,
     ContentLength,
-    ExpiresString,
-    MissingMeta,
   };
 }
 

@@ -2,14 +2,16 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Pluggable } from '@smithy/types';
 import { attemptsOf, isFailedCondition, isMissing } from '../../awsErrors.ts';
 import { type WriteCondition, writeOnCondition } from '../../writeOnCondition.ts';
-import { findObject, type ObjectHead } from '../findObject.ts';
+import { findObject } from '../findObject.ts';
 import { checkFree, writeIfFree } from '../writeIfFree.ts';
+import { contentMd5 } from './contentChecks.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
 import type { Copied, CopyTask } from './copyTask.ts';
 import { lookBeforeRepeating } from './lookBeforeRepeating.ts';
 import type { WrittenObject } from './losableTags.ts';
 
-type Made = Copied & WrittenObject;
+/** What a copy is, and what tells it from others that come to its key. */
+export type Made = Copied & WrittenObject;
 
 /**
  * Sends the request that makes the new object, under a free name alone where the task wants that. A lost answer is settled by
@@ -63,11 +65,6 @@ async function findCopy(
   if (found.ETag === ETag) return made;
   const isAlike =
     found.ContentType === source.ContentType && isDeepStrictEqual(found.Metadata, source.Metadata);
-  if (!isAlike || (isOfContent(found) && isOfContent({ ...source, ETag }))) return undefined;
+  if (!isAlike || (contentMd5(found) && contentMd5({ ...source, ETag }))) return undefined;
   return { ...made, isUnsure: true };
-}
-
-/** Whether the ETag is the MD5 of the content, and not of its parts or of its encrypted form. */
-function isOfContent({ ETag, ServerSideEncryption }: Pick<ObjectHead, 'ETag' | 'ServerSideEncryption'>) {
-  return !ETag?.includes('-') && !ServerSideEncryption?.startsWith('aws:kms');
 }

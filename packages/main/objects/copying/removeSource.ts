@@ -16,7 +16,17 @@ export async function removeSource(
 ): Promise<boolean> {
   const found = await findObject(client, bucketName, key);
   if (!found) return true;
-  if (!isSameObject(found, copied)) return false;
+  return isSameObject(found, copied) && (await removeFound(client, bucketName, key, copied, condition));
+}
+
+/** The same for who has just looked whether the object is unchanged. */
+export async function removeFound(
+  client: S3Client,
+  bucketName: string,
+  key: string,
+  copied: ObjectHead,
+  condition: { IfMatch?: string | undefined } = { IfMatch: copied.ETag },
+): Promise<boolean> {
   const command = new DeleteObjectCommand({ Bucket: bucketName, Key: key, ...condition });
   command.middlewareStack.use(lookBeforeRepeating(() => checkSameObject(client, bucketName, key, copied)));
   try {
@@ -24,6 +34,9 @@ export async function removeSource(
     return true;
   } catch (error) {
     if (isMissing(error)) return true;
+    // AWS means it: the object has changed, or the try before has deleted it.
+    if (isFailedCondition(error) && !client.config.isCustomEndpoint)
+      return !(await findObject(client, bucketName, key));
     // It has just changed, or the server does not know the condition: another look tells.
     if (condition.IfMatch && (isFailedCondition(error) || isNotImplemented(error)))
       return await removeSource(client, bucketName, key, copied, {});

@@ -4,7 +4,6 @@ import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { attemptsOf, isAccessDenied, isFailedCondition, isTransientTransferError } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { uninterrupted } from '../../connections/index.ts';
-import { messageOf } from '../../messageOf.ts';
 import { type WriteCondition, writeOnCondition } from '../../writeOnCondition.ts';
 import { type AclReader, createAclReader, oncePerBucket } from '../access-rights/accessRights.ts';
 import type { CopiedAcl } from '../access-rights/copiedAcl.ts';
@@ -17,7 +16,7 @@ import { lookBeforeRepeating } from './lookBeforeRepeating.ts';
 import { readLosableTags, type WrittenObject, writeLostTags } from './losableTags.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
 import { readUserMetadata } from './userMetadata.ts';
-import { withAdvice } from './withAdvice.ts';
+import { refusedWithAcl, withAdvice } from './withAdvice.ts';
 
 /** An object as it was seen: only that one is rewritten. */
 export interface RewriteTarget extends ObjectAddress {
@@ -126,10 +125,7 @@ async function settle(rewrite: Rewrite, error: unknown): Promise<WrittenObject> 
   if (made) return made;
   if (isFailedCondition(error)) throw changedSince();
   if (!isAccessDenied(error) || !Object.keys(rewrite.acl ?? {}).length) throw withAdvice(error);
-  throw codedError(
-    'AccessDenied',
-    `The object was left as it is: this profile may not write it, or not give it its access rights (ACL) again. Check s3:PutObject, s3:PutObjectAcl and Block Public Access. (${messageOf(error)})`,
-  );
+  throw refusedWithAcl(error);
 }
 
 /** The object, if it is there as it was to become. */

@@ -1,13 +1,31 @@
-import type { S3Client } from '@aws-sdk/client-s3';
+import { AbortMultipartUploadCommand, type S3Client } from '@aws-sdk/client-s3';
+import { isMissing } from '../../awsErrors.ts';
+import { isSameETag } from '../../isSameETag.ts';
+import { createAclReader, oncePerBucket } from '../access-rights/accessRights.ts';
 import type { PartLimits } from '../copying/copyParts.ts';
+import { withS3CopyRetry } from '../copying/copyRetry.ts';
+import { incompleteCopy } from '../copying/incompleteCopy.ts';
+import type { Made } from '../copying/makeCopy.ts';
+import { removeSource } from '../copying/removeSource.ts';
+import { isSameObject } from '../findObject.ts';
+import { isObjectArchived } from '../restoreHeader.ts';
+import { isSuspended } from '../versioning.ts';
+import { acceptBegunCopy, acceptTwin } from './acceptObject.ts';
+import { copyToDestination } from './copyToDestination.ts';
+import { moveFailures } from './moveFailures.ts';
 import type { MoveStep } from './moveStep.ts';
+import { keepOlderVersions, lookAt, lookAtBoth, lookBeforeCopying, type ObjectMove } from './objectMove.ts';
+import { folderMovePartLimits } from './partLimits.ts';
+import { destinationKeyFor, isKeyTooLong } from './prefixes.ts';
+import { removeOriginal, removeVerified } from './removeOriginal.ts';
+import { verifyCopy } from './verifyCopy.ts';
 
 export interface MovedFolder {
   client: S3Client;
   bucketName: string;
   sourcePrefix: string;
   destinationPrefix: string;
-  /** S3's own, unless a test needs smaller ones. */
+  /** Those of moves, unless a test needs smaller ones. */
   limits?: PartLimits | undefined;
 }
 
@@ -22,6 +40,73 @@ export type ObjectMover = (
 ) => Promise<void>;
 
 /** Made once for each run: it asks a bucket only once for the settings that decide about copies. */
-export function createObjectMover(_folder: MovedFolder): ObjectMover {
-  throw new Error('Not built yet.');
+export function createObjectMover(folder: MovedFolder): ObjectMover {
+  const { client, bucketName, sourcePrefix, destinationPrefix, limits = folderMovePartLimits } = folder;
+  const run = {
+    client,
+    bucketName,
+    limits,
+    readAcl: createAclReader(),
+    isSuspended: oncePerBucket(isSuspended),
+  };
+  return async (key, prior, noteStep) => {
+    const destinationKey = destinationKeyFor(key, sourcePrefix, destinationPrefix);
+    const note: ObjectMove['note'] = (step) => noteStep({ ...step, k: key });
+    const move = { ...run, key, destinationKey, note };
+    // The folder's own marker has no place at the bucket's root.
+    if (!destinationKey) return note({ s: 'done' });
+    const obstacle = destinationKey.startsWith(sourcePrefix)
+      ? moveFailures.nested(destinationKey)
+      : isKeyTooLong(destinationKey) && moveFailures.keyTooLong();
+    if (obstacle) {
+      if (await lookAt(move, key)) throw obstacle;
+      return note({ s: 'done' });
+    }
+    if (prior?.s === 'verified' && (await removeVerified(move, prior))) return;
+    if (prior?.s === 'mpu') await abortUpload(move, prior.u);
+    await moveObject(move, prior?.s === 'mpu' || prior?.s === 'copying' ? prior : undefined);
+  };
+}
+
+async function abortUpload({ client, bucketName, destinationKey }: ObjectMove, UploadId: string | undefined) {
+  const upload = { Bucket: bucketName, Key: destinationKey, UploadId };
+  try {
+    await withS3CopyRetry(() => client.send(new AbortMultipartUploadCommand(upload)));
+  } catch (error) {
+    if (!isMissing(error)) throw error;
+  }
+}
+
+/** `begun` is the copy that an earlier run may have made, or not. */
+async function moveObject(move: ObjectMove, begun: MoveStep | undefined): Promise<void> {
+  const { client, bucketName, key, destinationKey, limits, note } = move;
+  const start = await lookBeforeCopying(move);
+  if (!start) return note({ s: 'done' });
+  const { source, acl, found } = start;
+  if (isObjectArchived(source) && !(begun && found)) throw moveFailures.archived(source);
+  await keepOlderVersions(move, source, found);
+
+  const task = { client, bucketName, sourceKey: key, destinationKey, source, acl, limits };
+  if (found) await (begun ? acceptBegunCopy(task, found, begun) : acceptTwin(move, source, found));
+  const made: Made = found ?? (await copyToDestination(move, task, begun));
+
+  const [copy, original] = await lookAtBoth(move);
+  if (!copy) throw moveFailures.copyMissing();
+  if (!isSameETag(copy.ETag, made.ETag)) throw moveFailures.isTakenNow();
+  const v = verifyCopy(source, copy);
+  if (!v) throw moveFailures.copyDiffers();
+  const isUnchanged = !!original && isSameObject(source, original);
+  if (made.lacks) {
+    // Not where the original has gone meanwhile, or has become another.
+    const remove = () => removeSource(client, bucketName, destinationKey, copy).catch(() => false);
+    if (!isUnchanged || !(await remove())) throw moveFailures.copyLacks(made.lacks);
+    note({ s: 'failed' });
+    throw incompleteCopy(made.lacks);
+  }
+  const wasThere = found && !begun && ({ a: true } as const);
+  const size = source.ContentLength ?? 0;
+  const verified = { s: 'verified', e: source.ETag, z: size, d: copy.ETag, v, ...wasThere } as const;
+  note(verified);
+  if (original && !isUnchanged) throw moveFailures.changedAfterCopy();
+  await removeOriginal(move, verified, original);
 }

@@ -8,8 +8,8 @@ import {
   isPreconditionFailedError,
 } from '../../awsErrors.ts';
 import { describeAbsence } from '../../connections/index.ts';
+import { isDiskFull } from '../../diskErrors.ts';
 import { messageOf } from '../../messageOf.ts';
-import { isDiskFull } from '../diskErrors.ts';
 import { InsufficientDiskSpaceError, retryInTransfers } from './errors.ts';
 
 /** After these no bytes that have arrived can be of use any more. */

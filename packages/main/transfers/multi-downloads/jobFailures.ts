@@ -8,8 +8,8 @@ import {
   isMissing,
   isOffline,
 } from '../../awsErrors.ts';
+import { isDiskFull, isWriteForbidden } from '../../diskErrors.ts';
 import { messageOf } from '../../messageOf.ts';
-import { isDiskFull, isWriteForbidden } from '../diskErrors.ts';
 import { SourceChangedError } from '../downloads/errors.ts';
 
 /** Whether no other object of the job would fare better. */

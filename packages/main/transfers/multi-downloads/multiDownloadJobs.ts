@@ -4,12 +4,13 @@ import { resolve } from 'node:path';
 import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { Shell } from '@corvane/shell';
 import { requireOwner, type SignIn } from '../../connections/index.ts';
+import { Jobs } from '../../jobs/index.ts';
 import type { ObjectFetcher } from '../downloads/objectFetcher.ts';
 import { fitOutputPaths } from './archivePaths.ts';
+import { DownloadRun } from './downloadRun.ts';
 import { explainFailure } from './jobFailures.ts';
 import { JobFiles, makeWorkFolder, type Revisions, removeWorkFolder } from './jobFiles.ts';
-import { JobRows } from './jobRows.ts';
-import { JobRun } from './jobRun.ts';
+import { openJobRows } from './jobRows.ts';
 
 export interface MultiDownloadServices {
   shell: Pick<Shell, 'records' | 'settings'>;
@@ -36,28 +37,17 @@ const nothingToDownload = 'The selection contains no downloadable objects';
  * Downloads of many objects, each into a ZIP file or a new folder. A job outlasts a pause and the end of the program,
  * and then fetches only what is missing; it never goes on by itself.
  */
-export class MultiDownloadJobs {
+export class MultiDownloadJobs extends Jobs<MultiDownloadJob> {
   readonly #services: MultiDownloadServices;
-  readonly #rows: JobRows;
-  readonly #running = new Map<string, JobRun>();
   /** The jobs whose files are being read or changed. */
   readonly #held = new Set<string>();
 
   constructor(services: MultiDownloadServices) {
+    super(openJobRows(services.shell), 'Download job not found.');
     this.#services = services;
-    this.#rows = new JobRows(services.shell);
     this.#removeLeftovers().catch((error) => {
       console.error('[multiDownloads] Could not look after the downloads of the last run', error);
     });
-  }
-
-  /** The newest first. */
-  listJobs(): MultiDownloadJob[] {
-    return this.#rows.list().map((job) => this.#running.get(job.id)?.job ?? job);
-  }
-
-  hasActiveJobs(): boolean {
-    return this.#running.size > 0;
   }
 
   /** Keeps the entries on the disk; nothing is downloaded yet. */
@@ -87,7 +77,7 @@ export class MultiDownloadJobs {
     try {
       if (job.output === 'folder') await fitOutputPaths(entries, destination);
       await new JobFiles(job).writeEntries(entries);
-      this.#rows.add(job);
+      this.rows.add(job);
       return job;
     } catch (error) {
       await removeWorkFolder(job).catch(() => {});
@@ -97,54 +87,28 @@ export class MultiDownloadJobs {
 
   /** Begins a job or goes on with it, in the background. */
   start(id: string): MultiDownloadJob {
-    const running = this.#running.get(id);
-    if (running) return running.job;
-    const job = this.#require(id);
+    const running = this.running.get(id);
+    if (running) return running.live.job;
+    const job = this.require(id);
     if (job.status === 'completed') throw new Error('This download already finished.');
     requireOwner(job, this.#services.identity.currentOwner());
     this.#refuseHeld(job);
-    const run = new JobRun(job, { ...this.#services, save: (state) => this.#rows.update(state) });
-    this.#running.set(id, run);
-    void run.ended.then(() => this.#running.delete(id));
-    return run.job;
-  }
-
-  /** Settles when the job does not run, or no longer. */
-  async ended(id: string): Promise<void> {
-    await this.#running.get(id)?.ended;
-  }
-
-  /** Pauses a job. Settles when nothing of it runs any more. */
-  async halt(id: string): Promise<MultiDownloadJob> {
-    await this.#running.get(id)?.stop('pause');
-    return this.#require(id);
+    return this.keep(new DownloadRun(job, { ...this.#services, save: (state) => this.rows.update(state) }));
   }
 
   /** Gives a job up, and removes what only served to go on with it. */
   async discard(id: string): Promise<void> {
-    const job = this.#require(id);
-    if (this.#running.has(id)) throw new Error('Pause the download before discarding it.');
+    const job = this.require(id);
+    if (this.running.has(id)) throw new Error('Pause the download before discarding it.');
     await this.#withHeld(job, async (files) => {
       await files.discard();
-      this.#rows.remove([job]);
+      this.rows.remove([job]);
     });
-  }
-
-  /** Forgets the completed jobs, and answers how many there were. */
-  clearFinished(): number {
-    const finished = this.#rows.list().filter(({ status }) => status === 'completed');
-    this.#rows.remove(finished);
-    return finished.length;
-  }
-
-  /** For the end of the program or session: all stop, and can be resumed. */
-  async shutdown(): Promise<void> {
-    await Promise.all([...this.#running.values()].map((run) => run.stop('shutdown')));
   }
 
   /** What is not there yet of a job that does not run, by its place in the manifest. */
   readPending(id: string): Promise<Map<number, DownloadEntry>> {
-    return this.#withHeld(this.#require(id), async (files) => {
+    return this.#withHeld(this.require(id), async (files) => {
       const { indices } = await files.verify();
       const pending = new Map<number, DownloadEntry>();
       for await (const { index, entry } of files.entries()) {
@@ -156,7 +120,7 @@ export class MultiDownloadJobs {
 
   /** Puts other revisions in the place of entries that are not there yet; null leaves an entry out of the job. */
   async revise(id: string, revisions: Revisions): Promise<void> {
-    const job = this.#require(id);
+    const job = this.require(id);
     const leftOut = revisions.values().filter((revision) => !revision);
     if ([...leftOut].length >= job.objectCount) throw new Error(nothingToDownload);
     await this.#withHeld(job, (files) => files.revise(revisions));
@@ -164,13 +128,7 @@ export class MultiDownloadJobs {
 
   /** The program can have ended when a job was completed, but not all removed that it had needed. */
   async #removeLeftovers(): Promise<void> {
-    for (const job of this.#rows.list()) if (job.status === 'completed') await new JobFiles(job).remove();
-  }
-
-  #require(id: string): MultiDownloadJob {
-    const job = this.listJobs().find((row) => row.id === id);
-    if (!job) throw new Error('Download job not found.');
-    return job;
+    for (const job of this.rows.list()) if (job.status === 'completed') await new JobFiles(job).remove();
   }
 
   /** Does something with the files of a job that does not run, and does not begin to meanwhile. */
@@ -178,7 +136,7 @@ export class MultiDownloadJobs {
     job: MultiDownloadJob,
     work: (files: JobFiles) => Promise<Result>,
   ): Promise<Result> {
-    if (this.#running.has(job.id)) throw new Error('Pause the download first.');
+    if (this.running.has(job.id)) throw new Error('Pause the download first.');
     this.#refuseHeld(job);
     this.#held.add(job.id);
     try {

@@ -1,4 +1,4 @@
-import { hasCode } from '../awsErrors.ts';
+import { hasCode } from './awsErrors.ts';
 
 export function isDiskFull(error: unknown): boolean {
   return hasCode(error, 'ENOSPC', 'EDQUOT');

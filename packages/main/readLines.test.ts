@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
+import { temporaryFolder } from '../../test/support/temporaryFolder.ts';
 import { readLines } from './readLines.ts';
 
 test('reads lines of any length quickly, also one without an end', async () => {

@@ -1,0 +1,55 @@
+import { folderMoveEvents, folderMoveRequests } from '@corvane/bridge/objects/folderMoves.ts';
+import type { RequestRegistry, ShellWindow } from '@corvane/shell';
+import { answer, answerCoded } from '../../answer.ts';
+import { push, registerHandlers } from '../../bridge.ts';
+import type { BackgroundWork } from '../../connections/index.ts';
+import { type FolderMoveServices, PrefixMoveService } from './prefixMoveService.ts';
+
+export interface FolderMoveOptions extends Omit<FolderMoveServices, 'emit'> {
+  work: Pick<BackgroundWork, 'register'>;
+  getMainWindow(): ShellWindow | null;
+}
+
+/** Answers the window's requests to rename and move folders, and keeps it informed of them. */
+export function registerPrefixMoveIPCHandlers(requests: RequestRegistry, options: FolderMoveOptions): void {
+  const { work, getMainWindow } = options;
+  const moves = new PrefixMoveService({
+    ...options,
+    emit: (job) => push(getMainWindow()?.page, folderMoveEvents.onPrefixMoveProgress, job),
+  });
+  work.register({
+    name: 'folder-moves',
+    stop: () => moves.shutdown(),
+    isActive: () => moves.hasActiveJobs(),
+    suspend: () => moves.shutdown(),
+    describeWork: () =>
+      moves.hasActiveJobs()
+        ? { phrase: 'folder moves', rank: 6, outcome: 'Folder moves can be resumed later.' }
+        : undefined,
+  });
+  registerHandlers(
+    requests,
+    folderMoveRequests,
+  )({
+    prefixMovePlan: (request, { page }) =>
+      answerCoded('Could not plan the move', async () => {
+        const { bucketName, sourcePrefix } = request;
+        const plan = await moves.plan(request, (counted) =>
+          push(page, folderMoveEvents.onPrefixMovePlanProgress, { bucketName, sourcePrefix, ...counted }),
+        );
+        return { plan };
+      }),
+    prefixMoveStart: (request) =>
+      answerCoded('Could not start the move', () => ({ job: moves.startFromPlan(request) })),
+    prefixMoveList: () => answer('Could not read the moves', () => ({ jobs: moves.listJobs() })),
+    prefixMoveHalt: (id) =>
+      answer('Could not pause the move', async () => ({ job: await moves.halt(String(id)) })),
+    prefixMoveResume: (id) => answer('Could not resume the move', () => ({ job: moves.start(String(id)) })),
+    prefixMoveRetryFailures: (id) =>
+      answer('Could not retry the move', () => ({ job: moves.retryFailures(String(id)) })),
+    prefixMoveDiscard: (id) =>
+      answer('Could not discard the move', async () => ({ warning: await moves.discard(String(id)) })),
+    prefixMoveClearFinished: () =>
+      answer('Could not clear the moves', () => ({ removed: moves.clearFinished() })),
+  });
+}

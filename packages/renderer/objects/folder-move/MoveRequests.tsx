@@ -1,0 +1,61 @@
+import type { FolderMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
+import { formatUsd } from '../../cost/index.ts';
+import { formatCount } from '../../formatNumbers.ts';
+import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '../../ui/index.ts';
+import type { requestCost } from './requestCost.ts';
+
+interface Props {
+  plan: FolderMovePlan;
+  /** None where AWS bills nothing. */
+  cost: ReturnType<typeof requestCost> | undefined;
+  /** Whose prices these are. */
+  region: string;
+}
+
+/** The requests of a move, and what each kind of them costs. */
+export function MoveRequests({ plan: { requests, storageClasses }, cost, region }: Props) {
+  const rows = [
+    ['COPY, multipart parts and LIST (PUT-class)', requests.putClassRequests, priceText(cost?.put)],
+    ['HEAD verification and tag reads (GET-class)', requests.getClassRequests, priceText(cost?.get)],
+    ['DELETE', requests.deleteRequests, 'Free'],
+  ] as const;
+  const classes = storageClasses.map(
+    ({ storageClass, objects }) => `${storageClass} ${formatCount(objects)}`,
+  );
+  return (
+    <div className="grid gap-2">
+      <div className="rounded-md border border-line">
+        <Table aria-label="Requests this move sends" className="[--spacing-row:1.75rem]">
+          <TableHeader>
+            <TableRow>
+              <TableHead>Requests</TableHead>
+              <TableHead className="text-right">Count</TableHead>
+              {cost && <TableHead className="text-right">Estimate</TableHead>}
+            </TableRow>
+          </TableHeader>
+          <TableBody>
+            {rows.map(([name, count, price]) => (
+              <TableRow key={name}>
+                <TableCell>{name}</TableCell>
+                <TableCell className="text-right tabular-nums">{formatCount(count)}</TableCell>
+                {cost && <TableCell className="text-right tabular-nums">{price}</TableCell>}
+              </TableRow>
+            ))}
+          </TableBody>
+        </Table>
+      </div>
+      <p className="text-muted text-xs">
+        {cost && `${describePrices(cost.total, region)} `}
+        Storage classes: {classes.join(', ') || 'none'}.
+      </p>
+    </div>
+  );
+}
+
+const priceText = (usd: number | undefined) => (usd === undefined ? '—' : formatUsd(usd));
+
+function describePrices(total: number | undefined, region: string): string {
+  return total === undefined
+    ? `No public request rates are bundled for ${region}.`
+    : `Priced for ${region} with the bundled public request rates; retries add requests.`;
+}
