@@ -3,7 +3,6 @@ import {
   CreateBucketCommand,
   GetObjectTaggingCommand,
   HeadObjectCommand,
-  ListMultipartUploadsCommand,
   ListObjectsV2Command,
   PutObjectCommand,
   type S3Client,
@@ -11,8 +10,8 @@ import {
 import type { Page } from 'playwright-core';
 import { expect, it, vi } from 'vitest';
 import { inLanes } from '../../packages/main/inLanes.ts';
-import { type AwsRequest, startLocalAws } from '../aws/index.ts';
-import { startBenchServer } from '../bench/s3Server.ts';
+import { type AwsRequest, type LocalAws, startLocalAws } from '../aws/index.ts';
+import { type BenchServer, startBenchServer } from '../bench/s3Server.ts';
 import { approveCosts } from '../support/approveCosts.ts';
 import { launchApp, type RunningApp } from '../support/launchApp.ts';
 import { signInToServer } from '../support/signInToServer.ts';
@@ -56,7 +55,7 @@ async function look(client: S3Client): Promise<Record<string, unknown>> {
   return found;
 }
 
-async function rename({ page }: RunningApp): Promise<void> {
+async function rename({ page }: RunningApp, isBilled: boolean): Promise<void> {
   await press(page, `Select bucket: ${Bucket}`);
   await page.getByRole('row', { name: 'Open folder trip/' }).hover();
   await press(page, 'Rename or move folder trip/');
@@ -64,7 +63,7 @@ async function rename({ page }: RunningApp): Promise<void> {
   await press(page, 'Review move');
   await page.getByRole('checkbox', { name: /^I reviewed the object count/ }).click();
   await press(page, 'Start move');
-  await approveCosts(page);
+  if (isBilled) await approveCosts(page);
   await told(page, 'Folder move started');
 }
 
@@ -86,34 +85,40 @@ function checkOrder(requests: AwsRequest[]): void {
   }
 }
 
-const storages = [
-  {
-    title: 'at AWS',
-    start: startLocalAws,
-    launch: (userDataDir: string, aws: Awaited<ReturnType<typeof startLocalAws>>) =>
-      launchApp({ userDataDir, env: { ...aws.env, CORVANE_DEMO_SESSION: '1' } }),
-  },
-] as const;
+interface Storage {
+  aws?: LocalAws;
+  server?: BenchServer;
+}
 
-it.each(storages)('users rename a folder $title, also when the program is killed on the way', async ({
-  start,
-  launch,
-}) => {
-  await using storage = await start();
+async function launch(userDataDir: string, { aws, server }: Storage): Promise<RunningApp> {
+  if (aws) return await launchApp({ userDataDir, env: { ...aws.env, CORVANE_DEMO_SESSION: '1' } });
+  const app = await launchApp({ userDataDir });
+  await signInToServer(app.page, server!);
+  await app.page.reload();
+  return app;
+}
+
+it.each<[string, () => Promise<Storage>]>([
+  ['at AWS', async () => ({ aws: await startLocalAws() })],
+  ['on a server of their own', async () => ({ server: await startBenchServer() })],
+])('users rename a folder %s, also when the program is killed on the way', async (_, start) => {
+  const { aws, server } = await start();
+  await using storage = aws ?? server!;
   const client = storage.client();
   await fill(client);
   const before = await look(client);
   const userDataDir = temporaryFolder();
 
-  const first = await launch(userDataDir, storage);
-  await rename(first);
+  const first = await launch(userDataDir, { aws, server });
+  if (server) await press(first.page, 'Skip for now');
+  await rename(first, Boolean(aws));
   // In the middle of the second page.
   await vi.waitUntil(() => storage.requests('DeleteObject').length > 700, { timeout: 60_000 });
   const ended = once(first.main, 'exit');
   first.main.kill('SIGKILL');
   await ended;
 
-  await using second = await launch(userDataDir, storage);
+  await using second = await launch(userDataDir, { aws, server });
   const { page } = second;
   await press(page, /^Transfers:/);
   const row = page.getByRole('listitem', { name: /^Folder move:/ });
@@ -123,7 +128,10 @@ it.each(storages)('users rename a folder $title, also when the program is killed
   await row.getByText('1,200 / 1,200 objects').waitFor();
   await row.getByText(/1,200 moved/).waitFor();
 
-  const after = Object.entries(before).map(([key, object]) => [key.replace(/^trip\//, 'holidays/2026/'), object]);
+  const after = Object.entries(before).map(([key, object]) => [
+    key.replace(/^trip\//, 'holidays/2026/'),
+    object,
+  ]);
   expect(await look(client)).toEqual(Object.fromEntries(after));
   checkOrder(storage.requests());
 });
