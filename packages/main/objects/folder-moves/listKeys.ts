@@ -1,4 +1,5 @@
 import type { S3Client } from '@aws-sdk/client-s3';
+import { withS3CopyRetry } from '../copying/copyRetry.ts';
 import { everyPage } from '../listing/everyPage.ts';
 import { listPage } from '../listing/listPage.ts';
 import { invalidAnswer } from '../listing/refuseListing.ts';
@@ -17,12 +18,10 @@ export async function* listKeys(
 ): AsyncGenerator<string[]> {
   let isCutShort = false;
   const pages = everyPage(async (ContinuationToken?: string) => {
-    const page = await listPage(client, {
-      Bucket: bucketName,
-      Prefix: sourcePrefix,
-      MaxKeys: pageSize,
-      ...(ContinuationToken ? { ContinuationToken } : { StartAfter: lastKey }),
-    });
+    const place = ContinuationToken ? { ContinuationToken } : { StartAfter: lastKey };
+    const page = await withS3CopyRetry(() =>
+      listPage(client, { Bucket: bucketName, Prefix: sourcePrefix, MaxKeys: pageSize, ...place }),
+    );
     const next = page.NextContinuationToken;
     isCutShort = page.IsTruncated === true && !next;
     return { entries: (page.Contents ?? []).map(({ Key }) => ({ key: Key! })), next };

@@ -8,13 +8,13 @@ import { storesIn } from '../../testStores.ts';
 import type { FolderMoveServices } from './prefixMoveService.ts';
 import { registerPrefixMoveIPCHandlers } from './registerFolderMoves.ts';
 
-interface Options extends Pick<FolderMoveServices, 'createMover'> {
+interface Options extends Pick<FolderMoveServices, 'createMover' | 'pageSize'> {
   /** Another program with the same one is its next start. */
   userDataFolder: string;
   keys: ConstructorParameters<typeof TestSession>[0];
 }
 
-/** For tests: a program that moves folders, three objects to a page. */
+/** For tests: a program that moves folders, three objects to a page unless told otherwise. */
 export class TestFolderMoves extends TestSession implements AsyncDisposable {
   readonly api: Client<typeof folderMoveRequests> = clientOf(
     this.registry,
@@ -26,8 +26,8 @@ export class TestFolderMoves extends TestSession implements AsyncDisposable {
     super(keys);
     registerPrefixMoveIPCHandlers(this.registry, {
       ...this,
-      ...options,
       pageSize: 3,
+      ...options,
       shell: { ...storesIn(userDataFolder), userDataFolder },
       getMainWindow: () => this.window as unknown as ShellWindow,
     });
