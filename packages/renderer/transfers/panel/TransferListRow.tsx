@@ -30,7 +30,7 @@ function Row({ rate, ...actions }: TransferListRowProps) {
       <Icon aria-hidden className="mt-0.5 size-4 shrink-0 text-muted" />
       <div className="grid min-w-0 flex-1 grid-cols-1 gap-1 text-muted text-xs">
         <div className="flex items-start gap-3">
-          <div className="grid min-w-0 flex-1 font-medium text-ink text-sm">
+          <div className="grid min-w-0 flex-1 grid-cols-1 font-medium text-ink text-sm">
             {(row.titleLines ?? [row.title]).map((line) => (
               <PathLine key={line} text={line} />
             ))}

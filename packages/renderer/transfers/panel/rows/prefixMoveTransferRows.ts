@@ -46,11 +46,12 @@ export function prefixMoveTransferRows(jobs: readonly FolderMoveJob[]): Transfer
 }
 
 function verification(counters: FolderMoveCounters): string {
-  const { deleted, verifiedChecksum, verifiedEtag, verifiedSize, failed } = counters;
+  const { deleted, verifiedChecksum, verifiedEtag, verifiedSize, skipped, failed } = counters;
   return [
     `${formatCount(deleted)} moved`,
     `${formatCount(verifiedChecksum + verifiedEtag)} checksum/ETag-verified`,
     verifiedSize > 0 && `${formatCount(verifiedSize)} size-verified`,
+    skipped > 0 && `${formatCount(skipped)} already gone`,
     failed > 0 && `${formatCount(failed)} left in place`,
   ]
     .filter(Boolean)
