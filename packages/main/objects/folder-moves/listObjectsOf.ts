@@ -23,6 +23,7 @@ export async function listObjectsOf(
 ): Promise<{ pages: number; isWhole: boolean }> {
   let pages = 0;
   let listed = 0;
+  let isCutShort = false;
   const listing = everyPage(async (ContinuationToken?: string) => {
     pages++;
     const page = await listPage(client(), { Bucket: bucketName, Prefix: prefix, ContinuationToken });
@@ -31,12 +32,14 @@ export async function listObjectsOf(
       size: Size,
       storageClass: StorageClass,
     }));
-    return { entries, next: page.NextContinuationToken };
+    const next = page.NextContinuationToken;
+    isCutShort = page.IsTruncated === true && !next;
+    return { entries, next };
   });
   for await (const objects of listing) {
     if (objects.length > 0 && listed >= most) return { pages, isWhole: false };
     listed += objects.length;
     onPage(objects);
   }
-  return { pages, isWhole: true };
+  return { pages, isWhole: !isCutShort };
 }

@@ -187,6 +187,11 @@ test.each([
   );
 });
 
+test('does not take a listing for whole that ends too early', async () => {
+  const found = await planHuge({ 'old/': [[object('old/a'), '<IsTruncated>true</IsTruncated>']] });
+  expect(found).toMatchObject({ objectCount: 1, exact: false, warnings: [expect.stringMatching(/capped/)] });
+});
+
 test('compares with no more than 10,000 keys at the destination', async () => {
   const found = await planHuge({ 'old/': pagesOf('old/', 11), 'new/': pagesOf('new/', 25) });
   expect(found.warnings).toEqual([expect.stringMatching(/^warning conflicts: 10,000\+ destination key/)]);

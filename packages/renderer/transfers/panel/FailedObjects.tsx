@@ -1,21 +1,20 @@
 import { mostFailures } from '@corvane/bridge/transfers/multiDownload.ts';
 import { visibleText } from '@corvane/bridge/visibleText.ts';
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
 import { CollapsibleSection } from '../../ui/index.ts';
 import { PathLine } from './PathLine.tsx';
 import type { ObjectFailure } from './rows/transferRow.ts';
 
+interface Props {
+  failures: readonly ObjectFailure[];
+  /** How many there are in all, where that is known. */
+  count: number | undefined;
+}
+
 /** Which objects of a job have failed, and why. Folded away until the user wants to know. */
-export function FailedObjects({ failures }: { failures: readonly ObjectFailure[] }) {
-  const count = formatCount(failures.length);
-  const title =
-    failures.length === 1
-      ? '1 failed object'
-      : failures.length < mostFailures
-        ? `${count} failed objects`
-        : `The first ${count} failed objects`;
+export function FailedObjects({ failures, count }: Props) {
   return (
-    <CollapsibleSection title={title} className="mt-1">
+    <CollapsibleSection title={titleOf(failures.length, count)} className="mt-1">
       <ul
         aria-label="Failed objects"
         className="max-h-56 overflow-y-auto rounded-md border border-line bg-canvas"
@@ -29,4 +28,11 @@ export function FailedObjects({ failures }: { failures: readonly ObjectFailure[]
       </ul>
     </CollapsibleSection>
   );
+}
+
+function titleOf(shown: number, count = shown): string {
+  if (count > shown) return `${formatCount(shown)} of ${formatCount(count)} failed objects`;
+  return shown < mostFailures
+    ? pluralizeCount(shown, 'failed object')
+    : `The first ${formatCount(shown)} failed objects`;
 }

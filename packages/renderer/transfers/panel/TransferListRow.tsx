@@ -20,7 +20,7 @@ export const TransferListRow = memo(Row, (before, now) => replaceEqualDeep(befor
 
 function Row({ rate, ...actions }: TransferListRowProps) {
   const { row } = actions;
-  const { title, detail, group, error, failures = [], note } = row;
+  const { title, detail, group, error, failures = [], failedCount, note } = row;
   const Icon = transferKindIcons[row.kind];
   const percent = group === 'done' ? undefined : transferPercent(row);
   const facts = [describeAmounts(row), note].filter(Boolean).join(' · ');
@@ -64,7 +64,7 @@ function Row({ rate, ...actions }: TransferListRowProps) {
             </div>
           )}
         </div>
-        {failures.length > 0 && <FailedObjects failures={failures} />}
+        {failures.length > 0 && <FailedObjects failures={failures} count={failedCount} />}
       </div>
     </div>
   );

@@ -1,6 +1,5 @@
 import type { Api } from '@corvane/bridge/api.ts';
 import type { DownloadProgress } from '@corvane/bridge/transfers/downloads.ts';
-import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { RestoreQueueEntry, TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -16,6 +15,7 @@ import {
   downloadJob,
   journalEntry,
   moveJob,
+  noCounts,
   owner,
   restoreRequest,
 } from './rows/sampleRecords.ts';
@@ -189,6 +189,38 @@ test('a job whose objects have failed names them, and why', async () => {
   await expect.element(failed).toHaveTextContent('trip/fdp.\ufffdgpjAccess Denied');
   await expect.element(failed).toHaveTextContent('trip/2.jpg changed in S3');
   await expectAccessible();
+});
+
+test('a folder move names objects that have stayed, tries them again, and tells what a discard leaves', async () => {
+  const failures = Array.from({ length: 100 }, (_, index) => ({
+    key: `trip/${index}.jpg`,
+    error: 'A different object is at the destination.',
+  }));
+  const jobs = [
+    moveJob({ status: 'completed-with-errors', failures, counters: { ...noCounts, failed: 2345 } }),
+    moveJob({ id: 'waits', sourcePrefix: 'b/', error: 'Waiting for the network…' }),
+  ];
+  answerApi({ prefixMoveList: async () => ({ success: true, jobs }) });
+  answers(['prefixMoveRetryFailures']);
+  answers(['prefixMoveDiscard'], {
+    success: true,
+    warning: 'Parts of unfinished copies may still be there.',
+  });
+  await show();
+  openTransfersPanel();
+  await expect.element(list).toHaveTextContent('Waiting for the network…');
+  await button('100 of 2,345 failed objects').click();
+  await expect
+    .element(panel.getByRole('list', { name: 'Failed objects' }).getByRole('listitem').first())
+    .toHaveTextContent('trip/0.jpgA different object is at the destination.');
+  await button(/^Retry failed objects/).click();
+  await button(/^Discard Move/).click();
+  await button(/^Confirm discard Move/).click();
+  await expect.element(page.getByText('Parts of unfinished copies may still be there.')).toBeVisible();
+  expect(asked).toEqual([
+    ['prefixMoveRetryFailures', 'one'],
+    ['prefixMoveDiscard', 'one'],
+  ]);
 });
 
 test('a row waits for its answer, and a refusal is told', async () => {
@@ -422,14 +454,32 @@ test('a download is counted when it begins and when it has ended', async () => {
   await expect.poll(() => summary().done).toBe(1);
 });
 
-test('a download of many objects is counted when it begins and when it has ended', async () => {
-  let tell: (job: MultiDownloadJob & { jobId: string }) => void = () => {};
-  const list = (...jobs: MultiDownloadJob[]) =>
-    answerApi({ multiDownloadListJobs: async () => ({ success: true, jobs }) });
-  list();
+test.each([
+  [
+    'a download of many objects',
+    'onMultiDownloadProgress',
+    (status: 'running' | 'failed') => {
+      const job = downloadJob({ status });
+      answerApi({ multiDownloadListJobs: async () => ({ success: true, jobs: [job] }) });
+      return job;
+    },
+  ],
+  [
+    'the move of a folder',
+    'onPrefixMoveProgress',
+    (status: 'running' | 'failed') => {
+      const job = moveJob({ status });
+      answerApi({ prefixMoveList: async () => ({ success: true, jobs: [job] }) });
+      return job;
+    },
+  ],
+])('%s is counted when it begins and when it has ended', async (_, event, list) => {
+  let tell: (job: never) => void = () => {};
+  answers(['multiDownloadListJobs', 'prefixMoveList'], { success: true, jobs: [] });
   answerApi({
-    onMultiDownloadProgress(listener) {
+    [event]: (listener: typeof tell) => {
       tell = listener;
+      return () => {};
     },
   });
   await showForNews();
@@ -437,9 +487,7 @@ test('a download of many objects is counted when it begins and when it has ended
     ['running', 'active'],
     ['failed', 'attention'],
   ] as const) {
-    const job = downloadJob({ status });
-    list(job);
-    tell({ ...job, jobId: job.id });
+    tell(list(status) as never);
     await expect.poll(() => summary()[group]).toBe(1);
   }
 });

@@ -30,7 +30,7 @@ const MB = 1024 ** 2;
 test.each<[Partial<TransferRow>, number, number | undefined, string, string]>([
   [{ transferredBytes: MB, totalBytes: 4 * MB }, 812, 25, '1.0 MB of 4.0 MB', '812 B/s · 1 h 5 min left'],
   [{ transferredBytes: MB, totalBytes: 4 * MB, group: 'paused' }, 812, 25, '1.0 MB of 4.0 MB', ''],
-  [{ transferredBytes: MB, error: 'Waiting for the network…' }, 812, undefined, '1.0 MB', ''],
+  [{ transferredBytes: MB, error: 'Waiting for you to sign in again…' }, 812, undefined, '1.0 MB', ''],
   [{ transferredBytes: 5 * MB, totalBytes: 4 * MB }, 0, 100, '5.0 MB of 4.0 MB', ''],
   [{ transferredBytes: MB }, MB, undefined, '1.0 MB', '1.0 MB/s'],
   [{ transferredBytes: 0, objectsDone: 300, objectsTotal: 1200 }, 0, 25, '300 / 1,200 objects', ''],

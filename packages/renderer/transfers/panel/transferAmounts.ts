@@ -20,7 +20,7 @@ export function describeAmounts(row: TransferRow): string {
 
 /** How fast a running transfer is, in bytes per second, and how long it will take; empty while it stands still. */
 export function describePace(row: TransferRow, rate: number | undefined): string {
-  const isWaiting = [row.error, row.note].some((text) => text?.startsWith('Waiting for the network'));
+  const isWaiting = [row.error, row.note].some((text) => text?.startsWith('Waiting for '));
   if (row.group !== 'active' || isWaiting) return '';
   const parts = [formatTransferRate(rate), formatTimeLeft(transferEtaSeconds(row, rate))];
   return parts.filter(Boolean).join(' · ');

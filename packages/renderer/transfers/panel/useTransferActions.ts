@@ -29,9 +29,10 @@ export function useTransferActions(refresh: () => Promise<void>) {
   };
   const onAction = async (row: TransferRow, action: TransferAction) => {
     const send = async (request: (row: TransferRow) => Promise<unknown>) => {
-      const message = await failureOf(() => request(row));
-      if (message && !(action === 'retry' && stopped.has(row.title)))
-        push({ variant: 'error', title: `${transferActionLabels[action]} failed`, message });
+      const { failure, warning } = await outcomeOf(() => request(row));
+      if (failure && !(action === 'retry' && stopped.has(row.title)))
+        push({ variant: 'error', title: `${transferActionLabels[action]} failed`, message: failure });
+      if (warning) push({ title: 'Discarded (with note)', message: warning, duration: 10_000 });
       refresh();
     };
     if (action === 'cancel') stopped.add(row.title);
@@ -55,15 +56,16 @@ const editEnded = {
     'This edit session was stopped, so there is nothing to retry. Open the object again to keep editing.',
 };
 
-/** What the user should know of a request's end; nothing when it has done its work, or was stopped by him. */
-async function failureOf(request: () => Promise<unknown>): Promise<string | undefined> {
+/** What the user should know of a request's end; nothing when it has just done its work, or was stopped by him. */
+async function outcomeOf(request: () => Promise<unknown>): Promise<{ failure?: string; warning?: string }> {
   try {
-    await answerOf(request());
+    const { warning } = Object(await answerOf(request()));
+    return { warning };
   } catch (error) {
     const isStopped =
       error instanceof RequestFailure && Boolean(error.reply.manuallyCanceled || error.reply.paused);
     if (!isStopped && !(error instanceof ReviewDeclined))
-      return messageOf(error, 'The transfer could not be updated.');
+      return { failure: messageOf(error, 'The transfer could not be updated.') };
   }
-  return undefined;
+  return {};
 }

@@ -1,3 +1,4 @@
+import type { FolderMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { replaceEqualDeep } from '@tanstack/react-query';
@@ -81,15 +82,17 @@ export function useTransferFeed(interval: number): TransferFeed {
       poll();
     });
     const jobs = new Map<string, string>();
-    const followJob = ({ id, status }: MultiDownloadJob) => {
+    const followJob = ({ id, status }: MultiDownloadJob | FolderMoveJob) => {
       if (jobs.get(id) === status) return;
       jobs.set(id, status);
       poll();
     };
     api.onMultiDownloadProgress(followJob);
+    const endMoves = api.onPrefixMoveProgress(followJob);
     const endRestores = subscribeWindowEvent('mirelo:restores-requested', poll);
     return () => {
       end();
+      endMoves();
       endRestores();
       api.offMultiDownloadProgress(followJob);
       clearInterval(timer);

@@ -34,6 +34,8 @@ export function prefixMoveTransferRows(jobs: readonly FolderMoveJob[]): Transfer
       objectsDone: counters.processed,
       objectsTotal: estimateExact ? job.estimatedObjects : undefined,
       error: job.error,
+      failures: job.failures,
+      failedCount: counters.failed,
       note: counters.processed > 0 ? verification(counters) : undefined,
       updatedAt: job.updatedAt,
       bucket,

@@ -43,6 +43,8 @@ export interface TransferRow {
   error?: string | undefined;
   /** Of a job over many objects. */
   failures?: readonly ObjectFailure[] | undefined;
+  /** How many have failed in all, where that is known. */
+  failedCount?: number | undefined;
   note?: string | undefined;
   /** An ISO text in UTC. */
   updatedAt: string;

@@ -222,11 +222,13 @@ test('folder moves', () => {
     verifiedEtag: 2,
     bytesMoved: 70,
   };
+  const failures = [{ key: 'trip/beach.jpg', error: 'It is archived.' }];
   const rows = prefixMoveTransferRows([
     moveJob({ estimateExact: false }),
     moveJob({ counters }),
-    moveJob({ counters: { ...counters, verifiedSize: 3, failed: 1000 } }),
+    moveJob({ counters: { ...counters, verifiedSize: 3, failed: 1000 }, failures }),
   ]);
+  expect(rows[2]).toMatchObject({ failures, failedCount: 1000 });
   expect(
     rows.map((row) => [row.transferredBytes, row.totalBytes, row.objectsDone, row.objectsTotal, row.note]),
   ).toEqual([
