@@ -1,3 +1,3 @@
 export { JobRows } from './jobRows.ts';
 export { type JobRun, Jobs } from './jobs.ts';
-export { type JobListeners, LiveJob, type StopReason } from './liveJob.ts';
+export { type JobListeners, LiveJob } from './liveJob.ts';

@@ -1,13 +1,11 @@
 import type { JobRows, StoredJob } from './jobRows.ts';
-import type { StopReason } from './liveJob.ts';
+import type { LiveJob } from './liveJob.ts';
 
 /** One run of a job, from its start or resume until it has stopped. */
-export interface JobRun<Job> {
-  readonly job: Job;
-  /** Never fails: what went wrong is in the job. */
+export interface JobRun<Job extends StoredJob> {
+  readonly live: LiveJob<Job>;
+  /** Settles when nothing of it runs any more. Never fails: what went wrong is in the job. */
   readonly ended: Promise<void>;
-  /** Settles when nothing of it runs any more. */
-  stop(reason: StopReason): Promise<void>;
 }
 
 /** Long jobs of one kind. Each outlasts a pause and the end of the program, and never goes on by itself. */
@@ -23,7 +21,7 @@ export class Jobs<Job extends StoredJob> {
 
   /** The newest first. */
   listJobs(): Job[] {
-    return this.rows.list().map((job) => this.running.get(job.id)?.job ?? job);
+    return this.rows.list().map((job) => this.running.get(job.id)?.live.job ?? job);
   }
 
   hasActiveJobs(): boolean {
@@ -37,7 +35,8 @@ export class Jobs<Job extends StoredJob> {
 
   /** Pauses a job. Settles when nothing of it runs any more. */
   async halt(id: string): Promise<Job> {
-    await this.running.get(id)?.stop('pause');
+    this.running.get(id)?.live.stop('pause');
+    await this.ended(id);
     return this.require(id);
   }
 
@@ -50,7 +49,9 @@ export class Jobs<Job extends StoredJob> {
 
   /** For the end of the program or session: all stop, and can be resumed. */
   async shutdown(): Promise<void> {
-    await Promise.all([...this.running.values()].map((run) => run.stop('shutdown')));
+    const runs = [...this.running.values()];
+    for (const { live } of runs) live.stop('shutdown');
+    await Promise.all(runs.map(({ ended }) => ended));
   }
 
   protected require(id: string): Job {
@@ -61,9 +62,9 @@ export class Jobs<Job extends StoredJob> {
 
   /** Keeps a run that has begun until it ends. */
   protected keep(run: JobRun<Job>): Job {
-    const { id } = run.job;
+    const { id } = run.live.job;
     this.running.set(id, run);
     void run.ended.then(() => this.running.delete(id));
-    return run.job;
+    return run.live.job;
   }
 }

@@ -6,14 +6,13 @@ import { invalidAnswer } from '../listing/refuseListing.ts';
 export interface ListedFolder {
   bucketName: string;
   sourcePrefix: string;
+  pageSize: number;
 }
-
-const pageSize = 500;
 
 /** Lists the keys of a folder that is being moved, page by page, from behind a key on. */
 export async function* listKeys(
   client: S3Client,
-  { bucketName, sourcePrefix }: ListedFolder,
+  { bucketName, sourcePrefix, pageSize }: ListedFolder,
   lastKey?: string,
 ): AsyncGenerator<string[]> {
   let isCutShort = false;

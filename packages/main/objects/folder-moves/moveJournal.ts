@@ -1,5 +1,6 @@
 import {
   closeSync,
+  constants,
   existsSync,
   fdatasyncSync,
   mkdirSync,
@@ -74,7 +75,7 @@ export class MoveJournal {
 
   /** Writes a step down, at once. Parts of a copy cost money until somebody removes them, so these survive a power cut. */
   note(step: MoveStep): void {
-    const file = openSync(this.#path, 'a');
+    const file = openSync(this.#path, constants.O_WRONLY | constants.O_APPEND);
     try {
       // The line break comes first: behind a line that was cut short, the next one is whole.
       writeFileSync(file, `\n${JSON.stringify(step)}`);

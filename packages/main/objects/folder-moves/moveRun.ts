@@ -9,7 +9,7 @@ import { isSameOwner, lastingClient, type S3ClientManager, type SignedIn } from 
 import { isDiskFull } from '../../diskErrors.ts';
 import { inLanes } from '../../inLanes.ts';
 import { inThousands } from '../../inThousands.ts';
-import { type JobListeners, type JobRun, LiveJob, type StopReason } from '../../jobs/index.ts';
+import { type JobListeners, type JobRun, LiveJob } from '../../jobs/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { countStep } from './countStep.ts';
 import type { KeptFailure, MoveJournal } from './moveJournal.ts';
@@ -21,6 +21,7 @@ export interface MoveRunServices extends JobListeners<FolderMoveJob> {
   clients: SignedIn['clients'] & Pick<S3ClientManager, 'renewExpired'>;
   identity: SignedIn['identity'];
   createMover: typeof createObjectMover;
+  pageSize: number;
   journal: MoveJournal;
 }
 
@@ -30,7 +31,7 @@ const lanes = 6;
 /** One run of a move, from its start or resume until it has stopped. */
 export class MoveRun implements JobRun<FolderMoveJob> {
   readonly ended: Promise<void>;
-  readonly #live: LiveJob<FolderMoveJob>;
+  readonly live: LiveJob<FolderMoveJob>;
   readonly #services: MoveRunServices;
   readonly #owner: Owner;
   /** Since the last checkpoint. */
@@ -40,51 +41,47 @@ export class MoveRun implements JobRun<FolderMoveJob> {
   constructor(job: FolderMoveJob, owner: Owner, services: MoveRunServices) {
     this.#owner = owner;
     this.#services = services;
-    this.#live = new LiveJob(job, services);
-    this.#live.enter({ status: 'running', error: undefined });
-    this.ended = this.#run().catch((error) => this.#end(this.#live.failure ?? error));
-  }
-
-  get job(): FolderMoveJob {
-    return this.#live.job;
-  }
-
-  stop(reason: StopReason): Promise<void> {
-    this.#live.stop(reason);
-    return this.ended;
+    this.live = new LiveJob(job, services);
+    this.live.enter({ status: 'running', error: undefined, completedAt: undefined });
+    this.ended = this.#run().catch((error) => {
+      // Also for the next page, which may be on its way.
+      this.live.endAll(error);
+      this.#end(this.live.failure);
+    });
   }
 
   async #run(): Promise<void> {
-    const { signal } = this.#live;
-    const { journal, createMover } = this.#services;
+    const { signal } = this.live;
+    const { journal, createMover, pageSize } = this.#services;
     const steps = journal.read();
     await journal.beginRetry();
-    this.#live.enter({
+    this.live.enter({
       counters: steps.values().reduce(countStep, journal.checkpoint.counters),
       failures: await journal.newestFailures(),
     });
     const client = lastingClient(this.#services, {
       signal,
       onWaiting: (error) => {
-        if (!signal.aborted) this.#live.enter({ error });
+        if (!signal.aborted) this.live.enter({ error });
       },
     });
-    const mover = createMover({ client, ...this.job });
-    for await (const { objects, place } of waitingObjects(client, this.job, journal, steps)) {
+    const mover = createMover({ client, ...this.live.job });
+    const folder = { ...this.live.job, pageSize };
+    for await (const { objects, place } of waitingObjects(client, folder, journal, steps)) {
       await inLanes(lanes, objects, (object) => this.#move(object, mover));
       signal.throwIfAborted();
       if (!place) continue;
-      await journal.commit({ counters: this.job.counters, ...place }, this.#failed);
+      await journal.commit({ counters: this.live.job.counters, ...place }, this.#failed);
       this.#failed = [];
-      this.#live.enter({});
+      this.live.enter({});
     }
     this.#complete();
   }
 
   async #move({ key, prior }: WaitingObject, mover: ObjectMover): Promise<void> {
-    const { signal } = this.#live;
+    const { signal } = this.live;
     if (signal.aborted) return;
-    this.#live.progress({ currentKey: key });
+    this.live.progress({ currentKey: key });
     let step = prior;
     try {
       await mover(key, prior, (next) => {
@@ -94,7 +91,7 @@ export class MoveRun implements JobRun<FolderMoveJob> {
     } catch (error) {
       // What was interrupted has not failed.
       if (signal.aborted) return;
-      if (this.#endsAll(error)) this.#live.endAll(error);
+      if (this.#endsAll(error)) this.live.endAll(error);
       else this.#fail({ key, error: sentenceFor(error), code: extractAwsErrorCode(error) }, step);
     }
   }
@@ -104,16 +101,16 @@ export class MoveRun implements JobRun<FolderMoveJob> {
     try {
       this.#services.journal.note(step);
     } catch (error) {
-      this.#live.endAll(error);
+      this.live.endAll(error);
       throw error;
     }
-    this.#live.progress({ counters: countStep(this.job.counters, step) });
+    this.live.progress({ counters: countStep(this.live.job.counters, step) });
   }
 
   #fail(failure: FolderMoveFailure, step: MoveStep | undefined): void {
     this.#failed.push({ ...failure, step });
-    const { counters, failures } = this.job;
-    this.#live.progress({
+    const { counters, failures } = this.live.job;
+    this.live.progress({
       counters: { ...counters, processed: counters.processed + 1, failed: counters.failed + 1 },
       failures: [failure, ...failures].slice(0, mostMoveFailures),
     });
@@ -129,26 +126,26 @@ export class MoveRun implements JobRun<FolderMoveJob> {
   }
 
   #complete(): void {
-    const { failed } = this.job.counters;
+    const { failed } = this.live.job.counters;
     const ending = { currentKey: undefined, error: undefined, completedAt: new Date().toISOString() };
     if (failed > 0) {
       const error = `${inThousands(failed)} object(s) were not moved and remain in the source folder.`;
-      this.#live.enter({ ...ending, status: 'completed-with-errors', error });
+      this.live.enter({ ...ending, status: 'completed-with-errors', error });
       return;
     }
-    this.#live.enter({ ...ending, status: 'completed' });
+    this.live.enter({ ...ending, status: 'completed' });
     try {
       this.#services.journal.remove();
     } catch (error) {
-      console.warn(`[folderMoves] The journal of ${this.job.id} could not be removed`, error);
+      console.warn(`[folderMoves] The journal of ${this.live.job.id} could not be removed`, error);
     }
   }
 
   #end(error: unknown): void {
     const enter = (status: FolderMoveJob['status'], reason?: string) =>
-      this.#live.enter({ status, error: reason, currentKey: undefined });
-    if (this.#live.stopReason === 'pause') enter('paused');
-    else if (this.#live.stopReason || !this.#isSignedIn())
+      this.live.enter({ status, error: reason, currentKey: undefined });
+    if (this.live.stopReason === 'pause') enter('paused');
+    else if (this.live.stopReason || !this.#isSignedIn())
       enter('interrupted', 'Stopped before finishing. Resume continues from the journal.');
     else enter('failed', sentenceFor(error));
   }

@@ -29,6 +29,8 @@ export interface FolderMoveServices {
   /** Hears of each change of a job, of its progress now and then. */
   emit(job: FolderMoveJob): void;
   createMover?: typeof createObjectMover;
+  /** How many objects are taken up between two checkpoints; 500 unless given. */
+  pageSize?: number;
 }
 
 type Folders = Pick<FolderMoveJob, 'bucketName' | 'endpoint' | 'sourcePrefix' | 'destinationPrefix'>;
@@ -112,7 +114,7 @@ export class PrefixMoveService extends Jobs<FolderMoveJob> {
   /** Begins a job or goes on with it, in the background. Once it has taken up all objects, it tries again what has failed. */
   start(id: string): FolderMoveJob {
     const running = this.running.get(id);
-    if (running) return running.job;
+    if (running) return running.live.job;
     const job = this.require(id);
     if (job.status === 'completed') throw new Error('This move already finished.');
     const owner = this.#services.identity.currentOwner();
@@ -120,6 +122,7 @@ export class PrefixMoveService extends Jobs<FolderMoveJob> {
     this.#refuseMeeting(job);
     const services = {
       createMover: createObjectMover,
+      pageSize: 500,
       ...this.#services,
       save: (state: FolderMoveJob) => this.rows.update(state),
       journal: this.#journalOf(job),
@@ -155,7 +158,8 @@ export class PrefixMoveService extends Jobs<FolderMoveJob> {
   /** One of two moves that meet could take the other's object for its own copy, and both would be deleted. */
   #refuseMeeting(folders: Folders): void {
     const foldersOf = ({ sourcePrefix, destinationPrefix }: Folders) => [sourcePrefix, destinationPrefix];
-    for (const { job } of this.running.values()) {
+    for (const { live } of this.running.values()) {
+      const { job } = live;
       const meets = foldersOf(job).some((one) => foldersOf(folders).some((other) => touch(one, other)));
       if (!meets || !isSameBucket(job, folders)) continue;
       throw new Error(

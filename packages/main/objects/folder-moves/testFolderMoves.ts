@@ -1,45 +1,60 @@
 import type { Client } from '@corvane/bridge/declare.ts';
 import type { FolderMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { folderMoveRequests } from '@corvane/bridge/objects/folderMoves.ts';
+import type { ShellWindow } from '@corvane/shell';
 import { clientOf } from '../../testClient.ts';
 import { TestSession } from '../../testSession.ts';
 import { storesIn } from '../../testStores.ts';
-import { type FolderMoveOptions, registerPrefixMoveIPCHandlers } from './registerFolderMoves.ts';
+import type { FolderMoveServices } from './prefixMoveService.ts';
+import { registerPrefixMoveIPCHandlers } from './registerFolderMoves.ts';
 
-/** For tests: what the window has for moves of folders, over a session. Another one in the same folder is the next start. */
-export class TestFolderMoves extends TestSession {
+interface Options extends Pick<FolderMoveServices, 'createMover'> {
+  /** Another program with the same one is its next start. */
+  userDataFolder: string;
+  keys: ConstructorParameters<typeof TestSession>[0];
+}
+
+/** For tests: a program that moves folders, three objects to a page. */
+export class TestFolderMoves extends TestSession implements AsyncDisposable {
   readonly api: Client<typeof folderMoveRequests> = clientOf(
     this.registry,
     folderMoveRequests,
     this.window.page,
   );
 
-  constructor(
-    userDataFolder: string,
-    createMover: FolderMoveOptions['createMover'],
-    ...signIn: ConstructorParameters<typeof TestSession>
-  ) {
-    super(...signIn);
+  constructor({ userDataFolder, keys, ...options }: Options) {
+    super(keys);
     registerPrefixMoveIPCHandlers(this.registry, {
       ...this,
-      ...(createMover && { createMover }),
+      ...options,
+      pageSize: 3,
       shell: { ...storesIn(userDataFolder), userDataFolder },
-      getMainWindow: () => this.window as ReturnType<FolderMoveOptions['getMainWindow']>,
+      getMainWindow: () => this.window as unknown as ShellWindow,
     });
   }
 
-  /** Reviews and starts a move. */
-  async start(bucketName: string, sourcePrefix: string, destinationPrefix: string): Promise<FolderMoveJob> {
-    const planned = await this.api.prefixMovePlan({ bucketName, sourcePrefix, destinationPrefix });
-    if (!planned.success) throw new Error(planned.error);
-    const started = await this.api.prefixMoveStart({ planId: planned.plan.id, confirm: true });
-    if (!started.success) throw new Error(started.error);
-    return started.job;
+  /** Reviews a move, and answers the name of the plan. */
+  async plan(bucketName: string, sourcePrefix: string, destinationPrefix: string): Promise<string> {
+    const reply = await this.api.prefixMovePlan({ bucketName, sourcePrefix, destinationPrefix });
+    if (!reply.success) throw new Error(reply.error);
+    return reply.plan.id;
   }
 
-  async list(): Promise<FolderMoveJob[]> {
-    const reply = await this.api.prefixMoveList();
+  /** Reviews and starts a move. */
+  async start(...folders: Parameters<TestFolderMoves['plan']>): Promise<FolderMoveJob> {
+    const reply = await this.api.prefixMoveStart({ planId: await this.plan(...folders), confirm: true });
     if (!reply.success) throw new Error(reply.error);
-    return reply.jobs;
+    return reply.job;
+  }
+
+  /** How a move stands. */
+  async find(id: string): Promise<FolderMoveJob | undefined> {
+    const reply = await this.api.prefixMoveList();
+    return reply.success ? reply.jobs.find((job) => job.id === id) : undefined;
+  }
+
+  async [Symbol.asyncDispose](): Promise<void> {
+    await this.work.stop();
+    this[Symbol.dispose]();
   }
 }

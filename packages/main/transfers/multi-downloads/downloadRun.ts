@@ -5,7 +5,7 @@ import { type MultiDownloadJob, mostFailures } from '@corvane/bridge/transfers/m
 import { flushFolder } from '@corvane/shell/storage/replaceFile.ts';
 import { extractAwsErrorCode, hasCode } from '../../awsErrors.ts';
 import { inThousands } from '../../inThousands.ts';
-import { type JobListeners, type JobRun, LiveJob, type StopReason } from '../../jobs/index.ts';
+import { type JobListeners, type JobRun, LiveJob } from '../../jobs/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { tooLittleSpace } from '../downloads/errors.ts';
 import { defaultFreeBytes } from '../downloads/freeBytes.ts';
@@ -29,7 +29,7 @@ const damagedFiles = 'Some downloaded objects failed verification on disk. Resum
 /** One run of a job, from its start or resume until it has stopped. */
 export class DownloadRun implements JobRun<MultiDownloadJob> {
   readonly ended: Promise<void>;
-  readonly #live: LiveJob<MultiDownloadJob>;
+  readonly live: LiveJob<MultiDownloadJob>;
   readonly #services: DownloadRunServices;
   readonly #files: JobFiles;
   /** What has arrived of all objects, as far as it counts. */
@@ -37,27 +37,18 @@ export class DownloadRun implements JobRun<MultiDownloadJob> {
 
   constructor(job: MultiDownloadJob, services: DownloadRunServices) {
     this.#services = services;
-    this.#live = new LiveJob(job, services);
+    this.live = new LiveJob(job, services);
     this.#files = new JobFiles(job);
-    this.#live.enter({ status: 'running', error: undefined, failures: [] });
-    this.ended = this.#run().catch((error) => this.#fail(this.#live.failure ?? error));
-  }
-
-  get job(): MultiDownloadJob {
-    return this.#live.job;
-  }
-
-  stop(reason: StopReason): Promise<void> {
-    this.#live.stop(reason);
-    return this.ended;
+    this.live.enter({ status: 'running', error: undefined, failures: [] });
+    this.ended = this.#run().catch((error) => this.#fail(this.live.failure ?? error));
   }
 
   async #run(): Promise<void> {
-    const { signal } = this.#live;
+    const { signal } = this.live;
     const { objectCount, totalBytes, indices, bytes, md5Verified } = await this.#files.verify(signal);
     // The user sees what he saw before, until it is known what there is of unfinished objects.
     this.#received = bytes;
-    this.#live.enter({
+    this.live.enter({
       objectCount,
       totalBytes,
       completedObjects: indices.size,
@@ -66,25 +57,25 @@ export class DownloadRun implements JobRun<MultiDownloadJob> {
     });
     await this.#checkFreeSpace();
     if (indices.size < objectCount) await this.#fetchAll(indices);
-    if (this.job.output === 'zip') await this.#saveZip();
+    if (this.live.job.output === 'zip') await this.#saveZip();
     else if ((await this.#files.countWholeFiles(signal)) < objectCount) throw new Error(damagedFiles);
     await this.#complete();
   }
 
   async #checkFreeSpace(): Promise<void> {
-    const { output, totalBytes, completedBytes, workDir } = this.job;
+    const { output, totalBytes, completedBytes, workDir } = this.live.job;
     const isZip = output === 'zip';
     let needed = totalBytes - completedBytes + (isZip && !existsSync(this.#files.zip) ? totalBytes : 0);
     const free = await (this.#services.freeBytes ?? defaultFreeBytes)(workDir);
     if (free === undefined || free >= needed) return;
-    needed -= await this.#files.countPartialBytes(this.#live.signal);
+    needed -= await this.#files.countPartialBytes(this.live.signal);
     if (free >= needed) return;
     throw tooLittleSpace(needed, free, isZip ? ' (staged objects plus the ZIP)' : '');
   }
 
   /** Fails unless all are there in the end. */
   async #fetchAll(verified: ReadonlySet<number>): Promise<void> {
-    const { signal } = this.#live;
+    const { signal } = this.live;
     // It was made of others.
     await rm(this.#files.zip, { force: true });
     await using log = await this.#files.openLog();
@@ -96,13 +87,13 @@ export class DownloadRun implements JobRun<MultiDownloadJob> {
         if (!verified.has(item.index)) await this.#fetch(item, fetcher, log);
       }
     };
-    const all = Array.from({ length: lanes }, () => lane().catch((error) => this.#live.endAll(error)));
+    const all = Array.from({ length: lanes }, () => lane().catch((error) => this.live.endAll(error)));
     await Promise.all(all);
     await fetcher.close();
     signal.throwIfAborted();
-    const missing = this.job.objectCount - this.job.completedObjects;
+    const missing = this.live.job.objectCount - this.live.job.completedObjects;
     if (missing === 0) return;
-    const noZip = this.job.output === 'zip' ? 'No ZIP was written. ' : '';
+    const noZip = this.live.job.output === 'zip' ? 'No ZIP was written. ' : '';
     throw new Error(
       `${inThousands(missing)} object(s) could not be downloaded and verified. ${noZip}Resume retries only the remaining objects.`,
     );
@@ -114,60 +105,60 @@ export class DownloadRun implements JobRun<MultiDownloadJob> {
     const receive = (length: number) => {
       received += length;
       this.#received += length;
-      const transferredBytes = Math.min(this.#received, this.job.totalBytes);
-      this.#live.progress({ transferredBytes, error: undefined });
+      const transferredBytes = Math.min(this.#received, this.live.job.totalBytes);
+      this.live.progress({ transferredBytes, error: undefined });
     };
     try {
       const finalPath = this.#files.pathOf(item);
-      const target = { bucket: this.job.bucketName, key, size, eTag, finalPath };
+      const target = { bucket: this.live.job.bucketName, key, size, eTag, finalPath };
       const { verification } = await fetcher.fetch(target, {
         onResume: receive,
         onBytes: receive,
         onFlushed: (length) => log.addFlushed(item, length),
-        onOffline: () => this.#live.enter({ error: 'Waiting for the network…' }),
+        onOffline: () => this.live.enter({ error: 'Waiting for the network…' }),
       });
       // Without its log a job would go on for nothing.
-      await log.add(item, finalPath, verification).catch((error) => this.#live.endAll(error));
-      const { completedObjects, completedBytes, md5VerifiedObjects } = this.job;
+      await log.add(item, finalPath, verification).catch((error) => this.live.endAll(error));
+      const { completedObjects, completedBytes, md5VerifiedObjects } = this.live.job;
       // What was received twice does not count.
       receive(size - received);
-      this.#live.progress({
+      this.live.progress({
         completedObjects: completedObjects + 1,
         completedBytes: completedBytes + size,
         md5VerifiedObjects: md5VerifiedObjects + (verification === 'md5' ? 1 : 0),
       });
     } catch (error) {
-      if (this.#live.signal.aborted) return;
+      if (this.live.signal.aborted) return;
       receive(-received);
-      if (endsAll(error)) this.#live.endAll(error);
-      else if (this.job.failures.length < mostFailures) {
-        this.#live.progress({ failures: [...this.job.failures, describeFailure(error, key)] });
+      if (endsAll(error)) this.live.endAll(error);
+      else if (this.live.job.failures.length < mostFailures) {
+        this.live.progress({ failures: [...this.live.job.failures, describeFailure(error, key)] });
       }
     }
   }
 
   #fail(error: unknown): void {
-    if (this.#live.stopReason === 'pause') this.#live.enter({ status: 'paused', error: undefined });
-    else if (this.#live.stopReason) {
+    if (this.live.stopReason === 'pause') this.live.enter({ status: 'paused', error: undefined });
+    else if (this.live.stopReason) {
       const message = 'Stopped before finishing. Resume continues from the verified objects.';
-      const isFetched = this.job.status === 'packaging';
-      this.#live.enter({ status: 'interrupted', error: isFetched ? undefined : message });
+      const isFetched = this.live.job.status === 'packaging';
+      this.live.enter({ status: 'interrupted', error: isFetched ? undefined : message });
     } else {
-      const message = messageOf(explainFailure(error, this.job)) || 'Download failed';
-      this.#live.enter({ status: 'failed', error: message });
+      const message = messageOf(explainFailure(error, this.live.job)) || 'Download failed';
+      this.live.enter({ status: 'failed', error: message });
     }
   }
 
   /** The old file stays until the new one is whole. */
   async #saveZip(): Promise<void> {
-    const { destination } = this.job;
+    const { destination } = this.live.job;
     const { unfinishedZip, zip } = this.#files;
-    this.#live.enter({ status: 'packaging', packedBytes: 0 });
+    this.live.enter({ status: 'packaging', packedBytes: 0 });
     if (!existsSync(zip)) {
       try {
-        await packZip(this.job, unfinishedZip, {
-          signal: this.#live.signal,
-          onProgress: (packedBytes) => this.#live.progress({ packedBytes }),
+        await packZip(this.live.job, unfinishedZip, {
+          signal: this.live.signal,
+          onProgress: (packedBytes) => this.live.progress({ packedBytes }),
         });
       } catch (error) {
         await rm(unfinishedZip, { force: true });
@@ -175,9 +166,9 @@ export class DownloadRun implements JobRun<MultiDownloadJob> {
       }
       await renamePatiently(unfinishedZip, zip);
     }
-    const hasCome = !this.job.replacesFile && existsSync(destination);
+    const hasCome = !this.live.job.replacesFile && existsSync(destination);
     // From here on a file there is the new one, or one that the user has been told of.
-    this.#live.enter({ replacesFile: true });
+    this.live.enter({ replacesFile: true });
     if (hasCome) {
       throw new Error(
         `${destination} has come meanwhile and was not replaced. The new ZIP file is ready: move the other one away if you need it, then resume the download to finish.`,
@@ -195,13 +186,13 @@ export class DownloadRun implements JobRun<MultiDownloadJob> {
 
   async #complete(): Promise<void> {
     const completedAt = new Date().toISOString();
-    const { totalBytes } = this.job;
+    const { totalBytes } = this.live.job;
     const completed = { status: 'completed' as const, completedAt, transferredBytes: totalBytes };
     // Were the program to end here, the next one must not fetch again what is already removed.
-    this.#services.save({ ...this.job, ...completed });
+    this.#services.save({ ...this.live.job, ...completed });
     await this.#files.remove().catch((error) => {
-      console.warn(`[multiDownloads] ${this.job.workDir} could not be removed`, error);
+      console.warn(`[multiDownloads] ${this.live.job.workDir} could not be removed`, error);
     });
-    this.#live.enter(completed);
+    this.live.enter(completed);
   }
 }

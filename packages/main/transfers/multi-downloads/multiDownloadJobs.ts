@@ -88,7 +88,7 @@ export class MultiDownloadJobs extends Jobs<MultiDownloadJob> {
   /** Begins a job or goes on with it, in the background. */
   start(id: string): MultiDownloadJob {
     const running = this.running.get(id);
-    if (running) return running.job;
+    if (running) return running.live.job;
     const job = this.require(id);
     if (job.status === 'completed') throw new Error('This download already finished.');
     requireOwner(job, this.#services.identity.currentOwner());
