@@ -1,6 +1,6 @@
 import { prepareProgram } from './lib/program.ts';
 
-const parts = ['browsing', 'inspector', 'transfers', 'tags', 'emptying', 'lifecycle', 'history'];
+const parts = ['browsing', 'inspector', 'transfers', 'tags', 'emptying', 'moving', 'lifecycle', 'history'];
 
 /** Measures the program beside others, on a computer that has nothing else to do: all parts, or those that are named. */
 const chosen = process.argv.slice(2).filter((argument) => argument !== '--https');

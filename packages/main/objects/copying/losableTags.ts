@@ -4,6 +4,7 @@ import { extractAwsErrorCode, isDefiniteRefusal } from '../../awsErrors.ts';
 import { isSameETag } from '../../isSameETag.ts';
 import { messageOf } from '../../messageOf.ts';
 import { headObject, type ObjectHead } from '../findObject.ts';
+import { withS3CopyRetry } from './copyRetry.ts';
 import { readTags } from './readTags.ts';
 
 /** Tags as they were before a rewrite, or why they are not known. */
@@ -37,18 +38,16 @@ export async function writeLostTags(
   written: WrittenObject,
 ): Promise<string | undefined> {
   if (!tags.length || !client.config.isCustomEndpoint) return undefined;
+  const { bucketName: Bucket, key: Key } = address;
+  const version = written.VersionId && { VersionId: written.VersionId };
+  const command = new PutObjectTaggingCommand({ Bucket, Key, ...version, Tagging: { TagSet: tags } });
   try {
-    if ((await readTags(client, address, written.VersionId)).length) return undefined;
-    if (!(await isStillThere(client, address, written))) return 'another object has taken its place';
-    await client.send(
-      new PutObjectTaggingCommand({
-        Bucket: address.bucketName,
-        Key: address.key,
-        Tagging: { TagSet: tags },
-        ...(written.VersionId && { VersionId: written.VersionId }),
-      }),
-    );
-    return undefined;
+    return await withS3CopyRetry(async () => {
+      if ((await readTags(client, address, written.VersionId)).length) return undefined;
+      if (!(await isStillThere(client, address, written))) return 'another object has taken its place';
+      await client.send(command);
+      return undefined;
+    });
   } catch (error) {
     return messageOf(error) || extractAwsErrorCode(error);
   }

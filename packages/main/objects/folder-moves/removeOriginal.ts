@@ -32,12 +32,11 @@ export async function removeOriginal(
 ): Promise<void> {
   if (original) {
     if (/^[\s"*]*$/.test(original.ETag ?? '')) throw moveFailures.noETag();
-    let remove = removeFound;
-    const isGone = await withS3CopyRetry(() => {
-      const now = remove;
-      remove = removeSource;
-      return now(client, bucketName, key, original);
-    });
+    let tries = 0;
+    // Only the first one follows right on the look.
+    const isGone = await withS3CopyRetry(() =>
+      (tries++ ? removeSource : removeFound)(client, bucketName, key, original),
+    );
     if (!isGone) throw moveFailures.changedAfterCopy();
   }
   note({ ...verified, s: 'deleted' });
