@@ -86,8 +86,8 @@ function checkOrder(requests: AwsRequest[]): void {
 }
 
 interface Storage {
-  aws?: LocalAws;
-  server?: BenchServer;
+  aws?: LocalAws | undefined;
+  server?: BenchServer | undefined;
 }
 
 async function launch(userDataDir: string, { aws, server }: Storage): Promise<RunningApp> {
