@@ -41,7 +41,7 @@ export function MovePlanReview({ plan }: { plan: FolderMovePlan }) {
       {sample.length > 0 && (
         <section
           aria-label="Example key changes"
-          className="max-h-48 shrink-0 overflow-y-auto rounded-md border border-line bg-canvas px-3 py-2 font-mono text-code"
+          className="rounded-md border border-line bg-canvas px-3 py-2 font-mono text-code"
         >
           <ul>
             {sample.map(({ from, to }) => (

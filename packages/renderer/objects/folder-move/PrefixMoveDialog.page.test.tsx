@@ -8,6 +8,9 @@ import { render } from 'vitest-browser-react';
 import { credentialsStore, regionStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, readOnlyProfile, review } from '../../testing/index.ts';
 import { subscribeWindowEvent } from '../../window/index.ts';
+import { listingOf } from '../browser/fakeBucket.ts';
+import { ObjectBrowser } from '../browser/ObjectBrowser.tsx';
+import { folderMove } from './folderMove.tool.ts';
 import { PrefixMoveDialog } from './PrefixMoveDialog.tsx';
 
 const planOf = (changes: Partial<FolderMovePlan> = {}): FolderMovePlan => ({
@@ -180,7 +183,7 @@ test('what could not be reviewed or started is told, and can be reviewed again',
   plan.mockResolvedValueOnce({ success: false, error: 'Access Denied', code: 'AccessDenied' });
   await show();
   await userEvent.keyboard('Oslo{Enter}');
-  await expect.element(dialog.getByRole('alert')).toHaveTextContent('Access Denied');
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent(/s3:ListBucket .+\(Access Denied\)$/);
   await button('Review move').click();
   await expect.element(dialog.getByRole('alert')).not.toBeInTheDocument();
 
@@ -237,4 +240,32 @@ test('where AWS bills nothing there is not a word about costs', async () => {
   await shows('I reviewed the object count and warnings.');
   await expect.element(dialog.getByRole('table')).not.toHaveTextContent(/Estimate|Free/);
   await expect.element(dialog).not.toHaveTextContent(/request cost|Priced/);
+});
+
+test('the root has no name to change, and a folder that begins with "/" would be taken for another', () => {
+  const refusalOf = (currentPath: string) =>
+    folderMove.refusal?.({ bucketName: 'photos', currentPath, items: [] })?.title;
+  expect(['', '/a/', 'a/'].map(refusalOf)).toEqual([
+    'Open a folder first',
+    "Can't move this folder",
+    undefined,
+  ]);
+});
+
+test('the browser lists a folder anew when its move has ended, also for whoever is in it', async () => {
+  let keys = ['old/1.jpg'];
+  let tellMove: (job: FolderMoveJob) => void = () => {};
+  answerApi({
+    listObjectsForBucket: listingOf(() => keys),
+    onPrefixMoveProgress(listener) {
+      tellMove = listener;
+      return () => {};
+    },
+  });
+  const place = { bucketName: 'photos', currentPath: 'old/', requestedTool: undefined };
+  await render(inWindow(<ObjectBrowser {...place} onCurrentPathChange={() => {}} onToolOpened={() => {}} />));
+  await expect.element(page.getByRole('row', { name: 'Open object 1.jpg' })).toBeVisible();
+  keys = ['new/1.jpg'];
+  tellMove({ bucketName: 'photos', status: 'completed' } as FolderMoveJob);
+  await expect.element(page.getByText('This folder is empty')).toBeVisible();
 });

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { explainFailure } from '../../failures/index.ts';
 import { useRead } from '../../requests/index.ts';
 
 interface Folder {
@@ -23,7 +24,7 @@ export function useMovePlan({ bucketName, sourcePrefix }: Folder) {
   return {
     plan: reading.isSuccess ? reading.data.plan : undefined,
     isReviewing: reading.isFetching,
-    error: reading.error?.message,
+    error: reading.error ? explainFailure(reading.error, undefined, 's3:ListBucket') : undefined,
     review: (destinationPrefix: string) => setAsked({ destinationPrefix, review: crypto.randomUUID() }),
     drop: () => setAsked(undefined),
   };

@@ -20,7 +20,7 @@ export const TransferListRow = memo(Row, (before, now) => replaceEqualDeep(befor
 
 function Row({ rate, ...actions }: TransferListRowProps) {
   const { row } = actions;
-  const { title, detail, group, error, failures = [], failedCount, note } = row;
+  const { detail, group, error, failures = [], failedCount, note } = row;
   const Icon = transferKindIcons[row.kind];
   const percent = group === 'done' ? undefined : transferPercent(row);
   const facts = [describeAmounts(row), note].filter(Boolean).join(' · ');
@@ -30,7 +30,11 @@ function Row({ rate, ...actions }: TransferListRowProps) {
       <Icon aria-hidden className="mt-0.5 size-4 shrink-0 text-muted" />
       <div className="grid min-w-0 flex-1 grid-cols-1 gap-1 text-muted text-xs">
         <div className="flex items-start gap-3">
-          <PathLine text={title} className="min-w-0 flex-1 font-medium text-ink text-sm" />
+          <div className="grid min-w-0 flex-1 grid-cols-1 font-medium text-ink text-sm">
+            {(row.titleLines ?? [row.title]).map((line) => (
+              <PathLine key={line} text={line} />
+            ))}
+          </div>
           <Badge variant={transferGroupVariant[group]}>{row.statusLabel}</Badge>
         </div>
         {detail && <PathLine text={detail} />}

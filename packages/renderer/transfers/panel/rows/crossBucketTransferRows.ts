@@ -3,7 +3,7 @@ import type {
   CrossProfileTransferJob,
 } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { formatCount } from '../../../formatNumbers.ts';
-import { type Standing, s3Uri, type TransferRow } from './transferRow.ts';
+import { betweenPlaces, type Standing, s3Uri, type TransferRow } from './transferRow.ts';
 
 const running = { group: 'active', actions: ['pause', 'cancel'] } as const;
 const ending = { group: 'active', actions: [] } as const;
@@ -40,7 +40,7 @@ export function crossBucketTransferRows(
       id: `cross:${id}`,
       sourceId: id,
       kind: 'cross-bucket',
-      title: `${verbs[job.operation] ?? 'Copy'} ${from} → ${to}`,
+      ...betweenPlaces(verbs[job.operation] ?? 'Copy', from, to),
       detail: job.currentKey,
       status,
       statusLabel: status.charAt(0).toUpperCase() + status.slice(1).replaceAll('-', ' '),

@@ -1,6 +1,6 @@
 import type { FolderMoveCounters, FolderMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { formatCount } from '../../../formatNumbers.ts';
-import { type Standing, s3Uri, type TransferRow } from './transferRow.ts';
+import { betweenPlaces, type Standing, s3Uri, type TransferRow } from './transferRow.ts';
 
 const waiting = { group: 'paused', actions: ['resume', 'discard'] } as const;
 
@@ -20,19 +20,21 @@ const standings: Record<FolderMoveJob['status'], Standing> = {
 /** The moves of whole folders within a bucket. */
 export function prefixMoveTransferRows(jobs: readonly FolderMoveJob[]): TransferRow[] {
   return jobs.map((job) => {
-    const { id, status, bucketName: bucket, counters, estimateExact } = job;
+    const { id, status, bucketName: bucket, counters } = job;
+    // Once it is over, what was there before counts no more.
+    const isExpected = job.estimateExact && !status.startsWith('completed');
     return {
       id: `move:${id}`,
       sourceId: id,
       kind: 'rename',
-      title: `Move ${s3Uri(bucket, job.sourcePrefix)} → ${s3Uri(bucket, job.destinationPrefix)}`,
+      ...betweenPlaces('Move', s3Uri(bucket, job.sourcePrefix), s3Uri(bucket, job.destinationPrefix)),
       detail: job.currentKey,
       status,
       ...(standings[status] ?? { statusLabel: status, group: 'done', actions: [] }),
       transferredBytes: counters.bytesMoved,
-      totalBytes: estimateExact ? job.estimatedBytes : undefined,
+      totalBytes: isExpected ? job.estimatedBytes : undefined,
       objectsDone: counters.processed,
-      objectsTotal: estimateExact ? job.estimatedObjects : undefined,
+      objectsTotal: isExpected ? job.estimatedObjects : undefined,
       error: job.error,
       failures: job.failures,
       failedCount: counters.failed,
@@ -44,11 +46,12 @@ export function prefixMoveTransferRows(jobs: readonly FolderMoveJob[]): Transfer
 }
 
 function verification(counters: FolderMoveCounters): string {
-  const { deleted, verifiedChecksum, verifiedEtag, verifiedSize, failed } = counters;
+  const { deleted, verifiedChecksum, verifiedEtag, verifiedSize, skipped, failed } = counters;
   return [
     `${formatCount(deleted)} moved`,
     `${formatCount(verifiedChecksum + verifiedEtag)} checksum/ETag-verified`,
     verifiedSize > 0 && `${formatCount(verifiedSize)} size-verified`,
+    skipped > 0 && `${formatCount(skipped)} already gone`,
     failed > 0 && `${formatCount(failed)} left in place`,
   ]
     .filter(Boolean)

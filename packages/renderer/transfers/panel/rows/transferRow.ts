@@ -31,6 +31,8 @@ export interface TransferRow {
   sourceId: string;
   kind: TransferKind;
   title: string;
+  /** The title on as many lines, where it names more than one place. */
+  titleLines?: readonly string[] | undefined;
   detail?: string | undefined;
   /** The source's own word. */
   status: string;
@@ -63,4 +65,10 @@ export type Standing = Pick<TransferRow, 'statusLabel' | 'group' | 'actions'>;
 /** The address of an object or a folder; without a key, of the bucket. */
 export function s3Uri(bucket: string, key = ''): string {
   return `s3://${bucket}/${key}`;
+}
+
+/** The title of what goes from one place to another. */
+export function betweenPlaces(verb: string, from: string, to: string) {
+  const titleLines = [`${verb} ${from}`, `→ ${to}`];
+  return { title: titleLines.join(' '), titleLines };
 }

@@ -226,7 +226,7 @@ test('folder moves', () => {
   const rows = prefixMoveTransferRows([
     moveJob({ estimateExact: false }),
     moveJob({ counters }),
-    moveJob({ counters: { ...counters, verifiedSize: 3, failed: 1000 }, failures }),
+    moveJob({ counters: { ...counters, verifiedSize: 3, skipped: 2, failed: 1000 }, failures }),
   ]);
   expect(rows[2]).toMatchObject({ failures, failedCount: 1000 });
   expect(
@@ -234,7 +234,13 @@ test('folder moves', () => {
   ).toEqual([
     [0, undefined, 0, undefined, undefined],
     [70, 4096, 9, 40, '6 moved · 3 checksum/ETag-verified'],
-    [70, 4096, 9, 40, '6 moved · 3 checksum/ETag-verified · 3 size-verified · 1,000 left in place'],
+    [
+      70,
+      4096,
+      9,
+      40,
+      '6 moved · 3 checksum/ETag-verified · 3 size-verified · 2 already gone · 1,000 left in place',
+    ],
   ]);
   expect(rows[0]!.title).toBe('Move s3://photos/trip/ → s3://photos/trips/2026/');
 });
