@@ -60,6 +60,10 @@ it.each<[object, ((error: unknown) => boolean)[]]>([
   [status(412), [isPreconditionFailedError, isFailedCondition]],
   [{ name: 'ConditionalRequestConflict', ...status(409) }, [isFailedCondition]],
   [{ code: 'ENETDOWN' }, [isOffline]],
+  [
+    failure('Could not connect to the endpoint URL: "https://oidc.eu-west-1.amazonaws.com/token"'),
+    [isOffline],
+  ],
   [{ name: 'NotImplemented', ...status(501) }, [refusesCondition]],
   [failure("Unsupported header 'if-none-match'", status(400)), [refusesCondition]],
 ])('knows what %j means', (error, meanings) => {

@@ -118,8 +118,7 @@ export function isRedirect(error: unknown): boolean {
 
 /** Whether there is no way to the server at the moment. */
 export function isOffline(error: unknown): boolean {
-  return hasCode(
-    error,
+  const codes = [
     'ENETUNREACH',
     'ENETDOWN',
     'EHOSTUNREACH',
@@ -129,7 +128,10 @@ export function isOffline(error: unknown): boolean {
     'ENOTFOUND',
     // The server is not there, for example because it starts anew.
     'ECONNREFUSED',
-  );
+  ];
+  // The AWS CLI, which then cannot renew its keys, gives no code.
+  const cliComplaint = 'Could not connect to the endpoint URL';
+  return hasCode(error, ...codes) || String(fieldsOf(error).message).includes(cliComplaint);
 }
 
 const transientCodes = [
