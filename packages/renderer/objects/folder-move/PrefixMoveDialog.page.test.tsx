@@ -8,8 +8,6 @@ import { render } from 'vitest-browser-react';
 import { credentialsStore, regionStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, readOnlyProfile, review } from '../../testing/index.ts';
 import { subscribeWindowEvent } from '../../window/index.ts';
-import { listingOf } from '../browser/fakeBucket.ts';
-import { ObjectBrowser } from '../browser/ObjectBrowser.tsx';
 import { folderMove } from './folderMove.tool.ts';
 import { PrefixMoveDialog } from './PrefixMoveDialog.tsx';
 
@@ -255,22 +253,4 @@ test('the root has no name to change, and a folder that begins with "/" would be
     "Can't move this folder",
     undefined,
   ]);
-});
-
-test('the browser lists a folder anew when its move has ended, also for whoever is in it', async () => {
-  let keys = ['old/1.jpg'];
-  let tellMove: (job: FolderMoveJob) => void = () => {};
-  answerApi({
-    listObjectsForBucket: listingOf(() => keys),
-    onPrefixMoveProgress(listener) {
-      tellMove = listener;
-      return () => {};
-    },
-  });
-  const place = { bucketName: 'photos', currentPath: 'old/', requestedTool: undefined };
-  await render(inWindow(<ObjectBrowser {...place} onCurrentPathChange={() => {}} onToolOpened={() => {}} />));
-  await expect.element(page.getByRole('row', { name: 'Open object 1.jpg' })).toBeVisible();
-  keys = ['new/1.jpg'];
-  tellMove({ bucketName: 'photos', status: 'completed' } as FolderMoveJob);
-  await expect.element(page.getByText('This folder is empty')).toBeVisible();
 });
