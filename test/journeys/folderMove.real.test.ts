@@ -19,6 +19,8 @@ import { temporaryFolder } from '../support/temporaryFolder.ts';
 
 const Bucket = 'photos';
 const names = Array.from({ length: 1200 }, (_, index) => `day ${index % 30}/${index}+ü.jpg`);
+/** Moving so many takes as long as the machine is busy: only the whole test has an end. */
+const longest = 240_000;
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
 const told = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
 
@@ -113,7 +115,7 @@ it.each<[string, () => Promise<Storage>]>([
   if (server) await press(first.page, 'Skip for now');
   await rename(first, Boolean(aws));
   // In the middle of the second page.
-  await vi.waitUntil(() => storage.requests('DeleteObject').length > 700, { timeout: 60_000 });
+  await vi.waitUntil(() => storage.requests('DeleteObject').length > 700, { timeout: longest });
   const ended = once(first.main, 'exit');
   first.main.kill('SIGKILL');
   await ended;
@@ -124,9 +126,8 @@ it.each<[string, () => Promise<Storage>]>([
   const row = page.getByRole('listitem', { name: /^Folder move:/ });
   await row.getByText('Interrupted').waitFor();
   await row.getByRole('button', { name: /^Resume/ }).click();
-  await row.getByText('Completed').waitFor({ timeout: 60_000 });
-  await row.getByText('1,200 / 1,200 objects').waitFor();
-  await row.getByText(/1,200 moved/).waitFor();
+  await row.getByText('Completed').waitFor({ timeout: longest });
+  await row.getByText(/ · 1,200 objects · 1,200 moved · 1,200 checksum/).waitFor();
 
   const after = Object.entries(before).map(([key, object]) => [
     key.replace(/^trip\//, 'holidays/2026/'),

@@ -12,7 +12,6 @@ export interface FolderMovePlanRequest {
 export interface FolderMovePlan {
   id: string;
   bucketName: string;
-  region?: string | undefined;
   sourcePrefix: string;
   destinationPrefix: string;
   objectCount: number;

@@ -9,6 +9,8 @@ export interface StartFolderMoveRequest {
   planId: string;
   /** The user has looked over the plan. */
   confirm: boolean;
+  /** For the audit log; the plan has its own. */
+  bucketName?: string | undefined;
 }
 
 /** A `warning` tells of parts of a half-made copy that stay in the bucket. */

@@ -2,6 +2,7 @@ import {
   AbortMultipartUploadCommand,
   CreateMultipartUploadCommand,
   HeadBucketCommand,
+  HeadObjectCommand,
   ListMultipartUploadsCommand,
   ListObjectsV2Command,
   PutObjectCommand,
@@ -68,6 +69,22 @@ test('knows expired keys also by a refusal without words', async () => {
   await untilTold(forSignIn);
   session.renew(renewed);
   await looking;
+});
+
+test('tells refused keys from objects that are forbidden, without a question for each of these', async () => {
+  const head = () => client.send(new HeadObjectCommand({ Bucket, Key: 'film' }));
+  const arrived = Promise.withResolvers<void>();
+  const endFault = aws.fault('HeadObject', { status: 403, code: 'AccessDenied', delay: arrived.promise });
+  const forbidden = Array.from({ length: 5 }, () =>
+    expect(head()).rejects.toMatchObject({ name: 'Unknown' }),
+  );
+  await expect.poll(() => aws.requests('HeadObject')).toHaveLength(5);
+  arrived.resolve();
+  await Promise.all(forbidden);
+  expect(aws.requests('ListObjectsV2')).toHaveLength(1);
+  endFault();
+  begin({ accessKeyId: 'AKIADELETED', secretAccessKey: 'secret' });
+  await expect(head()).rejects.toMatchObject({ name: 'InvalidAccessKeyId' });
 });
 
 test('has keys renewed that have expired, as soon as there is a network', async () => {

@@ -1,6 +1,13 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import { AbortMultipartUploadCommand, ListObjectsV2Command, S3Client } from '@aws-sdk/client-s3';
-import { attemptsOf, hasCode, isExpiredSignIn, isOffline, metadataOf } from '../../awsErrors.ts';
+import {
+  areKeysRefused,
+  attemptsOf,
+  hasCode,
+  isExpiredSignIn,
+  isOffline,
+  metadataOf,
+} from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
 import { withTransientRetry } from '../../transientRetry.ts';
 import { uninterrupted } from '../logout/requestCalls.ts';
@@ -41,6 +48,8 @@ class LastingRequests {
   /** Nothing more is asked with their keys. */
   readonly #expired = new WeakSet<S3Client>();
   #reason: string | undefined;
+  /** The last look for what is wrong with a client's keys. */
+  #look: { client: S3Client; began: number; refusal: Promise<unknown> } | undefined;
 
   constructor(signedIn: LastingSignIn, work: LastingWork) {
     this.#clients = signedIn.clients;
@@ -60,12 +69,14 @@ class LastingRequests {
       for (;;) {
         if (!ending) signal.throwIfAborted();
         const client = await this.#usableClient();
+        const sent = performance.now();
         try {
           return await client.send(command, ending ? {} : { abortSignal: signal });
         } catch (error) {
           attempts += attemptsOf(error);
           Object.assign(error as object, { $metadata: { ...metadataOf(error), attempts } });
-          if (!isExpiredSignIn(error) && !(await isRefusedAsExpired(error, client, command))) throw error;
+          const reason = await this.#explain(error, client, command, sent);
+          if (!isExpiredSignIn(reason)) throw reason;
           this.#expired.add(client);
         }
       }
@@ -112,21 +123,26 @@ class LastingRequests {
     return this.#expired.has(this.#last) ? undefined : this.#last;
   }
 
+  /** S3 refuses a HEAD without words. Then another request tells whether the keys are the reason. */
+  async #explain(error: unknown, client: S3Client, { input }: Command, sent: number): Promise<unknown> {
+    if (!hasCode(error, 'HTTP_400', 'HTTP_403') || !('Bucket' in input)) return error;
+    // Thousands of objects may be forbidden: those that are asked for side by side share a look.
+    if (this.#look?.client !== client || this.#look.began < sent) {
+      const looking = client.send(new ListObjectsV2Command({ Bucket: input.Bucket, MaxKeys: 1 }));
+      const refusal = looking.then(
+        () => undefined,
+        (reason) => reason,
+      );
+      this.#look = { client, began: performance.now(), refusal };
+    }
+    const reason = await this.#look.refusal;
+    if (isOffline(reason)) throw reason;
+    return isExpiredSignIn(reason) || areKeysRefused(reason) ? reason : error;
+  }
+
   #tell(reason?: string): void {
     if (reason === this.#reason) return;
     this.#reason = reason;
     this.#work.onWaiting(reason);
-  }
-}
-
-/** S3 refuses a HEAD without words. Then another request tells whether its keys have expired. */
-async function isRefusedAsExpired(error: unknown, client: S3Client, { input }: Command): Promise<boolean> {
-  if (!hasCode(error, 'HTTP_400') || !('Bucket' in input)) return false;
-  try {
-    await client.send(new ListObjectsV2Command({ Bucket: input.Bucket, MaxKeys: 1 }));
-    return false;
-  } catch (reason) {
-    if (isOffline(reason)) throw reason;
-    return isExpiredSignIn(reason);
   }
 }

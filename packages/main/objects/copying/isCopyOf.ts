@@ -25,24 +25,24 @@ export async function isCopyOf(
   const then = await headObject(client, bucketName, key, versionId);
   return (
     isDeepStrictEqual(describe(now), describe(then)) &&
-    (await hasSameRest(client, { bucketName, key, versionId: now.VersionId }, version, readAcl))
+    (await hasSameRest(client, { bucketName, key, versionId: now.VersionId }, version, readAcl)) === true
   );
 }
 
-/** Whether an object surely has the tags, rights and annotations of another one. */
+/** Whether an object has the tags, rights and annotations of another one; nothing when only the rights are not known. */
 export async function hasSameRest(
   client: S3Client,
   object: VersionedAddress,
   other: VersionedAddress,
   readAcl: AclReader,
-): Promise<boolean> {
+): Promise<boolean | undefined> {
   const readRest = async (object: VersionedAddress) => ({
     acl: await readAcl(client, object),
     tags: await readTags(client, object, object.versionId),
     annotations: await readAnnotations(client, object),
   });
   const [rest, wanted] = await Promise.all([readRest(object), readRest(other)]);
-  return rest.acl !== undefined && isDeepStrictEqual(rest, wanted);
+  return isDeepStrictEqual(rest, wanted) && (rest.acl ? true : undefined);
 }
 
 /** Whether the metadata and headers of one object say the same as those of another. */

@@ -29,13 +29,14 @@ function isItself({ key, destinationKey }: ObjectMove, source: ObjectHead, found
   return one === other && isSameObject(source, found);
 }
 
+/** Nothing where the user may not know. */
 async function hasRestOfOriginal({ client, bucketName, key, destinationKey, readAcl }: ObjectMove) {
   const original = { bucketName, key };
   const twin = { bucketName, key: destinationKey };
   try {
     return await withS3CopyRetry(() => hasSameRest(client, twin, original, readAcl));
   } catch (error) {
-    if (isAccessDenied(error)) return false;
+    if (isAccessDenied(error)) return undefined;
     throw error;
   }
 }
@@ -45,22 +46,29 @@ async function hasRestOfOriginal({ client, bucketName, key, destinationKey, read
  * size alone is enough where nothing speaks against it.
  */
 export async function acceptBegunCopy(
+  move: ObjectMove,
   task: CopyTask,
   found: ObjectHead,
   begun: Pick<MoveStep, 'e'>,
 ): Promise<void> {
-  const { source, sourceKey } = task;
+  const { source } = task;
   const evidence = verifyCopy(source, found);
   if (!isProof(evidence) && !isSameETag(source.ETag, begun.e)) throw moveFailures.changedDuringCopy();
   if (!evidence) throw moveFailures.isTakenNow();
-  if (!keepsDescription(sourceKey, source, found)) throw moveFailures.isTakenByTwin();
+  if (!keepsDescription(move.key, source, found)) throw moveFailures.detailsDiffer();
   const lacks = await finishCopy(task, found);
   if (lacks) throw moveFailures.copyLacks(lacks);
+  if (!(await keepsRest(move, source))) throw moveFailures.detailsDiffer();
 }
 
 /** Whether nothing that the original says of itself is lost with it. */
 export function keepsDescription(key: string, original: ObjectHead, copy: ObjectHead): boolean {
   return isMarker(key, original) || hasSameDescription(original, copy);
+}
+
+/** The same of its tags, rights and annotations, as far as the user may know them: others may have changed them since the copy. */
+export async function keepsRest(move: ObjectMove, original: ObjectHead): Promise<boolean> {
+  return isMarker(move.key, original) || (await hasRestOfOriginal(move)) !== false;
 }
 
 function isMarker(key: string, { ContentLength }: ObjectHead): boolean {

@@ -18,7 +18,8 @@ export async function copyToDestination(
   begun: MoveStep | undefined,
 ): Promise<Made> {
   const { client, bucketName, destinationKey, note } = move;
-  const step = { e: task.source.ETag, z: task.source.ContentLength ?? 0 };
+  // A copy that was begun may still arrive, of an original that has changed since.
+  const step = { e: begun ? begun.e : task.source.ETag, z: task.source.ContentLength ?? 0 };
   note({ ...step, s: 'copying' });
   let writes = 0;
   let hasParts = false;
@@ -48,7 +49,7 @@ export async function copyToDestination(
   if (!found && httpStatusOf(refusal) === 412) throw moveFailures.changedBeforeCopy();
   if (!found) throw refusal ?? moveFailures.copyMissing();
   if (isNone) throw moveFailures.isTakenNow();
-  await acceptBegunCopy(task, found, begun ?? step);
+  await acceptBegunCopy(move, task, found, step);
   return found;
 }
 

@@ -1,6 +1,12 @@
 import { cpSync, readdirSync, renameSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
-import { DeleteObjectCommand, ListObjectsV2Command, PutObjectCommand } from '@aws-sdk/client-s3';
+import {
+  DeleteObjectCommand,
+  HeadObjectCommand,
+  ListMultipartUploadsCommand,
+  ListObjectsV2Command,
+  PutObjectCommand,
+} from '@aws-sdk/client-s3';
 import type { FolderMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { afterEach, expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
@@ -9,7 +15,8 @@ import { createObjectMover } from './moveObject.ts';
 import { TestFolderMoves } from './testFolderMoves.ts';
 
 const bucketName = 'photos';
-const aws = await startAwsForTests({ bucket: { Bucket: bucketName } });
+const leaver = { accessKeyId: 'AKIALEAVER', secretAccessKey: 'secret' };
+const aws = await startAwsForTests({ bucket: { Bucket: bucketName }, accessKeys: [leaver] });
 afterEach(() => vi.useRealTimers());
 
 const put = async (keys: string[], Body = 'x') =>
@@ -22,8 +29,11 @@ const list = async () => {
   return Contents.map(({ Key }) => Key);
 };
 /** Starts the program; another one in the same folder is its next start. */
-const launch = (userDataFolder = temporaryFolder(), createMover = createObjectMover) =>
-  new TestFolderMoves({ userDataFolder, createMover, keys: aws.credentials });
+const launch = (
+  userDataFolder = temporaryFolder(),
+  createMover = createObjectMover,
+  keys: typeof leaver = aws.credentials,
+) => new TestFolderMoves({ userDataFolder, createMover, keys });
 const standing = async (program: TestFolderMoves, id: string, status: FolderMoveJob['status']) => {
   await expect.poll(async () => (await program.find(id))?.status).toBe(status);
   return (await program.find(id))!;
@@ -90,6 +100,57 @@ test('a move that was killed in the middle of a page goes on there, and counts n
   expect(program.events.at(-1)).toEqual(['prefixMove:progress', await program.find(id)]);
   expect(await list()).toEqual(names.map((name) => `z/${name}`));
   expect(readdirSync(join(later, 'transfer-journals'))).toEqual([]);
+});
+
+test('a kill in the middle of a copy in parts leaves one whole object, and no parts', async () => {
+  const MiB = 1024 ** 2;
+  await put(['a/film'], 'x'.repeat(11 * MiB));
+  const uploads = async () =>
+    (await aws.client().send(new ListMultipartUploadsCommand({ Bucket: bucketName }))).Uploads ?? [];
+  const limits = { singleCopyLimit: 6 * MiB, smallest: 5 * MiB, mostParts: 10_000 };
+  const createMover: typeof createObjectMover = (folder) => createObjectMover({ ...folder, limits });
+  const [folder, later] = [temporaryFolder(), temporaryFolder()];
+  await using killed = launch(folder, createMover);
+  const held = Promise.withResolvers<void>();
+  aws.fault('UploadPartCopy', { after: 1, times: 1, delay: held.promise });
+  const { id } = await killed.start(bucketName, 'a/', 'z/');
+  await expect.poll(() => aws.requests('UploadPartCopy')).toHaveLength(2);
+  cpSync(folder, later, { recursive: true });
+  // A killed program does not clean up.
+  aws.fault('AbortMultipartUpload', { status: 403, code: 'AccessDenied', times: 1 });
+  await killed.logOut();
+  held.resolve();
+  expect(await uploads()).toHaveLength(1);
+
+  await using program = launch(later, createMover);
+  await program.api.prefixMoveResume(id);
+  await standing(program, id, 'completed');
+  expect(await list()).toEqual(['z/film']);
+  const film = await aws.client().send(new HeadObjectCommand({ Bucket: bucketName, Key: 'z/film' }));
+  expect(film.ContentLength).toBe(11 * MiB);
+  expect(await uploads()).toEqual([]);
+});
+
+test('keys that are refused end a move at once, and a forbidden object does not', async () => {
+  const names = [1, 2, 3, 4, 5, 6, 7, 8];
+  await put(names.map((name) => `a/${name}`));
+  aws.fault({ operation: 'HeadObject', key: 'a/1' }, { status: 403, code: 'AccessDenied' });
+  await using program = launch(undefined, undefined, leaver);
+  aws.fault(
+    { operation: 'HeadObject', key: 'a/4' },
+    { meanwhile: () => Object.assign(leaver, { secretAccessKey: 'another' }), times: 1 },
+  );
+  const { id } = await program.start(bucketName, 'a/', 'z/');
+  const failed = await standing(program, id, 'failed');
+  expect(failed).toMatchObject({
+    error: 'Your sign-in is no longer accepted. Sign in again, then resume the move.',
+    failures: [{ key: 'a/1' }],
+  });
+  leaver.secretAccessKey = 'secret';
+  await program.api.prefixMoveResume(id);
+  expect(await standing(program, id, 'completed-with-errors')).toMatchObject({
+    counters: { processed: 8, deleted: 7, failed: 1 },
+  });
 });
 
 test('a pause, a logout and another sign-in stop a move, and only its owner can go on with it', async () => {

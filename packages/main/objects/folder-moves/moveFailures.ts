@@ -48,6 +48,11 @@ export const moveFailures = {
       'CopyChanged',
       'The copy at the destination has been changed since it was made; both objects were kept for review.',
     ),
+  detailsDiffer: () =>
+    codedError(
+      'DetailsDiffer',
+      'The copy no longer has the same metadata, tags or access rights as the source; both objects were kept for review.',
+    ),
   changedBeforeCopy: () =>
     codedError('SourceChanged', 'The source changed before it could be copied; it was kept.'),
   changedDuringCopy: () =>

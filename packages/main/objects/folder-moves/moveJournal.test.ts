@@ -1,4 +1,4 @@
-import { appendFileSync, readdirSync } from 'node:fs';
+import { appendFileSync, readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
@@ -54,4 +54,21 @@ test('takes up failures batch by batch, and none twice when the program was kill
   expect((await journal.toRetry().next()).value?.failures).toEqual([failed[7]]);
   journal.remove();
   expect(readdirSync(folder)).toEqual([]);
+});
+
+test('has the folder listed anew when the list of failures is gone', async () => {
+  const folder = temporaryFolder();
+  const journal = new MoveJournal(folder, 'mv_1');
+  journal.create();
+  const counters = { ...nothingCounted, processed: 10, deleted: 9, failed: 1 };
+  await journal.commit({ counters, lastKey: 'b', isListed: true }, [{ key: 'a', error: 'No.' }]);
+  rmSync(join(folder, 'mv_1.failures.ndjson'));
+  journal.read();
+  await journal.beginRetry();
+  expect(journal.checkpoint).toEqual({
+    counters: { ...nothingCounted, processed: 9, deleted: 9 },
+    settledTo: 0,
+    retryTo: 0,
+    failedTo: 0,
+  });
 });

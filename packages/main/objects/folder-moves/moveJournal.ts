@@ -37,6 +37,8 @@ export interface Checkpoint {
   failedTo: number;
 }
 
+const nothingDone: Checkpoint = { counters: nothingCounted, settledTo: 0, retryTo: 0, failedTo: 0 };
+
 /** A failure with the object's last step, from which the next try goes on. */
 export interface KeptFailure extends FolderMoveFailure {
   step?: MoveStep | undefined;
@@ -52,7 +54,7 @@ const batchSize = 500;
 export class MoveJournal {
   readonly #path: string;
   readonly #failures: string;
-  checkpoint: Checkpoint = { counters: nothingCounted, settledTo: 0, retryTo: 0, failedTo: 0 };
+  checkpoint = nothingDone;
 
   constructor(folder: string, jobId: string) {
     this.#path = join(folder, `${jobId}.journal.ndjson`);
@@ -70,6 +72,7 @@ export class MoveJournal {
     if (!existsSync(this.#path)) this.create();
     const [first = '', ...lines] = readFileSync(this.#path, 'utf8').split('\n');
     this.checkpoint = JSON.parse(first);
+    if (this.checkpoint.failedTo > 0 && !existsSync(this.#failures)) this.#beginAnew();
     return new Map(lines.flatMap(parseStep).map((step) => [step.k, step]));
   }
 
@@ -154,6 +157,13 @@ export class MoveJournal {
       failures = [];
     }
     if (failures.length > 0) yield { failures, settledTo };
+  }
+
+  /** When it is not known what has failed, the folder tells: whatever was not moved is still in it. */
+  #beginAnew(): void {
+    const { counters } = this.checkpoint;
+    const processed = counters.processed - counters.failed;
+    this.checkpoint = { ...nothingDone, counters: { ...counters, processed, failed: 0 } };
   }
 
   #replace(checkpoint: Checkpoint): void {

@@ -176,6 +176,8 @@ describe.each([
   });
 
   describe('after an earlier run', () => {
+    const detailsDiffer =
+      'DetailsDiffer: The copy no longer has the same metadata, tags or access rights as the source; both objects were kept for review.';
     /** Moves the object, with the answer to its deletion refused, and answers the last step. */
     const begin = async () => {
       const { ETag } = await put('old/a', 'text', all);
@@ -222,7 +224,14 @@ describe.each([
         'keeps both when only the metadata of the original was changed',
         () => put('old/a', 'text', { ...all, Metadata: { by: 'Bob' } }),
         '',
-        'SourceChanged: The source changed after it was copied; both objects were kept for review.',
+        detailsDiffer,
+        { 'old/a': 'text', 'new/a': 'text' },
+      ],
+      [
+        'keeps both when only the tags of the original were changed',
+        () => put('old/a', 'text', { ...all, Tagging: 'a=2' }),
+        '',
+        detailsDiffer,
         { 'old/a': 'text', 'new/a': 'text' },
       ],
     ])('it %s', async (_, change, states, reason, left) => {
@@ -254,6 +263,13 @@ describe.each([
         '',
         'SourceChanged: The source changed while it was being copied',
         { 'old/a': 'edited', 'new/a': 'text' },
+      ],
+      [
+        'keeps the original if its tags were changed since the copy',
+        () => put('old/a', 'text', { ...all, Tagging: 'a=2' }),
+        '',
+        detailsDiffer,
+        { 'old/a': 'text', 'new/a': 'text' },
       ],
     ])('a copy that was begun: it %s', async (_, change, states, reason, left) => {
       const { copying: prior } = await begin();
@@ -360,9 +376,26 @@ test('without a checksum or ETag to compare, only a copy that was begun is taken
   expect(await move()).toMatchObject({ steps: [], reason: expect.stringContaining('A different object') });
   const prior = { k: 'old/a', s: 'copying', e, z: 4 } as const;
   await put('new/a', 'text', { ...encrypted, Metadata: { by: 'Bob' } });
-  expect(await move({ prior })).toMatchObject({ steps: [], reason: expect.stringContaining('its metadata') });
+  expect(await move({ prior })).toMatchObject({
+    steps: [],
+    reason: expect.stringContaining('DetailsDiffer'),
+  });
   await put('new/a', 'text', encrypted);
   expect(await move({ prior })).toMatchObject({ reason: 'moved', steps: [{ v: 'size' }, { v: 'size' }] });
+});
+
+test('a copy of an earlier run that arrives late is not taken for one of what the original has become', async () => {
+  session.signIn(aws.credentials, aws.endpoint);
+  const encrypted = { ServerSideEncryption: 'aws:kms' } as const;
+  const { ETag: e } = await put('old/a', 'text', encrypted);
+  await put('old/a', 'edit', encrypted);
+  aws.fault('CopyObject', { times: 1, meanwhile: () => put('new/a', 'text', encrypted) });
+  const { steps } = await move({ prior: { k: 'old/a', s: 'copying', e, z: 4 } });
+  expect(await move({ prior: steps.at(-1) })).toMatchObject({
+    steps: [],
+    reason: expect.stringContaining('SourceChanged'),
+  });
+  expect(await contents()).toEqual({ 'old/a': 'edit', 'new/a': 'text' });
 });
 
 test('nothing is asked twice', async () => {

@@ -87,7 +87,7 @@ async function moveObject(move: ObjectMove, begun: MoveStep | undefined): Promis
   await keepOlderVersions(move, source, found);
 
   const task = { client, bucketName, sourceKey: key, destinationKey, source, acl, limits };
-  if (found) await (begun ? acceptBegunCopy(task, found, begun) : acceptTwin(move, source, found));
+  if (found) await (begun ? acceptBegunCopy(move, task, found, begun) : acceptTwin(move, source, found));
   const made: Made = found ?? (await copyToDestination(move, task, begun));
 
   const [copy, original] = await lookAtBoth(move);

@@ -17,7 +17,7 @@ export async function planFolderMove(
   client: () => S3Client,
   request: FolderMovePlanRequest,
   onPage: (counted: { scannedObjects: number; scannedBytes: number }) => void,
-): Promise<Omit<FolderMovePlan, 'id' | 'region'>> {
+): Promise<Omit<FolderMovePlan, 'id'>> {
   const bucketName = String(request.bucketName ?? '').trim();
   requireInput(/^[^\s/\\]+$/.test(bucketName), 'A valid bucket name is required.', 'InvalidInput');
   const { source, destination } = normalizeMovePrefixes(request.sourcePrefix, request.destinationPrefix);

@@ -24,7 +24,7 @@ import { planFolderMove } from './planFolderMove.ts';
 
 export interface FolderMoveServices {
   shell: Pick<Shell, 'records' | 'userDataFolder'>;
-  clients: SignedIn['clients'] & Pick<S3ClientManager, 'regionOf' | 'renewExpired'>;
+  clients: SignedIn['clients'] & Pick<S3ClientManager, 'renewExpired'>;
   identity: SignedIn['identity'];
   /** Hears of each change of a job, of its progress now and then. */
   emit(job: FolderMoveJob): void;
@@ -58,11 +58,9 @@ export class PrefixMoveService extends Jobs<FolderMoveJob> {
     request: FolderMovePlanRequest,
     onPage: Parameters<typeof planFolderMove>[2],
   ): Promise<FolderMovePlan> {
-    const { identity, clients } = this.#services;
     const client = holdClient(this.#services);
-    const owner = identity.currentOwner()!;
-    const planned = await planFolderMove(client, request, onPage);
-    return this.#plans.add({ ...planned, region: clients.regionOf(planned.bucketName) }, owner);
+    const owner = this.#services.identity.currentOwner()!;
+    return this.#plans.add(await planFolderMove(client, request, onPage), owner);
   }
 
   /** Makes a job of a plan that the user has looked over, and starts it. A plan that was refused can be started later. */

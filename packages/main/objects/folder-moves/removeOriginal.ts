@@ -2,7 +2,7 @@ import { isSameETag } from '../../isSameETag.ts';
 import { withS3CopyRetry } from '../copying/copyRetry.ts';
 import { removeFound, removeSource } from '../copying/removeSource.ts';
 import type { ObjectHead } from '../findObject.ts';
-import { keepsDescription } from './acceptObject.ts';
+import { keepsDescription, keepsRest } from './acceptObject.ts';
 import { moveFailures } from './moveFailures.ts';
 import type { MoveStep } from './moveStep.ts';
 import { keepOlderVersions, lookAtBoth, type ObjectMove } from './objectMove.ts';
@@ -16,8 +16,9 @@ export async function removeVerified(move: ObjectMove, verified: MoveStep): Prom
   if (original) {
     if (!copy) return false;
     if (!isSameETag(copy.ETag, verified.d)) throw moveFailures.copyChanged();
-    const isUnchanged = isSameETag(original.ETag, verified.e) && keepsDescription(move.key, original, copy);
-    if (!isUnchanged) throw moveFailures.changedAfterCopy();
+    if (!isSameETag(original.ETag, verified.e)) throw moveFailures.changedAfterCopy();
+    if (!keepsDescription(move.key, original, copy) || !(await keepsRest(move, original)))
+      throw moveFailures.detailsDiffer();
     await keepOlderVersions(move, original, copy);
   }
   await removeOriginal(move, verified, original);

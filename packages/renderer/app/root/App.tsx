@@ -6,7 +6,7 @@ import {
   NetworkSettingsHost,
   regionStore,
 } from '../../connections/index.ts';
-import { BucketObjectsList, BucketSidebar, useForgetListings } from '../../objects/index.ts';
+import { BucketObjectsList, BucketSidebar, useForgetListings, useMovedFolders } from '../../objects/index.ts';
 import { tools } from '../../tools.ts';
 import { LinkRequestHost, TransfersPanel, UploadProgressList } from '../../transfers/index.ts';
 import {
@@ -58,6 +58,7 @@ export function App() {
   const busy = useStore(busyStore, (state) => state.message);
   useNavigationRules();
   useForgetListings();
+  useMovedFolders();
   useAutoSignIn();
   useSessionNotices();
   useDriveNotices();

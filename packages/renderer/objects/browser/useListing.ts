@@ -6,7 +6,7 @@ import { adviceFor, problemOf } from '../../failures/index.ts';
 import { useSteady } from '../../useSteady.ts';
 import { browsePreferencesStore } from '../../window/index.ts';
 import { useBucketObjects } from '../listing/bucketObjects.ts';
-import { followMetadata, refreshListings } from '../listing/cachedListings.ts';
+import { followMetadata } from '../listing/cachedListings.ts';
 import {
   continuousBucketObjectsQueryKey,
   resetContinuousBucketObjects,
@@ -56,14 +56,6 @@ export function useListing(place: string, bucketName: string, prefix: string) {
   }, [nextToken, readPage]);
 
   useEffect(() => followMetadata(queryClient), [queryClient]);
-  useEffect(
-    () =>
-      api.onPrefixMoveProgress((move) => {
-        if (move.bucketName === bucketName && move.status !== 'running')
-          refreshListings(queryClient, bucketName);
-      }),
-    [queryClient, bucketName],
-  );
   const { refresh, loadMore } = useSteady({
     async refresh() {
       // What is shown of archived objects: whether they can be read by now.

@@ -7,13 +7,13 @@ import { formatCount } from '../../formatNumbers.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
 import { InlineNotice, ItemName } from '../../ui/index.ts';
 import { MoveRequests } from './MoveRequests.tsx';
-import { requestCost } from './requestCost.ts';
+import { prefixMoveRequestCost } from './prefixMoveRequestCost.ts';
 
 /** What a move will do, for the user to look over. */
 export function MovePlanReview({ plan }: { plan: FolderMovePlan }) {
   const { objectCount, totalBytes, exact, largeObjects, requests, warnings, sample } = plan;
   const region = usePricedRegion();
-  const cost = region ? requestCost(requests, region) : undefined;
+  const cost = region ? prefixMoveRequestCost(requests, region) : undefined;
   const orMore = exact ? '' : '+';
   return (
     <>

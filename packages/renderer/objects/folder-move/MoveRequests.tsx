@@ -2,12 +2,12 @@ import type { FolderMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
 import { formatUsd } from '../../cost/index.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '../../ui/index.ts';
-import type { requestCost } from './requestCost.ts';
+import type { prefixMoveRequestCost } from './prefixMoveRequestCost.ts';
 
 interface Props {
   plan: FolderMovePlan;
   /** None where AWS bills nothing. */
-  cost: ReturnType<typeof requestCost> | undefined;
+  cost: ReturnType<typeof prefixMoveRequestCost> | undefined;
   /** Whose prices these are. */
   region: string;
 }

@@ -6,7 +6,8 @@ import { useChange } from '../../requests/index.ts';
 /** Starts a reviewed move in the background, once its costs and permissions are accepted. */
 export function useStartMove() {
   return useChange({
-    request: ({ id }: FolderMovePlan) => api.prefixMoveStart({ planId: id, confirm: true }),
+    request: ({ id, bucketName }: FolderMovePlan) =>
+      api.prefixMoveStart({ planId: id, confirm: true, bucketName }),
     reason: 'The move could not start.',
     name: 'Folder move',
     review: reviewOf,

@@ -1,4 +1,5 @@
 import type { ListedObject, ListObjectsRequest, ObjectListing } from '@corvane/bridge/objects/browsing.ts';
+import type { FolderMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { StrictMode } from 'react';
 import { beforeEach, expect, test } from 'vitest';
@@ -12,6 +13,7 @@ import {
 } from './continuousListing.ts';
 import { listObjectsPage } from './listObjectsPage.ts';
 import { useForgetListings } from './useForgetListings.ts';
+import { useMovedFolders } from './useMovedFolders.ts';
 
 const files = (...keys: string[]): ListedObject[] =>
   keys.map((key) => ({ key, isFolder: false, size: 1, lastModified: new Date(0) }));
@@ -43,6 +45,7 @@ let list: ReturnType<typeof useContinuousBucketObjects>;
 
 function List({ bucket = 'photos' }: { bucket?: string | undefined }) {
   useForgetListings();
+  useMovedFolders();
   list = useContinuousBucketObjects(bucket, '');
   const text = list.data?.pages.flatMap(({ objects }) => objects.map(({ key }) => key)).join() ?? list.status;
   if (shown.at(-1) !== text) shown.push(text);
@@ -201,4 +204,32 @@ test('a folder seen before shows at once, and one request refreshes however many
   await resetContinuousBucketObjects(client, { bucketName: 'photos', prefix: '', region: 'eu-west-1' });
   await expect.poll(() => shown.at(-1)).toBe('a,a2');
   expect(asked).toHaveLength(1);
+});
+
+test('once a folder was moved its bucket is listed anew, also for whoever was elsewhere by then', async () => {
+  let pages = [['a', 'b'], ['old/']];
+  answerPages(() => pages);
+  const listeners: ((job: FolderMoveJob) => void)[] = [];
+  answerApi({
+    onPrefixMoveProgress(listener) {
+      listeners.push(listener);
+      return () => {};
+    },
+  });
+  const endMove = (name: string) => {
+    pages = [['a', 'b'], [name]];
+    listeners.at(-1)!({ bucketName: 'photos', status: 'completed' } as FolderMoveJob);
+  };
+  const view = await render(screen());
+  await expect.poll(() => list.hasNextPage).toBe(true);
+  await list.fetchNextPage();
+  endMove('new/');
+  await expect.poll(() => shown.at(-1)).toBe('a,b,new/');
+
+  await view.rerender(screen('logs'));
+  endMove('newer/');
+  await view.rerender(screen());
+  await expect.poll(() => shown.at(-1)).toBe('a,b');
+  await list.fetchNextPage();
+  await expect.poll(() => shown.at(-1)).toBe('a,b,newer/');
 });

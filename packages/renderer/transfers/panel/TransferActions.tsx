@@ -27,8 +27,9 @@ export function TransferActions({ row, isBusy, armed, onArm, onAction }: Transfe
         size="sm"
         disabled={isBusy}
         aria-label={`${label} ${row.title}`}
-        onClick={({ currentTarget }) => {
-          if (mustConfirm && !isArmed) return onArm(button);
+        onClick={({ currentTarget, detail }) => {
+          // A double click is one answer, not two.
+          if (mustConfirm && (!isArmed || detail > 1)) return onArm(button);
           onArm(undefined);
           // The button may be gone afterwards, and the keyboard goes on from its row.
           currentTarget.closest('li')?.focus();

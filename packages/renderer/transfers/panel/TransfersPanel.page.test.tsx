@@ -156,7 +156,8 @@ test('each button asks its source, and those that throw work away ask for a seco
   await button(/^Cancel Copy/).click();
   await button(/^Confirm cancel Copy/).click();
   await expect.poll(last).toBe('crossProfileTransferCancel');
-  await button(/^Discard Upload/).click();
+  await button(/^Discard Upload/).dblClick();
+  expect(last()).toBe('crossProfileTransferCancel');
   await button(/^Confirm discard Upload/).click();
   await expect.poll(last).toBe('cancelUpload');
   expect(asked).toEqual([

@@ -53,7 +53,7 @@ function verification(counters: FolderMoveCounters): string {
     `${formatCount(deleted)} moved`,
     `${formatCount(verifiedChecksum + verifiedEtag)} checksum/ETag-verified`,
     verifiedSize > 0 && `${formatCount(verifiedSize)} size-verified`,
-    skipped > 0 && `${formatCount(skipped)} already gone`,
+    skipped > 0 && `${formatCount(skipped)} needed no move`,
     failed > 0 && `${formatCount(failed)} left in place`,
   ]
     .filter(Boolean)

@@ -239,7 +239,7 @@ test('folder moves', () => {
       4096,
       9,
       40,
-      '6 moved · 3 checksum/ETag-verified · 3 size-verified · 2 already gone · 1,000 left in place',
+      '6 moved · 3 checksum/ETag-verified · 3 size-verified · 2 needed no move · 1,000 left in place',
     ],
   ]);
   expect(rows[0]!.title).toBe('Move s3://photos/trip/ → s3://photos/trips/2026/');

@@ -2,7 +2,7 @@ import type { FolderMoveRequestEstimate } from '@corvane/bridge/objects/folderMo
 import { estimateBillableOperation, type OperationKind } from '../../cost/index.ts';
 
 /** What the requests of a move cost in USD; nothing is known in a Region without rates. */
-export function requestCost(
+export function prefixMoveRequestCost(
   { putClassRequests, getClassRequests }: FolderMoveRequestEstimate,
   region: string,
 ) {
