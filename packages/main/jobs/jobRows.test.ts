@@ -1,3 +1,5 @@
+import { rmSync, symlinkSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '../../../test/support/temporaryFolder.ts';
 import { storesIn } from '../testStores.ts';
@@ -30,4 +32,15 @@ test('what ran when the program ended is interrupted at the next start', () => {
     { id: 'paused', status: 'paused' },
     { id: 'running', status: 'interrupted', error: 'The program ended.' },
   ]);
+});
+
+test.skipIf(process.platform !== 'linux')('a job ends as it has ended, also on a full disk', () => {
+  const folder = temporaryFolder();
+  const rows = openRows(folder);
+  for (let index = 0; index <= 100; index++) rows.add(job(`${index}`, 'completed'));
+  rows.add(job('last', 'running'));
+  rmSync(join(folder, 'jobs.ndjson'));
+  symlinkSync('/dev/full', join(folder, 'jobs.ndjson'));
+  rows.update(job('last', 'completed'));
+  expect(rows.list()[0]).toMatchObject({ id: 'last', status: 'completed' });
 });
