@@ -117,7 +117,8 @@ export function PrefixMoveDialog({ isOpen, onOpenChange, bucketName, currentPath
             <TextField
               ref={field}
               label="New folder path"
-              placeholder="archive/2026/photos"
+              // Beside a plan, an example would be taken for the folder's new path.
+              placeholder={plan ? '(bucket root)' : 'archive/2026/photos'}
               value={typed}
               onChange={type}
               disabled={isPending}

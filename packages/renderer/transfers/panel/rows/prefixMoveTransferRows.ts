@@ -39,6 +39,8 @@ export function prefixMoveTransferRows(jobs: readonly PrefixMoveJob[]): Transfer
       failures: job.failures,
       failedCount: counters.failed,
       note: counters.processed > 0 ? verification(counters) : undefined,
+      discardOutcome:
+        'No objects are deleted. Those that have moved stay moved; the rest stay in the old folder.',
       updatedAt: job.updatedAt,
       bucket,
     };
