@@ -14,7 +14,7 @@ export async function startJob(
   try {
     const { id } = await prepare();
     const job = jobs.start(id);
-    void jobs.ended(id).then(leave);
+    void jobs.waitFor(id).then(leave);
     return job;
   } catch (error) {
     leave();
