@@ -1,3 +1,5 @@
+import { rmSync, symlinkSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '../../../test/support/temporaryFolder.ts';
 import { storesIn } from '../testStores.ts';
@@ -21,6 +23,18 @@ test.each([
   const completed = rows.list().filter(({ status }) => status === 'completed');
   expect(completed.map(({ id }) => id)).toEqual(Array.from({ length: kept }, (_, index) => `${119 - index}`));
   expect(rows.list()).toHaveLength(unfinished + kept);
+});
+
+test.skipIf(process.platform !== 'linux')('a job is completed also when the disk is full', () => {
+  const folder = temporaryFolder();
+  const rows = openRows(folder);
+  for (let index = 0; index <= 100; index++) rows.add(job(`${index}`, 'completed'));
+  rows.add(job('new', 'running'));
+  const file = join(folder, 'jobs.ndjson');
+  rmSync(file);
+  symlinkSync('/dev/full', file);
+  rows.update(job('new', 'completed'));
+  expect(rows.list()[0]).toMatchObject({ id: 'new', status: 'completed' });
 });
 
 test('what ran when the program ended is interrupted at the next start', () => {

@@ -48,19 +48,23 @@ export class JobRows<Job extends StoredJob> {
     try {
       records.save([job]);
       this.#unsaved.delete(job.id);
+      if (job.status === 'completed') this.#makeRoom(records.size - mostRows);
     } catch (error) {
       this.#unsaved.set(job.id, job);
       console.error(`[Jobs] Could not save the state of ${job.id}`, error);
     }
-    if (job.status !== 'completed' || records.size <= mostRows) return;
-    const completed = this.list().filter(({ status }) => status === 'completed');
-    const room = Math.max(0, mostRows - (records.size - completed.length));
-    this.remove(completed.slice(room));
   }
 
   remove(jobs: readonly Job[]): void {
     this.#open().remove(jobs.map(({ id }) => id));
     for (const { id } of jobs) this.#unsaved.delete(id);
+  }
+
+  /** Forgets the oldest completed jobs, as far as there are so many. */
+  #makeRoom(count: number): void {
+    if (count <= 0) return;
+    const completed = this.list().filter(({ status }) => status === 'completed');
+    this.remove(completed.slice(-count));
   }
 
   #open(): RecordFile<Job> {
