@@ -25,18 +25,6 @@ test.each([
   expect(rows.list()).toHaveLength(unfinished + kept);
 });
 
-test.skipIf(process.platform !== 'linux')('a job is completed also when the disk is full', () => {
-  const folder = temporaryFolder();
-  const rows = openRows(folder);
-  for (let index = 0; index <= 100; index++) rows.add(job(`${index}`, 'completed'));
-  rows.add(job('new', 'running'));
-  const file = join(folder, 'jobs.ndjson');
-  rmSync(file);
-  symlinkSync('/dev/full', file);
-  rows.update(job('new', 'completed'));
-  expect(rows.list()[0]).toMatchObject({ id: 'new', status: 'completed' });
-});
-
 test('what ran when the program ended is interrupted at the next start', () => {
   const folder = temporaryFolder();
   for (const status of ['running', 'paused']) openRows(folder).add(job(status, status));
@@ -44,4 +32,15 @@ test('what ran when the program ended is interrupted at the next start', () => {
     { id: 'paused', status: 'paused' },
     { id: 'running', status: 'interrupted', error: 'The program ended.' },
   ]);
+});
+
+test.skipIf(process.platform !== 'linux')('a job ends as it has ended, also on a full disk', () => {
+  const folder = temporaryFolder();
+  const rows = openRows(folder);
+  for (let index = 0; index <= 100; index++) rows.add(job(`${index}`, 'completed'));
+  rows.add(job('last', 'running'));
+  rmSync(join(folder, 'jobs.ndjson'));
+  symlinkSync('/dev/full', join(folder, 'jobs.ndjson'));
+  rows.update(job('last', 'completed'));
+  expect(rows.list()[0]).toMatchObject({ id: 'last', status: 'completed' });
 });

@@ -48,7 +48,7 @@ export class JobRows<Job extends StoredJob> {
     try {
       records.save([job]);
       this.#unsaved.delete(job.id);
-      if (job.status === 'completed') this.#makeRoom(records.size - mostRows);
+      if (job.status === 'completed') this.#makeRoom(records);
     } catch (error) {
       this.#unsaved.set(job.id, job);
       console.error(`[Jobs] Could not save the state of ${job.id}`, error);
@@ -60,11 +60,11 @@ export class JobRows<Job extends StoredJob> {
     for (const { id } of jobs) this.#unsaved.delete(id);
   }
 
-  /** Forgets the oldest completed jobs, as far as there are so many. */
-  #makeRoom(count: number): void {
-    if (count <= 0) return;
+  #makeRoom({ size }: RecordFile<Job>): void {
+    if (size <= mostRows) return;
     const completed = this.list().filter(({ status }) => status === 'completed');
-    this.remove(completed.slice(-count));
+    const room = Math.max(0, mostRows - (size - completed.length));
+    this.remove(completed.slice(room));
   }
 
   #open(): RecordFile<Job> {

@@ -12,9 +12,9 @@ import {
 import { open } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import {
-  type FolderMoveCounters,
-  type FolderMoveFailure,
-  mostMoveFailures,
+  MAX_FAILURES_SHOWN,
+  type PrefixMoveCounters,
+  type PrefixMoveFailure,
 } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { replaceFile } from '@corvane/shell/storage/replaceFile.ts';
 import { readLines } from '../../readLines.ts';
@@ -23,7 +23,7 @@ import type { MoveStep } from './moveStep.ts';
 
 /** How far a move has come. */
 export interface Checkpoint {
-  counters: FolderMoveCounters;
+  counters: PrefixMoveCounters;
   /** The listing goes on behind this key. */
   lastKey?: string | undefined;
   /** Whether the listing has come to its end. */
@@ -40,7 +40,7 @@ export interface Checkpoint {
 const nothingDone: Checkpoint = { counters: nothingCounted, settledTo: 0, retryTo: 0, failedTo: 0 };
 
 /** A failure with the object's last step, from which the next try goes on. */
-export interface KeptFailure extends FolderMoveFailure {
+export interface KeptFailure extends PrefixMoveFailure {
   step?: MoveStep | undefined;
 }
 
@@ -117,11 +117,11 @@ export class MoveJournal {
   }
 
   /** The newest of the failures that count, as the user sees them. */
-  async newestFailures(): Promise<FolderMoveFailure[]> {
-    let newest: FolderMoveFailure[] = [];
+  async newestFailures(): Promise<PrefixMoveFailure[]> {
+    let newest: PrefixMoveFailure[] = [];
     for await (const { failures } of this.#readFailures(this.checkpoint.retryTo, this.checkpoint.failedTo)) {
       const shown = failures.map(({ key, error, code }) => ({ key, error, code })).reverse();
-      newest = [...shown, ...newest].slice(0, mostMoveFailures);
+      newest = [...shown, ...newest].slice(0, MAX_FAILURES_SHOWN);
     }
     return newest;
   }

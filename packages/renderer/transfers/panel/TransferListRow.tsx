@@ -1,7 +1,7 @@
 import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { replaceEqualDeep } from '@tanstack/react-query';
 import { TriangleAlert } from 'lucide-react';
-import { memo } from 'react';
+import { Fragment, memo } from 'react';
 import { Badge, mergeClassNames, Progress } from '../../ui/index.ts';
 import { FailedObjects } from './FailedObjects.tsx';
 import { PathLine } from './PathLine.tsx';
@@ -20,7 +20,7 @@ export const TransferListRow = memo(Row, (before, now) => replaceEqualDeep(befor
 
 function Row({ rate, ...actions }: TransferListRowProps) {
   const { row } = actions;
-  const { detail, group, error, failures = [], failedCount, note } = row;
+  const { detail, group, error, failures = [], failedCount, note, discardOutcome } = row;
   const Icon = transferKindIcons[row.kind];
   const percent = group === 'done' ? undefined : transferPercent(row);
   const facts = [describeAmounts(row), note].filter(Boolean).join(' · ');
@@ -50,7 +50,14 @@ function Row({ rate, ...actions }: TransferListRowProps) {
           <div className="grid min-w-0 flex-1 basis-48 gap-1">
             {(facts || pace) && (
               <p className="flex flex-wrap justify-between gap-x-3 tabular-nums">
-                <span className="text-pretty">{facts}</span>
+                <span className="text-pretty">
+                  {facts.split(/(?<= ·) /).map((fact) => (
+                    // Each stays on one line where that is long enough.
+                    <Fragment key={fact}>
+                      <span className="inline-block">{fact}</span>{' '}
+                    </Fragment>
+                  ))}
+                </span>
                 {facts && pace && <span className="sr-only"> · </span>}
                 <span className="whitespace-nowrap">{pace}</span>
               </p>
@@ -68,6 +75,7 @@ function Row({ rate, ...actions }: TransferListRowProps) {
             </div>
           )}
         </div>
+        {discardOutcome && actions.armed === `${row.id}:discard` && <p role="status">{discardOutcome}</p>}
         {failures.length > 0 && <FailedObjects failures={failures} count={failedCount} />}
       </div>
     </div>

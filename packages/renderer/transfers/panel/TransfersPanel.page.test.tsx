@@ -216,6 +216,7 @@ test('a folder move names objects that have stayed, tries them again, and tells 
     .toHaveTextContent('trip/0.jpgA different object is at the destination.');
   await button(/^Retry failed objects/).click();
   await button(/^Discard Move/).click();
+  await expect.element(panel.getByText(/^No objects are deleted\./)).toBeVisible();
   await button(/^Confirm discard Move/).click();
   await expect.element(page.getByText('Parts of unfinished copies may still be there.')).toBeVisible();
   expect(asked).toEqual([

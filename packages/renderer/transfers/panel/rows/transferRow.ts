@@ -48,6 +48,8 @@ export interface TransferRow {
   /** How many have failed in all, where that is known. */
   failedCount?: number | undefined;
   note?: string | undefined;
+  /** What a discard leaves behind, for who is about to confirm it. */
+  discardOutcome?: string | undefined;
   /** An ISO text in UTC. */
   updatedAt: string;
   /** What its buttons do, in their order. */
