@@ -1,7 +1,7 @@
 import type { RecordedOwner } from '../connections/owner.ts';
 
 /** One move of a folder, with what has become of its objects so far. Belongs to who began it. Times are ISO texts in UTC. */
-export interface FolderMoveJob extends RecordedOwner {
+export interface PrefixMoveJob extends RecordedOwner {
   id: string;
   bucketName: string;
   sourcePrefix: string;
@@ -11,9 +11,9 @@ export interface FolderMoveJob extends RecordedOwner {
   estimatedBytes: number;
   estimateExact: boolean;
   status: 'running' | 'paused' | 'interrupted' | 'failed' | 'completed-with-errors' | 'completed';
-  counters: FolderMoveCounters;
-  /** Those of the current run, newest first, at most `mostMoveFailures`. */
-  failures: FolderMoveFailure[];
+  counters: PrefixMoveCounters;
+  /** Those of the current run, newest first, at most `MAX_FAILURES_SHOWN`. */
+  failures: PrefixMoveFailure[];
   currentKey?: string | undefined;
   /** Why it does not go on, or what it waits for. */
   error?: string | undefined;
@@ -23,16 +23,16 @@ export interface FolderMoveJob extends RecordedOwner {
 }
 
 /** An object that was left in its folder, and why. */
-export interface FolderMoveFailure {
+export interface PrefixMoveFailure {
   key: string;
   error: string;
   code?: string | undefined;
 }
 
 /** A job tells of no more objects that have failed. */
-export const mostMoveFailures = 100;
+export const MAX_FAILURES_SHOWN = 100;
 
-export interface FolderMoveCounters {
+export interface PrefixMoveCounters {
   /** Objects that were moved, skipped or left in place after a failure. */
   processed: number;
   /** Of those that were moved: copied by this job. */

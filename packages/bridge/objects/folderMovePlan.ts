@@ -1,4 +1,4 @@
-export interface FolderMovePlanRequest {
+export interface PrefixMovePlanRequest {
   bucketName: string;
   /** As it is listed, with the "/" at its end. */
   sourcePrefix: string;
@@ -9,7 +9,7 @@ export interface FolderMovePlanRequest {
 }
 
 /** What a move will do, for the user to look over. The main process keeps it for 15 minutes. */
-export interface FolderMovePlan {
+export interface PrefixMovePlan {
   id: string;
   bucketName: string;
   sourcePrefix: string;
@@ -23,13 +23,13 @@ export interface FolderMovePlan {
   /** Objects that are copied in parts. */
   largeObjects: number;
   versioning: 'Enabled' | 'Suspended' | 'Off' | 'Unknown';
-  requests: FolderMoveRequestEstimate;
-  warnings: FolderMoveWarning[];
+  requests: PrefixMoveRequestEstimate;
+  warnings: PrefixMoveWarning[];
   /** Some of the keys, as they are and as they will be. */
   sample: { from: string; to: string }[];
 }
 
-export interface FolderMoveRequestEstimate {
+export interface PrefixMoveRequestEstimate {
   /** Priced like PUT: copies, their parts, and listings. */
   putClassRequests: number;
   /** Priced like GET: looks at objects, and reads of tags. */
@@ -37,7 +37,7 @@ export interface FolderMoveRequestEstimate {
   deleteRequests: number;
 }
 
-export interface FolderMoveWarning {
+export interface PrefixMoveWarning {
   id: string;
   /** A blocking one keeps the move from being started. */
   severity: 'blocking' | 'warning' | 'info';

@@ -1,11 +1,11 @@
 import { ask, event, request } from '../declare.ts';
 import type { Answer, Failure, JobReply, JobsReply, Removed } from '../failure.ts';
-import type { FolderMoveJob } from './folderMoveJob.ts';
-import type { FolderMovePlan, FolderMovePlanRequest } from './folderMovePlan.ts';
+import type { PrefixMoveJob } from './folderMoveJob.ts';
+import type { PrefixMovePlan, PrefixMovePlanRequest } from './folderMovePlan.ts';
 
 type JobId = string;
 
-export interface StartFolderMoveRequest {
+export interface StartPrefixMoveRequest {
   planId: string;
   /** The user has looked over the plan. */
   confirm: boolean;
@@ -14,22 +14,22 @@ export interface StartFolderMoveRequest {
 }
 
 /** A `warning` tells of parts of a half-made copy that stay in the bucket. */
-export type DiscardFolderMoveReply = { success: true; warning?: string | undefined } | Failure;
+export type DiscardPrefixMoveReply = { success: true; warning?: string | undefined } | Failure;
 
 /** Moves of whole folders, planned, confirmed and kept through restarts. */
 export const folderMoveRequests = {
   /** Tells of its progress by `onPrefixMovePlanProgress` until it answers. */
-  prefixMovePlan: request<FolderMovePlanRequest, Answer<{ plan: FolderMovePlan }>>('planPrefixMove', 'reads'),
-  prefixMoveStart: request<StartFolderMoveRequest, JobReply<FolderMoveJob>>('startPrefixMove', 'changes'),
-  prefixMoveList: ask<JobsReply<FolderMoveJob>>('listPrefixMoveJobs', 'reads'),
-  prefixMoveHalt: request<JobId, JobReply<FolderMoveJob>>('prefixMove:halt', 'reads'),
-  prefixMoveResume: request<JobId, JobReply<FolderMoveJob>>('resumePrefixMove', 'changes'),
-  prefixMoveRetryFailures: request<JobId, JobReply<FolderMoveJob>>('retryPrefixMoveFailures', 'changes'),
-  prefixMoveDiscard: request<JobId, DiscardFolderMoveReply>('prefixMove:discard', 'reads'),
+  prefixMovePlan: request<PrefixMovePlanRequest, Answer<{ plan: PrefixMovePlan }>>('planPrefixMove', 'reads'),
+  prefixMoveStart: request<StartPrefixMoveRequest, JobReply<PrefixMoveJob>>('startPrefixMove', 'changes'),
+  prefixMoveList: ask<JobsReply<PrefixMoveJob>>('listPrefixMoveJobs', 'reads'),
+  prefixMoveHalt: request<JobId, JobReply<PrefixMoveJob>>('prefixMove:halt', 'reads'),
+  prefixMoveResume: request<JobId, JobReply<PrefixMoveJob>>('resumePrefixMove', 'changes'),
+  prefixMoveRetryFailures: request<JobId, JobReply<PrefixMoveJob>>('retryPrefixMoveFailures', 'changes'),
+  prefixMoveDiscard: request<JobId, DiscardPrefixMoveReply>('prefixMove:discard', 'reads'),
   prefixMoveClearFinished: ask<Removed>('prefixMove:clearFinished', 'reads'),
 };
 
-export interface FolderMovePlanProgress {
+export interface PrefixMovePlanProgress {
   bucketName: string;
   sourcePrefix: string;
   scannedObjects: number;
@@ -37,6 +37,6 @@ export interface FolderMovePlanProgress {
 }
 
 export const folderMoveEvents = {
-  onPrefixMovePlanProgress: event<FolderMovePlanProgress>('prefixMove:planProgress'),
-  onPrefixMoveProgress: event<FolderMoveJob>('prefixMove:progress'),
+  onPrefixMovePlanProgress: event<PrefixMovePlanProgress>('prefixMove:planProgress'),
+  onPrefixMoveProgress: event<PrefixMoveJob>('prefixMove:progress'),
 };

@@ -1,7 +1,7 @@
-import type { FolderMoveCounters } from '@corvane/bridge/objects/folderMoveJob.ts';
+import type { PrefixMoveCounters } from '@corvane/bridge/objects/folderMoveJob.ts';
 import type { MoveStep } from './moveStep.ts';
 
-export const nothingCounted: FolderMoveCounters = {
+export const nothingCounted: PrefixMoveCounters = {
   processed: 0,
   copied: 0,
   alreadyAtDestination: 0,
@@ -17,7 +17,7 @@ export const nothingCounted: FolderMoveCounters = {
 const counterOf = { checksum: 'verifiedChecksum', etag: 'verifiedEtag', size: 'verifiedSize' } as const;
 
 /** The counters after a step. An object counts once it has moved, or once it has turned out that there is nothing to move. */
-export function countStep(counters: FolderMoveCounters, { s, z = 0, v, a }: MoveStep): FolderMoveCounters {
+export function countStep(counters: PrefixMoveCounters, { s, z = 0, v, a }: MoveStep): PrefixMoveCounters {
   const { processed, skipped, deleted, bytesMoved } = counters;
   if (s === 'done') return { ...counters, processed: processed + 1, skipped: skipped + 1 };
   if (s !== 'deleted') return counters;

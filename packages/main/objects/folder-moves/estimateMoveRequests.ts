@@ -1,6 +1,6 @@
-import type { FolderMovePlan, FolderMoveRequestEstimate } from '@corvane/bridge/objects/folderMovePlan.ts';
+import type { PrefixMovePlan, PrefixMoveRequestEstimate } from '@corvane/bridge/objects/folderMovePlan.ts';
 
-interface CountedFolder extends Pick<FolderMovePlan, 'versioning'> {
+interface CountedFolder extends Pick<PrefixMovePlan, 'versioning'> {
   objects: number;
   /** Those that are copied in parts, and their parts. */
   largeObjects: number;
@@ -14,7 +14,7 @@ interface CountedFolder extends Pick<FolderMovePlan, 'versioning'> {
 const keysPerPage = 500;
 
 /** How many requests a move takes, from its plan to the last deletion, when nothing has to be repeated. */
-export function estimateMoveRequests(folder: CountedFolder): FolderMoveRequestEstimate {
+export function estimateMoveRequests(folder: CountedFolder): PrefixMoveRequestEstimate {
   const { objects, largeObjects, copyParts, pages, usesAcls, versioning } = folder;
   const listings = pages + Math.max(1, Math.ceil(objects / keysPerPage));
   // At the original and the destination, before the copy and after it. Where versioning is suspended, both may hide an older

@@ -1,9 +1,9 @@
 import { randomBytes } from 'node:crypto';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
-import type { FolderMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
+import type { PrefixMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
 
 interface KeptPlan {
-  plan: FolderMovePlan;
+  plan: PrefixMovePlan;
   owner: Owner;
   expires: number;
 }
@@ -12,10 +12,10 @@ interface KeptPlan {
 const lifetime = 15 * 60_000;
 
 /** What the user is looking over, until it is started. */
-export class FolderMovePlans {
+export class PrefixMovePlans {
   readonly #kept = new Map<string, KeptPlan>();
 
-  add(planned: Omit<FolderMovePlan, 'id'>, owner: Owner): FolderMovePlan {
+  add(planned: Omit<PrefixMovePlan, 'id'>, owner: Owner): PrefixMovePlan {
     const now = Date.now();
     for (const [id, { expires }] of this.#kept) if (expires < now) this.#kept.delete(id);
     const plan = { ...planned, id: `mvplan_${now.toString(36)}_${randomBytes(4).toString('hex')}` };

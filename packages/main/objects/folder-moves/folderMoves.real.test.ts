@@ -7,7 +7,7 @@ import {
   ListObjectsV2Command,
   PutObjectCommand,
 } from '@aws-sdk/client-s3';
-import type { FolderMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
+import type { PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { afterEach, expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
@@ -34,7 +34,7 @@ const launch = (
   createMover = createObjectMover,
   keys: typeof leaver = aws.credentials,
 ) => new TestFolderMoves({ userDataFolder, createMover, keys });
-const standing = async (program: TestFolderMoves, id: string, status: FolderMoveJob['status']) => {
+const standing = async (program: TestFolderMoves, id: string, status: PrefixMoveJob['status']) => {
   await expect.poll(async () => (await program.find(id))?.status).toBe(status);
   return (await program.find(id))!;
 };

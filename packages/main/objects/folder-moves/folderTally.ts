@@ -1,5 +1,5 @@
 import { archiveClasses } from '@corvane/bridge/bucket-settings/archive.ts';
-import type { FolderMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
+import type { PrefixMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
 import { planCopyParts } from '../copying/copyParts.ts';
 import type { ListedObject } from './listObjectsOf.ts';
 import { folderMovePartLimits } from './partLimits.ts';
@@ -20,11 +20,11 @@ export class FolderTally {
   tooLong = 0;
   nested = 0;
   conflicts = 0;
-  readonly sample: FolderMovePlan['sample'] = [];
-  readonly #classes = new Map<string, FolderMovePlan['storageClasses'][number]>();
+  readonly sample: PrefixMovePlan['sample'] = [];
+  readonly #classes = new Map<string, PrefixMovePlan['storageClasses'][number]>();
 
   /** Those with most bytes first. */
-  get storageClasses(): FolderMovePlan['storageClasses'] {
+  get storageClasses(): PrefixMovePlan['storageClasses'] {
     return [...this.#classes.values()].sort((one, other) => other.bytes - one.bytes);
   }
 

@@ -12,9 +12,9 @@ import {
 import { open } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import {
-  type FolderMoveCounters,
-  type FolderMoveFailure,
-  mostMoveFailures,
+  MAX_FAILURES_SHOWN,
+  type PrefixMoveCounters,
+  type PrefixMoveFailure,
 } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { replaceFile } from '@corvane/shell/storage/replaceFile.ts';
 import { readLines } from '../../readLines.ts';
@@ -23,7 +23,7 @@ import type { MoveStep } from './moveStep.ts';
 
 /** How far a move has come. */
 export interface Checkpoint {
-  counters: FolderMoveCounters;
+  counters: PrefixMoveCounters;
   /** The listing goes on behind this key. */
   lastKey?: string | undefined;
   /** Whether the listing has come to its end. */
@@ -40,7 +40,7 @@ export interface Checkpoint {
 const nothingDone: Checkpoint = { counters: nothingCounted, settledTo: 0, retryTo: 0, failedTo: 0 };
 
 /** A failure with the object's last step, from which the next try goes on. */
-export interface KeptFailure extends FolderMoveFailure {
+export interface KeptFailure extends PrefixMoveFailure {
   step?: MoveStep | undefined;
 }
 
@@ -71,9 +71,9 @@ export class MoveJournal {
   read(): Map<string, MoveStep> {
     if (!existsSync(this.#path)) this.create();
     const [first = '', ...lines] = readFileSync(this.#path, 'utf8').split('\n');
-    this.checkpoint = JSON.parse(first);
+    this.checkpoint = parse<Checkpoint>(first) ?? nothingDone;
     if (this.checkpoint.failedTo > 0 && !existsSync(this.#failures)) this.#beginAnew();
-    return new Map(lines.flatMap(parseStep).map((step) => [step.k, step]));
+    return new Map(lines.flatMap((line) => parse<MoveStep>(line) ?? []).map((step) => [step.k, step]));
   }
 
   /** Writes a step down, at once. Parts of a copy cost money until somebody removes them, so these survive a power cut. */
@@ -117,11 +117,11 @@ export class MoveJournal {
   }
 
   /** The newest of the failures that count, as the user sees them. */
-  async newestFailures(): Promise<FolderMoveFailure[]> {
-    let newest: FolderMoveFailure[] = [];
+  async newestFailures(): Promise<PrefixMoveFailure[]> {
+    let newest: PrefixMoveFailure[] = [];
     for await (const { failures } of this.#readFailures(this.checkpoint.retryTo, this.checkpoint.failedTo)) {
       const shown = failures.map(({ key, error, code }) => ({ key, error, code })).reverse();
-      newest = [...shown, ...newest].slice(0, mostMoveFailures);
+      newest = [...shown, ...newest].slice(0, MAX_FAILURES_SHOWN);
     }
     return newest;
   }
@@ -172,11 +172,11 @@ export class MoveJournal {
   }
 }
 
-/** Nothing for a line that was cut short: its object is looked at again. */
-function parseStep(line: string): MoveStep | [] {
+/** Nothing for a line that was cut short or damaged: what it told is found out anew. */
+function parse<Line>(line: string): Line | undefined {
   try {
     return JSON.parse(line);
   } catch {
-    return [];
+    return undefined;
   }
 }

@@ -1,8 +1,8 @@
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import {
-  type FolderMoveFailure,
-  type FolderMoveJob,
-  mostMoveFailures,
+  MAX_FAILURES_SHOWN,
+  type PrefixMoveFailure,
+  type PrefixMoveJob,
 } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { areKeysRefused, extractAwsErrorCode, hasCode } from '../../awsErrors.ts';
 import { isSameOwner, lastingClient, type S3ClientManager, type SignedIn } from '../../connections/index.ts';
@@ -17,7 +17,7 @@ import type { createObjectMover, ObjectMover } from './moveObject.ts';
 import type { MoveStep } from './moveStep.ts';
 import { type WaitingObject, waitingObjects } from './waitingObjects.ts';
 
-export interface MoveRunServices extends JobListeners<FolderMoveJob> {
+export interface MoveRunServices extends JobListeners<PrefixMoveJob> {
   clients: SignedIn['clients'] & Pick<S3ClientManager, 'renewExpired'>;
   identity: SignedIn['identity'];
   createMover: typeof createObjectMover;
@@ -29,16 +29,16 @@ export interface MoveRunServices extends JobListeners<FolderMoveJob> {
 const lanes = 6;
 
 /** One run of a move, from its start or resume until it has stopped. */
-export class MoveRun implements JobRun<FolderMoveJob> {
+export class MoveRun implements JobRun<PrefixMoveJob> {
   readonly ended: Promise<void>;
-  readonly live: LiveJob<FolderMoveJob>;
+  readonly live: LiveJob<PrefixMoveJob>;
   readonly #services: MoveRunServices;
   readonly #owner: Owner;
   /** Since the last checkpoint. */
   #failed: KeptFailure[] = [];
 
   /** `owner` is who is signed in: it ends with them. */
-  constructor(job: FolderMoveJob, owner: Owner, services: MoveRunServices) {
+  constructor(job: PrefixMoveJob, owner: Owner, services: MoveRunServices) {
     this.#owner = owner;
     this.#services = services;
     this.live = new LiveJob(job, services);
@@ -107,12 +107,12 @@ export class MoveRun implements JobRun<FolderMoveJob> {
     this.live.progress({ counters: countStep(this.live.job.counters, step) });
   }
 
-  #fail(failure: FolderMoveFailure, step: MoveStep | undefined): void {
+  #fail(failure: PrefixMoveFailure, step: MoveStep | undefined): void {
     this.#failed.push({ ...failure, step });
     const { counters, failures } = this.live.job;
     this.live.progress({
       counters: { ...counters, processed: counters.processed + 1, failed: counters.failed + 1 },
-      failures: [failure, ...failures].slice(0, mostMoveFailures),
+      failures: [failure, ...failures].slice(0, MAX_FAILURES_SHOWN),
     });
   }
 
@@ -142,7 +142,7 @@ export class MoveRun implements JobRun<FolderMoveJob> {
   }
 
   #end(error: unknown): void {
-    const enter = (status: FolderMoveJob['status'], reason?: string) =>
+    const enter = (status: PrefixMoveJob['status'], reason?: string) =>
       this.live.enter({ status, error: reason, currentKey: undefined });
     if (this.live.stopReason === 'pause') enter('paused');
     else if (this.live.stopReason || !this.#isSignedIn())

@@ -1,4 +1,4 @@
-import type { FolderMoveWarning } from '@corvane/bridge/objects/folderMovePlan.ts';
+import type { PrefixMoveWarning } from '@corvane/bridge/objects/folderMovePlan.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { inThousands as count } from '../../inThousands.ts';
 import type { FolderTally } from './folderTally.ts';
@@ -14,10 +14,10 @@ interface ReviewedMove extends BucketProtection {
 }
 
 /** What the user has to know before a folder is moved. */
-export function moveWarnings(move: ReviewedMove): FolderMoveWarning[] {
+export function moveWarnings(move: ReviewedMove): PrefixMoveWarning[] {
   const { source, tally, exact, areConflictsExact, versioning, objectLock } = move;
-  const warnings: FolderMoveWarning[] = [];
-  const warn = (severity: FolderMoveWarning['severity'], id: string, message: string) =>
+  const warnings: PrefixMoveWarning[] = [];
+  const warn = (severity: PrefixMoveWarning['severity'], id: string, message: string) =>
     void warnings.push({ id, severity, message });
 
   if (tally.objects === 0) warn('blocking', 'empty', 'No objects were found under this folder.');

@@ -1,5 +1,5 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import type { FolderMovePlan, FolderMovePlanRequest } from '@corvane/bridge/objects/folderMovePlan.ts';
+import type { PrefixMovePlan, PrefixMovePlanRequest } from '@corvane/bridge/objects/folderMovePlan.ts';
 import { requireInput } from '../../inputs.ts';
 import { allowsAcls } from '../access-rights/accessRights.ts';
 import { estimateMoveRequests } from './estimateMoveRequests.ts';
@@ -15,9 +15,9 @@ const mostTaken = 10_000;
 /** Finds out what a move would do. `client` is asked anew before each request; `onPage` hears how much was counted. */
 export async function planFolderMove(
   client: () => S3Client,
-  request: FolderMovePlanRequest,
+  request: PrefixMovePlanRequest,
   onPage: (counted: { scannedObjects: number; scannedBytes: number }) => void,
-): Promise<Omit<FolderMovePlan, 'id'>> {
+): Promise<Omit<PrefixMovePlan, 'id'>> {
   const bucketName = String(request.bucketName ?? '').trim();
   requireInput(/^[^\s/\\]+$/.test(bucketName), 'A valid bucket name is required.', 'InvalidInput');
   const { source, destination } = normalizeMovePrefixes(request.sourcePrefix, request.destinationPrefix);

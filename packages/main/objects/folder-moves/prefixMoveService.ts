@@ -1,8 +1,8 @@
 import { randomBytes } from 'node:crypto';
 import { join } from 'node:path';
-import type { FolderMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
-import type { FolderMovePlan, FolderMovePlanRequest } from '@corvane/bridge/objects/folderMovePlan.ts';
-import type { StartFolderMoveRequest } from '@corvane/bridge/objects/folderMoves.ts';
+import type { PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
+import type { PrefixMovePlan, PrefixMovePlanRequest } from '@corvane/bridge/objects/folderMovePlan.ts';
+import type { StartPrefixMoveRequest } from '@corvane/bridge/objects/folderMoves.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { Shell } from '@corvane/shell';
 import {
@@ -16,38 +16,41 @@ import {
 import { requireConfirmation } from '../../inputs.ts';
 import { JobRows, Jobs } from '../../jobs/index.ts';
 import { nothingCounted } from './countStep.ts';
-import { FolderMovePlans } from './folderMovePlans.ts';
+import { PrefixMovePlans } from './folderMovePlans.ts';
 import { MoveJournal } from './moveJournal.ts';
 import { createObjectMover } from './moveObject.ts';
 import { MoveRun } from './moveRun.ts';
 import { planFolderMove } from './planFolderMove.ts';
 
-export interface FolderMoveServices {
+export interface PrefixMoveServices {
   shell: Pick<Shell, 'records' | 'userDataFolder'>;
   clients: SignedIn['clients'] & Pick<S3ClientManager, 'renewExpired'>;
   identity: SignedIn['identity'];
   /** Hears of each change of a job, of its progress now and then. */
-  emit(job: FolderMoveJob): void;
+  emit(job: PrefixMoveJob): void;
   createMover?: typeof createObjectMover;
-  /** How many objects are taken up between two checkpoints; 500 unless given. */
+  /** `RUN_PAGE_SIZE` unless given. */
   pageSize?: number;
 }
 
-type Folders = Pick<FolderMoveJob, 'bucketName' | 'endpoint' | 'sourcePrefix' | 'destinationPrefix'>;
+/** How many objects are taken up between two checkpoints. */
+const RUN_PAGE_SIZE = 500;
+
+type Folders = Pick<PrefixMoveJob, 'bucketName' | 'endpoint' | 'sourcePrefix' | 'destinationPrefix'>;
 
 /**
  * Moves of whole folders within a bucket. A job outlasts a pause and the end of the program, and then goes on where it was; it
  * never goes on by itself.
  */
-export class PrefixMoveService extends Jobs<FolderMoveJob> {
-  readonly #services: FolderMoveServices;
-  readonly #plans = new FolderMovePlans();
+export class PrefixMoveService extends Jobs<PrefixMoveJob> {
+  readonly #services: PrefixMoveServices;
+  readonly #plans = new PrefixMovePlans();
   readonly #folder: string;
 
-  constructor(services: FolderMoveServices) {
+  constructor(services: PrefixMoveServices) {
     const error =
       'Corvane closed before this move finished. Resume continues from the journal without repeating finished objects.';
-    const open = () => services.shell.records<FolderMoveJob>('folder-moves');
+    const open = () => services.shell.records<PrefixMoveJob>('folder-moves');
     super(new JobRows({ open, leftBehind: { statuses: ['running'], error } }), 'Move job not found.');
     this.#services = services;
     this.#folder = join(services.shell.userDataFolder, 'transfer-journals');
@@ -55,16 +58,16 @@ export class PrefixMoveService extends Jobs<FolderMoveJob> {
 
   /** Finds out what a move would do, and keeps that for a while so that it can be started. */
   async plan(
-    request: FolderMovePlanRequest,
+    request: PrefixMovePlanRequest,
     onPage: Parameters<typeof planFolderMove>[2],
-  ): Promise<FolderMovePlan> {
+  ): Promise<PrefixMovePlan> {
     const client = holdClient(this.#services);
     const owner = this.#services.identity.currentOwner()!;
     return this.#plans.add(await planFolderMove(client, request, onPage), owner);
   }
 
   /** Makes a job of a plan that the user has looked over, and starts it. A plan that was refused can be started later. */
-  startFromPlan({ planId, confirm }: StartFolderMoveRequest): FolderMoveJob {
+  startFromPlan({ planId, confirm }: StartPrefixMoveRequest): PrefixMoveJob {
     const { plan, owner } = this.#plans.require(planId);
     requireConfirmation(confirm, 'Review and confirm the move first.');
     const blocking = plan.warnings.find(({ severity }) => severity === 'blocking');
@@ -85,7 +88,7 @@ export class PrefixMoveService extends Jobs<FolderMoveJob> {
     this.#refuseMeeting(folders);
 
     const now = new Date();
-    const job: FolderMoveJob = {
+    const job: PrefixMoveJob = {
       id: `mv_${now.getTime().toString(36)}_${randomBytes(4).toString('hex')}`,
       ...folders,
       estimatedObjects: plan.objectCount,
@@ -110,7 +113,7 @@ export class PrefixMoveService extends Jobs<FolderMoveJob> {
   }
 
   /** Begins a job or goes on with it, in the background. Once it has taken up all objects, it tries again what has failed. */
-  start(id: string): FolderMoveJob {
+  start(id: string): PrefixMoveJob {
     const running = this.running.get(id);
     if (running) return running.live.job;
     const job = this.require(id);
@@ -120,16 +123,16 @@ export class PrefixMoveService extends Jobs<FolderMoveJob> {
     this.#refuseMeeting(job);
     const services = {
       createMover: createObjectMover,
-      pageSize: 500,
+      pageSize: RUN_PAGE_SIZE,
       ...this.#services,
-      save: (state: FolderMoveJob) => this.rows.update(state),
+      save: (state: PrefixMoveJob) => this.rows.update(state),
       journal: this.#journalOf(job),
     };
     // The request that has started it ends at once.
     return this.keep(uninterrupted(() => new MoveRun(job, owner, services)));
   }
 
-  retryFailures(id: string): FolderMoveJob {
+  retryFailures(id: string): PrefixMoveJob {
     if (this.running.has(id)) throw new Error('The move is still running.');
     if (!['completed-with-errors', 'failed'].includes(this.require(id).status))
       throw new Error('Only a finished move with failures can be retried.');
@@ -166,7 +169,7 @@ export class PrefixMoveService extends Jobs<FolderMoveJob> {
     }
   }
 
-  #journalOf({ id }: FolderMoveJob): MoveJournal {
+  #journalOf({ id }: PrefixMoveJob): MoveJournal {
     return new MoveJournal(this.#folder, id);
   }
 }

@@ -3,12 +3,12 @@ import {
   GetObjectLockConfigurationCommand,
   type S3Client,
 } from '@aws-sdk/client-s3';
-import type { FolderMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
+import type { PrefixMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
 import { hasCode, isNotImplemented } from '../../awsErrors.ts';
 import { refuseListOrPage } from '../../refuseReply.ts';
 
 export interface BucketProtection {
-  versioning: FolderMovePlan['versioning'];
+  versioning: PrefixMovePlan['versioning'];
   objectLock: 'Enabled' | 'Off' | 'Unknown';
 }
 

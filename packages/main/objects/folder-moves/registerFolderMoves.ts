@@ -3,15 +3,15 @@ import type { RequestRegistry, ShellWindow } from '@corvane/shell';
 import { answer, answerCoded } from '../../answer.ts';
 import { push, registerHandlers } from '../../bridge.ts';
 import type { BackgroundWork } from '../../connections/index.ts';
-import { type FolderMoveServices, PrefixMoveService } from './prefixMoveService.ts';
+import { PrefixMoveService, type PrefixMoveServices } from './prefixMoveService.ts';
 
-export interface FolderMoveOptions extends Omit<FolderMoveServices, 'emit'> {
+export interface PrefixMoveOptions extends Omit<PrefixMoveServices, 'emit'> {
   work: Pick<BackgroundWork, 'register'>;
   getMainWindow(): ShellWindow | null;
 }
 
 /** Answers the window's requests to rename and move folders, and keeps it informed of them. */
-export function registerPrefixMoveIPCHandlers(requests: RequestRegistry, options: FolderMoveOptions): void {
+export function registerPrefixMoveIPCHandlers(requests: RequestRegistry, options: PrefixMoveOptions): void {
   const { work, getMainWindow } = options;
   const moves = new PrefixMoveService({
     ...options,

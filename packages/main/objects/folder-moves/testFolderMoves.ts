@@ -1,14 +1,14 @@
 import type { Client } from '@corvane/bridge/declare.ts';
-import type { FolderMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
+import type { PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { folderMoveRequests } from '@corvane/bridge/objects/folderMoves.ts';
 import type { ShellWindow } from '@corvane/shell';
 import { clientOf } from '../../testClient.ts';
 import { TestSession } from '../../testSession.ts';
 import { storesIn } from '../../testStores.ts';
-import type { FolderMoveServices } from './prefixMoveService.ts';
+import type { PrefixMoveServices } from './prefixMoveService.ts';
 import { registerPrefixMoveIPCHandlers } from './registerFolderMoves.ts';
 
-interface Options extends Pick<FolderMoveServices, 'createMover' | 'pageSize'> {
+interface Options extends Pick<PrefixMoveServices, 'createMover' | 'pageSize'> {
   /** Another program with the same one is its next start. */
   userDataFolder: string;
   keys: ConstructorParameters<typeof TestSession>[0];
@@ -41,14 +41,14 @@ export class TestFolderMoves extends TestSession implements AsyncDisposable {
   }
 
   /** Reviews and starts a move. */
-  async start(...folders: Parameters<TestFolderMoves['plan']>): Promise<FolderMoveJob> {
+  async start(...folders: Parameters<TestFolderMoves['plan']>): Promise<PrefixMoveJob> {
     const reply = await this.api.prefixMoveStart({ planId: await this.plan(...folders), confirm: true });
     if (!reply.success) throw new Error(reply.error);
     return reply.job;
   }
 
   /** How a move stands. */
-  async find(id: string): Promise<FolderMoveJob | undefined> {
+  async find(id: string): Promise<PrefixMoveJob | undefined> {
     const reply = await this.api.prefixMoveList();
     return reply.success ? reply.jobs.find((job) => job.id === id) : undefined;
   }

@@ -1,4 +1,4 @@
-import type { FolderMovePlan, FolderMoveWarning } from '@corvane/bridge/objects/folderMovePlan.ts';
+import type { PrefixMovePlan, PrefixMoveWarning } from '@corvane/bridge/objects/folderMovePlan.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { ArrowRight } from 'lucide-react';
 import { usePricedRegion } from '../../connections/index.ts';
@@ -10,7 +10,7 @@ import { MoveRequests } from './MoveRequests.tsx';
 import { prefixMoveRequestCost } from './prefixMoveRequestCost.ts';
 
 /** What a move will do, for the user to look over. */
-export function MovePlanReview({ plan }: { plan: FolderMovePlan }) {
+export function MovePlanReview({ plan }: { plan: PrefixMovePlan }) {
   const { objectCount, totalBytes, exact, largeObjects, requests, warnings, sample } = plan;
   const region = usePricedRegion();
   const cost = region ? prefixMoveRequestCost(requests, region) : undefined;
@@ -66,7 +66,7 @@ export function MovePlanReview({ plan }: { plan: FolderMovePlan }) {
 }
 
 const looks = { blocking: 'danger', warning: 'warning', info: 'neutral' } as const satisfies Record<
-  FolderMoveWarning['severity'],
+  PrefixMoveWarning['severity'],
   string
 >;
 

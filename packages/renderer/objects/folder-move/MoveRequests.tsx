@@ -1,11 +1,11 @@
-import type { FolderMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
+import type { PrefixMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
 import { formatUsd } from '../../cost/index.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '../../ui/index.ts';
 import type { prefixMoveRequestCost } from './prefixMoveRequestCost.ts';
 
 interface Props {
-  plan: FolderMovePlan;
+  plan: PrefixMovePlan;
   /** None where AWS bills nothing. */
   cost: ReturnType<typeof prefixMoveRequestCost> | undefined;
   /** Whose prices these are. */

@@ -1,7 +1,7 @@
 import type { JobReply } from '@corvane/bridge/failure.ts';
-import type { FolderMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
-import type { FolderMovePlan, FolderMovePlanRequest } from '@corvane/bridge/objects/folderMovePlan.ts';
-import type { FolderMovePlanProgress, StartFolderMoveRequest } from '@corvane/bridge/objects/folderMoves.ts';
+import type { PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
+import type { PrefixMovePlan, PrefixMovePlanRequest } from '@corvane/bridge/objects/folderMovePlan.ts';
+import type { PrefixMovePlanProgress, StartPrefixMoveRequest } from '@corvane/bridge/objects/folderMoves.ts';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -11,7 +11,7 @@ import { subscribeWindowEvent } from '../../window/index.ts';
 import { folderMove } from './folderMove.tool.ts';
 import { PrefixMoveDialog } from './PrefixMoveDialog.tsx';
 
-const planOf = (changes: Partial<FolderMovePlan> = {}): FolderMovePlan => ({
+const planOf = (changes: Partial<PrefixMovePlan> = {}): PrefixMovePlan => ({
   id: 'first',
   bucketName: 'photos',
   sourcePrefix: 'trips/Norway/',
@@ -31,12 +31,12 @@ const planOf = (changes: Partial<FolderMovePlan> = {}): FolderMovePlan => ({
   ...changes,
 });
 type PlanReply = Awaited<ReturnType<typeof api.prefixMovePlan>>;
-const planned = (changes?: Partial<FolderMovePlan>): PlanReply => ({ success: true, plan: planOf(changes) });
+const planned = (changes?: Partial<PrefixMovePlan>): PlanReply => ({ success: true, plan: planOf(changes) });
 
-const plan = vi.fn<(request: FolderMovePlanRequest) => Promise<PlanReply>>();
-const start = vi.fn<(request: StartFolderMoveRequest) => Promise<JobReply<FolderMoveJob>>>();
+const plan = vi.fn<(request: PrefixMovePlanRequest) => Promise<PlanReply>>();
+const start = vi.fn<(request: StartPrefixMoveRequest) => Promise<JobReply<PrefixMoveJob>>>();
 const onOpenChange = vi.fn();
-let tellProgress: (progress: FolderMovePlanProgress) => void;
+let tellProgress: (progress: PrefixMovePlanProgress) => void;
 
 const dialog = page.getByRole('dialog');
 const field = page.getByLabelText('New folder path');
@@ -54,7 +54,7 @@ beforeEach(() => {
   regionStore.setState({ region: 'us-east-1' });
   review.mockReset().mockResolvedValue(true);
   plan.mockReset().mockResolvedValue(planned());
-  start.mockReset().mockResolvedValue({ success: true, job: {} as FolderMoveJob });
+  start.mockReset().mockResolvedValue({ success: true, job: {} as PrefixMoveJob });
   onOpenChange.mockReset();
   answerApi({
     prefixMovePlan: plan,

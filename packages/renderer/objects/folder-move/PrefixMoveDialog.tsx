@@ -1,4 +1,4 @@
-import type { FolderMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
+import type { PrefixMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
 import { useEffect, useRef, useState } from 'react';
 import { usePricedRegion } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
@@ -52,7 +52,7 @@ export function PrefixMoveDialog({ isOpen, onOpenChange, bucketName, currentPath
   const isBlocked = plan?.warnings.some(({ severity }) => severity === 'blocking') ?? false;
   const isReviewed = plan !== undefined && plan.id === reviewedId;
 
-  const { run: startMove, isPending } = useSingleFlight(async (plan: FolderMovePlan) => {
+  const { run: startMove, isPending } = useSingleFlight(async (plan: PrefixMovePlan) => {
     try {
       await start(plan);
     } catch (error) {

@@ -1,9 +1,9 @@
-import type { FolderMoveRequestEstimate } from '@corvane/bridge/objects/folderMovePlan.ts';
+import type { PrefixMoveRequestEstimate } from '@corvane/bridge/objects/folderMovePlan.ts';
 import { estimateBillableOperation, type OperationKind } from '../../cost/index.ts';
 
 /** What the requests of a move cost in USD; nothing is known in a Region without rates. */
 export function prefixMoveRequestCost(
-  { putClassRequests, getClassRequests }: FolderMoveRequestEstimate,
+  { putClassRequests, getClassRequests }: PrefixMoveRequestEstimate,
   region: string,
 ) {
   const put = priceOf('s3-copy', putClassRequests, region);

@@ -1,4 +1,4 @@
-import type { FolderMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
+import type { PrefixMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
 import { formatCount, pluralizeCount } from '../../formatNumbers.ts';
 import { useChange } from '../../requests/index.ts';
@@ -6,7 +6,7 @@ import { useChange } from '../../requests/index.ts';
 /** Starts a reviewed move in the background, once its costs and permissions are accepted. */
 export function useStartMove() {
   return useChange({
-    request: ({ id, bucketName }: FolderMovePlan) =>
+    request: ({ id, bucketName }: PrefixMovePlan) =>
       api.prefixMoveStart({ planId: id, confirm: true, bucketName }),
     reason: 'The move could not start.',
     name: 'Folder move',
@@ -14,7 +14,7 @@ export function useStartMove() {
   });
 }
 
-function reviewOf(plan: FolderMovePlan): BillableOperationRequest {
+function reviewOf(plan: PrefixMovePlan): BillableOperationRequest {
   const { bucketName, sourcePrefix, destinationPrefix, versioning, requests } = plan;
   const keepsOriginals = versioning === 'Enabled' || versioning === 'Suspended';
   const count = plan.exact

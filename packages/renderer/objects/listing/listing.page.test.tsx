@@ -1,5 +1,5 @@
 import type { ListedObject, ListObjectsRequest, ObjectListing } from '@corvane/bridge/objects/browsing.ts';
-import type { FolderMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
+import type { PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { StrictMode } from 'react';
 import { beforeEach, expect, test } from 'vitest';
@@ -209,7 +209,7 @@ test('a folder seen before shows at once, and one request refreshes however many
 test('once a folder was moved its bucket is listed anew, also for whoever was elsewhere by then', async () => {
   let pages = [['a', 'b'], ['old/']];
   answerPages(() => pages);
-  const listeners: ((job: FolderMoveJob) => void)[] = [];
+  const listeners: ((job: PrefixMoveJob) => void)[] = [];
   answerApi({
     onPrefixMoveProgress(listener) {
       listeners.push(listener);
@@ -218,7 +218,7 @@ test('once a folder was moved its bucket is listed anew, also for whoever was el
   });
   const endMove = (name: string) => {
     pages = [['a', 'b'], [name]];
-    listeners.at(-1)!({ bucketName: 'photos', status: 'completed' } as FolderMoveJob);
+    listeners.at(-1)!({ bucketName: 'photos', status: 'completed' } as PrefixMoveJob);
   };
   const view = await render(screen());
   await expect.poll(() => list.hasNextPage).toBe(true);

@@ -1,4 +1,4 @@
-import type { FolderMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
+import type { PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { replaceEqualDeep } from '@tanstack/react-query';
@@ -82,7 +82,7 @@ export function useTransferFeed(interval: number): TransferFeed {
       poll();
     });
     const jobs = new Map<string, string>();
-    const followJob = ({ id, status }: MultiDownloadJob | FolderMoveJob) => {
+    const followJob = ({ id, status }: MultiDownloadJob | PrefixMoveJob) => {
       if (jobs.get(id) === status) return;
       jobs.set(id, status);
       poll();

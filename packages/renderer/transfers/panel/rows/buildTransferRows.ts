@@ -1,5 +1,5 @@
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
-import type { FolderMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
+import type { PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { RestoreQueueEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { crossBucketTransferRows } from './crossBucketTransferRows.ts';
@@ -15,7 +15,7 @@ export interface TransferSources {
   restores?: readonly RestoreQueueEntry[] | undefined;
   crossProfile?: readonly CrossProfileTransferJob[] | undefined;
   multiDownloads?: readonly MultiDownloadJob[] | undefined;
-  prefixMoves?: readonly FolderMoveJob[] | undefined;
+  prefixMoves?: readonly PrefixMoveJob[] | undefined;
 }
 
 /** All transfers as one list: by group, and the last changed first. */

@@ -1,10 +1,10 @@
-import type { FolderMoveCounters, FolderMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
+import type { PrefixMoveCounters, PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { formatCount } from '../../../formatNumbers.ts';
 import { betweenPlaces, type Standing, s3Uri, type TransferRow } from './transferRow.ts';
 
 const waiting = { group: 'paused', actions: ['resume', 'discard'] } as const;
 
-const standings: Record<FolderMoveJob['status'], Standing> = {
+const standings: Record<PrefixMoveJob['status'], Standing> = {
   running: { statusLabel: 'Moving', group: 'active', actions: ['pause'] },
   paused: { statusLabel: 'Paused', ...waiting },
   interrupted: { statusLabel: 'Interrupted', ...waiting },
@@ -18,7 +18,7 @@ const standings: Record<FolderMoveJob['status'], Standing> = {
 };
 
 /** The moves of whole folders within a bucket. */
-export function prefixMoveTransferRows(jobs: readonly FolderMoveJob[]): TransferRow[] {
+export function prefixMoveTransferRows(jobs: readonly PrefixMoveJob[]): TransferRow[] {
   return jobs.map((job) => {
     const { id, status, bucketName: bucket, counters } = job;
     // Once it is over, what was there before counts no more.
@@ -47,7 +47,7 @@ export function prefixMoveTransferRows(jobs: readonly FolderMoveJob[]): Transfer
   });
 }
 
-function verification(counters: FolderMoveCounters): string {
+function verification(counters: PrefixMoveCounters): string {
   const { deleted, verifiedChecksum, verifiedEtag, verifiedSize, skipped, failed } = counters;
   const verified = verifiedChecksum + verifiedEtag;
   return [

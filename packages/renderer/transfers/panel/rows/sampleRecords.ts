@@ -1,6 +1,6 @@
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
-import type { FolderMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
+import type { PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { RestoreQueueEntry, TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 
@@ -68,7 +68,7 @@ export const noCounts = {
   verifiedSize: 0,
 };
 
-export const moveJob = (changes: Partial<FolderMoveJob> = {}): FolderMoveJob => ({
+export const moveJob = (changes: Partial<PrefixMoveJob> = {}): PrefixMoveJob => ({
   id: 'one',
   bucketName: 'photos',
   sourcePrefix: 'trip/',
