@@ -1,4 +1,4 @@
-import { appendFileSync, readdirSync, rmSync } from 'node:fs';
+import { appendFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
@@ -56,7 +56,7 @@ test('takes up failures batch by batch, and none twice when the program was kill
   expect(readdirSync(folder)).toEqual([]);
 });
 
-test('has the folder listed anew when the list of failures is gone', async () => {
+test('has the folder listed anew when the list of failures is gone, or the checkpoint damaged', async () => {
   const folder = temporaryFolder();
   const journal = new MoveJournal(folder, 'mv_1');
   journal.create();
@@ -71,4 +71,8 @@ test('has the folder listed anew when the list of failures is gone', async () =>
     retryTo: 0,
     failedTo: 0,
   });
+
+  writeFileSync(join(folder, 'mv_1.journal.ndjson'), '{"counters":');
+  journal.read();
+  expect(journal.checkpoint).toEqual({ counters: nothingCounted, settledTo: 0, retryTo: 0, failedTo: 0 });
 });

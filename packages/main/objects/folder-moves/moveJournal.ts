@@ -71,9 +71,9 @@ export class MoveJournal {
   read(): Map<string, MoveStep> {
     if (!existsSync(this.#path)) this.create();
     const [first = '', ...lines] = readFileSync(this.#path, 'utf8').split('\n');
-    this.checkpoint = JSON.parse(first);
+    this.checkpoint = parse<Checkpoint>(first) ?? nothingDone;
     if (this.checkpoint.failedTo > 0 && !existsSync(this.#failures)) this.#beginAnew();
-    return new Map(lines.flatMap(parseStep).map((step) => [step.k, step]));
+    return new Map(lines.flatMap((line) => parse<MoveStep>(line) ?? []).map((step) => [step.k, step]));
   }
 
   /** Writes a step down, at once. Parts of a copy cost money until somebody removes them, so these survive a power cut. */
@@ -172,11 +172,11 @@ export class MoveJournal {
   }
 }
 
-/** Nothing for a line that was cut short: its object is looked at again. */
-function parseStep(line: string): MoveStep | [] {
+/** Nothing for a line that was cut short or damaged: what it told is found out anew. */
+function parse<Line>(line: string): Line | undefined {
   try {
     return JSON.parse(line);
   } catch {
-    return [];
+    return undefined;
   }
 }

@@ -49,9 +49,10 @@ export function prefixMoveTransferRows(jobs: readonly PrefixMoveJob[]): Transfer
 
 function verification(counters: PrefixMoveCounters): string {
   const { deleted, verifiedChecksum, verifiedEtag, verifiedSize, skipped, failed } = counters;
+  const verified = verifiedChecksum + verifiedEtag;
   return [
     `${formatCount(deleted)} moved`,
-    `${formatCount(verifiedChecksum + verifiedEtag)} checksum/ETag-verified`,
+    verified > 0 && `${formatCount(verified)} checksum/ETag-verified`,
     verifiedSize > 0 && `${formatCount(verifiedSize)} size-verified`,
     skipped > 0 && `${formatCount(skipped)} needed no move`,
     failed > 0 && `${formatCount(failed)} left in place`,
