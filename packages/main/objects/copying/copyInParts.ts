@@ -25,9 +25,8 @@ import { repeatHeaders } from './repeatHeaders.ts';
 
 /** Copies an object that is too large for one request. S3 then takes over nothing but the bytes by itself. */
 export async function copyInParts(task: CopyTask): Promise<Made> {
-  const { client, bucketName, destinationKey, source, acl, mustBeWhole, onUpload } = task;
-  const known = await readSourceTags(task);
-  if (known.lacks && mustBeWhole) throw incompleteCopy(known.lacks);
+  const { client, bucketName, destinationKey, source, acl, onUpload } = task;
+  const known = await readLeftTags(task);
   const destination = { Bucket: bucketName, Key: destinationKey };
   const begin = new CreateMultipartUploadCommand({
     ...destination,
@@ -72,9 +71,15 @@ export async function copyInParts(task: CopyTask): Promise<Made> {
   }
 }
 
+/** Reads the tags that the server does not take along, before the copy is made. */
+export async function readLeftTags(task: CopyTask): Promise<KnownTags> {
+  const known = await readSourceTags(task);
+  if (known.lacks && task.mustBeWhole) throw incompleteCopy(known.lacks);
+  return known;
+}
+
 /**
- * Gives a copy that was made of parts what its server has not taken along, also one of an earlier run. Answers what it lacks
- * then, and why.
+ * Gives a copy what its server has not taken along, also one of an earlier run. Answers what it lacks then, and why.
  */
 export async function completeCopy(
   task: CopyTask,

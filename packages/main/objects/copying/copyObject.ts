@@ -13,11 +13,12 @@ import { uninterrupted } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { isOpenToAll } from '../access-rights/isOpenToAll.ts';
 import { findObject, headObject, type ObjectHead } from '../findObject.ts';
+import { isSuspended } from '../versioning.ts';
 import { checksumAlgorithms, wholeChecksum } from './contentChecks.ts';
-import { completeCopy, copyInParts } from './copyInParts.ts';
+import { completeCopy, copyInParts, readLeftTags } from './copyInParts.ts';
 import { s3PartLimits } from './copyParts.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
-import { type Copied, type CopyOptions, type CopyTask, sourceOf, storageOf } from './copyTask.ts';
+import { type Copied, type CopyOptions, type CopyTask, contentOf, sourceOf, storageOf } from './copyTask.ts';
 import type { WrittenObject } from './losableTags.ts';
 import { lookBeforeCopyingAgain, type Made, makeCopy } from './makeCopy.ts';
 import { readSource } from './readSource.ts';
@@ -43,7 +44,7 @@ export async function copyS3Object(
   }
   try {
     const found = await readSource(client, { bucketName, key: sourceKey });
-    const task = { ...options, client, bucketName, sourceKey, destinationKey, ...found };
+    const task = { isSuspended, ...options, client, bucketName, sourceKey, destinationKey, ...found };
     const copied = await copyWithRights(task).catch((error) => explain(task, error));
     if ('success' in copied) return copied;
     await uninterrupted(() => verify(task));
@@ -75,13 +76,22 @@ export async function copyWithRights(task: CopyTask): Promise<Made> {
  * why.
  */
 export async function finishCopy(task: CopyTask, made: WrittenObject): Promise<string | undefined> {
-  const lacks = isCopiedInParts(task) ? await completeCopy(task, made) : undefined;
+  const isWithoutTags = isCopiedInParts(task) || (await isDescribedAnew(task));
+  const lacks = isWithoutTags ? await completeCopy(task, made) : undefined;
   const isLost = (await isOpen(task)) && (await isCopyClosed(task));
   return isLost ? without({ lacks }, accessForAll).lacks : lacks;
 }
 
 export function isCopiedInParts({ source, limits = s3PartLimits }: CopyTask): boolean {
   return (source.ContentLength ?? 0) >= limits.singleCopyLimit;
+}
+
+/**
+ * Where versioning is suspended, Ceph may keep a copy as a mere name of its source: what replaces or deletes that does so with
+ * the copy, too. Not when the copy gets a description of its own, but then it has no tags.
+ */
+async function isDescribedAnew({ client, bucketName, isSuspended }: CopyTask): Promise<boolean> {
+  return client.config.isCustomEndpoint === true && (await isSuspended?.(client, bucketName)) === true;
 }
 
 const accessForAll = 'its access for everybody, since its access rights (ACL) could not be read';
@@ -105,7 +115,8 @@ async function copyAtOnce(task: CopyTask): Promise<Made> {
   const { client, bucketName, destinationKey, source, acl } = task;
   const ChecksumAlgorithm =
     checksumAlgorithms.find((algorithm) => wholeChecksum(source, algorithm)) ?? 'CRC32';
-  return await makeCopy(task, source.ETag, async (condition) => {
+  const known = (await isDescribedAnew(task)) ? await readLeftTags(task) : undefined;
+  const made = await makeCopy(task, source.ETag, async (condition) => {
     const command = new CopyObjectCommand({
       ...sourceOf(task),
       ...storageOf(source),
@@ -113,15 +124,17 @@ async function copyAtOnce(task: CopyTask): Promise<Made> {
       ...condition,
       Bucket: bucketName,
       Key: destinationKey,
-      MetadataDirective: 'COPY',
+      ...(known && contentOf(source)),
+      MetadataDirective: known ? 'REPLACE' : 'COPY',
       // Tags are copied without being asked for. Servers other than AWS may refuse to hear of these.
       ...(!client.config.isCustomEndpoint && { TaggingDirective: 'COPY', ChecksumAlgorithm }),
     });
-    command.middlewareStack.use(repeatHeaders());
+    command.middlewareStack.use(repeatHeaders(known && source));
     command.middlewareStack.use(lookBeforeCopyingAgain(task));
     const { CopyObjectResult, VersionId } = await client.send(command);
     return { checksumCRC32: CopyObjectResult?.ChecksumCRC32, ETag: CopyObjectResult?.ETag, VersionId };
   });
+  return known ? { ...made, lacks: await completeCopy(task, made, known) } : made;
 }
 
 /** Finds out which condition made S3 refuse a copy: that the name is free, or that the source is unchanged. */

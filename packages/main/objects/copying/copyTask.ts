@@ -4,6 +4,7 @@ import { isFilled, isKey } from '../../inputs.ts';
 import type { WriteCondition } from '../../writeOnCondition.ts';
 import type { CopiedAcl } from '../access-rights/copiedAcl.ts';
 import type { ObjectHead } from '../findObject.ts';
+import type { isSuspended } from '../versioning.ts';
 import type { PartLimits } from './copyParts.ts';
 import { toUserMetadata } from './userMetadata.ts';
 
@@ -14,6 +15,8 @@ export interface CopyOptions {
   beforeWriting?: () => Promise<WriteCondition>;
   /** Makes no copy that is known beforehand to lack something of its source. */
   mustBeWhole?: boolean;
+  /** That of a run over many objects, which asks a bucket only once. */
+  isSuspended?: typeof isSuspended;
   /** Hears the id of a copy in parts before its first part is made, and nothing once its parts are deleted again. */
   onUpload?: (uploadId: string | undefined) => void;
   /** Hears of each copied part. */

@@ -187,6 +187,23 @@ describe('a rename', () => {
     ]);
   });
 
+  test('makes no copy that Ceph would empty with the original, while the bucket keeps no new versions', async () => {
+    session.signIn(aws.credentials, aws.endpoint);
+    await keepVersions('Suspended');
+    await put('old', 'text', { Metadata: { by: 'Ada' }, Tagging: 'a=1' });
+    const copy = { Bucket: 'photos', Key: 'new' };
+    // Ceph drops them where the copy is described anew.
+    const loseTags = () => aws.client().send(new DeleteObjectTaggingCommand(copy));
+    aws.fault({ operation: 'GetObjectTagging', key: 'new' }, { times: 1, meanwhile: loseTags });
+    expect(await session.api.renameObject(renaming)).toEqual({ success: true, newKey: 'new' });
+    expect(aws.requests('CopyObject')).toMatchObject([
+      { headers: { 'x-amz-metadata-directive': 'REPLACE' } },
+    ]);
+    expect(await aws.client().send(new HeadObjectCommand(copy))).toMatchObject({ Metadata: { by: 'Ada' } });
+    const { TagSet } = await aws.client().send(new GetObjectTaggingCommand(copy));
+    expect(TagSet).toEqual([{ Key: 'a', Value: '1' }]);
+  });
+
   test('does not begin while nobody can tell whether it would cost an older version', async () => {
     await put('old', 'text');
     aws.fault('GetBucketVersioning', { status: 500, message: 'Try again' });

@@ -356,6 +356,16 @@ test('a server that overlooks conditions replaces and deletes nothing that comes
   expect(await contents()).toEqual({ 'old/a': 'precious', 'new/a': 'text' });
 });
 
+test('what changes right before a server copies it, whatever the condition, is moved by the next try', async () => {
+  session.signIn(aws.credentials, aws.endpoint);
+  await put('old/a', 'text');
+  aws.fault('CopyObject', { times: 1, meanwhile: () => put('old/a', 'edited'), ignoreConditions: true });
+  const { steps, reason } = await move();
+  expect(reason).toContain('SourceChanged: The source changed while it was being copied');
+  expect(await move({ prior: steps.at(-1) })).toMatchObject({ reason: 'moved' });
+  expect(await contents()).toEqual({ 'new/a': 'edited' });
+});
+
 test('a server that keeps objects as files does not lose one whose folder gets another case', async () => {
   await using server = await startBenchServer({ buckets: { photos: { 'old/a': 'text' } } });
   const client = server.client();

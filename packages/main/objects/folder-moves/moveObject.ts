@@ -79,23 +79,24 @@ async function abortUpload({ client, bucketName, destinationKey }: ObjectMove, U
 
 /** `begun` is the copy that an earlier run may have made, or not. */
 async function moveObject(move: ObjectMove, begun: MoveStep | undefined): Promise<void> {
-  const { client, bucketName, key, destinationKey, limits, note } = move;
+  const { client, bucketName, key, destinationKey, limits, isSuspended, note } = move;
   const start = await lookBeforeCopying(move);
   if (!start) return note({ s: 'done' });
   const { source, acl, found } = start;
   if (isObjectArchived(source) && !(begun && found)) throw moveFailures.archived(source);
   await keepOlderVersions(move, source, found);
 
-  const task = { client, bucketName, sourceKey: key, destinationKey, source, acl, limits };
+  const task = { client, bucketName, sourceKey: key, destinationKey, source, acl, limits, isSuspended };
   if (found) await (begun ? acceptBegunCopy(move, task, found, begun) : acceptTwin(move, source, found));
   const made: Made = found ?? (await copyToDestination(move, task, begun));
 
   const [copy, original] = await lookAtBoth(move);
   if (!copy) throw moveFailures.copyMissing();
   if (!isSameETag(copy.ETag, made.ETag)) throw moveFailures.isTakenNow();
-  const v = verifyCopy(source, copy);
-  if (!v) throw moveFailures.copyDiffers();
   const isUnchanged = !!original && isSameObject(source, original);
+  const v = verifyCopy(source, copy);
+  // Servers other than AWS may overlook that only the object as it was found may be copied.
+  if (!v) throw isUnchanged ? moveFailures.copyDiffers() : moveFailures.changedDuringCopy();
   if (made.lacks) {
     // Not where the original has gone meanwhile, or has become another.
     const remove = () => removeSource(client, bucketName, destinationKey, copy).catch(() => false);
