@@ -29,14 +29,14 @@ export class Jobs<Job extends StoredJob> {
   }
 
   /** Settles when the job does not run, or no longer. */
-  async ended(id: string): Promise<void> {
+  async waitFor(id: string): Promise<void> {
     await this.running.get(id)?.ended;
   }
 
   /** Pauses a job. Settles when nothing of it runs any more. */
   async halt(id: string): Promise<Job> {
     this.running.get(id)?.live.stop('pause');
-    await this.ended(id);
+    await this.waitFor(id);
     return this.require(id);
   }
 

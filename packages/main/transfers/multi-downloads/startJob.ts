@@ -6,7 +6,7 @@ import type { MultiDownloadJobs } from './multiDownloadJobs.ts';
 export async function startJob(
   destination: string,
   prepare: () => Promise<{ id: string }>,
-  { jobs, downloads }: { jobs: Pick<MultiDownloadJobs, 'start' | 'ended'>; downloads: ActiveDownloads },
+  { jobs, downloads }: { jobs: Pick<MultiDownloadJobs, 'start' | 'waitFor'>; downloads: ActiveDownloads },
 ): Promise<MultiDownloadJob> {
   const place = await placeOf(destination);
   if (!downloads.takeDestination(place)) throw new Error(destinationTaken);
@@ -14,7 +14,7 @@ export async function startJob(
   try {
     const { id } = await prepare();
     const job = jobs.start(id);
-    void jobs.ended(id).then(leave);
+    void jobs.waitFor(id).then(leave);
     return job;
   } catch (error) {
     leave();

@@ -91,7 +91,7 @@ export class TestJobs implements AsyncDisposable {
   /** Starts a job, and answers how it has ended. */
   async run(id: string): Promise<MultiDownloadJob> {
     this.jobs.start(id);
-    await this.jobs.ended(id);
+    await this.jobs.waitFor(id);
     return this.jobs.listJobs().find((job) => job.id === id)!;
   }
 
