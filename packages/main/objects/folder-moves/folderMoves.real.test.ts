@@ -147,9 +147,15 @@ test('keys that are refused end a move at once, and a forbidden object does not'
     failures: [{ key: 'a/1' }],
   });
   leaver.secretAccessKey = 'secret';
+  aws.fault(
+    { operation: 'DeleteObject', key: 'a/4' },
+    { status: 403, code: 'AccessDenied', message: 'Not yours' },
+  );
   await program.api.prefixMoveResume(id);
+  const error = 'Copied and verified, but the original could not be deleted: Not yours';
   expect(await standing(program, id, 'completed-with-errors')).toMatchObject({
-    counters: { processed: 8, deleted: 7, failed: 1 },
+    counters: { processed: 8, deleted: 6, failed: 2 },
+    failures: expect.arrayContaining([{ key: 'a/4', error, code: 'AccessDenied' }]),
   });
 });
 

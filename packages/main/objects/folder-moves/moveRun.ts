@@ -4,7 +4,7 @@ import {
   type PrefixMoveFailure,
   type PrefixMoveJob,
 } from '@corvane/bridge/objects/folderMoveJob.ts';
-import { areKeysRefused, extractAwsErrorCode, hasCode } from '../../awsErrors.ts';
+import { areKeysRefused, extractAwsErrorCode, hasCode, httpStatusOf } from '../../awsErrors.ts';
 import { isSameOwner, lastingClient, type S3ClientManager, type SignedIn } from '../../connections/index.ts';
 import { isDiskFull } from '../../diskErrors.ts';
 import { inLanes } from '../../inLanes.ts';
@@ -92,7 +92,7 @@ export class MoveRun implements JobRun<PrefixMoveJob> {
       // What was interrupted has not failed.
       if (signal.aborted) return;
       if (this.#endsAll(error)) this.live.endAll(error);
-      else this.#fail({ key, error: sentenceFor(error), code: extractAwsErrorCode(error) }, step);
+      else this.#fail({ key, error: reasonFor(error, step), code: extractAwsErrorCode(error) }, step);
     }
   }
 
@@ -149,6 +149,14 @@ export class MoveRun implements JobRun<PrefixMoveJob> {
       enter('interrupted', 'Stopped before finishing. Resume continues from the journal.');
     else enter('failed', sentenceFor(error));
   }
+}
+
+/** Why an object was left in its folder after its last step. */
+function reasonFor(error: unknown, step: MoveStep | undefined): string {
+  const reason = sentenceFor(error);
+  // What S3 has refused by then is only the deletion.
+  if (step?.s !== 'verified' || !httpStatusOf(error)) return reason;
+  return `Copied and verified, but the original could not be deleted: ${reason}`;
 }
 
 function sentenceFor(error: unknown): string {

@@ -44,6 +44,7 @@ import {
 import { prepareProfileSwitch } from './prepareProfileSwitch.ts';
 import { useAutoSignIn } from './useAutoSignIn.ts';
 import { useDriveNotices } from './useDriveNotices.ts';
+import { useFollowMovedFolder } from './useFollowMovedFolder.ts';
 import { useNavigateToUpload } from './useNavigateToUpload.ts';
 import { useNavigationRules } from './useNavigationRules.ts';
 import { usePublishNotices } from './usePublishNotices.ts';
@@ -59,6 +60,7 @@ export function App() {
   useNavigationRules();
   useForgetListings();
   useMovedFolders();
+  useFollowMovedFolder();
   useAutoSignIn();
   useSessionNotices();
   useDriveNotices();

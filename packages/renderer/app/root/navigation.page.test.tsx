@@ -1,6 +1,7 @@
+import type { PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
+import { render, renderHook } from 'vitest-browser-react';
 import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
 import { answerApi, editPolicy, unsavedEdits } from '../../testing/index.ts';
 import { QuestionHost } from '../../ui/index.ts';
@@ -16,6 +17,7 @@ import {
 } from './navigation.ts';
 import { prepareProfileSwitch } from './prepareProfileSwitch.ts';
 import { sampleAccount } from './sampleAccount.ts';
+import { useFollowMovedFolder } from './useFollowMovedFolder.ts';
 import { useNavigationRules } from './useNavigationRules.ts';
 
 function Rules() {
@@ -192,4 +194,25 @@ test('whoever saves the connection in use stays where they are', async () => {
   savedAccountsStore.getState().setActiveAccount('work');
   await expect.poll(tabs).toEqual({ work: 'films july/' });
   expect(place()).toEqual(['films', 'july/']);
+});
+
+test('users are taken along when all of the folder that they look at has moved', async () => {
+  let tell!: (job: PrefixMoveJob) => void;
+  answerApi({
+    onPrefixMoveProgress(listener) {
+      tell = listener;
+      return () => {};
+    },
+  });
+  await renderHook(useFollowMovedFolder);
+  const job = { bucketName: 'photos', sourcePrefix: '2026/', destinationPrefix: 'old/2026/' };
+  const end = (status: string) => tell({ ...job, status } as PrefixMoveJob);
+  moveTo('photos', '2026/july/');
+  end('completed-with-errors');
+  expect(place()).toEqual(['photos', '2026/july/']);
+  end('completed');
+  await expect.poll(place).toEqual(['photos', 'old/2026/july/']);
+  moveTo('logs', '2026/');
+  end('completed');
+  expect(place()).toEqual(['logs', '2026/']);
 });
