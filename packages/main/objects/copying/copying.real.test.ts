@@ -147,6 +147,13 @@ describe('a rename', () => {
     expect(await contents()).toEqual({ old: 'newer text', new: 'text' });
   });
 
+  test('does not take an object without its metadata for the copy whose answer was lost', async () => {
+    await put('old', 'text', { Metadata: { by: 'Ada' } });
+    aws.fault('CopyObject', { times: 1, meanwhile: () => put('new', 'text'), cutReplyAfter: 0 });
+    expect(await session.api.renameObject(renaming)).toMatchObject({ code: 'DestinationExists' });
+    expect(await contents()).toEqual({ old: 'text', new: 'text' });
+  });
+
   test('tells of what is left behind', async () => {
     await put('old', 'text');
     aws.fault('DeleteObject', { status: 403, code: 'AccessDenied', message: 'Access Denied', times: 1 });

@@ -61,10 +61,10 @@ async function findCopy(
 ): Promise<Made | undefined> {
   const found = await findObject(client, bucketName, destinationKey);
   if (!found || found.ContentLength !== source.ContentLength) return undefined;
-  const made = { ETag: found.ETag, VersionId: found.VersionId };
-  if (found.ETag === ETag) return made;
   const isAlike =
     found.ContentType === source.ContentType && isDeepStrictEqual(found.Metadata, source.Metadata);
-  if (!isAlike || (contentMd5(found) && contentMd5({ ...source, ETag }))) return undefined;
-  return { ...made, isUnsure: true };
+  if (!isAlike) return undefined;
+  const made = { ETag: found.ETag, VersionId: found.VersionId };
+  if (found.ETag === ETag) return made;
+  return contentMd5(found) && contentMd5({ ...source, ETag }) ? undefined : { ...made, isUnsure: true };
 }
