@@ -11,7 +11,7 @@ import {
 import { extractAwsErrorCode } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
 import { tagsToTaggingHeader } from '../../taggingHeader.ts';
-import type { ObjectHead } from '../findObject.ts';
+import { checkSameObject, type ObjectHead } from '../findObject.ts';
 import { checksumAlgorithms, wholeChecksum } from './contentChecks.ts';
 import { copyAnnotations } from './copyAnnotations.ts';
 import { partRanges } from './copyParts.ts';
@@ -25,7 +25,7 @@ import { repeatHeaders } from './repeatHeaders.ts';
 
 /** Copies an object that is too large for one request. S3 then takes over nothing but the bytes by itself. */
 export async function copyInParts(task: CopyTask): Promise<Made> {
-  const { client, bucketName, destinationKey, source, acl, onUpload } = task;
+  const { client, bucketName, sourceKey, sourceVersionId, destinationKey, source, acl, onUpload } = task;
   const known = await readLeftTags(task);
   const destination = { Bucket: bucketName, Key: destinationKey };
   const begin = new CreateMultipartUploadCommand({
@@ -42,6 +42,9 @@ export async function copyInParts(task: CopyTask): Promise<Made> {
   try {
     onUpload?.(UploadId);
     const Parts = await copyEachPart(task, UploadId);
+    // Such a server may have copied parts of different objects.
+    if (client.config.isCustomEndpoint && !sourceVersionId)
+      await withS3CopyRetry(() => checkSameObject(client, bucketName, sourceKey, source));
     const ETag = joinedETag(Parts);
     const made = await makeCopy(task, ETag, async (condition) => {
       const join = new CompleteMultipartUploadCommand({
@@ -52,10 +55,10 @@ export async function copyInParts(task: CopyTask): Promise<Made> {
       });
       join.middlewareStack.use(lookBeforeCopyingAgain(task));
       const joined = await client.send(join);
-      // Ceph does not tell the ETag.
+      // Ceph does not tell the ETag, or an empty one.
       return {
         checksumCRC32: joined.ChecksumCRC32,
-        ETag: joined.ETag ?? ETag,
+        ETag: joined.ETag || ETag,
         VersionId: joined.VersionId,
       };
     });

@@ -5,6 +5,7 @@ import type { WriteCondition } from '../../writeOnCondition.ts';
 import type { CopiedAcl } from '../access-rights/copiedAcl.ts';
 import type { ObjectHead } from '../findObject.ts';
 import type { isSuspended } from '../versioning.ts';
+import { contentMd5 } from './contentChecks.ts';
 import type { PartLimits } from './copyParts.ts';
 import { toUserMetadata } from './userMetadata.ts';
 
@@ -57,9 +58,14 @@ export function isComplete({ bucketName, sourceKey, destinationKey }: CopyReques
 }
 
 /** How a copy names its source: S3 refuses when that has changed since it was found. */
-export function sourceOf({ bucketName, sourceKey, sourceVersionId, source }: CopyTask) {
+export function sourceOf({ client, bucketName, sourceKey, sourceVersionId, source }: CopyTask) {
   const version = sourceVersionId ? `?versionId=${encodeURIComponent(sourceVersionId)}` : '';
-  return { CopySource: copySource(bucketName, sourceKey) + version, CopySourceIfMatch: source.ETag };
+  return { CopySource: copySource(bucketName, sourceKey) + version, ...ifUnchanged(client, source) };
+}
+
+/** Servers other than AWS may compare with another ETag than they tell of an object that was made of parts. */
+export function ifUnchanged(client: S3Client, source: ObjectHead) {
+  return client.config.isCustomEndpoint && !contentMd5(source) ? {} : { CopySourceIfMatch: source.ETag };
 }
 
 export function copySource(bucketName: string, key: string): string {

@@ -435,8 +435,36 @@ describe('a rename in parts', () => {
     });
   });
 
-  test('gives the copy its tags where a server drops them', async () => {
+  test('makes no copy of two objects where a server overlooks that the original changes meanwhile', async () => {
     session.signIn(aws.credentials, aws.endpoint);
+    const meanwhile = () => put('old', Buffer.alloc(content.length, 'other'));
+    aws.fault('UploadPartCopy', { after: 1, meanwhile, ignoreConditions: true });
+    expect(await run()).toMatchObject({ success: false, error: 'The object has been changed since.' });
+    expect(Object.keys(await contents())).toEqual(['old']);
+  });
+
+  test('makes an object that can be renamed where a server compares other ETags than it tells', async () => {
+    session.signIn(aws.credentials, aws.endpoint);
+    expect(await run()).toEqual({ success: true, newKey: 'new' });
+    aws.fault(
+      { headers: { 'x-amz-copy-source-if-match': /./ } },
+      { status: 412, code: 'PreconditionFailed' },
+    );
+    const again = { ...renaming, sourceKey: 'new', destinationKey: 'newer' };
+    expect(await session.api.renameObject(again)).toEqual({ success: true, newKey: 'newer' });
+  });
+
+  test('gives the copy its tags where a server drops them, and does not tell its ETag', async () => {
+    session.signIn(aws.credentials, aws.endpoint);
+    session.clients.getClient().middlewareStack.add(
+      (next, { commandName }) =>
+        async (args) => {
+          const reply = await next(args);
+          if (commandName === 'CompleteMultipartUploadCommand') Object.assign(reply.output, { ETag: '' });
+          return reply;
+        },
+      { step: 'initialize' },
+    );
     const address = { Bucket: 'photos', Key: 'new' };
     const lose = () => aws.client().send(new DeleteObjectTaggingCommand(address));
     aws.fault({ operation: 'GetObjectTagging', key: 'new' }, { times: 1, meanwhile: lose });

@@ -11,7 +11,7 @@ import { isOpenToAll } from '../access-rights/isOpenToAll.ts';
 import { checkSameObject, headObject, type ObjectHead } from '../findObject.ts';
 import { hasOwnVersion, isSuspended, keepNullVersion } from '../versioning.ts';
 import { s3PartLimits } from './copyParts.ts';
-import { type ContentDescription, contentOf, copySource, storageOf } from './copyTask.ts';
+import { type ContentDescription, contentOf, copySource, ifUnchanged, storageOf } from './copyTask.ts';
 import { lookBeforeRepeating } from './lookBeforeRepeating.ts';
 import { readLosableTags, type WrittenObject, writeLostTags } from './losableTags.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
@@ -95,7 +95,7 @@ async function copyOntoItself({ client, address, found, content, acl }: Rewrite)
   if (isCustomEndpoint) await check();
   // The date also tells of new metadata, which leave the ETag as it is. S3 ignores it beside an ETag of the source.
   const ofSource = isCustomEndpoint
-    ? { CopySourceIfMatch: found.ETag }
+    ? ifUnchanged(client, found)
     : { CopySourceIfUnmodifiedSince: found.LastModified };
   const copy = (condition: WriteCondition) => {
     const command = new CopyObjectCommand({
