@@ -24,6 +24,12 @@ const longest = 240_000;
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
 const told = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
 
+/** What users have noted of an object. */
+const notesOn = (name: string) => ({
+  ContentType: 'image/jpeg',
+  Metadata: { camera: `number ${name.length}` },
+});
+
 async function fill(client: S3Client): Promise<void> {
   await client.send(new CreateBucketCommand({ Bucket }));
   await inLanes(8, names, (name) =>
@@ -31,10 +37,9 @@ async function fill(client: S3Client): Promise<void> {
       new PutObjectCommand({
         Bucket,
         Key: `trip/${name}`,
-        Body: `content of ${name}`,
-        ContentType: 'image/jpeg',
-        Metadata: { camera: `number ${name.length}` },
+        Body: name,
         Tagging: 'year=2026',
+        ...notesOn(name),
       }),
     ),
   );
@@ -108,7 +113,6 @@ it.each<[string, () => Promise<Storage>]>([
   await using storage = aws ?? server!;
   const client = storage.client();
   await fill(client);
-  const before = await look(client);
   const userDataDir = temporaryFolder();
 
   const first = await launch(userDataDir, { aws, server });
@@ -129,10 +133,14 @@ it.each<[string, () => Promise<Storage>]>([
   await row.getByText('Completed').waitFor({ timeout: longest });
   await row.getByText(/ · 1,200 objects · 1,200 moved · 1,200 checksum/).waitFor();
 
-  const after = Object.entries(before).map(([key, object]) => [
-    key.replace(/^trip\//, 'holidays/2026/'),
-    object,
+  const TagSet = [{ Key: 'year', Value: '2026' }];
+  const moved = names.map((name) => [
+    `holidays/2026/${name}`,
+    { Size: Buffer.byteLength(name), TagSet, ...notesOn(name) },
   ]);
-  expect(await look(client)).toEqual(Object.fromEntries(after));
+  expect(await look(client)).toEqual({
+    ...Object.fromEntries(moved),
+    'trip.txt': expect.objectContaining({ Size: 5 }),
+  });
   checkOrder(storage.requests());
 });

@@ -20,12 +20,15 @@ it.each([
   expect(waits.map((wait) => Math.floor(wait / 250) * 250)).toEqual([500, 1000, 2000]);
 });
 
-it('gives up at once on what does not pass', async () => {
-  let sent = 0;
-  const refused = withS3CopyRetry(async () => {
-    sent++;
-    throw { name: 'AccessDenied' };
-  });
-  await expect(refused).rejects.toEqual({ name: 'AccessDenied' });
-  expect(sent).toBe(1);
-});
+it.each([{ name: 'AccessDenied' }, { name: 'NotImplemented', $metadata: { httpStatusCode: 501 } }])(
+  'gives up at once on what does not pass: %j',
+  async (refusal) => {
+    let sent = 0;
+    const refused = withS3CopyRetry(async () => {
+      sent++;
+      throw refusal;
+    });
+    await expect(refused).rejects.toEqual(refusal);
+    expect(sent).toBe(1);
+  },
+);

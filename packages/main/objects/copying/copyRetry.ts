@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { isTransientTransferError } from '../../awsErrors.ts';
+import { isNotImplemented, isTransientTransferError } from '../../awsErrors.ts';
 
 /** Sends one request of a copy, and again after longer and longer waits while it fails in passing. */
 export async function withS3CopyRetry<Result>(
@@ -11,7 +11,8 @@ export async function withS3CopyRetry<Result>(
     try {
       return await request();
     } catch (error) {
-      if (failed + 1 >= attempts || !isTransientTransferError(error)) throw error;
+      const mayPass = isTransientTransferError(error) && !isNotImplemented(error);
+      if (failed + 1 >= attempts || !mayPass) throw error;
     }
     await wait(Math.min(500 * 2 ** failed, 8000) + Math.floor(Math.random() * 250));
   }
