@@ -18,7 +18,7 @@ import { signInToServer } from '../support/signInToServer.ts';
 import { temporaryFolder } from '../support/temporaryFolder.ts';
 
 const Bucket = 'photos';
-const names = Array.from({ length: 1200 }, (_, index) => `day ${index % 30}/${index}+ü.jpg`);
+const nameOf = (_: unknown, index: number) => `day ${index % 30}/${index}+ü.jpg`;
 /** Moving so many takes as long as the machine is busy: only the whole test has an end. */
 const longest = 240_000;
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
@@ -30,7 +30,7 @@ const notesOn = (name: string) => ({
   Metadata: { camera: `number ${name.length}` },
 });
 
-async function fill(client: S3Client): Promise<void> {
+async function fill(client: S3Client, names: string[]): Promise<void> {
   await client.send(new CreateBucketCommand({ Bucket }));
   await inLanes(8, names, (name) =>
     client.send(
@@ -78,7 +78,7 @@ const isOf = (request: AwsRequest, operation: string, key: string) =>
   request.operation === operation && request.key === key;
 
 /** Whether each original went only after a look at its copy, and nothing was copied again after that. */
-function checkOrder(requests: AwsRequest[]): void {
+function checkOrder(requests: AwsRequest[], names: string[]): void {
   for (const name of names) {
     const [from, to] = [`trip/${name}`, `holidays/2026/${name}`];
     const own = requests.filter(({ key }) => key === from || key === to);
@@ -105,21 +105,23 @@ async function launch(userDataDir: string, { aws, server }: Storage): Promise<Ru
   return app;
 }
 
-it.each<[string, () => Promise<Storage>]>([
-  ['at AWS', async () => ({ aws: await startLocalAws() })],
-  ['on a server of their own', async () => ({ server: await startBenchServer() })],
-])('users rename a folder %s, also when the program is killed on the way', async (_, start) => {
+it.each<[string, number, () => Promise<Storage>]>([
+  // The local AWS takes four times as long for each: these fill a page and begin another.
+  ['at AWS', 700, async () => ({ aws: await startLocalAws() })],
+  ['on a server of their own', 1200, async () => ({ server: await startBenchServer() })],
+])('users rename a folder %s, also when the program is killed on the way', async (_, count, start) => {
   const { aws, server } = await start();
   await using storage = aws ?? server!;
   const client = storage.client();
-  await fill(client);
+  const names = Array.from({ length: count }, nameOf);
+  await fill(client, names);
   const userDataDir = temporaryFolder();
 
   const first = await launch(userDataDir, { aws, server });
   if (server) await press(first.page, 'Skip for now');
   await rename(first, Boolean(aws));
   // In the middle of the second page.
-  await vi.waitUntil(() => storage.requests('DeleteObject').length > 700, { timeout: longest });
+  await vi.waitUntil(() => storage.requests('DeleteObject').length > 600, { timeout: longest });
   const ended = once(first.main, 'exit');
   first.main.kill('SIGKILL');
   await ended;
@@ -131,7 +133,8 @@ it.each<[string, () => Promise<Storage>]>([
   await row.getByText('Interrupted').waitFor();
   await row.getByRole('button', { name: /^Resume/ }).click();
   await row.getByText('Completed').waitFor({ timeout: longest });
-  await row.getByText(/ · 1,200 objects · 1,200 moved · 1,200 checksum/).waitFor();
+  const all = count.toLocaleString('en');
+  await row.getByText(` · ${all} objects · ${all} moved · ${all} checksum`).waitFor();
 
   const TagSet = [{ Key: 'year', Value: '2026' }];
   const moved = names.map((name) => [
@@ -142,5 +145,5 @@ it.each<[string, () => Promise<Storage>]>([
     ...Object.fromEntries(moved),
     'trip.txt': expect.objectContaining({ Size: 5 }),
   });
-  checkOrder(storage.requests());
+  checkOrder(storage.requests(), names);
 });
