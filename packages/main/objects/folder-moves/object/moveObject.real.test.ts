@@ -35,15 +35,17 @@ afterEach(() => session[Symbol.dispose]());
 const put = (Key: string, Body: string | Buffer, more: Partial<PutObjectCommandInput> = {}) =>
   aws.client().send(new PutObjectCommand({ Bucket: 'photos', Key, Body, ...more }));
 const remove = (Key: string) => aws.client().send(new DeleteObjectCommand({ Bucket: 'photos', Key }));
-/** What is in the bucket, by key. */
-const contents = async () => {
-  const { Contents = [] } = await aws.client().send(new ListObjectsV2Command({ Bucket: 'photos' }));
-  const read = async ({ Key = '' }) => {
-    const { Body } = await aws.client().send(new GetObjectCommand({ Bucket: 'photos', Key }));
-    return [Key, await Body!.transformToString()];
-  };
-  return Object.fromEntries(await Promise.all(Contents.map(read)));
+const read = async (Key: string) => {
+  const { Body } = await aws.client().send(new GetObjectCommand({ Bucket: 'photos', Key }));
+  return await Body!.transformToString();
 };
+const keys = async () => {
+  const { Contents = [] } = await aws.client().send(new ListObjectsV2Command({ Bucket: 'photos' }));
+  return Contents.map(({ Key = '' }) => Key);
+};
+/** What is in the bucket, by key. */
+const contents = async () =>
+  Object.fromEntries(await Promise.all((await keys()).map(async (key) => [key, await read(key)])));
 
 interface Asked extends Partial<MovedFolder> {
   key?: string | undefined;
@@ -164,21 +166,14 @@ describe.each([
     const names = oddNames.filter((name) => Buffer.byteLength(name) < 1000);
     await Promise.all(names.map((name) => put(`old/${name}`, name)));
     for (const name of names) expect(await move({ key: `old/${name}` }), name).toMatchObject(moved);
-    const read = async (name: string) => {
-      const { Body } = await aws
-        .client()
-        .send(new GetObjectCommand({ Bucket: 'photos', Key: `new/${name}` }));
-      return await Body!.transformToString();
-    };
-    expect(await Promise.all(names.map(read))).toEqual(names);
-    const { KeyCount } = await aws.client().send(new ListObjectsV2Command({ Bucket: 'photos' }));
-    expect(KeyCount).toBe(names.length);
+    expect(await Promise.all(names.map((name) => read(`new/${name}`)))).toEqual(names);
+    expect(await keys()).toHaveLength(names.length);
   });
 
   describe('after an earlier run', () => {
     const detailsDiffer =
       'DetailsDiffer: The copy no longer has the same metadata, tags or access rights as the source; both objects were kept for review.';
-    /** Moves the object, with the answer to its deletion refused, and answers the last step. */
+    /** Moves the object until its deletion is refused. Answers the steps that a run may have ended at. */
     const begin = async () => {
       const { ETag } = await put('old/a', 'text', all);
       const end = aws.fault('DeleteObject', { status: 403, code: 'AccessDenied', message: 'No' });
@@ -280,29 +275,30 @@ describe.each([
   });
 });
 
-test.each<[string, string, string, Partial<MovedFolder>]>([
-  [
-    'old/old/a',
-    'NestedDestination: The destination old/a is inside the folder being moved',
-    '',
-    { destinationPrefix: '' },
-  ],
-  [
-    `old/${'é'.repeat(510)}`,
-    'KeyTooLong: The destination key would exceed 1,024 bytes.',
-    '',
-    { destinationPrefix: 'newer/' },
-  ],
-  ['old/', 'moved', 'done', { destinationPrefix: '' }],
-  ['old/gone', 'moved', 'done', {}],
-])('%s: %s', async (key, reason, states, folder) => {
-  if (!key.includes('gone')) await put(key, 'text');
-  expect(await move({ key, ...folder })).toMatchObject({ reason: expect.stringContaining(reason), states });
-  expect(aws.requests('CopyObject')).toEqual([]);
-  if (states) return;
-  // What is in the way does not matter for what is no longer there.
-  await remove(key);
-  expect(await move({ key, ...folder })).toMatchObject({ reason: 'moved', states: 'done' });
+test.each([
+  ['old/old/a', '', 'NestedDestination: The destination old/a is inside the folder being moved'],
+  [`old/${'é'.repeat(510)}`, 'newer/', 'KeyTooLong: The destination key would exceed 1,024 bytes.'],
+])(
+  '%s has no place in “%s”, which does not matter once it is gone',
+  async (key, destinationPrefix, reason) => {
+    await put(key, 'text');
+    expect(await move({ key, destinationPrefix })).toMatchObject({
+      steps: [],
+      reason: expect.stringContaining(reason),
+    });
+    await remove(key);
+    expect(await move({ key, destinationPrefix })).toMatchObject({ reason: 'moved', states: 'done' });
+  },
+);
+
+test('the marker of a folder that goes to the root needs no move, nor does what is gone', async () => {
+  await put('old/', '');
+  for (const key of ['old/', 'old/gone'])
+    expect(await move({ key, destinationPrefix: '' }), key).toMatchObject({
+      reason: 'moved',
+      states: 'done',
+    });
+  expect(await keys()).toEqual(['old/']);
 });
 
 test('an archived object stays until it is restored', async () => {
@@ -408,7 +404,7 @@ test('a copy of an earlier run that arrives late is not taken for one of what th
   expect(await contents()).toEqual({ 'old/a': 'edit', 'new/a': 'text' });
 });
 
-test('nothing is asked twice', async () => {
+test('an object takes seven requests, and its bucket is asked only once for its settings', async () => {
   await using server = await startBenchServer({ buckets: { photos: { 'old/a': 'text', 'old/b': 'text' } } });
   for (const key of ['old/a', 'old/b']) await put(key, 'text');
   const run = async (requests: () => AwsRequest[]) => {
@@ -442,13 +438,16 @@ describe('in parts', () => {
   const limits = { singleCopyLimit: 6 * MiB, smallest: 5 * MiB, mostParts: 10_000 };
   const uploads = async () =>
     (await aws.client().send(new ListMultipartUploadsCommand({ Bucket: 'photos' }))).Uploads ?? [];
-  const keys = async () =>
-    (await aws.client().send(new ListObjectsV2Command({ Bucket: 'photos' }))).Contents?.map(({ Key }) => Key);
   const annotate = () => {
-    const annotation = { AnnotationName: 'a', AnnotationPayload: Buffer.from('a') };
+    const annotation = { AnnotationName: 'note', AnnotationPayload: Buffer.from('annotated') };
     return aws
       .client()
       .send(new PutObjectAnnotationCommand({ Bucket: 'photos', Key: 'old/a', ...annotation }));
+  };
+  const annotationOfCopy = async () => {
+    const annotation = { Bucket: 'photos', Key: 'new/a', AnnotationName: 'note' };
+    const { AnnotationPayload } = await aws.client().send(new GetObjectAnnotationCommand(annotation));
+    return await AnnotationPayload!.transformToString();
   };
   beforeEach(async () => {
     await put('old/a', content, { ...all, ChecksumAlgorithm: 'CRC32' });
@@ -461,8 +460,7 @@ describe('in parts', () => {
     expect({ states, reason }).toEqual({ states: 'copying mpu verified deleted', reason: 'moved' });
     expect(steps.at(-1)).toMatchObject({ v: 'checksum', d: expect.stringContaining('-2') });
     expect(await detailsOf('new/a')).toEqual(all);
-    const annotation = { Bucket: 'photos', Key: 'new/a', AnnotationName: 'a' };
-    expect(await aws.client().send(new GetObjectAnnotationCommand(annotation))).toBeDefined();
+    expect(await annotationOfCopy()).toBe('annotated');
     expect(await keys()).toEqual(['new/a']);
   });
 
@@ -512,7 +510,6 @@ describe('in parts', () => {
     const { ETag: e } = await put('new/a', content, all);
     const prior = { k: 'old/a', s: 'mpu', e, z: content.length, u: 'completed' } as const;
     expect(await move({ limits, prior })).toMatchObject({ states: 'verified deleted', reason: 'moved' });
-    const annotation = { Bucket: 'photos', Key: 'new/a', AnnotationName: 'a' };
-    expect(await aws.client().send(new GetObjectAnnotationCommand(annotation))).toBeDefined();
+    expect(await annotationOfCopy()).toBe('annotated');
   });
 });
