@@ -11,7 +11,7 @@ import type { PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { afterEach, expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
-import { createObjectMover } from './moveObject.ts';
+import { createObjectMover } from './object/moveObject.ts';
 import { TestFolderMoves } from './testFolderMoves.ts';
 
 const bucketName = 'photos';

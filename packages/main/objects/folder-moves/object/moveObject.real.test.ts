@@ -15,12 +15,12 @@ import {
   RestoreObjectCommand,
 } from '@aws-sdk/client-s3';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import type { AwsRequest, Match } from '../../../../test/aws/index.ts';
-import { startBenchServer } from '../../../../test/bench/s3Server.ts';
-import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { lastingClient } from '../../connections/index.ts';
-import { oddNames } from '../../testNames.ts';
-import { TestSession } from '../../testSession.ts';
+import type { AwsRequest, Match } from '../../../../../test/aws/index.ts';
+import { startBenchServer } from '../../../../../test/bench/s3Server.ts';
+import { startAwsForTests } from '../../../../../test/support/awsForTests.ts';
+import { lastingClient } from '../../../connections/index.ts';
+import { oddNames } from '../../../testNames.ts';
+import { TestSession } from '../../../testSession.ts';
 import { createObjectMover, type MovedFolder } from './moveObject.ts';
 import type { MoveStep } from './moveStep.ts';
 

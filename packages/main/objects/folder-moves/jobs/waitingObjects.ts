@@ -1,7 +1,7 @@
 import type { S3Client } from '@aws-sdk/client-s3';
+import type { MoveStep } from '../object/moveStep.ts';
 import { type ListedFolder, listKeys } from './listKeys.ts';
 import type { Checkpoint, MoveJournal } from './moveJournal.ts';
-import type { MoveStep } from './moveStep.ts';
 
 /** An object that is to be moved, with its last step in an earlier run. */
 export interface WaitingObject {

@@ -1,5 +1,5 @@
 import type { PrefixMoveCounters } from '@corvane/bridge/objects/folderMoveJob.ts';
-import type { MoveStep } from './moveStep.ts';
+import type { MoveStep } from '../object/moveStep.ts';
 
 export const nothingCounted: PrefixMoveCounters = {
   processed: 0,

@@ -1,7 +1,7 @@
 import { CreateBucketCommand, PutBucketVersioningCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import { expect, test } from 'vitest';
-import type { Fault } from '../../../../test/aws/index.ts';
-import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import type { Fault } from '../../../../../test/aws/index.ts';
+import { startAwsForTests } from '../../../../../test/support/awsForTests.ts';
 import { planFolderMove } from './planFolderMove.ts';
 
 const bucketName = 'photos';

@@ -1,8 +1,8 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import { withS3CopyRetry } from '../copying/copyRetry.ts';
-import { everyPage } from '../listing/everyPage.ts';
-import { listPage } from '../listing/listPage.ts';
-import { invalidAnswer } from '../listing/refuseListing.ts';
+import { withS3CopyRetry } from '../../copying/copyRetry.ts';
+import { everyPage } from '../../listing/everyPage.ts';
+import { listPage } from '../../listing/listPage.ts';
+import { invalidAnswer } from '../../listing/refuseListing.ts';
 
 export interface ListedFolder {
   bucketName: string;

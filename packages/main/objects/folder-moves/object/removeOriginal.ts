@@ -1,11 +1,11 @@
-import { isSameETag } from '../../isSameETag.ts';
-import { withS3CopyRetry } from '../copying/copyRetry.ts';
-import { removeFound, removeSource } from '../copying/removeSource.ts';
-import type { ObjectHead } from '../findObject.ts';
+import { isSameETag } from '../../../isSameETag.ts';
+import { withS3CopyRetry } from '../../copying/copyRetry.ts';
+import { removeFound, removeSource } from '../../copying/removeSource.ts';
+import type { ObjectHead } from '../../findObject.ts';
 import { keepsDescription, keepsRest } from './acceptObject.ts';
+import { keepOlderVersions, lookAtBoth, type ObjectMove } from './lookAt.ts';
 import { moveFailures } from './moveFailures.ts';
 import type { MoveStep } from './moveStep.ts';
-import { keepOlderVersions, lookAtBoth, type ObjectMove } from './objectMove.ts';
 
 /**
  * Deletes an original whose copy was verified by an earlier run, perhaps days ago, if both are still as they were then. Answers

@@ -1,10 +1,10 @@
 import { CreateBucketCommand, PutBucketVersioningCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import { expect, test } from 'vitest';
-import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { TestSession } from '../../testSession.ts';
-import { planCopyParts } from '../copying/copyParts.ts';
+import { startAwsForTests } from '../../../../../test/support/awsForTests.ts';
+import { TestSession } from '../../../testSession.ts';
+import { planCopyParts } from '../../copying/copyParts.ts';
+import { createObjectMover } from '../object/moveObject.ts';
 import { estimateMoveRequests } from './estimateMoveRequests.ts';
-import { createObjectMover } from './moveObject.ts';
 
 const MiB = 1024 ** 2;
 const aws = await startAwsForTests();

@@ -17,9 +17,9 @@ import {
   type PrefixMoveFailure,
 } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { replaceFile } from '@corvane/shell/storage/replaceFile.ts';
-import { readLines } from '../../readLines.ts';
+import { readLines } from '../../../readLines.ts';
+import type { MoveStep } from '../object/moveStep.ts';
 import { nothingCounted } from './countStep.ts';
-import type { MoveStep } from './moveStep.ts';
 
 /** How far a move has come. */
 export interface Checkpoint {

@@ -1,6 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import { everyPage } from '../listing/everyPage.ts';
-import { listPage } from '../listing/listPage.ts';
+import { everyPage } from '../../listing/everyPage.ts';
+import { listPage } from '../../listing/listPage.ts';
 
 export interface ListedObject {
   key: string;

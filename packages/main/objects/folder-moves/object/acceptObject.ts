@@ -1,13 +1,13 @@
-import { isAccessDenied } from '../../awsErrors.ts';
-import { isSameETag } from '../../isSameETag.ts';
-import { finishCopy } from '../copying/copyObject.ts';
-import { withS3CopyRetry } from '../copying/copyRetry.ts';
-import type { CopyTask } from '../copying/copyTask.ts';
-import { hasSameDescription, hasSameRest } from '../copying/isCopyOf.ts';
-import { isSameObject, type ObjectHead } from '../findObject.ts';
+import { isAccessDenied } from '../../../awsErrors.ts';
+import { isSameETag } from '../../../isSameETag.ts';
+import { finishCopy } from '../../copying/copyObject.ts';
+import { withS3CopyRetry } from '../../copying/copyRetry.ts';
+import type { CopyTask } from '../../copying/copyTask.ts';
+import { hasSameDescription, hasSameRest } from '../../copying/isCopyOf.ts';
+import { isSameObject, type ObjectHead } from '../../findObject.ts';
+import type { ObjectMove } from './lookAt.ts';
 import { moveFailures } from './moveFailures.ts';
 import type { MoveStep } from './moveStep.ts';
-import type { ObjectMove } from './objectMove.ts';
 import { isProof, verifyCopy } from './verifyCopy.ts';
 
 /**

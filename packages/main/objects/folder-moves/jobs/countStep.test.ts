@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import type { MoveStep } from '../object/moveStep.ts';
 import { countStep, nothingCounted } from './countStep.ts';
-import type { MoveStep } from './moveStep.ts';
 
 const moved = { processed: 1, deleted: 1, bytesMoved: 7 };
 test.each<[Omit<MoveStep, 'k'>, Partial<typeof nothingCounted>]>([

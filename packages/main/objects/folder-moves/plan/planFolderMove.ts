@@ -1,12 +1,12 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { PrefixMovePlan, PrefixMovePlanRequest } from '@corvane/bridge/objects/folderMovePlan.ts';
-import { requireInput } from '../../inputs.ts';
-import { allowsAcls } from '../access-rights/accessRights.ts';
+import { requireInput } from '../../../inputs.ts';
+import { allowsAcls } from '../../access-rights/accessRights.ts';
+import { normalizeMovePrefixes } from '../prefixes.ts';
 import { estimateMoveRequests } from './estimateMoveRequests.ts';
 import { FolderTally } from './folderTally.ts';
 import { listObjectsOf } from './listObjectsOf.ts';
 import { moveWarnings } from './moveWarnings.ts';
-import { normalizeMovePrefixes } from './prefixes.ts';
 import { readProtection } from './readProtection.ts';
 
 /** How many keys of the destination are held in memory, and a page more. */

@@ -4,17 +4,22 @@ import {
   type PrefixMoveFailure,
   type PrefixMoveJob,
 } from '@corvane/bridge/objects/folderMoveJob.ts';
-import { areKeysRefused, extractAwsErrorCode, hasCode, httpStatusOf } from '../../awsErrors.ts';
-import { isSameOwner, lastingClient, type S3ClientManager, type SignedIn } from '../../connections/index.ts';
-import { isDiskFull } from '../../diskErrors.ts';
-import { inLanes } from '../../inLanes.ts';
-import { inThousands } from '../../inThousands.ts';
-import { type JobListeners, type JobRun, LiveJob } from '../../jobs/index.ts';
-import { messageOf } from '../../messageOf.ts';
+import { areKeysRefused, extractAwsErrorCode, hasCode, httpStatusOf } from '../../../awsErrors.ts';
+import {
+  isSameOwner,
+  lastingClient,
+  type S3ClientManager,
+  type SignedIn,
+} from '../../../connections/index.ts';
+import { isDiskFull } from '../../../diskErrors.ts';
+import { inLanes } from '../../../inLanes.ts';
+import { inThousands } from '../../../inThousands.ts';
+import { type JobListeners, type JobRun, LiveJob } from '../../../jobs/index.ts';
+import { messageOf } from '../../../messageOf.ts';
+import type { createObjectMover, ObjectMover } from '../object/moveObject.ts';
+import type { MoveStep } from '../object/moveStep.ts';
 import { countStep } from './countStep.ts';
 import type { KeptFailure, MoveJournal } from './moveJournal.ts';
-import type { createObjectMover, ObjectMover } from './moveObject.ts';
-import type { MoveStep } from './moveStep.ts';
 import { type WaitingObject, waitingObjects } from './waitingObjects.ts';
 
 export interface MoveRunServices extends JobListeners<PrefixMoveJob> {

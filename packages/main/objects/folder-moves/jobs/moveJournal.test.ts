@@ -1,10 +1,10 @@
 import { appendFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
+import { temporaryFolder } from '../../../../../test/support/temporaryFolder.ts';
+import type { MoveStep } from '../object/moveStep.ts';
 import { nothingCounted } from './countStep.ts';
 import { MoveJournal } from './moveJournal.ts';
-import type { MoveStep } from './moveStep.ts';
 
 const step = (k: string, s: MoveStep['s']): MoveStep => ({ k, s });
 const failuresOf = async (journal: MoveJournal) => {

@@ -1,12 +1,12 @@
-import { hasCode, httpStatusOf, isDefiniteRefusal, isFailedCondition } from '../../awsErrors.ts';
-import { copyWithRights, isCopiedInParts } from '../copying/copyObject.ts';
-import type { CopyTask } from '../copying/copyTask.ts';
-import type { Made } from '../copying/makeCopy.ts';
-import { checkFree } from '../writeIfFree.ts';
+import { hasCode, httpStatusOf, isDefiniteRefusal, isFailedCondition } from '../../../awsErrors.ts';
+import { copyWithRights, isCopiedInParts } from '../../copying/copyObject.ts';
+import type { CopyTask } from '../../copying/copyTask.ts';
+import type { Made } from '../../copying/makeCopy.ts';
+import { checkFree } from '../../writeIfFree.ts';
 import { acceptBegunCopy } from './acceptObject.ts';
+import { lookAt, type ObjectMove } from './lookAt.ts';
 import { moveFailures } from './moveFailures.ts';
 import type { MoveStep } from './moveStep.ts';
-import { lookAt, type ObjectMove } from './objectMove.ts';
 
 /**
  * Copies an object to its new place if that is free. Where it is not, what is there may be the copy all the same: of a try whose

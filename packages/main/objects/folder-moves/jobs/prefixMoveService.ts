@@ -12,15 +12,15 @@ import {
   type S3ClientManager,
   type SignedIn,
   uninterrupted,
-} from '../../connections/index.ts';
-import { requireConfirmation } from '../../inputs.ts';
-import { JobRows, Jobs } from '../../jobs/index.ts';
+} from '../../../connections/index.ts';
+import { requireConfirmation } from '../../../inputs.ts';
+import { JobRows, Jobs } from '../../../jobs/index.ts';
+import { createObjectMover } from '../object/moveObject.ts';
+import { planFolderMove } from '../plan/planFolderMove.ts';
+import { PrefixMovePlans } from '../plan/prefixMovePlans.ts';
 import { nothingCounted } from './countStep.ts';
-import { PrefixMovePlans } from './folderMovePlans.ts';
 import { MoveJournal } from './moveJournal.ts';
-import { createObjectMover } from './moveObject.ts';
 import { MoveRun } from './moveRun.ts';
-import { planFolderMove } from './planFolderMove.ts';
 
 export interface PrefixMoveServices {
   shell: Pick<Shell, 'records' | 'userDataFolder'>;
