@@ -278,18 +278,16 @@ describe.each([
 test.each([
   ['old/old/a', '', 'NestedDestination: The destination old/a is inside the folder being moved'],
   [`old/${'é'.repeat(510)}`, 'newer/', 'KeyTooLong: The destination key would exceed 1,024 bytes.'],
-])(
-  '%s has no place in “%s”, which does not matter once it is gone',
-  async (key, destinationPrefix, reason) => {
-    await put(key, 'text');
-    expect(await move({ key, destinationPrefix })).toMatchObject({
-      steps: [],
-      reason: expect.stringContaining(reason),
-    });
-    await remove(key);
-    expect(await move({ key, destinationPrefix })).toMatchObject({ reason: 'moved', states: 'done' });
-  },
-);
+])('%s has no place in “%s”, and needs none once it is gone', async (key, destinationPrefix, reason) => {
+  await put(key, 'text');
+  expect(await move({ key, destinationPrefix })).toMatchObject({
+    steps: [],
+    reason: expect.stringContaining(reason),
+  });
+  await remove(key);
+  expect(await move({ key, destinationPrefix })).toMatchObject({ reason: 'moved', states: 'done' });
+  expect(await keys()).toEqual([]);
+});
 
 test('the marker of a folder that goes to the root needs no move, nor does what is gone', async () => {
   await put('old/', '');

@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 import { refreshListings } from './cachedListings.ts';
 
 /** Has a bucket listed anew when the move of a folder in it has stopped, wherever the user is by then. */
-export function useMovedFolders(): void {
+export function useRefreshAfterMoves(): void {
   const queryClient = useQueryClient();
   useEffect(
     () =>
