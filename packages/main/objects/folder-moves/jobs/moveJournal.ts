@@ -18,6 +18,7 @@ import {
 } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { replaceFile } from '@corvane/shell/storage/replaceFile.ts';
 import { readLines } from '../../../readLines.ts';
+import { RUN_PAGE_SIZE } from '../limits.ts';
 import type { MoveStep } from '../object/moveStep.ts';
 import { nothingCounted } from './countStep.ts';
 
@@ -43,9 +44,6 @@ const nothingDone: Checkpoint = { counters: nothingCounted, settledTo: 0, retryT
 export interface KeptFailure extends PrefixMoveFailure {
   step?: MoveStep | undefined;
 }
-
-/** So many failures are tried again before the next checkpoint. */
-const batchSize = 500;
 
 /**
  * What a move needs to go on after any end. One file holds the last checkpoint and the steps since; each checkpoint takes its
@@ -152,7 +150,7 @@ export class MoveJournal {
     for await (const line of readLines(this.#failures, { start, end })) {
       settledTo += Buffer.byteLength(line) + 1;
       failures.push(JSON.parse(line));
-      if (failures.length < batchSize) continue;
+      if (failures.length < RUN_PAGE_SIZE) continue;
       yield { failures, settledTo };
       failures = [];
     }

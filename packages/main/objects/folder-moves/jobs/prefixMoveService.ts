@@ -15,6 +15,7 @@ import {
 } from '../../../connections/index.ts';
 import { requireConfirmation } from '../../../inputs.ts';
 import { JobRows, Jobs } from '../../../jobs/index.ts';
+import { RUN_PAGE_SIZE } from '../limits.ts';
 import { createObjectMover } from '../object/moveObject.ts';
 import { planFolderMove } from '../plan/planFolderMove.ts';
 import { PrefixMovePlans } from '../plan/prefixMovePlans.ts';
@@ -32,9 +33,6 @@ export interface PrefixMoveServices {
   /** `RUN_PAGE_SIZE` unless given. */
   pageSize?: number;
 }
-
-/** How many objects are taken up between two checkpoints. */
-const RUN_PAGE_SIZE = 500;
 
 type Folders = Pick<PrefixMoveJob, 'bucketName' | 'endpoint' | 'sourcePrefix' | 'destinationPrefix'>;
 

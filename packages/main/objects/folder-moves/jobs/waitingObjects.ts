@@ -1,7 +1,16 @@
 import type { S3Client } from '@aws-sdk/client-s3';
+import { withS3CopyRetry } from '../../copying/copyRetry.ts';
+import { FolderListing } from '../../listing/folderListing.ts';
+import { listPage } from '../../listing/listPage.ts';
+import { invalidAnswer } from '../../listing/refuseListing.ts';
 import type { MoveStep } from '../object/moveStep.ts';
-import { type ListedFolder, listKeys } from './listKeys.ts';
 import type { Checkpoint, MoveJournal } from './moveJournal.ts';
+
+interface MovedFolder {
+  bucketName: string;
+  sourcePrefix: string;
+  pageSize: number;
+}
 
 /** An object that is to be moved, with its last step in an earlier run. */
 export interface WaitingObject {
@@ -15,7 +24,7 @@ export interface WaitingObject {
  */
 export async function* waitingObjects(
   client: S3Client,
-  folder: ListedFolder,
+  { bucketName, sourcePrefix, pageSize }: MovedFolder,
   journal: MoveJournal,
   steps: ReadonlyMap<string, MoveStep>,
 ): AsyncGenerator<{ objects: WaitingObject[]; place?: Partial<Checkpoint> }> {
@@ -25,8 +34,18 @@ export async function* waitingObjects(
   const isNew = ({ key }: WaitingObject) => !steps.has(key);
   const { isListed, lastKey } = journal.checkpoint;
   if (!isListed) {
-    for await (const keys of listKeys(client, folder, lastKey))
-      yield { objects: keys.map((key) => ({ key })).filter(isNew), place: { lastKey: keys.at(-1) } };
+    const folder = { Bucket: bucketName, Prefix: sourcePrefix, MaxKeys: pageSize };
+    const listing = new FolderListing((token) => {
+      const place = token ? { ContinuationToken: token } : { StartAfter: lastKey };
+      return withS3CopyRetry(() => listPage(client, { ...folder, ...place }));
+    });
+    for await (const page of listing) {
+      const objects = page.map(({ key }) => ({ key }));
+      const last = objects.at(-1);
+      if (last) yield { objects: objects.filter(isNew), place: { lastKey: last.key } };
+    }
+    if (listing.isCutShort)
+      throw invalidAnswer('The server listed only a part of the folder. Resume the move for the rest.');
     yield { objects: [], place: { isListed: true } };
   }
   for await (const { failures, settledTo } of journal.toRetry()) {

@@ -10,7 +10,7 @@ import { removeSource } from '../../copying/removeSource.ts';
 import { isSameObject } from '../../findObject.ts';
 import { isObjectArchived } from '../../restoreHeader.ts';
 import { isSuspended } from '../../versioning.ts';
-import { folderMovePartLimits } from '../partLimits.ts';
+import { folderMovePartLimits } from '../limits.ts';
 import { destinationKeyFor, isKeyTooLong } from '../prefixes.ts';
 import { acceptBegunCopy, acceptTwin } from './acceptObject.ts';
 import { copyToDestination } from './copyToDestination.ts';

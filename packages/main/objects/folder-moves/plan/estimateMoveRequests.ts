@@ -1,6 +1,7 @@
 import type { PrefixMovePlan, PrefixMoveRequestEstimate } from '@corvane/bridge/objects/folderMovePlan.ts';
+import { RUN_PAGE_SIZE } from '../limits.ts';
 
-interface CountedFolder extends Pick<PrefixMovePlan, 'versioning'> {
+interface EstimatedFolder extends Pick<PrefixMovePlan, 'versioning'> {
   objects: number;
   /** Those that are copied in parts, and their parts. */
   largeObjects: number;
@@ -11,12 +12,10 @@ interface CountedFolder extends Pick<PrefixMovePlan, 'versioning'> {
   usesAcls: boolean;
 }
 
-const keysPerPage = 500;
-
 /** How many requests a move takes, from its plan to the last deletion, when nothing has to be repeated. */
-export function estimateMoveRequests(folder: CountedFolder): PrefixMoveRequestEstimate {
+export function estimateMoveRequests(folder: EstimatedFolder): PrefixMoveRequestEstimate {
   const { objects, largeObjects, copyParts, pages, usesAcls, versioning } = folder;
-  const listings = pages + Math.max(1, Math.ceil(objects / keysPerPage));
+  const listings = pages + Math.max(1, Math.ceil(objects / RUN_PAGE_SIZE));
   // At the original and the destination, before the copy and after it. Where versioning is suspended, both may hide an older
   // version that would be lost.
   const looks = versioning === 'Suspended' ? 6 : 4;

@@ -1,9 +1,9 @@
 import { archiveClasses } from '@corvane/bridge/bucket-settings/archive.ts';
 import type { PrefixMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
 import { planCopyParts } from '../../copying/copyParts.ts';
-import { folderMovePartLimits } from '../partLimits.ts';
+import type { ListedObject } from '../../listing/folderListing.ts';
+import { folderMovePartLimits } from '../limits.ts';
 import { destinationKeyFor, isKeyTooLong } from '../prefixes.ts';
-import type { ListedObject } from './listObjectsOf.ts';
 
 const longestSample = 12;
 

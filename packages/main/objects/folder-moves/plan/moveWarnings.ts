@@ -1,16 +1,11 @@
 import type { PrefixMoveWarning } from '@corvane/bridge/objects/folderMovePlan.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { inThousands as count } from '../../../inThousands.ts';
-import type { FolderTally } from './folderTally.ts';
+import type { CountedFolder } from './countFolder.ts';
 import type { BucketProtection } from './readProtection.ts';
 
-interface ReviewedMove extends BucketProtection {
+interface ReviewedMove extends BucketProtection, CountedFolder {
   source: string;
-  tally: FolderTally;
-  /** Whether all objects were counted. */
-  exact: boolean;
-  /** Whether they were compared with all keys at the destination. */
-  areConflictsExact: boolean;
 }
 
 /** What the user has to know before a folder is moved. */

@@ -3,14 +3,10 @@ import type { PrefixMovePlan, PrefixMovePlanRequest } from '@corvane/bridge/obje
 import { requireInput } from '../../../inputs.ts';
 import { allowsAcls } from '../../access-rights/accessRights.ts';
 import { normalizeMovePrefixes } from '../prefixes.ts';
+import { countFolder } from './countFolder.ts';
 import { estimateMoveRequests } from './estimateMoveRequests.ts';
-import { FolderTally } from './folderTally.ts';
-import { listObjectsOf } from './listObjectsOf.ts';
 import { moveWarnings } from './moveWarnings.ts';
 import { readProtection } from './readProtection.ts';
-
-/** How many keys of the destination are held in memory, and a page more. */
-const mostTaken = 10_000;
 
 /** Finds out what a move would do. `client` is asked anew before each request; `onPage` hears how much was counted. */
 export async function planFolderMove(
@@ -22,33 +18,17 @@ export async function planFolderMove(
   requireInput(/^[^\s/\\]+$/.test(bucketName), 'A valid bucket name is required.', 'InvalidInput');
   const { source, destination } = normalizeMovePrefixes(request.sourcePrefix, request.destinationPrefix);
 
-  const tally = new FolderTally();
-  const taken = new Set<string>();
-  const countFolder = async () => {
-    const there = await listObjectsOf(
-      client,
-      { bucketName, prefix: destination, most: mostTaken },
-      (objects) => {
-        for (const { key } of objects) taken.add(key);
-      },
-    );
-    const here = await listObjectsOf(
-      client,
-      { bucketName, prefix: source, most: scanCapOf(request.scanCap) },
-      (objects) => {
-        for (const object of objects) tally.add(object, { source, destination, taken });
-        onPage({ scannedObjects: tally.objects, scannedBytes: tally.bytes });
-      },
-    );
-    return { pages: there.pages + here.pages, exact: here.isWhole, areConflictsExact: there.isWhole };
-  };
-  const [usesAcls, protection, { pages, exact, areConflictsExact }] = await Promise.all([
+  const move = { bucketName, source, destination, most: scanCapOf(request.scanCap) };
+  const [usesAcls, protection, counted] = await Promise.all([
     allowsAcls(client(), bucketName),
     readProtection(client, bucketName),
-    countFolder(),
+    countFolder(client, move, ({ objects, bytes }) =>
+      onPage({ scannedObjects: objects, scannedBytes: bytes }),
+    ),
   ]);
 
   const { versioning } = protection;
+  const { tally, pages, exact } = counted;
   const { objects, bytes, storageClasses, largeObjects, copyParts, sample } = tally;
   return {
     bucketName,
@@ -61,7 +41,7 @@ export async function planFolderMove(
     largeObjects,
     versioning,
     requests: estimateMoveRequests({ objects, largeObjects, copyParts, pages, usesAcls, versioning }),
-    warnings: moveWarnings({ ...protection, source, tally, exact, areConflictsExact }),
+    warnings: moveWarnings({ ...protection, ...counted, source }),
     sample,
   };
 }

@@ -6,3 +6,6 @@ export const folderMovePartLimits: PartLimits = {
   smallest: 512 * 1024 ** 2,
   mostParts: 9500,
 };
+
+/** How many objects are taken up between two checkpoints. */
+export const RUN_PAGE_SIZE = 500;
