@@ -1,5 +1,5 @@
 import { isAccessDenied } from '../../../awsErrors.ts';
-import { isSameETag } from '../../../isSameETag.ts';
+import { isSameETag } from '../../../eTags.ts';
 import { finishCopy } from '../../copying/copyObject.ts';
 import { withS3CopyRetry } from '../../copying/copyRetry.ts';
 import type { CopyTask } from '../../copying/copyTask.ts';

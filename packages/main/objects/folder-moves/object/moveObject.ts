@@ -1,10 +1,10 @@
 import { AbortMultipartUploadCommand, type S3Client } from '@aws-sdk/client-s3';
 import { isMissing } from '../../../awsErrors.ts';
-import { isSameETag } from '../../../isSameETag.ts';
+import { isSameETag } from '../../../eTags.ts';
 import { createAclReader, oncePerBucket } from '../../access-rights/accessRights.ts';
+import { incompleteCopy } from '../../copying/copyErrors.ts';
 import type { PartLimits } from '../../copying/copyParts.ts';
 import { withS3CopyRetry } from '../../copying/copyRetry.ts';
-import { incompleteCopy } from '../../copying/incompleteCopy.ts';
 import type { Made } from '../../copying/makeCopy.ts';
 import { removeSource } from '../../copying/removeSource.ts';
 import { isSameObject } from '../../findObject.ts';

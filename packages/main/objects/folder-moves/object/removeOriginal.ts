@@ -1,6 +1,6 @@
-import { isSameETag } from '../../../isSameETag.ts';
+import { isSameETag } from '../../../eTags.ts';
 import { withS3CopyRetry } from '../../copying/copyRetry.ts';
-import { removeFound, removeSource } from '../../copying/removeSource.ts';
+import { removeSource } from '../../copying/removeSource.ts';
 import type { ObjectHead } from '../../findObject.ts';
 import { keepsDescription, keepsRest } from './acceptObject.ts';
 import { keepOlderVersions, lookAtBoth, type ObjectMove } from './lookAt.ts';
@@ -33,11 +33,12 @@ export async function removeOriginal(
 ): Promise<void> {
   if (original) {
     if (/^[\s"*]*$/.test(original.ETag ?? '')) throw moveFailures.noETag();
-    let tries = 0;
-    // Only the first one follows right on the look.
-    const isGone = await withS3CopyRetry(() =>
-      (tries++ ? removeSource : removeFound)(client, bucketName, key, original),
-    );
+    let isLookedAt = true;
+    const isGone = await withS3CopyRetry(() => {
+      const removal = removeSource(client, bucketName, key, original, { isLookedAt });
+      isLookedAt = false;
+      return removal;
+    });
     if (!isGone) throw moveFailures.changedAfterCopy();
   }
   note({ ...verified, s: 'deleted' });

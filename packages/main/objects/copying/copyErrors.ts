@@ -17,6 +17,11 @@ export function refusedWithAcl(error: unknown): Error {
   return Object.assign(refused, { cause: error });
 }
 
+/** Why an object that is to be moved with all that it has is left where it is. */
+export function incompleteCopy(lacks: string): Error {
+  return codedError('IncompleteCopy', `The object was kept: it could only be copied without ${lacks}.`);
+}
+
 function adviceOn(error: unknown): Error | undefined {
   if (hasCode(error, 'InvalidObjectState', 'ObjectNotInActiveTierError')) {
     return codedError('InvalidObjectState', 'The object is archived. Restore it first, then try again.');
