@@ -254,7 +254,7 @@ test('where AWS bills nothing there is not a word about costs', async () => {
   await userEvent.keyboard('Oslo{Enter}');
   await shows('I reviewed the object count and warnings.');
   await expect.element(dialog.getByRole('table')).not.toHaveTextContent(/Estimate|Free/);
-  await expect.element(dialog).not.toHaveTextContent(/request cost|Priced/);
+  await expect.element(dialog).not.toHaveTextContent(/cost|price/i);
 });
 
 test('the root has no name to change, and a folder that begins with "/" would be taken for another', () => {

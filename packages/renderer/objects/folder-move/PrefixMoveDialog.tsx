@@ -1,5 +1,6 @@
 import type { PrefixMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
 import { useRef, useState } from 'react';
+import { usePricedRegion } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import { openTransfersPanel } from '../../transfers/index.ts';
@@ -41,6 +42,7 @@ export function PrefixMoveDialog({ isOpen, onOpenChange, bucketName, currentPath
   const [refusal, setRefusal] = useState('');
   const field = useRef<HTMLInputElement>(null);
   const start = useStartMove();
+  const isBilled = usePricedRegion() !== '';
 
   const destination = typedFolder(typed, source);
   const isSame = destination === source;
@@ -95,7 +97,7 @@ export function PrefixMoveDialog({ isOpen, onOpenChange, bucketName, currentPath
           <DialogTitle>Rename or move folder</DialogTitle>
           <DialogDescription className="wrap-anywhere max-h-25 overflow-y-auto">
             S3 has no rename: every object under <ExactName name={`s3://${bucketName}/${sourcePrefix}`} /> is
-            copied, verified and then deleted. Review the size and cost first.
+            copied, verified and then deleted. Review the size{isBilled && ' and cost'} first.
           </DialogDescription>
         </FramedDialogHeader>
         <form
