@@ -1,4 +1,3 @@
-import { randomBytes } from 'node:crypto';
 import { join } from 'node:path';
 import type { PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import type { PrefixMovePlan, PrefixMovePlanRequest } from '@corvane/bridge/objects/folderMovePlan.ts';
@@ -14,6 +13,7 @@ import {
 } from '../../../connections/index.ts';
 import { requireConfirmation } from '../../../inputs.ts';
 import { JobRows, Jobs } from '../../../jobs/index.ts';
+import { newId } from '../../../newId.ts';
 import { RUN_PAGE_SIZE } from '../limits.ts';
 import { createObjectMover } from '../object/moveObject.ts';
 import { planFolderMove } from '../plan/planFolderMove.ts';
@@ -73,9 +73,9 @@ export class PrefixMoveService extends Jobs<PrefixMoveJob> {
     refuseUnfinished(folders, this.listJobs());
     refuseMeeting(folders, this.listJobs());
 
-    const now = new Date();
+    const now = new Date().toISOString();
     const job: PrefixMoveJob = {
-      id: `mv_${now.getTime().toString(36)}_${randomBytes(4).toString('hex')}`,
+      id: newId('mv'),
       ...folders,
       estimatedObjects: plan.objectCount,
       estimatedBytes: plan.totalBytes,
@@ -83,8 +83,8 @@ export class PrefixMoveService extends Jobs<PrefixMoveJob> {
       status: 'paused',
       counters: nothingCounted,
       failures: [],
-      createdAt: now.toISOString(),
-      updatedAt: now.toISOString(),
+      createdAt: now,
+      updatedAt: now,
     };
     const journal = this.#journalOf(job);
     try {
