@@ -43,7 +43,7 @@ test('takes up failures batch by batch, and none twice when the program was kill
   expect(journal.checkpoint.counters).toMatchObject({ processed: 9, failed: 0 });
   expect(await failuresOf(journal)).toEqual([keys.slice(0, 500), keys.slice(500)]);
   const { value: first } = await journal.toRetry().next();
-  await journal.commit({ settledTo: first!.settledTo }, [failed[7]!]);
+  await journal.commit({ settledTo: first!.place }, [failed[7]!]);
   journal = new MoveJournal(folder, 'mv_1');
   journal.read();
   await journal.beginRetry();

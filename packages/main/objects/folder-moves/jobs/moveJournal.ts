@@ -9,7 +9,6 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs';
-import { open } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import {
   MAX_FAILURES_SHOWN,
@@ -17,10 +16,9 @@ import {
   type PrefixMoveFailure,
 } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { replaceFile } from '@corvane/shell/storage/replaceFile.ts';
-import { readLines } from '../../../readLines.ts';
-import { RUN_PAGE_SIZE } from '../limits.ts';
 import type { MoveStep } from '../object/moveStep.ts';
 import { nothingCounted } from './countStep.ts';
+import { type KeptFailure, KeptFailures } from './keptFailures.ts';
 
 /** How far a move has come. */
 export interface Checkpoint {
@@ -40,23 +38,18 @@ export interface Checkpoint {
 
 const nothingDone: Checkpoint = { counters: nothingCounted, settledTo: 0, retryTo: 0, failedTo: 0 };
 
-/** A failure with the object's last step, from which the next try goes on. */
-export interface KeptFailure extends PrefixMoveFailure {
-  step?: MoveStep | undefined;
-}
-
 /**
  * What a move needs to go on after any end. One file holds the last checkpoint and the steps since; each checkpoint takes its
  * place as a whole, so nothing counts twice. Another one holds the failures.
  */
 export class MoveJournal {
   readonly #path: string;
-  readonly #failures: string;
+  readonly #failures: KeptFailures;
   checkpoint = nothingDone;
 
   constructor(folder: string, jobId: string) {
     this.#path = join(folder, `${jobId}.journal.ndjson`);
-    this.#failures = join(folder, `${jobId}.failures.ndjson`);
+    this.#failures = new KeptFailures(join(folder, `${jobId}.failures.ndjson`));
   }
 
   /** Makes the file of a new job. */
@@ -70,7 +63,7 @@ export class MoveJournal {
     if (!existsSync(this.#path)) this.create();
     const [first = '', ...lines] = readFileSync(this.#path, 'utf8').split('\n');
     this.checkpoint = parse<Checkpoint>(first) ?? nothingDone;
-    if (this.checkpoint.failedTo > 0 && !existsSync(this.#failures)) this.#beginAnew();
+    if (this.checkpoint.failedTo > 0 && !this.#failures.exist()) this.#beginAnew();
     return new Map(lines.flatMap((line) => parse<MoveStep>(line) ?? []).map((step) => [step.k, step]));
   }
 
@@ -89,15 +82,7 @@ export class MoveJournal {
   /** Puts a new checkpoint in the place of the last one and of all steps. `failed` are the failures since. */
   async commit(changes: Partial<Checkpoint>, failed: readonly KeptFailure[] = []): Promise<void> {
     let { failedTo } = this.checkpoint;
-    if (failed.length > 0) {
-      const lines = Buffer.from(failed.map((failure) => `${JSON.stringify(failure)}\n`).join(''));
-      await using file = await open(this.#failures, 'a', 0o600);
-      // A run that was killed may have come so far, but not to its checkpoint.
-      await file.truncate(failedTo);
-      await file.appendFile(lines);
-      await file.datasync();
-      failedTo += lines.length;
-    }
+    if (failed.length > 0) failedTo = await this.#failures.add(failed, failedTo);
     this.#replace({ ...this.checkpoint, failedTo, ...changes });
   }
 
@@ -105,19 +90,19 @@ export class MoveJournal {
   async beginRetry(): Promise<void> {
     const { isListed, settledTo, retryTo, failedTo, counters } = this.checkpoint;
     if (!isListed || settledTo < retryTo) return;
-    const processed = counters.processed - counters.failed;
-    await this.commit({ retryTo: failedTo, counters: { ...counters, processed, failed: 0 } });
+    await this.commit({ retryTo: failedTo, counters: withoutFailed(counters) });
   }
 
-  /** The failures that are still to be tried again, and the `settledTo` behind each batch. */
-  toRetry(): AsyncGenerator<{ failures: KeptFailure[]; settledTo: number }> {
-    return this.#readFailures(this.checkpoint.settledTo, this.checkpoint.retryTo);
+  /** The failures that are still to be tried again, and where in their file each batch ends. */
+  toRetry(): ReturnType<KeptFailures['read']> {
+    return this.#failures.read(this.checkpoint.settledTo, this.checkpoint.retryTo);
   }
 
   /** The newest of the failures that count, as the user sees them. */
   async newestFailures(): Promise<PrefixMoveFailure[]> {
+    const { retryTo, failedTo } = this.checkpoint;
     let newest: PrefixMoveFailure[] = [];
-    for await (const { failures } of this.#readFailures(this.checkpoint.retryTo, this.checkpoint.failedTo)) {
+    for await (const { failures } of this.#failures.read(retryTo, failedTo)) {
       const shown = failures.map(({ key, error, code }) => ({ key, error, code })).reverse();
       newest = [...shown, ...newest].slice(0, MAX_FAILURES_SHOWN);
     }
@@ -128,46 +113,32 @@ export class MoveJournal {
   async hasParts(): Promise<boolean> {
     const steps = this.read();
     if (steps.values().some(({ s }) => s === 'mpu')) return true;
-    for await (const { failures } of this.#readFailures(
-      this.checkpoint.settledTo,
-      this.checkpoint.failedTo,
-    )) {
+    const { settledTo, failedTo } = this.checkpoint;
+    for await (const { failures } of this.#failures.read(settledTo, failedTo)) {
       if (failures.some(({ step }) => step?.s === 'mpu')) return true;
     }
     return false;
   }
 
   remove(): void {
-    for (const path of [this.#failures, this.#path]) rmSync(path, { force: true });
-  }
-
-  async *#readFailures(
-    start: number,
-    end: number,
-  ): AsyncGenerator<{ failures: KeptFailure[]; settledTo: number }> {
-    let settledTo = start;
-    let failures: KeptFailure[] = [];
-    for await (const line of readLines(this.#failures, { start, end })) {
-      settledTo += Buffer.byteLength(line) + 1;
-      failures.push(JSON.parse(line));
-      if (failures.length < RUN_PAGE_SIZE) continue;
-      yield { failures, settledTo };
-      failures = [];
-    }
-    if (failures.length > 0) yield { failures, settledTo };
+    this.#failures.remove();
+    rmSync(this.#path, { force: true });
   }
 
   /** When it is not known what has failed, the folder tells: whatever was not moved is still in it. */
   #beginAnew(): void {
-    const { counters } = this.checkpoint;
-    const processed = counters.processed - counters.failed;
-    this.checkpoint = { ...nothingDone, counters: { ...counters, processed, failed: 0 } };
+    this.checkpoint = { ...nothingDone, counters: withoutFailed(this.checkpoint.counters) };
   }
 
   #replace(checkpoint: Checkpoint): void {
     replaceFile(this.#path, JSON.stringify(checkpoint));
     this.checkpoint = checkpoint;
   }
+}
+
+/** The counters when all that has failed is taken up anew. */
+function withoutFailed(counters: PrefixMoveCounters): PrefixMoveCounters {
+  return { ...counters, processed: counters.processed - counters.failed, failed: 0 };
 }
 
 /** Nothing for a line that was cut short or damaged: what it told is found out anew. */

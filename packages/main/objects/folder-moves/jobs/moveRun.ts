@@ -5,12 +5,7 @@ import {
   type PrefixMoveJob,
 } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { areKeysRefused, extractAwsErrorCode, hasCode, httpStatusOf } from '../../../awsErrors.ts';
-import {
-  isSameOwner,
-  lastingClient,
-  type S3ClientManager,
-  type SignedIn,
-} from '../../../connections/index.ts';
+import { isSameOwner, type LastingSignIn, lastingClient } from '../../../connections/index.ts';
 import { isDiskFull } from '../../../diskErrors.ts';
 import { inLanes } from '../../../inLanes.ts';
 import { inThousands } from '../../../inThousands.ts';
@@ -19,12 +14,11 @@ import { messageOf } from '../../../messageOf.ts';
 import type { createObjectMover, ObjectMover } from '../object/moveObject.ts';
 import type { MoveStep } from '../object/moveStep.ts';
 import { countStep } from './countStep.ts';
-import type { KeptFailure, MoveJournal } from './moveJournal.ts';
+import type { KeptFailure } from './keptFailures.ts';
+import type { MoveJournal } from './moveJournal.ts';
 import { type WaitingObject, waitingObjects } from './waitingObjects.ts';
 
-export interface MoveRunServices extends JobListeners<PrefixMoveJob> {
-  clients: SignedIn['clients'] & Pick<S3ClientManager, 'renewExpired'>;
-  identity: SignedIn['identity'];
+export interface MoveRunServices extends JobListeners<PrefixMoveJob>, LastingSignIn {
   createMover: typeof createObjectMover;
   pageSize: number;
   journal: MoveJournal;

@@ -1,4 +1,3 @@
-import { randomBytes } from 'node:crypto';
 import { join } from 'node:path';
 import type { PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import type { PrefixMovePlan, PrefixMovePlanRequest } from '@corvane/bridge/objects/folderMovePlan.ts';
@@ -8,13 +7,13 @@ import type { Shell } from '@corvane/shell';
 import {
   holdClient,
   isSameOwner,
+  type LastingSignIn,
   requireOwner,
-  type S3ClientManager,
-  type SignedIn,
   uninterrupted,
 } from '../../../connections/index.ts';
 import { requireConfirmation } from '../../../inputs.ts';
 import { JobRows, Jobs } from '../../../jobs/index.ts';
+import { newId } from '../../../newId.ts';
 import { RUN_PAGE_SIZE } from '../limits.ts';
 import { createObjectMover } from '../object/moveObject.ts';
 import { planFolderMove } from '../plan/planFolderMove.ts';
@@ -22,19 +21,16 @@ import { PrefixMovePlans } from '../plan/prefixMovePlans.ts';
 import { nothingCounted } from './countStep.ts';
 import { MoveJournal } from './moveJournal.ts';
 import { MoveRun } from './moveRun.ts';
+import { refuseMeeting, refuseUnfinished } from './refuseOverlap.ts';
 
-export interface PrefixMoveServices {
+export interface PrefixMoveServices extends LastingSignIn {
   shell: Pick<Shell, 'records' | 'userDataFolder'>;
-  clients: SignedIn['clients'] & Pick<S3ClientManager, 'renewExpired'>;
-  identity: SignedIn['identity'];
   /** Hears of each change of a job, of its progress now and then. */
   emit(job: PrefixMoveJob): void;
   createMover?: typeof createObjectMover;
   /** `RUN_PAGE_SIZE` unless given. */
   pageSize?: number;
 }
-
-type Folders = Pick<PrefixMoveJob, 'bucketName' | 'endpoint' | 'sourcePrefix' | 'destinationPrefix'>;
 
 /**
  * Moves of whole folders within a bucket. A job outlasts a pause and the end of the program, and then goes on where it was; it
@@ -74,20 +70,12 @@ export class PrefixMoveService extends Jobs<PrefixMoveJob> {
       throw new Error('The active profile changed after the review. Review the move again.');
     const { bucketName, sourcePrefix, destinationPrefix } = plan;
     const folders = { ...owner, bucketName, sourcePrefix, destinationPrefix };
-    const unfinished = this.listJobs().find(
-      (job) =>
-        job.status !== 'completed' && isSameBucket(job, folders) && touch(job.sourcePrefix, sourcePrefix),
-    );
-    if (unfinished) {
-      throw new Error(
-        `An unfinished move of ${uriOf(unfinished, unfinished.sourcePrefix)} overlaps this folder. Resume or discard it in Transfers first.`,
-      );
-    }
-    this.#refuseMeeting(folders);
+    refuseUnfinished(folders, this.listJobs());
+    refuseMeeting(folders, this.listJobs());
 
-    const now = new Date();
+    const now = new Date().toISOString();
     const job: PrefixMoveJob = {
-      id: `mv_${now.getTime().toString(36)}_${randomBytes(4).toString('hex')}`,
+      id: newId('mv'),
       ...folders,
       estimatedObjects: plan.objectCount,
       estimatedBytes: plan.totalBytes,
@@ -95,8 +83,8 @@ export class PrefixMoveService extends Jobs<PrefixMoveJob> {
       status: 'paused',
       counters: nothingCounted,
       failures: [],
-      createdAt: now.toISOString(),
-      updatedAt: now.toISOString(),
+      createdAt: now,
+      updatedAt: now,
     };
     const journal = this.#journalOf(job);
     try {
@@ -118,7 +106,7 @@ export class PrefixMoveService extends Jobs<PrefixMoveJob> {
     if (job.status === 'completed') throw new Error('This move already finished.');
     const owner = this.#services.identity.currentOwner();
     requireOwner(job, owner);
-    this.#refuseMeeting(job);
+    refuseMeeting(job, this.listJobs());
     const services = {
       createMover: createObjectMover,
       pageSize: RUN_PAGE_SIZE,
@@ -154,33 +142,7 @@ export class PrefixMoveService extends Jobs<PrefixMoveJob> {
     return `Parts of unfinished copies may still be in ${visibleName(job.bucketName)}, and cost money until they are removed. The lifecycle rule “Abort incomplete multipart uploads” in the bucket's settings does that.`;
   }
 
-  /** One of two moves that meet could take the other's object for its own copy, and both would be deleted. */
-  #refuseMeeting(folders: Folders): void {
-    const foldersOf = ({ sourcePrefix, destinationPrefix }: Folders) => [sourcePrefix, destinationPrefix];
-    for (const { live } of this.running.values()) {
-      const { job } = live;
-      const meets = foldersOf(job).some((one) => foldersOf(folders).some((other) => touch(one, other)));
-      if (!meets || !isSameBucket(job, folders)) continue;
-      throw new Error(
-        `The move of ${uriOf(job, job.sourcePrefix)} to ${uriOf(job, job.destinationPrefix)} is still running and works in the same folders. Wait until it has finished, or pause it first.`,
-      );
-    }
-  }
-
   #journalOf({ id }: PrefixMoveJob): MoveJournal {
     return new MoveJournal(this.#folder, id);
   }
-}
-
-/** Whether two folders are the same, or one lies in the other. */
-function touch(one: string, other: string): boolean {
-  return one.startsWith(other) || other.startsWith(one);
-}
-
-function isSameBucket(one: Folders, other: Folders): boolean {
-  return one.bucketName === other.bucketName && one.endpoint === other.endpoint;
-}
-
-function uriOf({ bucketName }: Folders, prefix: string): string {
-  return visibleName(`s3://${bucketName}/${prefix}`);
 }

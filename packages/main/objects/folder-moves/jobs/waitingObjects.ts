@@ -48,8 +48,8 @@ export async function* waitingObjects(
       throw invalidAnswer('The server listed only a part of the folder. Resume the move for the rest.');
     yield { objects: [], place: { isListed: true } };
   }
-  for await (const { failures, settledTo } of journal.toRetry()) {
+  for await (const { failures, place } of journal.toRetry()) {
     const objects = failures.map(({ key, step }) => ({ key, prior: step }));
-    yield { objects: objects.filter(isNew), place: { settledTo } };
+    yield { objects: objects.filter(isNew), place: { settledTo: place } };
   }
 }

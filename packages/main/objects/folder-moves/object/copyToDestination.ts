@@ -34,21 +34,21 @@ export async function copyToDestination(
     if (u) note({ ...step, s: 'mpu', u });
   };
   let refusal: unknown;
-  let isNone = false;
+  let isNothingMade = false;
   try {
     const made = await copyWithRights({ ...task, mustBeWhole: true, beforeWriting, onUpload });
     if (made.ETag && !made.isUnsure) return made;
   } catch (error) {
-    isNone = !begun && writes < 2 && isRefusal(error);
+    isNothingMade = !begun && writes < 2 && isRefusal(error);
     // Whatever comes to the destination later is then not taken for the copy.
-    if (isNone && !hasParts) note({ s: 'failed' });
+    if (isNothingMade && !hasParts) note({ s: 'failed' });
     if (!isFailedCondition(error)) throw error;
     refusal = error;
   }
   const found = await lookAt(move, destinationKey);
   if (!found && httpStatusOf(refusal) === 412) throw moveFailures.changedBeforeCopy();
   if (!found) throw refusal ?? moveFailures.copyMissing();
-  if (isNone) throw moveFailures.isTakenNow();
+  if (isNothingMade) throw moveFailures.isTakenNow();
   await acceptBegunCopy(move, task, found, step);
   return found;
 }

@@ -7,7 +7,7 @@ import type { PartLimits } from '../../copying/copyParts.ts';
 import { withS3CopyRetry } from '../../copying/copyRetry.ts';
 import type { Made } from '../../copying/makeCopy.ts';
 import { removeSource } from '../../copying/removeSource.ts';
-import { isSameObject } from '../../findObject.ts';
+import { isSameObject, type ObjectHead } from '../../findObject.ts';
 import { isObjectArchived } from '../../restoreHeader.ts';
 import { isSuspended } from '../../versioning.ts';
 import { folderMovePartLimits } from '../limits.ts';
@@ -88,8 +88,18 @@ async function moveObject(move: ObjectMove, begun: MoveStep | undefined): Promis
 
   const task = { client, bucketName, sourceKey: key, destinationKey, source, acl, limits, isSuspended };
   if (found) await (begun ? acceptBegunCopy(move, task, found, begun) : acceptTwin(move, source, found));
-  const made: Made = found ?? (await copyToDestination(move, task, begun));
+  const made = found ?? (await copyToDestination(move, task, begun));
+  await replaceOriginal(move, source, made, !!found && !begun);
+}
 
+/** Deletes the original once its copy is proven. `wasThere` is whether somebody else has made that. */
+async function replaceOriginal(
+  move: ObjectMove,
+  source: ObjectHead,
+  made: Made,
+  wasThere: boolean,
+): Promise<void> {
+  const { client, bucketName, destinationKey, note } = move;
   const [copy, original] = await lookAtBoth(move);
   if (!copy) throw moveFailures.copyMissing();
   if (!isSameETag(copy.ETag, made.ETag)) throw moveFailures.isTakenNow();
@@ -104,9 +114,14 @@ async function moveObject(move: ObjectMove, begun: MoveStep | undefined): Promis
     note({ s: 'failed' });
     throw incompleteCopy(made.lacks);
   }
-  const wasThere = found && !begun && ({ a: true } as const);
-  const size = source.ContentLength ?? 0;
-  const verified = { s: 'verified', e: source.ETag, z: size, d: copy.ETag, v, ...wasThere } as const;
+  const verified: Omit<MoveStep, 'k'> = {
+    s: 'verified',
+    e: source.ETag,
+    z: source.ContentLength ?? 0,
+    d: copy.ETag,
+    v,
+    a: wasThere || undefined,
+  };
   note(verified);
   if (original && !isUnchanged) throw moveFailures.changedAfterCopy();
   await removeOriginal(move, verified, original);

@@ -1,6 +1,6 @@
-import { randomBytes } from 'node:crypto';
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { PrefixMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
+import { newId } from '../../../newId.ts';
 
 interface KeptPlan {
   plan: PrefixMovePlan;
@@ -18,7 +18,7 @@ export class PrefixMovePlans {
   add(planned: Omit<PrefixMovePlan, 'id'>, owner: Owner): PrefixMovePlan {
     const now = Date.now();
     for (const [id, { expires }] of this.#kept) if (expires < now) this.#kept.delete(id);
-    const plan = { ...planned, id: `mvplan_${now.toString(36)}_${randomBytes(4).toString('hex')}` };
+    const plan = { ...planned, id: newId('mvplan') };
     this.#kept.set(plan.id, { plan, owner, expires: now + lifetime });
     return plan;
   }
