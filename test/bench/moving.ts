@@ -22,11 +22,11 @@ const rounds = [60, count, count, count];
 const nearCounts = [2000, 20_000];
 const bucketName = 'photos';
 
-// Measures the program beside the bare SDK, which sends the same requests for each object, also side by side.
+// The bare SDK sends the same requests for each object as the program, and as many of them at once.
 console.log(`
 Corvane and the AWS SDK's bare client take turns at moving folders of ${count} small objects, six at a time, on a small S3 server,
-${delay} ms away as a near Region is (the median of ${rounds.length - 1} times). Then Corvane moves larger ones without the way. Other programs
-that run meanwhile spoil the figures.
+${delay} ms away as a near Region is (the median of ${rounds.length - 1} times). Then Corvane moves larger folders on a server beside it.
+Other programs that run meanwhile spoil the figures.
 `);
 const keysIn = (folder: string, length: number) =>
   Array.from({ length }, (_, index) => `${folder}/${index}.txt`);
@@ -62,7 +62,7 @@ try {
   for (const length of nearCounts) {
     const load = await watchLoad(app);
     const { time, answers } = await moveInProgram(app.page, `${length}/`);
-    printTimes(`Moving a folder of ${inThousands(length)} objects that is near`, time);
+    printTimes(`Moving a folder of ${inThousands(length)} objects on a server beside it`, time);
     console.log(
       `    ${'its slowest answer to the window'.padEnd(56)}${formatTime(Math.max(...answers)).padStart(9)}`,
     );

@@ -62,7 +62,8 @@ async function look(client: S3Client): Promise<Record<string, unknown>> {
   return found;
 }
 
-async function rename({ page }: RunningApp, isBilled: boolean): Promise<void> {
+async function rename({ page }: RunningApp, isAtAws: boolean): Promise<void> {
+  if (!isAtAws) await press(page, 'Skip for now');
   await press(page, `Select bucket: ${Bucket}`);
   await page.getByRole('row', { name: 'Open folder trip/' }).hover();
   await press(page, 'Rename or move folder trip/');
@@ -70,7 +71,7 @@ async function rename({ page }: RunningApp, isBilled: boolean): Promise<void> {
   await press(page, 'Review move');
   await page.getByRole('checkbox', { name: /^I reviewed the object count/ }).click();
   await press(page, 'Start move');
-  if (isBilled) await approveCosts(page);
+  if (isAtAws) await approveCosts(page);
   await told(page, 'Folder move started');
 }
 
@@ -92,41 +93,50 @@ function checkOrder(requests: AwsRequest[], names: string[]): void {
   }
 }
 
-interface Storage {
-  aws?: LocalAws | undefined;
-  server?: BenchServer | undefined;
+/** Where the folder is, and how those who keep it there start the program. */
+interface Place {
+  storage: LocalAws | BenchServer;
+  launch(userDataDir: string): Promise<RunningApp>;
 }
 
-async function launch(userDataDir: string, { aws, server }: Storage): Promise<RunningApp> {
-  if (aws) return await launchApp({ userDataDir, env: { ...aws.env, CORVANE_DEMO_SESSION: '1' } });
-  const app = await launchApp({ userDataDir });
-  await signInToServer(app.page, server!);
-  await app.page.reload();
-  return app;
+async function atAws(): Promise<Place> {
+  const storage = await startLocalAws();
+  const env = { ...storage.env, CORVANE_DEMO_SESSION: '1' };
+  return { storage, launch: (userDataDir) => launchApp({ userDataDir, env }) };
 }
 
-it.each<[string, number, () => Promise<Storage>]>([
+async function onOwnServer(): Promise<Place> {
+  const storage = await startBenchServer();
+  const launch = async (userDataDir: string) => {
+    const app = await launchApp({ userDataDir });
+    await signInToServer(app.page, storage);
+    await app.page.reload();
+    return app;
+  };
+  return { storage, launch };
+}
+
+it.each([
   // The local AWS takes four times as long for each: these fill a page and begin another.
-  ['at AWS', 700, async () => ({ aws: await startLocalAws() })],
-  ['on a server of their own', 1200, async () => ({ server: await startBenchServer() })],
+  ['at AWS', 700, atAws],
+  ['on a server of their own', 1200, onOwnServer],
 ])('users rename a folder %s, also when the program is killed on the way', async (_, count, start) => {
-  const { aws, server } = await start();
-  await using storage = aws ?? server!;
+  const { storage, launch } = await start();
+  await using _storage = storage;
   const client = storage.client();
   const names = Array.from({ length: count }, nameOf);
   await fill(client, names);
   const userDataDir = temporaryFolder();
 
-  const first = await launch(userDataDir, { aws, server });
-  if (server) await press(first.page, 'Skip for now');
-  await rename(first, Boolean(aws));
+  const first = await launch(userDataDir);
+  await rename(first, start === atAws);
   // In the middle of the second page.
   await vi.waitUntil(() => storage.requests('DeleteObject').length > 600, { timeout: longest });
   const ended = once(first.main, 'exit');
   first.main.kill('SIGKILL');
   await ended;
 
-  await using second = await launch(userDataDir, { aws, server });
+  await using second = await launch(userDataDir);
   const { page } = second;
   await press(page, /^Transfers:/);
   const row = page.getByRole('listitem', { name: /^Folder move:/ });

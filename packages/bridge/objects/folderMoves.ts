@@ -1,5 +1,5 @@
 import { ask, event, request } from '../declare.ts';
-import type { Answer, Failure, JobReply, JobsReply, Removed } from '../failure.ts';
+import type { Answer, JobReply, JobsReply, Removed } from '../failure.ts';
 import type { PrefixMoveJob } from './folderMoveJob.ts';
 import type { PrefixMovePlan, PrefixMovePlanRequest } from './folderMovePlan.ts';
 
@@ -13,9 +13,6 @@ export interface StartPrefixMoveRequest {
   bucketName?: string | undefined;
 }
 
-/** A `warning` tells of parts of a half-made copy that stay in the bucket. */
-export type DiscardPrefixMoveReply = { success: true; warning?: string | undefined } | Failure;
-
 /** Moves of whole folders, planned, confirmed and kept through restarts. */
 export const folderMoveRequests = {
   /** Tells of its progress by `onPrefixMovePlanProgress` until it answers. */
@@ -25,7 +22,8 @@ export const folderMoveRequests = {
   prefixMoveHalt: request<JobId, JobReply<PrefixMoveJob>>('prefixMove:halt', 'reads'),
   prefixMoveResume: request<JobId, JobReply<PrefixMoveJob>>('resumePrefixMove', 'changes'),
   prefixMoveRetryFailures: request<JobId, JobReply<PrefixMoveJob>>('retryPrefixMoveFailures', 'changes'),
-  prefixMoveDiscard: request<JobId, DiscardPrefixMoveReply>('prefixMove:discard', 'reads'),
+  /** A `warning` tells of parts of a half-made copy that stay in the bucket. */
+  prefixMoveDiscard: request<JobId, Answer<{ warning?: string | undefined }>>('prefixMove:discard', 'reads'),
   prefixMoveClearFinished: ask<Removed>('prefixMove:clearFinished', 'reads'),
 };
 

@@ -59,6 +59,7 @@ export {
   FormMessage,
   useFormField,
 } from './Form.tsx';
+export { FramedAcknowledgement } from './FramedAcknowledgement.tsx';
 export {
   DialogBody,
   FramedDialogContent,

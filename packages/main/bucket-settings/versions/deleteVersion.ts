@@ -3,7 +3,7 @@ import type { versionRequests } from '@corvane/bridge/bucket-settings/versions.t
 import type { InputOf } from '@corvane/bridge/declare.ts';
 import { isDefiniteRefusal } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
-import { isSameETag } from '../../isSameETag.ts';
+import { isSameETag } from '../../eTags.ts';
 import { headObject, lookBeforeRepeating, type ObjectHead } from '../../objects/index.ts';
 
 type Deletion = InputOf<typeof versionRequests.deleteObjectVersion>;

@@ -14,14 +14,18 @@ import { uninterrupted } from '../logout/requestCalls.ts';
 import { holdClient, type SignedIn } from './heldClient.ts';
 import type { S3ClientManager } from './s3ClientManager.ts';
 
-export interface LastingWork {
+interface LastingWork {
   /** Ends all requests but those that end something themselves. */
   signal: AbortSignal;
   /** Hears why the work waits, for the user; and without a reason that it goes on. */
   onWaiting(reason?: string): void;
 }
 
-type LastingSignIn = SignedIn & { clients: Pick<S3ClientManager, 'renewExpired'> };
+/** Who is signed in, with a way to renew what expires meanwhile. */
+export interface LastingSignIn extends SignedIn {
+  clients: SignedIn['clients'] & Pick<S3ClientManager, 'renewExpired'>;
+}
+
 type Command = Parameters<S3Client['send']>[0];
 
 /** Milliseconds between two looks for a new sign-in. */

@@ -3,7 +3,7 @@ import type { VersioningStatus } from '@corvane/bridge/bucket-settings/versions.
 import { isDefiniteRefusal } from '../../awsErrors.ts';
 import { readVersioning } from '../../bucket-settings/index.ts';
 import { codedError } from '../../codedError.ts';
-import { isSameETag } from '../../isSameETag.ts';
+import { isSameETag } from '../../eTags.ts';
 import { findObject, hasOwnVersion, type ObjectHead } from '../../objects/index.ts';
 import { conditionToReplace, type WriteCondition } from '../../writeOnCondition.ts';
 import type { SnapshotEntry } from '../snapshot/versionSnapshot.ts';

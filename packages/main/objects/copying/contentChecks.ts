@@ -1,3 +1,4 @@
+import { isETagOfCiphertext, plainMd5FromETag } from '../../eTags.ts';
 import type { ObjectHead } from '../findObject.ts';
 
 /** In the order in which they decide whether two objects have the same content. */
@@ -13,12 +14,7 @@ export function wholeChecksum(
 }
 
 /** The MD5 of an object's content, where its ETag is that, and not made of its parts or of its encrypted form. */
-export function contentMd5({
-  ETag,
-  ServerSideEncryption,
-  SSECustomerAlgorithm,
-}: Pick<ObjectHead, 'ETag' | 'ServerSideEncryption' | 'SSECustomerAlgorithm'>): string | undefined {
-  const isEncryptedForm = ServerSideEncryption?.startsWith('aws:kms') || SSECustomerAlgorithm;
-  const plain = ETag?.replaceAll('"', '').trim().toLowerCase() ?? '';
-  return !isEncryptedForm && /^[0-9a-f]{32}$/.test(plain) ? plain : undefined;
+export function contentMd5(object: ObjectHead): string | undefined {
+  const isWeak = object.ETag?.startsWith('W/');
+  return isWeak || isETagOfCiphertext(object) ? undefined : plainMd5FromETag(object.ETag);
 }

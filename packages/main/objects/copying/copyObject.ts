@@ -15,6 +15,7 @@ import { isOpenToAll } from '../access-rights/isOpenToAll.ts';
 import { findObject, headObject, type ObjectHead } from '../findObject.ts';
 import { isSuspended } from '../versioning.ts';
 import { checksumAlgorithms, wholeChecksum } from './contentChecks.ts';
+import { refusedWithAcl, withAdvice } from './copyErrors.ts';
 import { completeCopy, copyInParts, readLeftTags } from './copyInParts.ts';
 import { s3PartLimits } from './copyParts.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
@@ -23,7 +24,6 @@ import type { WrittenObject } from './losableTags.ts';
 import { lookBeforeCopyingAgain, type Made, makeCopy } from './makeCopy.ts';
 import { readSource } from './readSource.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
-import { refusedWithAcl, withAdvice } from './withAdvice.ts';
 
 export const destinationExists = refuse('An object with that name already exists.', 'DestinationExists');
 

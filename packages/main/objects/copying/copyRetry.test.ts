@@ -12,7 +12,6 @@ it.each([
       if (left-- > 0) throw { name: 'SlowDown' };
       return 'done';
     },
-    undefined,
     async (milliseconds) => waits.push(milliseconds),
   );
   expect(await sent.catch(() => 'failed')).toBe(outcome);

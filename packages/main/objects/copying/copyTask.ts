@@ -16,7 +16,7 @@ export interface CopyOptions {
   beforeWriting?: () => Promise<WriteCondition>;
   /** Makes no copy that is known beforehand to lack something of its source. */
   mustBeWhole?: boolean;
-  /** That of a run over many objects, which asks a bucket only once. */
+  /** Tells whether the bucket adds no versions at the moment: some servers then need another kind of copy. */
   isSuspended?: typeof isSuspended;
   /** Hears the id of a copy in parts before its first part is made, and nothing once its parts are deleted again. */
   onUpload?: (uploadId: string | undefined) => void;

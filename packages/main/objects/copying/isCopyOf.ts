@@ -2,12 +2,11 @@ import { isDeepStrictEqual } from 'node:util';
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { VersionAddress } from '@corvane/bridge/bucket-settings/versions.ts';
 import type { VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
-import { hasCode, isNotImplemented } from '../../awsErrors.ts';
 import type { AclReader } from '../access-rights/accessRights.ts';
 import { findObject, headObject, type ObjectHead } from '../findObject.ts';
-import { listAnnotationEntries } from '../listing/listAnnotationEntries.ts';
 import { isObjectArchived } from '../restoreHeader.ts';
 import { contentOf, storageOf } from './copyTask.ts';
+import { readAnnotations } from './readAnnotations.ts';
 import { readTags } from './readTags.ts';
 
 /**
@@ -39,7 +38,11 @@ export async function hasSameRest(
   const readRest = async (object: VersionedAddress) => ({
     acl: await readAcl(client, object),
     tags: await readTags(client, object, object.versionId),
-    annotations: await readAnnotations(client, object),
+    annotations: (await readAnnotations(client, object)).map(({ AnnotationName, ETag, Size }) => ({
+      AnnotationName,
+      ETag,
+      Size,
+    })),
   });
   const [rest, wanted] = await Promise.all([readRest(object), readRest(other)]);
   return isDeepStrictEqual(rest, wanted) && (rest.acl ? true : undefined);
@@ -66,17 +69,4 @@ function describe(object: ObjectHead) {
     ETag,
     ContentLength,
   };
-}
-
-/** Only AWS has them. Who may not see any is taken to have none, as for a copy. */
-async function readAnnotations(client: S3Client, { bucketName, key, versionId }: VersionedAddress) {
-  if (client.config.isCustomEndpoint) return [];
-  try {
-    const object = { Bucket: bucketName, Key: key, VersionId: versionId };
-    const { entries } = await listAnnotationEntries(() => client, object);
-    return entries.map(({ AnnotationName, ETag, Size }) => ({ AnnotationName, ETag, Size }));
-  } catch (error) {
-    if (isNotImplemented(error) || hasCode(error, 'AccessDenied')) return [];
-    throw error;
-  }
 }

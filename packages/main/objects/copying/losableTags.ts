@@ -1,7 +1,7 @@
 import { PutObjectTaggingCommand, type S3Client, type Tag } from '@aws-sdk/client-s3';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { extractAwsErrorCode, isDefiniteRefusal } from '../../awsErrors.ts';
-import { isSameETag } from '../../isSameETag.ts';
+import { isSameETag } from '../../eTags.ts';
 import { messageOf } from '../../messageOf.ts';
 import { headObject, type ObjectHead } from '../findObject.ts';
 import { withS3CopyRetry } from './copyRetry.ts';

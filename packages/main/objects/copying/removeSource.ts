@@ -3,6 +3,13 @@ import { isFailedCondition, isMissing, isNotImplemented } from '../../awsErrors.
 import { checkSameObject, findObject, isSameObject, type ObjectHead } from '../findObject.ts';
 import { lookBeforeRepeating } from './lookBeforeRepeating.ts';
 
+interface Removal {
+  /** Somebody has just looked whether the object is unchanged. */
+  isLookedAt?: boolean;
+  /** Whether the server is asked to look, too. */
+  isConditional?: boolean;
+}
+
 /**
  * Deletes an object that was copied, and tells whether it is gone: one that was changed since then stays. Also in a
  * bucket that keeps versions, where a newer version would seem to be deleted with it.
@@ -12,21 +19,14 @@ export async function removeSource(
   bucketName: string,
   key: string,
   copied: ObjectHead,
-  condition: { IfMatch?: string | undefined } = { IfMatch: copied.ETag },
+  { isLookedAt = false, isConditional = true }: Removal = {},
 ): Promise<boolean> {
-  const found = await findObject(client, bucketName, key);
-  if (!found) return true;
-  return isSameObject(found, copied) && (await removeFound(client, bucketName, key, copied, condition));
-}
-
-/** The same for who has just looked whether the object is unchanged. */
-export async function removeFound(
-  client: S3Client,
-  bucketName: string,
-  key: string,
-  copied: ObjectHead,
-  condition: { IfMatch?: string | undefined } = { IfMatch: copied.ETag },
-): Promise<boolean> {
+  if (!isLookedAt) {
+    const found = await findObject(client, bucketName, key);
+    if (!found) return true;
+    if (!isSameObject(found, copied)) return false;
+  }
+  const condition = isConditional && { IfMatch: copied.ETag };
   const command = new DeleteObjectCommand({ Bucket: bucketName, Key: key, ...condition });
   command.middlewareStack.use(lookBeforeRepeating(() => checkSameObject(client, bucketName, key, copied)));
   try {
@@ -38,8 +38,8 @@ export async function removeFound(
     if (isFailedCondition(error) && !client.config.isCustomEndpoint)
       return !(await findObject(client, bucketName, key));
     // It has just changed, or the server does not know the condition: another look tells.
-    if (condition.IfMatch && (isFailedCondition(error) || isNotImplemented(error)))
-      return await removeSource(client, bucketName, key, copied, {});
+    if (isConditional && (isFailedCondition(error) || isNotImplemented(error)))
+      return await removeSource(client, bucketName, key, copied, { isConditional: false });
     if (isFailedCondition(error)) return false;
     throw error;
   }

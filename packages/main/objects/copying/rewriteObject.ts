@@ -10,13 +10,13 @@ import type { CopiedAcl } from '../access-rights/copiedAcl.ts';
 import { isOpenToAll } from '../access-rights/isOpenToAll.ts';
 import { checkSameObject, headObject, type ObjectHead } from '../findObject.ts';
 import { hasOwnVersion, isSuspended, keepNullVersion } from '../versioning.ts';
+import { refusedWithAcl, withAdvice } from './copyErrors.ts';
 import { s3PartLimits } from './copyParts.ts';
 import { type ContentDescription, contentOf, copySource, ifUnchanged, storageOf } from './copyTask.ts';
 import { lookBeforeRepeating } from './lookBeforeRepeating.ts';
 import { readLosableTags, type WrittenObject, writeLostTags } from './losableTags.ts';
 import { repeatHeaders } from './repeatHeaders.ts';
 import { readUserMetadata } from './userMetadata.ts';
-import { refusedWithAcl, withAdvice } from './withAdvice.ts';
 
 /** An object as it was seen: only that one is rewritten. */
 export interface RewriteTarget extends ObjectAddress {

@@ -2,7 +2,7 @@ import type { DeleteError, DeleteFolderResult } from '@corvane/bridge/objects/br
 import { failureOf, refuse } from '../../answer.ts';
 import { holdClient, type SignedIn } from '../../connections/index.ts';
 import { isFilled } from '../../inputs.ts';
-import { everyPage } from '../listing/everyPage.ts';
+import { FolderListing } from '../listing/folderListing.ts';
 import { listPage } from '../listing/listPage.ts';
 import { invalidAnswer } from '../listing/refuseListing.ts';
 import { deleteKeys } from './deleteKeys.ts';
@@ -28,23 +28,20 @@ export async function deleteFolder(
   };
   try {
     const client = holdClient(signedIn);
-    let isCutShort = false;
-    const pages = everyPage(async (ContinuationToken?: string) => {
-      const page = await listPage(client(), { Bucket: bucketName, Prefix: folderPrefix, ContinuationToken });
-      const next = page.NextContinuationToken;
-      isCutShort = page.IsTruncated === true && !next;
-      return { entries: (page.Contents ?? []).map(({ Key }) => ({ Key })), next };
-    });
-    for await (const objects of pages) {
+    const listing = new FolderListing((ContinuationToken) =>
+      listPage(client(), { Bucket: bucketName, Prefix: folderPrefix, ContinuationToken }),
+    );
+    for await (const objects of listing) {
+      const keys = objects.map(({ key }) => ({ Key: key }));
       try {
-        const deletion = await deleteKeys(client, bucketName, objects);
+        const deletion = await deleteKeys(client, bucketName, keys);
         deletedCount += deletion.deleted;
         note(deletion.errors);
       } catch (error) {
         note([{ message: failureOf(error, 'Batch delete request failed').error }]);
       }
     }
-    if (isCutShort)
+    if (listing.isCutShort)
       throw invalidAnswer('The server listed only a part of the folder. Delete it again for the rest.');
   } catch (error) {
     return { ...failureOf(error, 'Unknown error deleting folder.'), errors, deletedCount };

@@ -11,7 +11,7 @@ import type { PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { afterEach, expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
-import { createObjectMover } from './moveObject.ts';
+import { createObjectMover } from './object/moveObject.ts';
 import { TestFolderMoves } from './testFolderMoves.ts';
 
 const bucketName = 'photos';
@@ -31,9 +31,8 @@ const list = async () => {
 /** Starts the program; another one in the same folder is its next start. */
 const launch = (
   userDataFolder = temporaryFolder(),
-  createMover = createObjectMover,
-  keys: typeof leaver = aws.credentials,
-) => new TestFolderMoves({ userDataFolder, createMover, keys });
+  options: Partial<ConstructorParameters<typeof TestFolderMoves>[0]> = {},
+) => new TestFolderMoves({ userDataFolder, keys: aws.credentials, ...options });
 const standing = async (program: TestFolderMoves, id: string, status: PrefixMoveJob['status']) => {
   await expect.poll(async () => (await program.find(id))?.status).toBe(status);
   return (await program.find(id))!;
@@ -110,7 +109,7 @@ test('a kill in the middle of a copy in parts leaves one whole object, and no pa
   const limits = { singleCopyLimit: 6 * MiB, smallest: 5 * MiB, mostParts: 10_000 };
   const createMover: typeof createObjectMover = (folder) => createObjectMover({ ...folder, limits });
   const [folder, later] = [temporaryFolder(), temporaryFolder()];
-  await using killed = launch(folder, createMover);
+  await using killed = launch(folder, { createMover });
   const held = Promise.withResolvers<void>();
   aws.fault('UploadPartCopy', { after: 1, times: 1, delay: held.promise });
   const { id } = await killed.start(bucketName, 'a/', 'z/');
@@ -122,7 +121,7 @@ test('a kill in the middle of a copy in parts leaves one whole object, and no pa
   held.resolve();
   expect(await uploads()).toHaveLength(1);
 
-  await using program = launch(later, createMover);
+  await using program = launch(later, { createMover });
   await program.api.prefixMoveResume(id);
   await standing(program, id, 'completed');
   expect(await list()).toEqual(['z/film']);
@@ -135,7 +134,7 @@ test('keys that are refused end a move at once, and a forbidden object does not'
   const names = [1, 2, 3, 4, 5, 6, 7, 8];
   await put(names.map((name) => `a/${name}`));
   aws.fault({ operation: 'HeadObject', key: 'a/1' }, { status: 403, code: 'AccessDenied' });
-  await using program = launch(undefined, undefined, leaver);
+  await using program = launch(temporaryFolder(), { keys: leaver });
   aws.fault(
     { operation: 'HeadObject', key: 'a/4' },
     { meanwhile: () => Object.assign(leaver, { secretAccessKey: 'another' }), times: 1 },
@@ -305,9 +304,11 @@ test('a move says what it waits for, and goes on by itself', async () => {
 test('who discards a move hears of parts that cost money', async () => {
   await put(['a/1', 'b/1']);
   const folder = temporaryFolder();
-  await using program = launch(folder, () => async (k, _, note) => {
-    if (k === 'a/1') note({ k, s: 'mpu', u: 'upload' });
-    throw new Error('No.');
+  await using program = launch(folder, {
+    createMover: () => async (k, _, note) => {
+      if (k === 'a/1') note({ k, s: 'mpu', u: 'upload' });
+      throw new Error('No.');
+    },
   });
   const warnings = [];
   for (const prefix of ['a/', 'b/']) {

@@ -3,7 +3,7 @@ import type { RequestRegistry, ShellWindow } from '@corvane/shell';
 import { answer, answerCoded } from '../../answer.ts';
 import { push, registerHandlers } from '../../bridge.ts';
 import type { BackgroundWork } from '../../connections/index.ts';
-import { PrefixMoveService, type PrefixMoveServices } from './prefixMoveService.ts';
+import { PrefixMoveService, type PrefixMoveServices } from './jobs/prefixMoveService.ts';
 
 export interface PrefixMoveOptions extends Omit<PrefixMoveServices, 'emit'> {
   work: Pick<BackgroundWork, 'register'>;

@@ -5,7 +5,7 @@ import type { ShellWindow } from '@corvane/shell';
 import { clientOf } from '../../testClient.ts';
 import { TestSession } from '../../testSession.ts';
 import { storesIn } from '../../testStores.ts';
-import type { PrefixMoveServices } from './prefixMoveService.ts';
+import type { PrefixMoveServices } from './jobs/prefixMoveService.ts';
 import { registerPrefixMoveIPCHandlers } from './registerFolderMoves.ts';
 
 interface Options extends Pick<PrefixMoveServices, 'createMover' | 'pageSize'> {

@@ -1,12 +1,12 @@
 import { truncate } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { HeadObjectCommand } from '@aws-sdk/client-s3';
+import { isETagOfCiphertext } from '../../eTags.ts';
 import { isObjectArchived } from '../../objects/index.ts';
 import { withTransientRetry } from '../../transientRetry.ts';
 import { downloadObjectResumable } from './downloadObjectResumable.ts';
 import type { DownloadOptions, DownloadResult, DownloadTarget } from './downloadOptions.ts';
 import { ArchivedObjectError, pausedError, SourceChangedError, tooLittleSpace } from './errors.ts';
-import { isETagOfCiphertext } from './eTags.ts';
 import { discardsPartialFor, explainDiskFailure, explainStateFailure } from './failures.ts';
 import { defaultFreeBytes } from './freeBytes.ts';
 import { partialPathFor } from './partialPaths.ts';

@@ -1,6 +1,6 @@
+import { plainMd5FromETag } from '../../eTags.ts';
 import { downloadObjectResumable } from './downloadObjectResumable.ts';
 import type { DownloadOptions, DownloadResult, DownloadTarget } from './downloadOptions.ts';
-import { plainMd5FromETag } from './eTags.ts';
 import { LearnedRequests } from './learnedRequests.ts';
 import { partialPathFor } from './partialPaths.ts';
 import { longestWholeObject } from './receiving/limits.ts';

@@ -1,8 +1,8 @@
 import { addAbortSignal, type Readable } from 'node:stream';
 import { GetObjectCommand, type GetObjectCommandOutput } from '@aws-sdk/client-s3';
+import { isSameETag } from '../../eTags.ts';
 import type { DownloadOptions, DownloadTarget } from './downloadOptions.ts';
 import { anotherRevision, TransferIntegrityError, wrongRange } from './errors.ts';
-import { isSameRevision } from './eTags.ts';
 import type { PartialFile } from './partialFile.ts';
 import { parseContentRange } from './receiving/answerHead.ts';
 import { longestSilence, nothingArrived } from './receiving/silence.ts';
@@ -27,7 +27,7 @@ export async function receiveStream(
   const silence = setTimeout(() => body.destroy(nothingArrived()), longestSilence);
   try {
     // Not every storage minds the condition that it was sent.
-    if (eTag && output.ETag && !isSameRevision(eTag, output.ETag)) throw anotherRevision(key);
+    if (eTag && output.ETag && !isSameETag(eTag, output.ETag)) throw anotherRevision(key);
     const start = output.ContentRange ? parseContentRange(output.ContentRange)?.start : 0;
     if (start === 0 && file.length > 0) await file.empty();
     if (start !== file.length) throw wrongRange(key);

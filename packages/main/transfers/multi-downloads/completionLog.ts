@@ -1,9 +1,9 @@
 import { appendFileSync } from 'node:fs';
 import { type FileHandle, open, stat, truncate } from 'node:fs/promises';
 import type { DownloadEntry } from '@corvane/bridge/transfers/multiDownload.ts';
+import { plainMd5FromETag } from '../../eTags.ts';
 import { readLines } from '../../readLines.ts';
 import type { DownloadResult } from '../downloads/downloadOptions.ts';
-import { plainMd5FromETag } from '../downloads/eTags.ts';
 import { bootedAt } from '../downloads/resumeState.ts';
 import { startReading } from '../multipart/hashing/hashThreads.ts';
 import type { ManifestEntry } from './manifest.ts';

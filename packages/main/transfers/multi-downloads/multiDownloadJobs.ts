@@ -1,16 +1,16 @@
-import { randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import type { DownloadEntry, MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { Shell } from '@corvane/shell';
 import { requireOwner, type SignIn } from '../../connections/index.ts';
 import { Jobs } from '../../jobs/index.ts';
+import { newId } from '../../newId.ts';
 import type { ObjectFetcher } from '../downloads/objectFetcher.ts';
 import { fitOutputPaths } from './archivePaths.ts';
 import { DownloadRun } from './downloadRun.ts';
 import { explainFailure } from './jobFailures.ts';
 import { JobFiles, makeWorkFolder, type Revisions, removeWorkFolder } from './jobFiles.ts';
-import { openJobRows } from './jobRows.ts';
+import { openJobRows } from './openJobRows.ts';
 
 export interface MultiDownloadServices {
   shell: Pick<Shell, 'records' | 'settings'>;
@@ -53,10 +53,10 @@ export class MultiDownloadJobs extends Jobs<MultiDownloadJob> {
   /** Keeps the entries on the disk; nothing is downloaded yet. */
   async createJob({ entries, ...wanted }: NewJob): Promise<MultiDownloadJob> {
     if (entries.length === 0) throw new Error(nothingToDownload);
-    const now = new Date();
+    const now = new Date().toISOString();
     const destination = resolve(wanted.destination);
     const job: MultiDownloadJob = {
-      id: `mdl_${now.getTime().toString(36)}_${randomBytes(4).toString('hex')}`,
+      id: newId('mdl'),
       ...wanted,
       ...this.#services.identity.currentOwner(),
       destination,
@@ -71,8 +71,8 @@ export class MultiDownloadJobs extends Jobs<MultiDownloadJob> {
       md5VerifiedObjects: 0,
       status: 'queued',
       failures: [],
-      createdAt: now.toISOString(),
-      updatedAt: now.toISOString(),
+      createdAt: now,
+      updatedAt: now,
     };
     try {
       if (job.output === 'folder') await fitOutputPaths(entries, destination);

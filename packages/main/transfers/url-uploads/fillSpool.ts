@@ -1,8 +1,8 @@
 import type { IncomingMessage } from 'node:http';
 import type { NetworkSettings } from '../../connections/index.ts';
+import { isSameETag } from '../../eTags.ts';
 import { onWakeUp } from '../../onWakeUp.ts';
 import { Retries, type Sleep } from '../../transientRetry.ts';
-import { isSameRevision } from '../downloads/eTags.ts';
 import { defaultFreeBytes } from '../downloads/freeBytes.ts';
 import type { PartialFile } from '../downloads/partialFile.ts';
 import { bootedAt } from '../downloads/resumeState.ts';
@@ -170,7 +170,7 @@ async function isContinued(
   const isSame =
     expectedBytes === (record.expectedBytes ?? expectedBytes) &&
     (etag && record.etag
-      ? isSameRevision(etag, record.etag)
+      ? isSameETag(etag, record.etag)
       : (lastModified ?? record.lastModified) === record.lastModified);
   if (!isSame) {
     await file.empty();

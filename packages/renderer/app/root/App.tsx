@@ -6,7 +6,12 @@ import {
   NetworkSettingsHost,
   regionStore,
 } from '../../connections/index.ts';
-import { BucketObjectsList, BucketSidebar, useForgetListings, useMovedFolders } from '../../objects/index.ts';
+import {
+  BucketObjectsList,
+  BucketSidebar,
+  useForgetListings,
+  useRefreshAfterMoves,
+} from '../../objects/index.ts';
 import { tools } from '../../tools.ts';
 import { LinkRequestHost, TransfersPanel, UploadProgressList } from '../../transfers/index.ts';
 import {
@@ -59,7 +64,7 @@ export function App() {
   const busy = useStore(busyStore, (state) => state.message);
   useNavigationRules();
   useForgetListings();
-  useMovedFolders();
+  useRefreshAfterMoves();
   useFollowMovedFolder();
   useAutoSignIn();
   useSessionNotices();

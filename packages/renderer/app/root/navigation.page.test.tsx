@@ -1,5 +1,5 @@
 import type { PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render, renderHook } from 'vitest-browser-react';
 import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
@@ -205,14 +205,15 @@ test('users are taken along when all of the folder that they look at has moved',
     },
   });
   await renderHook(useFollowMovedFolder);
-  const job = { bucketName: 'photos', sourcePrefix: '2026/', destinationPrefix: 'old/2026/' };
-  const end = (status: string) => tell({ ...job, status } as PrefixMoveJob);
+  const end = (status: PrefixMoveJob['status'], destinationPrefix: string) =>
+    tell({ bucketName: 'photos', sourcePrefix: '2026/', destinationPrefix, status } as PrefixMoveJob);
+  const visited: string[] = [];
+  onTestFinished(navigationStore.subscribe(() => visited.push(place().join('/'))));
+  moveTo('logs', '2026/july/');
+  end('completed', 'another bucket/');
   moveTo('photos', '2026/july/');
-  end('completed-with-errors');
-  expect(place()).toEqual(['photos', '2026/july/']);
-  end('completed');
+  end('completed-with-errors', 'not all/');
+  end('completed', 'old/2026/');
   await expect.poll(place).toEqual(['photos', 'old/2026/july/']);
-  moveTo('logs', '2026/');
-  end('completed');
-  expect(place()).toEqual(['logs', '2026/']);
+  expect(visited).toEqual(['logs/2026/july/', 'photos/2026/july/', 'photos/old/2026/july/']);
 });

@@ -1,11 +1,11 @@
 import { Check, ReceiptText } from 'lucide-react';
 import { type Ref, useRef, useState } from 'react';
 import {
-  Acknowledgement,
   Button,
   Dialog,
   DialogDescription,
   DialogTitle,
+  FramedAcknowledgement,
   FramedDialogContent,
   FramedDialogFooter,
   FramedDialogHeader,
@@ -69,21 +69,18 @@ function ReviewContent({ review, tick, onAnswer }: ReviewContentProps) {
         </DialogDescription>
       </FramedDialogHeader>
       <ReviewBody review={review} />
-      {/* In sight however much there is to read, as the way on leads through it. */}
-      <div className="shrink-0 border-line border-t px-5 pt-3">
-        <Acknowledgement
-          ref={tick}
-          label="Acknowledge estimated AWS charges"
-          checked={acknowledged}
-          onChange={setAcknowledged}
-          onConfirm={() => onAnswer(true)}
-        >
-          <strong className="block font-semibold">I reviewed the permissions and estimated charges.</strong>
-          <span className="text-muted text-xs">
-            I understand the actual AWS bill can differ and this action may trigger downstream services.
-          </span>
-        </Acknowledgement>
-      </div>
+      <FramedAcknowledgement
+        ref={tick}
+        label="Acknowledge estimated AWS charges"
+        checked={acknowledged}
+        onChange={setAcknowledged}
+        onConfirm={() => onAnswer(true)}
+      >
+        <strong className="block font-semibold">I reviewed the permissions and estimated charges.</strong>
+        <span className="text-muted text-xs">
+          I understand the actual AWS bill can differ and this action may trigger downstream services.
+        </span>
+      </FramedAcknowledgement>
       <FramedDialogFooter className="border-t-0">
         <Button variant="outline" onClick={() => onAnswer(false)}>
           Cancel

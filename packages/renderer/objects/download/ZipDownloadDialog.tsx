@@ -7,13 +7,13 @@ import { messageOf } from '../../messageOf.ts';
 import { useChange, useRead, useSingleFlight } from '../../requests/index.ts';
 import { openTransfersPanel } from '../../transfers/index.ts';
 import {
-  Acknowledgement,
   Alert,
   Button,
   Dialog,
   DialogBody,
   DialogDescription,
   DialogTitle,
+  FramedAcknowledgement,
   FramedDialogContent,
   FramedDialogFooter,
   FramedDialogHeader,
@@ -102,22 +102,18 @@ export function ZipDownloadDialog(props: Props) {
         </DialogBody>
         {plan && (
           <>
-            {/* In sight however much there is to read, as the way on leads through it. */}
-            <div className="shrink-0 border-line border-t px-5 pt-3">
-              <Acknowledgement
-                ref={focusWhenDrawn}
-                label={`Confirm exact ${output === 'zip' ? 'ZIP ' : ''}download manifest`}
-                checked={isReviewed}
-                onChange={(checked) => setReviewedId(checked ? plan.id : undefined)}
-                onConfirm={confirm}
-              >
-                I reviewed this exact manifest.{' '}
-                <span className="text-muted">
-                  Download requests and data transfer may be billable, especially for archive tiers or
-                  Requester Pays buckets.
-                </span>
-              </Acknowledgement>
-            </div>
+            <FramedAcknowledgement
+              label={`Confirm exact ${output === 'zip' ? 'ZIP ' : ''}download manifest`}
+              checked={isReviewed}
+              onChange={(checked) => setReviewedId(checked ? plan.id : undefined)}
+              onConfirm={confirm}
+            >
+              I reviewed this exact manifest.{' '}
+              <span className="text-muted">
+                Download requests and data transfer may be billable, especially for archive tiers or Requester
+                Pays buckets.
+              </span>
+            </FramedAcknowledgement>
             <FramedDialogFooter className="border-t-0">
               <Button variant="outline" disabled={isPending} onClick={() => onOpenChange(false)}>
                 Cancel
@@ -133,9 +129,6 @@ export function ZipDownloadDialog(props: Props) {
     </Dialog>
   );
 }
-
-/** Who has looked over the plan needs Space and Enter only. */
-const focusWhenDrawn = (box: HTMLElement | null) => box?.focus();
 
 /** Has the selection resolved, anew for each opening. */
 function usePlan({ bucketName, items, requestedAt }: Props) {

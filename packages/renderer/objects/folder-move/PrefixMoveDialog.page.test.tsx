@@ -143,7 +143,7 @@ test.each<[typed: string, currentPath: string, outcome: string]>([
   );
 });
 
-test('a review tells how far it is, and what it finds is dropped once another path is typed', async () => {
+test('a review tells how far it is, and its late answer is dropped once another path is typed', async () => {
   const slow = Promise.withResolvers<PlanReply>();
   plan.mockReturnValueOnce(slow.promise);
   await show();
@@ -156,30 +156,42 @@ test('a review tells how far it is, and what it finds is dropped once another pa
 
   await field.fill('trips/Bergen');
   await expect.element(dialog).not.toHaveTextContent('Counting objects…');
-  plan.mockResolvedValueOnce(planned({ id: 'second', exact: false, versioning: 'Suspended' }));
+  plan.mockResolvedValueOnce(planned({ id: 'second' }));
   await userEvent.keyboard('{Enter}');
-  await shows('Objects1,200+Data1.50 KB+');
-  slow.resolve(planned({ objectCount: 7 }));
   await tick.click();
-  await field.fill('trips/Bergen 2');
+  slow.resolve(planned());
+  await button('Start move').click();
+  await expect.poll(() => start.mock.calls).toEqual([[expect.objectContaining({ planId: 'second' })]]);
+});
+
+test('each path has to be reviewed', async () => {
+  await show();
+  await userEvent.keyboard('Oslo{Enter}');
+  await tick.click();
+  await field.fill('trips/Bergen');
   await expect.element(tick).not.toBeInTheDocument();
+  plan.mockResolvedValueOnce(planned({ id: 'second' }));
   await userEvent.keyboard('{Enter}');
   await expect.element(tick).not.toBeChecked();
+});
 
-  plan.mockResolvedValueOnce(planned({ id: 'third', exact: false, versioning: 'Suspended' }));
-  await field.fill('trips/Bergen');
-  await userEvent.keyboard('{Enter}');
-  await expect.element(tick).toHaveFocus();
-  await userEvent.keyboard(' {Enter}');
-  await expect.poll(() => start.mock.calls).toEqual([[expect.objectContaining({ planId: 'third' })]]);
-  expect(review.mock.lastCall).toMatchObject([
-    {
-      usage: { requestCount: 2000, bytes: 1536 },
-      details: [/^1,200\+ objects: /, /^5,000 /, /^Versioning keeps/].map((text) =>
-        expect.stringMatching(text),
-      ),
-    },
-  ]);
+test('what was not counted to its end, and is kept as old versions, is told and priced so', async () => {
+  plan.mockResolvedValueOnce(planned({ exact: false, versioning: 'Suspended' }));
+  await show();
+  await userEvent.keyboard('Oslo{Enter}');
+  await shows('Objects1,200+Data1.50 KB+');
+  await tick.click();
+  await button('Start move').click();
+  await expect
+    .poll(() => review.mock.lastCall)
+    .toMatchObject([
+      {
+        usage: { requestCount: 2000, bytes: 1536 },
+        details: [/^1,200\+ objects: /, /^5,000 /, /^Versioning keeps/].map((text) =>
+          expect.stringMatching(text),
+        ),
+      },
+    ]);
 });
 
 test('what could not be reviewed or started is told, and can be reviewed again', async () => {
@@ -242,7 +254,7 @@ test('where AWS bills nothing there is not a word about costs', async () => {
   await userEvent.keyboard('Oslo{Enter}');
   await shows('I reviewed the object count and warnings.');
   await expect.element(dialog.getByRole('table')).not.toHaveTextContent(/Estimate|Free/);
-  await expect.element(dialog).not.toHaveTextContent(/request cost|Priced/);
+  await expect.element(dialog).not.toHaveTextContent(/cost|price/i);
 });
 
 test('the root has no name to change, and a folder that begins with "/" would be taken for another', () => {

@@ -1,11 +1,10 @@
 import type { PrefixMovePlan } from '@corvane/bridge/objects/folderMovePlan.ts';
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { usePricedRegion } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import { openTransfersPanel } from '../../transfers/index.ts';
 import {
-  Acknowledgement,
   Alert,
   Button,
   Dialog,
@@ -23,6 +22,7 @@ import type { ToolDialogProps } from '../../window/index.ts';
 import { ReadOnlyReason, useReadOnlyProfileGuard } from '../../workbench/index.ts';
 import { CountingObjects } from './CountingObjects.tsx';
 import { MovePlanReview } from './MovePlanReview.tsx';
+import { PlanAcknowledgement } from './PlanAcknowledgement.tsx';
 import { trimSlashes, typedFolder } from './typedFolder.ts';
 import { useMovePlan } from './useMovePlan.ts';
 import { useStartMove } from './useStartMove.ts';
@@ -41,16 +41,16 @@ export function PrefixMoveDialog({ isOpen, onOpenChange, bucketName, currentPath
   /** Why the move was not started. */
   const [refusal, setRefusal] = useState('');
   const field = useRef<HTMLInputElement>(null);
-  const box = useRef<HTMLButtonElement>(null);
   const start = useStartMove();
-  const reviewed = `I reviewed the object count${usePricedRegion() && ', request cost'} and warnings`;
+  const isBilled = usePricedRegion() !== '';
 
   const destination = typedFolder(typed, source);
   const isSame = destination === source;
   const isInside = destination.startsWith(`${source}/`);
-  const canReview = !isSame && !isInside && !isReviewing;
-  const isBlocked = plan?.warnings.some(({ severity }) => severity === 'blocking') ?? false;
+  const canReview = !plan && !isSame && !isInside && !isReviewing;
+  const isBlocked = isReadOnly || !!plan?.warnings.some(({ severity }) => severity === 'blocking');
   const isReviewed = plan !== undefined && plan.id === reviewedId;
+  const canStart = plan && isReviewed && !isBlocked;
 
   const { run: startMove, isPending } = useSingleFlight(async (plan: PrefixMovePlan) => {
     try {
@@ -69,10 +69,9 @@ export function PrefixMoveDialog({ isOpen, onOpenChange, bucketName, currentPath
     });
     onOpenChange(false);
   });
-  const mayStart = !isBlocked && !isReadOnly;
   const submit = () => {
-    if (plan && isReviewed && mayStart) void startMove(plan);
-    if (plan || !canReview) return;
+    if (canStart) void startMove(plan);
+    if (!canReview) return;
     setRefusal('');
     review(destination && `${destination}/`);
   };
@@ -81,10 +80,6 @@ export function PrefixMoveDialog({ isOpen, onOpenChange, bucketName, currentPath
     // An error stays until the next review.
     if (plan || isReviewing) drop();
   };
-  // Who has looked over the plan needs Space and Enter only.
-  useEffect(() => {
-    if (plan) box.current?.focus();
-  }, [plan]);
 
   return (
     <Dialog open={isOpen} onOpenChange={(next) => !isPending && onOpenChange(next)}>
@@ -102,7 +97,7 @@ export function PrefixMoveDialog({ isOpen, onOpenChange, bucketName, currentPath
           <DialogTitle>Rename or move folder</DialogTitle>
           <DialogDescription className="wrap-anywhere max-h-25 overflow-y-auto">
             S3 has no rename: every object under <ExactName name={`s3://${bucketName}/${sourcePrefix}`} /> is
-            copied, verified and then deleted. Review the size and cost first.
+            copied, verified and then deleted. Review the size{isBilled && ' and cost'} first.
           </DialogDescription>
         </FramedDialogHeader>
         <form
@@ -130,34 +125,19 @@ export function PrefixMoveDialog({ isOpen, onOpenChange, bucketName, currentPath
             {plan && <MovePlanReview plan={plan} />}
           </DialogBody>
           {plan && (
-            <div className="shrink-0 border-line border-t px-5 pt-3">
-              <Acknowledgement
-                ref={box}
-                label={reviewed}
-                checked={isReviewed}
-                disabled={!mayStart || isPending}
-                onChange={(checked) => setReviewedId(checked ? plan.id : undefined)}
-                onConfirm={submit}
-              >
-                {reviewed}.{' '}
-                <span className="text-muted">
-                  Each object is deleted from the old folder only after its copy is verified; existing objects
-                  at the destination are never overwritten.
-                </span>
-              </Acknowledgement>
-            </div>
+            <PlanAcknowledgement
+              isTicked={isReviewed}
+              disabled={isBlocked || isPending}
+              onChange={(isTicked) => setReviewedId(isTicked ? plan.id : undefined)}
+              onConfirm={submit}
+            />
           )}
           <FramedDialogFooter className={plan && 'border-t-0'}>
             <Button variant="outline" disabled={isPending} onClick={() => onOpenChange(false)}>
               Cancel
             </Button>
             {plan ? (
-              <Button
-                type="submit"
-                disabled={!isReviewed || !mayStart}
-                loading={isPending}
-                loadingText="Starting…"
-              >
+              <Button type="submit" disabled={!canStart} loading={isPending} loadingText="Starting…">
                 Start move
               </Button>
             ) : (

@@ -13,7 +13,7 @@ import {
 } from './continuousListing.ts';
 import { listObjectsPage } from './listObjectsPage.ts';
 import { useForgetListings } from './useForgetListings.ts';
-import { useMovedFolders } from './useMovedFolders.ts';
+import { useRefreshAfterMoves } from './useRefreshAfterMoves.ts';
 
 const files = (...keys: string[]): ListedObject[] =>
   keys.map((key) => ({ key, isFolder: false, size: 1, lastModified: new Date(0) }));
@@ -45,7 +45,7 @@ let list: ReturnType<typeof useContinuousBucketObjects>;
 
 function List({ bucket = 'photos' }: { bucket?: string | undefined }) {
   useForgetListings();
-  useMovedFolders();
+  useRefreshAfterMoves();
   list = useContinuousBucketObjects(bucket, '');
   const text = list.data?.pages.flatMap(({ objects }) => objects.map(({ key }) => key)).join() ?? list.status;
   if (shown.at(-1) !== text) shown.push(text);

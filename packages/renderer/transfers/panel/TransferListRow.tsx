@@ -50,14 +50,7 @@ function Row({ rate, ...actions }: TransferListRowProps) {
           <div className="grid min-w-0 flex-1 basis-48 gap-1">
             {(facts || pace) && (
               <p className="flex flex-wrap justify-between gap-x-3 tabular-nums">
-                <span className="text-pretty">
-                  {facts.split(/(?<= ·) /).map((fact) => (
-                    // Each stays on one line where that is long enough.
-                    <Fragment key={fact}>
-                      <span className="inline-block">{fact}</span>{' '}
-                    </Fragment>
-                  ))}
-                </span>
+                <Facts text={facts} />
                 {facts && pace && <span className="sr-only"> · </span>}
                 <span className="whitespace-nowrap">{pace}</span>
               </p>
@@ -79,5 +72,18 @@ function Row({ rate, ...actions }: TransferListRowProps) {
         {failures.length > 0 && <FailedObjects failures={failures} count={failedCount} />}
       </div>
     </div>
+  );
+}
+
+/** Facts with " · " between them. Each stays on one line where that is long enough. */
+function Facts({ text }: { text: string }) {
+  return (
+    <span className="text-pretty">
+      {text.split(/(?<= ·) /).map((fact) => (
+        <Fragment key={fact}>
+          <span className="inline-block">{fact}</span>{' '}
+        </Fragment>
+      ))}
+    </span>
   );
 }

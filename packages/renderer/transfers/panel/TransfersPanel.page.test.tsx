@@ -457,27 +457,11 @@ test('a download is counted when it begins and when it has ended', async () => {
 });
 
 test.each([
-  [
-    'a download of many objects',
-    'onMultiDownloadProgress',
-    (status: 'running' | 'failed') => {
-      const job = downloadJob({ status });
-      answerApi({ multiDownloadListJobs: async () => ({ success: true, jobs: [job] }) });
-      return job;
-    },
-  ],
-  [
-    'the move of a folder',
-    'onPrefixMoveProgress',
-    (status: 'running' | 'failed') => {
-      const job = moveJob({ status });
-      answerApi({ prefixMoveList: async () => ({ success: true, jobs: [job] }) });
-      return job;
-    },
-  ],
-])('%s is counted when it begins and when it has ended', async (_, event, list) => {
-  let tell: (job: never) => void = () => {};
-  answers(['multiDownloadListJobs', 'prefixMoveList'], { success: true, jobs: [] });
+  ['a download of many objects', 'onMultiDownloadProgress', 'multiDownloadListJobs', downloadJob],
+  ['the move of a folder', 'onPrefixMoveProgress', 'prefixMoveList', moveJob],
+] as const)('%s is counted when it begins and when it has ended', async (_, event, listJobs, jobOf) => {
+  let tell: (job: unknown) => void = () => {};
+  answers([listJobs], { success: true, jobs: [] });
   answerApi({
     [event]: (listener: typeof tell) => {
       tell = listener;
@@ -489,7 +473,9 @@ test.each([
     ['running', 'active'],
     ['failed', 'attention'],
   ] as const) {
-    tell(list(status) as never);
+    const job = jobOf({ status });
+    answers([listJobs], { success: true, jobs: [job] });
+    tell(job);
     await expect.poll(() => summary()[group]).toBe(1);
   }
 });

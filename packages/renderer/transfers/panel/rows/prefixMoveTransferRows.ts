@@ -21,8 +21,8 @@ const standings: Record<PrefixMoveJob['status'], Standing> = {
 export function prefixMoveTransferRows(jobs: readonly PrefixMoveJob[]): TransferRow[] {
   return jobs.map((job) => {
     const { id, status, bucketName: bucket, counters } = job;
-    // Once it is over, what was there before counts no more.
-    const isExpected = job.estimateExact && !status.startsWith('completed');
+    // What is done is no longer told as a part of what was counted before.
+    const hasTotals = job.estimateExact && !status.startsWith('completed');
     return {
       id: `move:${id}`,
       sourceId: id,
@@ -32,9 +32,9 @@ export function prefixMoveTransferRows(jobs: readonly PrefixMoveJob[]): Transfer
       status,
       ...(standings[status] ?? { statusLabel: status, group: 'done', actions: [] }),
       transferredBytes: counters.bytesMoved,
-      totalBytes: isExpected ? job.estimatedBytes : undefined,
+      totalBytes: hasTotals ? job.estimatedBytes : undefined,
       objectsDone: counters.processed,
-      objectsTotal: isExpected ? job.estimatedObjects : undefined,
+      objectsTotal: hasTotals ? job.estimatedObjects : undefined,
       error: job.error,
       failures: job.failures,
       failedCount: counters.failed,

@@ -226,14 +226,16 @@ test('folder moves', () => {
   const rows = prefixMoveTransferRows([
     moveJob({ estimateExact: false }),
     moveJob({ counters }),
+    moveJob({ counters, status: 'completed' }),
     moveJob({ counters: { ...counters, verifiedSize: 3, skipped: 2, failed: 1000 }, failures }),
   ]);
-  expect(rows[2]).toMatchObject({ failures, failedCount: 1000 });
+  expect(rows[3]).toMatchObject({ failures, failedCount: 1000 });
   expect(
     rows.map((row) => [row.transferredBytes, row.totalBytes, row.objectsDone, row.objectsTotal, row.note]),
   ).toEqual([
     [0, undefined, 0, undefined, undefined],
     [70, 4096, 9, 40, '6 moved · 3 checksum/ETag-verified'],
+    [70, undefined, 9, undefined, '6 moved · 3 checksum/ETag-verified'],
     [
       70,
       4096,

@@ -1,0 +1,167 @@
+import type { Owner } from '@corvane/bridge/connections/owner.ts';
+import {
+  MAX_FAILURES_SHOWN,
+  type PrefixMoveFailure,
+  type PrefixMoveJob,
+} from '@corvane/bridge/objects/folderMoveJob.ts';
+import { areKeysRefused, extractAwsErrorCode, hasCode, httpStatusOf } from '../../../awsErrors.ts';
+import { isSameOwner, type LastingSignIn, lastingClient } from '../../../connections/index.ts';
+import { isDiskFull } from '../../../diskErrors.ts';
+import { inLanes } from '../../../inLanes.ts';
+import { inThousands } from '../../../inThousands.ts';
+import { type JobListeners, type JobRun, LiveJob } from '../../../jobs/index.ts';
+import { messageOf } from '../../../messageOf.ts';
+import type { createObjectMover, ObjectMover } from '../object/moveObject.ts';
+import type { MoveStep } from '../object/moveStep.ts';
+import { countStep } from './countStep.ts';
+import type { KeptFailure } from './keptFailures.ts';
+import type { MoveJournal } from './moveJournal.ts';
+import { type WaitingObject, waitingObjects } from './waitingObjects.ts';
+
+export interface MoveRunServices extends JobListeners<PrefixMoveJob>, LastingSignIn {
+  createMover: typeof createObjectMover;
+  pageSize: number;
+  journal: MoveJournal;
+}
+
+/** How many objects are moved side by side. */
+const lanes = 6;
+
+/** One run of a move, from its start or resume until it has stopped. */
+export class MoveRun implements JobRun<PrefixMoveJob> {
+  readonly ended: Promise<void>;
+  readonly live: LiveJob<PrefixMoveJob>;
+  readonly #services: MoveRunServices;
+  readonly #owner: Owner;
+  /** Since the last checkpoint. */
+  #failed: KeptFailure[] = [];
+
+  /** `owner` is who is signed in: it ends with them. */
+  constructor(job: PrefixMoveJob, owner: Owner, services: MoveRunServices) {
+    this.#owner = owner;
+    this.#services = services;
+    this.live = new LiveJob(job, services);
+    this.live.enter({ status: 'running', error: undefined, completedAt: undefined });
+    this.ended = this.#run().catch((error) => {
+      // Also for the next page, which may be on its way.
+      this.live.endAll(error);
+      this.#end(this.live.failure);
+    });
+  }
+
+  async #run(): Promise<void> {
+    const { signal } = this.live;
+    const { journal, createMover, pageSize } = this.#services;
+    const steps = journal.read();
+    await journal.beginRetry();
+    this.live.enter({
+      counters: steps.values().reduce(countStep, journal.checkpoint.counters),
+      failures: await journal.newestFailures(),
+    });
+    const client = lastingClient(this.#services, {
+      signal,
+      onWaiting: (error) => {
+        if (!signal.aborted) this.live.enter({ error });
+      },
+    });
+    const mover = createMover({ client, ...this.live.job });
+    const folder = { ...this.live.job, pageSize };
+    for await (const { objects, place } of waitingObjects(client, folder, journal, steps)) {
+      await inLanes(lanes, objects, (object) => this.#move(object, mover));
+      signal.throwIfAborted();
+      if (!place) continue;
+      await journal.commit({ counters: this.live.job.counters, ...place }, this.#failed);
+      this.#failed = [];
+      this.live.enter({});
+    }
+    this.#complete();
+  }
+
+  async #move({ key, prior }: WaitingObject, mover: ObjectMover): Promise<void> {
+    const { signal } = this.live;
+    if (signal.aborted) return;
+    this.live.progress({ currentKey: key });
+    let step = prior;
+    try {
+      await mover(key, prior, (next) => {
+        this.#note(next);
+        step = next;
+      });
+    } catch (error) {
+      // What was interrupted has not failed.
+      if (signal.aborted) return;
+      if (this.#endsAll(error)) this.live.endAll(error);
+      else this.#fail({ key, error: reasonFor(error, step), code: extractAwsErrorCode(error) }, step);
+    }
+  }
+
+  /** A step that cannot be written down is not taken, and no other either. */
+  #note(step: MoveStep): void {
+    try {
+      this.#services.journal.note(step);
+    } catch (error) {
+      this.live.endAll(error);
+      throw error;
+    }
+    this.live.progress({ counters: countStep(this.live.job.counters, step) });
+  }
+
+  #fail(failure: PrefixMoveFailure, step: MoveStep | undefined): void {
+    this.#failed.push({ ...failure, step });
+    const { counters, failures } = this.live.job;
+    this.live.progress({
+      counters: { ...counters, processed: counters.processed + 1, failed: counters.failed + 1 },
+      failures: [failure, ...failures].slice(0, MAX_FAILURES_SHOWN),
+    });
+  }
+
+  /** Whether no other object would fare better. */
+  #endsAll(error: unknown): boolean {
+    return !this.#isSignedIn() || areKeysRefused(error) || hasCode(error, 'NoSuchBucket');
+  }
+
+  #isSignedIn(): boolean {
+    return isSameOwner(this.#owner, this.#services.identity.currentOwner());
+  }
+
+  #complete(): void {
+    const { failed } = this.live.job.counters;
+    const ending = { currentKey: undefined, error: undefined, completedAt: new Date().toISOString() };
+    if (failed > 0) {
+      const error = `${inThousands(failed)} object(s) were not moved and remain in the source folder.`;
+      this.live.enter({ ...ending, status: 'completed-with-errors', error });
+      return;
+    }
+    this.live.enter({ ...ending, status: 'completed' });
+    try {
+      this.#services.journal.remove();
+    } catch (error) {
+      console.warn(`[folderMoves] The journal of ${this.live.job.id} could not be removed`, error);
+    }
+  }
+
+  #end(error: unknown): void {
+    const enter = (status: PrefixMoveJob['status'], reason?: string) =>
+      this.live.enter({ status, error: reason, currentKey: undefined });
+    if (this.live.stopReason === 'pause') enter('paused');
+    else if (this.live.stopReason || !this.#isSignedIn())
+      enter('interrupted', 'Stopped before finishing. Resume continues from the journal.');
+    else enter('failed', sentenceFor(error));
+  }
+}
+
+/** Why an object was left in its folder after its last step. */
+function reasonFor(error: unknown, step: MoveStep | undefined): string {
+  const reason = sentenceFor(error);
+  // What S3 has refused by then is only the deletion.
+  if (step?.s !== 'verified' || !httpStatusOf(error)) return reason;
+  return `Copied and verified, but the original could not be deleted: ${reason}`;
+}
+
+function sentenceFor(error: unknown): string {
+  if (isDiskFull(error))
+    return 'The disk of this computer is full. Free some space there, then resume the move: nothing is lost.';
+  if (areKeysRefused(error))
+    return 'Your sign-in is no longer accepted. Sign in again, then resume the move.';
+  return messageOf(error) || 'Move failed';
+}

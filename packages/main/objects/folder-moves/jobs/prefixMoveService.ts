@@ -1,0 +1,148 @@
+import { join } from 'node:path';
+import type { PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
+import type { PrefixMovePlan, PrefixMovePlanRequest } from '@corvane/bridge/objects/folderMovePlan.ts';
+import type { StartPrefixMoveRequest } from '@corvane/bridge/objects/folderMoves.ts';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import type { Shell } from '@corvane/shell';
+import {
+  holdClient,
+  isSameOwner,
+  type LastingSignIn,
+  requireOwner,
+  uninterrupted,
+} from '../../../connections/index.ts';
+import { requireConfirmation } from '../../../inputs.ts';
+import { JobRows, Jobs } from '../../../jobs/index.ts';
+import { newId } from '../../../newId.ts';
+import { RUN_PAGE_SIZE } from '../limits.ts';
+import { createObjectMover } from '../object/moveObject.ts';
+import { planFolderMove } from '../plan/planFolderMove.ts';
+import { PrefixMovePlans } from '../plan/prefixMovePlans.ts';
+import { nothingCounted } from './countStep.ts';
+import { MoveJournal } from './moveJournal.ts';
+import { MoveRun } from './moveRun.ts';
+import { refuseMeeting, refuseUnfinished } from './refuseOverlap.ts';
+
+export interface PrefixMoveServices extends LastingSignIn {
+  shell: Pick<Shell, 'records' | 'userDataFolder'>;
+  /** Hears of each change of a job, of its progress now and then. */
+  emit(job: PrefixMoveJob): void;
+  createMover?: typeof createObjectMover;
+  /** `RUN_PAGE_SIZE` unless given. */
+  pageSize?: number;
+}
+
+/**
+ * Moves of whole folders within a bucket. A job outlasts a pause and the end of the program, and then goes on where it was; it
+ * never goes on by itself.
+ */
+export class PrefixMoveService extends Jobs<PrefixMoveJob> {
+  readonly #services: PrefixMoveServices;
+  readonly #plans = new PrefixMovePlans();
+  readonly #folder: string;
+
+  constructor(services: PrefixMoveServices) {
+    const error =
+      'Corvane closed before this move finished. Resume continues from the journal without repeating finished objects.';
+    const open = () => services.shell.records<PrefixMoveJob>('folder-moves');
+    super(new JobRows({ open, leftBehind: { statuses: ['running'], error } }), 'Move job not found.');
+    this.#services = services;
+    this.#folder = join(services.shell.userDataFolder, 'transfer-journals');
+  }
+
+  /** Finds out what a move would do, and keeps that for a while so that it can be started. */
+  async plan(
+    request: PrefixMovePlanRequest,
+    onPage: Parameters<typeof planFolderMove>[2],
+  ): Promise<PrefixMovePlan> {
+    const client = holdClient(this.#services);
+    const owner = this.#services.identity.currentOwner()!;
+    return this.#plans.add(await planFolderMove(client, request, onPage), owner);
+  }
+
+  /** Makes a job of a plan that the user has looked over, and starts it. A plan that was refused can be started later. */
+  startFromPlan({ planId, confirm }: StartPrefixMoveRequest): PrefixMoveJob {
+    const { plan, owner } = this.#plans.require(planId);
+    requireConfirmation(confirm, 'Review and confirm the move first.');
+    const blocking = plan.warnings.find(({ severity }) => severity === 'blocking');
+    if (blocking) throw new Error(blocking.message);
+    if (!isSameOwner(owner, this.#services.identity.currentOwner()))
+      throw new Error('The active profile changed after the review. Review the move again.');
+    const { bucketName, sourcePrefix, destinationPrefix } = plan;
+    const folders = { ...owner, bucketName, sourcePrefix, destinationPrefix };
+    refuseUnfinished(folders, this.listJobs());
+    refuseMeeting(folders, this.listJobs());
+
+    const now = new Date().toISOString();
+    const job: PrefixMoveJob = {
+      id: newId('mv'),
+      ...folders,
+      estimatedObjects: plan.objectCount,
+      estimatedBytes: plan.totalBytes,
+      estimateExact: plan.exact,
+      status: 'paused',
+      counters: nothingCounted,
+      failures: [],
+      createdAt: now,
+      updatedAt: now,
+    };
+    const journal = this.#journalOf(job);
+    try {
+      journal.create();
+      this.rows.add(job);
+    } catch (error) {
+      journal.remove();
+      throw error;
+    }
+    this.#plans.remove(planId);
+    return this.start(job.id);
+  }
+
+  /** Begins a job or goes on with it, in the background. Once it has taken up all objects, it tries again what has failed. */
+  start(id: string): PrefixMoveJob {
+    const running = this.running.get(id);
+    if (running) return running.live.job;
+    const job = this.require(id);
+    if (job.status === 'completed') throw new Error('This move already finished.');
+    const owner = this.#services.identity.currentOwner();
+    requireOwner(job, owner);
+    refuseMeeting(job, this.listJobs());
+    const services = {
+      createMover: createObjectMover,
+      pageSize: RUN_PAGE_SIZE,
+      ...this.#services,
+      save: (state: PrefixMoveJob) => this.rows.update(state),
+      journal: this.#journalOf(job),
+    };
+    // The request that has started it ends at once.
+    return this.keep(uninterrupted(() => new MoveRun(job, owner, services)));
+  }
+
+  retryFailures(id: string): PrefixMoveJob {
+    if (this.running.has(id)) throw new Error('The move is still running.');
+    if (!['completed-with-errors', 'failed'].includes(this.require(id).status))
+      throw new Error('Only a finished move with failures can be retried.');
+    return this.start(id);
+  }
+
+  /** Gives a job up. What it has moved stays so. Answers what it leaves behind that costs money. */
+  async discard(id: string): Promise<string | undefined> {
+    const job = this.require(id);
+    const refuseRunning = () => {
+      if (this.running.has(id)) throw new Error('Pause the move before discarding it.');
+    };
+    refuseRunning();
+    const journal = this.#journalOf(job);
+    // A damaged journal does not tell.
+    const hasParts = await journal.hasParts().catch(() => true);
+    refuseRunning();
+    journal.remove();
+    this.rows.remove([job]);
+    if (!hasParts) return undefined;
+    return `Parts of unfinished copies may still be in ${visibleName(job.bucketName)}, and cost money until they are removed. The lifecycle rule “Abort incomplete multipart uploads” in the bucket's settings does that.`;
+  }
+
+  #journalOf({ id }: PrefixMoveJob): MoveJournal {
+    return new MoveJournal(this.#folder, id);
+  }
+}

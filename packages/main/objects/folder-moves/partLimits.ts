@@ -1,8 +1,0 @@
-import { type PartLimits, s3PartLimits } from '../copying/copyParts.ts';
-
-/** Moves copy in larger parts than other copies: each part is a request that is paid for. */
-export const folderMovePartLimits: PartLimits = {
-  ...s3PartLimits,
-  smallest: 512 * 1024 ** 2,
-  mostParts: 9500,
-};
