@@ -49,3 +49,17 @@ export interface PrefixMoveCounters {
   verifiedEtag: number;
   verifiedSize: number;
 }
+
+/** Before anything has happened. */
+export const nothingCounted: PrefixMoveCounters = {
+  processed: 0,
+  copied: 0,
+  alreadyAtDestination: 0,
+  deleted: 0,
+  skipped: 0,
+  failed: 0,
+  bytesMoved: 0,
+  verifiedChecksum: 0,
+  verifiedEtag: 0,
+  verifiedSize: 0,
+};

@@ -1,3 +1,4 @@
+import type { BackgroundOwner, RunningWork } from '../connections/index.ts';
 import type { JobRows, StoredJob } from './jobRows.ts';
 import type { LiveJob } from './liveJob.ts';
 
@@ -52,6 +53,17 @@ export class Jobs<Job extends StoredJob> {
     const runs = [...this.running.values()];
     for (const { live } of runs) live.stop('shutdown');
     await Promise.all(runs.map(({ ended }) => ended));
+  }
+
+  /** Lets sign-outs and the end of the program stop them. `work` is what the question before the end says of what runs. */
+  asOwner(name: string, work: RunningWork): BackgroundOwner {
+    return {
+      name,
+      stop: () => this.shutdown(),
+      isActive: () => this.hasActiveJobs(),
+      suspend: () => this.shutdown(),
+      describeWork: () => (this.hasActiveJobs() ? work : undefined),
+    };
   }
 
   protected require(id: string): Job {

@@ -13,6 +13,11 @@ export function wholeChecksum(
   return checksum?.includes('-') ? undefined : checksum;
 }
 
+/** By which the content of a copy can be compared with an object. */
+export function wholeChecksumAlgorithm(object: ObjectHead): (typeof checksumAlgorithms)[number] | undefined {
+  return checksumAlgorithms.find((algorithm) => wholeChecksum(object, algorithm));
+}
+
 /** The MD5 of an object's content, where its ETag is that, and not made of its parts or of its encrypted form. */
 export function contentMd5(object: ObjectHead): string | undefined {
   const isWeak = object.ETag?.startsWith('W/');

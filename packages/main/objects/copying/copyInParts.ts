@@ -12,7 +12,7 @@ import { extractAwsErrorCode } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
 import { tagsToTaggingHeader } from '../../taggingHeader.ts';
 import { checkSameObject, type ObjectHead } from '../findObject.ts';
-import { checksumAlgorithms, wholeChecksum } from './contentChecks.ts';
+import { wholeChecksumAlgorithm } from './contentChecks.ts';
 import { copyAnnotations } from './copyAnnotations.ts';
 import { incompleteCopy } from './copyErrors.ts';
 import { partRanges } from './copyParts.ts';
@@ -103,7 +103,7 @@ export async function completeCopy(
 function checksumInParts(
   source: ObjectHead,
 ): Pick<CreateMultipartUploadCommandInput, 'ChecksumAlgorithm' | 'ChecksumType'> {
-  const ChecksumAlgorithm = checksumAlgorithms.find((algorithm) => wholeChecksum(source, algorithm));
+  const ChecksumAlgorithm = wholeChecksumAlgorithm(source);
   return ChecksumAlgorithm?.startsWith('CRC')
     ? { ChecksumAlgorithm, ChecksumType: 'FULL_OBJECT' }
     : { ChecksumAlgorithm: 'CRC32' };

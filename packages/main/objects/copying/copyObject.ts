@@ -14,7 +14,7 @@ import { messageOf } from '../../messageOf.ts';
 import { isOpenToAll } from '../access-rights/isOpenToAll.ts';
 import { findObject, headObject, type ObjectHead } from '../findObject.ts';
 import { isSuspended } from '../versioning.ts';
-import { checksumAlgorithms, wholeChecksum } from './contentChecks.ts';
+import { wholeChecksumAlgorithm } from './contentChecks.ts';
 import { refusedWithAcl, withAdvice } from './copyErrors.ts';
 import { completeCopy, copyInParts, readLeftTags } from './copyInParts.ts';
 import { s3PartLimits } from './copyParts.ts';
@@ -113,8 +113,7 @@ async function isCopyClosed({ client, bucketName, destinationKey: key }: CopyTas
 
 async function copyAtOnce(task: CopyTask): Promise<Made> {
   const { client, bucketName, destinationKey, source, acl } = task;
-  const ChecksumAlgorithm =
-    checksumAlgorithms.find((algorithm) => wholeChecksum(source, algorithm)) ?? 'CRC32';
+  const ChecksumAlgorithm = wholeChecksumAlgorithm(source) ?? 'CRC32';
   const known = (await isDescribedAnew(task)) ? await readLeftTags(task) : undefined;
   const made = await makeCopy(task, source.ETag, async (condition) => {
     const command = new CopyObjectCommand({

@@ -38,7 +38,7 @@ export async function renameObject(
   const copied = await copyS3Object(
     client,
     { bucketName, sourceKey, destinationKey },
-    { ...options, failIfExists: true },
+    { ...options, failIfExists: true, isSuspended: async () => versioning === 'Suspended' },
   );
   if (!copied.success) return { ...copied, code: copied.code ?? 'CopyFailed' };
   const doubt = copied.lacks

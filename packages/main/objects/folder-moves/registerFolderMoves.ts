@@ -17,16 +17,13 @@ export function registerPrefixMoveIPCHandlers(requests: RequestRegistry, options
     ...options,
     emit: (job) => push(getMainWindow()?.page, folderMoveEvents.onPrefixMoveProgress, job),
   });
-  work.register({
-    name: 'folder-moves',
-    stop: () => moves.shutdown(),
-    isActive: () => moves.hasActiveJobs(),
-    suspend: () => moves.shutdown(),
-    describeWork: () =>
-      moves.hasActiveJobs()
-        ? { phrase: 'folder moves', rank: 6, outcome: 'Folder moves can be resumed later.' }
-        : undefined,
-  });
+  work.register(
+    moves.asOwner('folder-moves', {
+      phrase: 'folder moves',
+      rank: 6,
+      outcome: 'Folder moves can be resumed later.',
+    }),
+  );
   registerHandlers(
     requests,
     folderMoveRequests,

@@ -35,15 +35,12 @@ export function registerMultiDownloadIPCHandlers(options: MultiDownloadOptions):
   });
   const services = { ...options, plans, jobs };
   work.register({
-    name: 'multi-downloads',
-    stop: () => jobs.shutdown(),
-    isActive: () => jobs.hasActiveJobs(),
+    ...jobs.asOwner('multi-downloads', {
+      phrase: 'downloads',
+      rank: 2,
+      outcome: 'ZIP and folder downloads can be resumed later.',
+    }),
     release: () => plans.forget(),
-    suspend: () => jobs.shutdown(),
-    describeWork: () =>
-      jobs.hasActiveJobs()
-        ? { phrase: 'downloads', rank: 2, outcome: 'ZIP and folder downloads can be resumed later.' }
-        : undefined,
   });
 
   /** Those that look at what has changed, or ask the user. */

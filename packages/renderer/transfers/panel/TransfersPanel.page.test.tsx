@@ -1,4 +1,5 @@
 import type { Api } from '@corvane/bridge/api.ts';
+import { nothingCounted } from '@corvane/bridge/objects/folderMoveJob.ts';
 import type { DownloadProgress } from '@corvane/bridge/transfers/downloads.ts';
 import type { RestoreQueueEntry, TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -15,7 +16,6 @@ import {
   downloadJob,
   journalEntry,
   moveJob,
-  noCounts,
   owner,
   restoreRequest,
 } from './rows/sampleRecords.ts';
@@ -198,7 +198,7 @@ test('a folder move names objects that have stayed, tries them again, and tells 
     error: 'A different object is at the destination.',
   }));
   const jobs = [
-    moveJob({ status: 'completed-with-errors', failures, counters: { ...noCounts, failed: 2345 } }),
+    moveJob({ status: 'completed-with-errors', failures, counters: { ...nothingCounted, failed: 2345 } }),
     moveJob({ id: 'waits', sourcePrefix: 'b/', error: 'Waiting for the network…' }),
   ];
   answerApi({ prefixMoveList: async () => ({ success: true, jobs }) });

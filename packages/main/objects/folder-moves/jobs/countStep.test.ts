@@ -1,6 +1,7 @@
+import { nothingCounted } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { expect, test } from 'vitest';
 import type { MoveStep } from '../object/moveStep.ts';
-import { countStep, nothingCounted } from './countStep.ts';
+import { countStep } from './countStep.ts';
 
 const moved = { processed: 1, deleted: 1, bytesMoved: 7 };
 test.each<[Omit<MoveStep, 'k'>, Partial<typeof nothingCounted>]>([

@@ -1,19 +1,6 @@
 import type { PrefixMoveCounters } from '@corvane/bridge/objects/folderMoveJob.ts';
 import type { MoveStep } from '../object/moveStep.ts';
 
-export const nothingCounted: PrefixMoveCounters = {
-  processed: 0,
-  copied: 0,
-  alreadyAtDestination: 0,
-  deleted: 0,
-  skipped: 0,
-  failed: 0,
-  bytesMoved: 0,
-  verifiedChecksum: 0,
-  verifiedEtag: 0,
-  verifiedSize: 0,
-};
-
 const counterOf = { checksum: 'verifiedChecksum', etag: 'verifiedEtag', size: 'verifiedSize' } as const;
 
 /** The counters after a step. An object counts once it has moved, or once it has turned out that there is nothing to move. */

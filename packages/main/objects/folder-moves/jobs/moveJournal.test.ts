@@ -1,9 +1,9 @@
 import { appendFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { nothingCounted } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '../../../../../test/support/temporaryFolder.ts';
 import type { MoveStep } from '../object/moveStep.ts';
-import { nothingCounted } from './countStep.ts';
 import { MoveJournal } from './moveJournal.ts';
 
 const step = (k: string, s: MoveStep['s']): MoveStep => ({ k, s });

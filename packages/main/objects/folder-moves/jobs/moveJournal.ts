@@ -12,12 +12,12 @@ import {
 import { dirname, join } from 'node:path';
 import {
   MAX_FAILURES_SHOWN,
+  nothingCounted,
   type PrefixMoveCounters,
   type PrefixMoveFailure,
 } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { replaceFile } from '@corvane/shell/storage/replaceFile.ts';
 import type { MoveStep } from '../object/moveStep.ts';
-import { nothingCounted } from './countStep.ts';
 import { type KeptFailure, KeptFailures } from './keptFailures.ts';
 
 /** How far a move has come. */

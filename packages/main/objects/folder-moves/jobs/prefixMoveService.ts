@@ -1,16 +1,10 @@
 import { join } from 'node:path';
-import type { PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
+import { nothingCounted, type PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import type { PrefixMovePlan, PrefixMovePlanRequest } from '@corvane/bridge/objects/folderMovePlan.ts';
 import type { StartPrefixMoveRequest } from '@corvane/bridge/objects/folderMoves.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { Shell } from '@corvane/shell';
-import {
-  holdClient,
-  isSameOwner,
-  type LastingSignIn,
-  requireOwner,
-  uninterrupted,
-} from '../../../connections/index.ts';
+import { holdClient, isSameOwner, type LastingSignIn, requireOwner } from '../../../connections/index.ts';
 import { requireConfirmation } from '../../../inputs.ts';
 import { JobRows, Jobs } from '../../../jobs/index.ts';
 import { newId } from '../../../newId.ts';
@@ -18,7 +12,6 @@ import { RUN_PAGE_SIZE } from '../limits.ts';
 import { createObjectMover } from '../object/moveObject.ts';
 import { planFolderMove } from '../plan/planFolderMove.ts';
 import { PrefixMovePlans } from '../plan/prefixMovePlans.ts';
-import { nothingCounted } from './countStep.ts';
 import { MoveJournal } from './moveJournal.ts';
 import { MoveRun } from './moveRun.ts';
 import { refuseMeeting, refuseUnfinished } from './refuseOverlap.ts';
@@ -114,8 +107,7 @@ export class PrefixMoveService extends Jobs<PrefixMoveJob> {
       save: (state: PrefixMoveJob) => this.rows.update(state),
       journal: this.#journalOf(job),
     };
-    // The request that has started it ends at once.
-    return this.keep(uninterrupted(() => new MoveRun(job, owner, services)));
+    return this.keep(new MoveRun(job, owner, services));
   }
 
   retryFailures(id: string): PrefixMoveJob {

@@ -1,6 +1,6 @@
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
-import type { PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
+import { nothingCounted, type PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { RestoreQueueEntry, TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
 
@@ -55,19 +55,6 @@ export const downloadJob = (changes: Partial<MultiDownloadJob> = {}): MultiDownl
   ...changes,
 });
 
-export const noCounts = {
-  processed: 0,
-  copied: 0,
-  alreadyAtDestination: 0,
-  deleted: 0,
-  skipped: 0,
-  failed: 0,
-  bytesMoved: 0,
-  verifiedChecksum: 0,
-  verifiedEtag: 0,
-  verifiedSize: 0,
-};
-
 export const moveJob = (changes: Partial<PrefixMoveJob> = {}): PrefixMoveJob => ({
   id: 'one',
   bucketName: 'photos',
@@ -77,7 +64,7 @@ export const moveJob = (changes: Partial<PrefixMoveJob> = {}): PrefixMoveJob => 
   estimatedBytes: 4096,
   estimateExact: true,
   status: 'running',
-  counters: noCounts,
+  counters: nothingCounted,
   failures: [],
   createdAt,
   updatedAt,

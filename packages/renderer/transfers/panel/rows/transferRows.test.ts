@@ -1,3 +1,4 @@
+import { nothingCounted } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { buildTransferRows } from './buildTransferRows.ts';
 import { crossBucketTransferRows } from './crossBucketTransferRows.ts';
@@ -10,7 +11,6 @@ import {
   downloadJob,
   journalEntry,
   moveJob,
-  noCounts,
   owner,
   restoreRequest,
 } from './sampleRecords.ts';
@@ -215,7 +215,7 @@ test('folder moves', () => {
     'Completed | done | ',
   ]);
   const counters = {
-    ...noCounts,
+    ...nothingCounted,
     processed: 9,
     deleted: 6,
     verifiedChecksum: 1,
