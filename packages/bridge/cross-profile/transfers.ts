@@ -1,31 +1,43 @@
 import { ask, event, request } from '../declare.ts';
-import type { JobReply, JobsReply, Removed } from '../failure.ts';
-import type { CrossProfileTransferJob } from './transferJob.ts';
+import type { Answer, CodedFailure, JobsReply, Removed } from '../failure.ts';
+import type { CrossProfilePreflightResult } from './preflight.ts';
+import type {
+  CrossProfileTransferFailure,
+  CrossProfileTransferJob,
+  CrossProfileTransferRequest,
+} from './transferJob.ts';
 
 type JobId = string;
 
+/** A failure that names the saved profile that is read-only, where that is the reason. */
+export interface SavedProfileRefusal extends CodedFailure {
+  profile?: string | undefined;
+  role?: 'source' | 'destination' | undefined;
+}
+
+type TransferReply = { success: true; job: CrossProfileTransferJob } | SavedProfileRefusal;
+
 /** Copies and moves between two saved profiles; the guard judges the profiles that a job changes. */
 export const crossProfileTransferRequests = {
-  crossProfileTransferPreflight: request('crossProfileTransfer:preflight', 'reads'),
-  crossProfileTransferStart: request('crossProfileTransfer:start', 'checked'),
-  crossProfileTransferList: ask<JobsReply<CrossProfileTransferJob>>('crossProfileTransfer:list', 'reads'),
-  crossProfileTransferGet: request<JobId, JobReply<CrossProfileTransferJob>>(
-    'crossProfileTransfer:get',
+  crossProfileTransferPreflight: request<CrossProfileTransferRequest, CrossProfilePreflightResult>(
+    'crossProfileTransfer:preflight',
     'reads',
   ),
-  crossProfileTransferPause: request<JobId, JobReply<CrossProfileTransferJob>>(
-    'crossProfileTransfer:pause',
-    'reads',
-  ),
-  crossProfileTransferResume: request<JobId, JobReply<CrossProfileTransferJob>>(
-    'crossProfileTransfer:resume',
+  crossProfileTransferStart: request<CrossProfileTransferRequest, TransferReply>(
+    'crossProfileTransfer:start',
     'checked',
   ),
-  crossProfileTransferCancel: request<JobId, JobReply<CrossProfileTransferJob>>(
-    'crossProfileTransfer:cancel',
-    'reads',
-  ),
-  crossProfileTransferRetryFailures: request<JobId, JobReply<CrossProfileTransferJob>>(
+  crossProfileTransferList: ask<JobsReply<CrossProfileTransferJob>>('crossProfileTransfer:list', 'reads'),
+  /** The only one that brings what has failed. */
+  crossProfileTransferGet: request<
+    JobId,
+    Answer<{ job: CrossProfileTransferJob; failures: CrossProfileTransferFailure[] }>
+  >('crossProfileTransfer:get', 'reads'),
+  crossProfileTransferPause: request<JobId, TransferReply>('crossProfileTransfer:pause', 'reads'),
+  crossProfileTransferResume: request<JobId, TransferReply>('crossProfileTransfer:resume', 'checked'),
+  crossProfileTransferCancel: request<JobId, TransferReply>('crossProfileTransfer:cancel', 'reads'),
+  /** Answers a new job for what has failed. */
+  crossProfileTransferRetryFailures: request<JobId, TransferReply>(
     'crossProfileTransfer:retryFailures',
     'checked',
   ),
@@ -33,6 +45,6 @@ export const crossProfileTransferRequests = {
 };
 
 export const crossProfileTransferEvents = {
-  /** Brings the whole job after each change. */
+  /** Brings a job as it stands, of its progress now and then. */
   onCrossProfileTransferProgress: event<CrossProfileTransferJob>('crossProfileTransfer:progress'),
 };

@@ -9,6 +9,7 @@ import { keysOf } from '../identity/signingCredentials.ts';
 import { endWithRequest } from '../logout/requestCalls.ts';
 import type { NetworkSettings } from '../network/networkSettings.ts';
 import type { SavedConnections } from '../storage/savedConnections.ts';
+import type { LastingClient, LastingWork } from './lastingClient.ts';
 import { RegionMemory } from './regionMemory.ts';
 import type { SsoPortals } from './signInServices.ts';
 
@@ -31,6 +32,14 @@ export interface AccountIdentity {
   awsAccountId?: string | undefined;
   arn?: string | undefined;
   userId?: string | undefined;
+}
+
+/** A side that a lasting client speaks to. */
+export interface LastingAccount {
+  accountId: string;
+  region?: string | undefined;
+  /** Goes along with each request, so that S3 refuses a bucket that belongs to somebody else. */
+  expectedBucketOwner?: string | undefined;
 }
 
 type RoleSession = Required<Pick<AccountSession, 'expiresAt'>> & { credentials: AwsCredentialIdentity };
@@ -77,6 +86,16 @@ export class AccountClients {
     });
     if (!endpoint) new RegionMemory().guide(client);
     return endWithRequest(applyCompatibleChecksumMiddleware(client, endpoint));
+  }
+
+  /** A client for work that runs for hours. The caller closes it. */
+  async createLastingClient(
+    { accountId, region }: LastingAccount,
+    _work: LastingWork,
+  ): Promise<LastingClient> {
+    const client = await this.createS3ClientForAccount(accountId, region);
+    const sendMade: LastingClient['sendMade'] = async (make) => client.send(await make());
+    return Object.assign(client, { sendMade });
   }
 
   /** Asks AWS who the account is. */

@@ -1,5 +1,13 @@
 import { setTimeout as delay } from 'node:timers/promises';
-import { AbortMultipartUploadCommand, ListObjectsV2Command, S3Client } from '@aws-sdk/client-s3';
+import {
+  AbortMultipartUploadCommand,
+  ListObjectsV2Command,
+  S3Client,
+  type S3ClientResolvedConfig,
+  type ServiceInputTypes,
+  type ServiceOutputTypes,
+} from '@aws-sdk/client-s3';
+import type { Command as SmithyCommand } from '@smithy/types';
 import {
   areKeysRefused,
   attemptsOf,
@@ -14,7 +22,7 @@ import { uninterrupted } from '../logout/requestCalls.ts';
 import { holdClient, type SignedIn } from './heldClient.ts';
 import type { S3ClientManager } from './s3ClientManager.ts';
 
-interface LastingWork {
+export interface LastingWork {
   /** Ends all requests but those that end something themselves. */
   signal: AbortSignal;
   /** Hears why the work waits, for the user; and without a reason that it goes on. */
@@ -27,6 +35,16 @@ export interface LastingSignIn extends SignedIn {
 }
 
 type Command = Parameters<S3Client['send']>[0];
+
+/** Waits for the network and for renewed keys. */
+export interface LastingClient extends S3Client {
+  /** For content that can be sent only once: `make` is asked for a command before each try. */
+  sendMade<Input extends ServiceInputTypes, Output extends ServiceOutputTypes>(
+    make: () => Promise<
+      SmithyCommand<ServiceInputTypes, Input, ServiceOutputTypes, Output, S3ClientResolvedConfig>
+    >,
+  ): Promise<Output>;
+}
 
 /** Milliseconds between two looks for a new sign-in. */
 const signInWait = 1000;

@@ -103,8 +103,6 @@ export const crossBucketJob = (changes: Partial<CrossProfileTransferJob> = {}): 
   deletedObjects: 0,
   failedObjects: 0,
   transferredBytes: 2048,
-  checkpoint: {},
-  failures: [],
   warnings: [],
   createdAt,
   updatedAt,

@@ -1,0 +1,33 @@
+import type { ReviewedDestination, TransferRoute } from './transferJob.ts';
+
+/** What was found out before a transfer. */
+export interface CrossProfilePreflightResult {
+  /** Whether the transfer can begin. */
+  success: boolean;
+  /** In the order in which they were made. */
+  checks: PreflightCheck[];
+  warnings: string[];
+  error?: string | undefined;
+  recommendedStrategy?: TransferRoute | undefined;
+  /** Goes into the request that starts the transfer. */
+  reviewedDestination?: ReviewedDestination | undefined;
+  sourceIdentity?: PreflightIdentity | undefined;
+  destinationIdentity?: PreflightIdentity | undefined;
+  sourceRegion?: string | undefined;
+  destinationRegion?: string | undefined;
+  estimated: { objectCount?: number | undefined; exact: boolean };
+}
+
+export interface PreflightCheck {
+  id: string;
+  label: string;
+  status: 'pass' | 'warning' | 'fail';
+  detail: string;
+}
+
+/** Whom AWS takes an account for; nothing of it at an S3-compatible server. */
+export interface PreflightIdentity {
+  awsAccountId?: string | undefined;
+  arn?: string | undefined;
+  userId?: string | undefined;
+}

@@ -1,0 +1,49 @@
+import { createHash } from 'node:crypto';
+import type { HeadObjectCommandOutput } from '@aws-sdk/client-s3';
+import { isSameETag } from '../eTags.ts';
+import type { TransferRun } from './transferRun.ts';
+
+type Source = Pick<HeadObjectCommandOutput, 'ETag' | 'ContentLength'>;
+
+/**
+ * The name by which a job knows the copies that it has written itself, in this run or an earlier one. It follows from the job
+ * and the original, so it needs no record. Retries have that of the first job.
+ */
+export function transferToken(
+  { id, firstJobId = id }: TransferRun['job'],
+  key: string,
+  versionId = '',
+): string {
+  const hash = createHash('sha256')
+    .update(JSON.stringify([firstJobId, key, versionId]))
+    .digest('hex');
+  return hash.slice(0, 32).replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
+}
+
+/** What a copy says of itself in its metadata. */
+export function markOf(token: string, source: Source): Record<string, string> {
+  return {
+    'mirelo-transfer-token': token,
+    'mirelo-source-etag': source.ETag ?? '',
+    'mirelo-source-size': String(source.ContentLength),
+  };
+}
+
+/** Whether an object is the whole copy of just this original, made under this token. */
+export function isCommitted(
+  found: HeadObjectCommandOutput | undefined,
+  token: string,
+  source: Source,
+): boolean {
+  return (
+    hasToken(found, token) &&
+    found?.ContentLength === source.ContentLength &&
+    found?.Metadata?.['mirelo-source-size'] === String(source.ContentLength) &&
+    isSameETag(found?.Metadata?.['mirelo-source-etag'], source.ETag)
+  );
+}
+
+/** Whether an object was written under a token, of whatever state of its original. */
+export function hasToken(found: HeadObjectCommandOutput | undefined, token: string): boolean {
+  return found?.Metadata?.['mirelo-transfer-token'] === token;
+}

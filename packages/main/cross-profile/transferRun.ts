@@ -1,0 +1,34 @@
+import type {
+  CrossProfileLocation,
+  CrossProfileTransferJob,
+} from '@corvane/bridge/cross-profile/transferJob.ts';
+import type { LastingClient } from '../connections/index.ts';
+
+/** One end of a transfer, as its run reaches it. */
+export interface Side {
+  /** It sends the bucket's expected owner with each request, and waits for the network and for renewed keys. */
+  readonly client: LastingClient;
+  readonly location: CrossProfileLocation;
+}
+
+/** What all objects of one run share. */
+export interface TransferRun {
+  readonly source: Side;
+  readonly destination: Side;
+  readonly job: Pick<
+    CrossProfileTransferJob,
+    'id' | 'firstJobId' | 'operation' | 'requestedStrategy' | 'source' | 'destination' | 'options'
+  >;
+  /** Becomes "relay" for all further objects when the destination's account may not read the source. */
+  route: 'direct' | 'relay';
+  readonly signal: AbortSignal;
+  /** Tells the user, of each thing once. */
+  warn(text: string): void;
+}
+
+/** Whether the original of each verified copy is deleted. */
+export function removesOriginals({ operation, options }: TransferRun['job']): boolean {
+  return (
+    operation === 'move' || (operation === 'migrate-bucket' && options.deleteSourceBucketWhenEmpty === true)
+  );
+}
