@@ -25,7 +25,7 @@ export { findObject, headObject, isSameObject, type ObjectHead } from './findObj
 export { verifyCopy } from './folder-moves/object/verifyCopy.ts';
 export { registerPrefixMoveIPCHandlers } from './folder-moves/registerFolderMoves.ts';
 export { listAnnotationEntries } from './listing/listAnnotationEntries.ts';
-export { listUploadPage, listVersionPage } from './listing/listByMarkers.ts';
+export { listUploadPage, listVersionPage, type VersionPage } from './listing/listByMarkers.ts';
 export { listPage } from './listing/listPage.ts';
 export { refuseEmptyPages } from './listing/refuseListing.ts';
 export { listFilesRecursively } from './local-folder/listFilesRecursively.ts';
