@@ -1,4 +1,5 @@
 import { DeleteObjectCommand } from '@aws-sdk/client-s3';
+import { isFailedCondition } from '../../awsErrors.ts';
 import {
   type Found,
   keepNullVersion,
@@ -26,11 +27,10 @@ export async function carryDeletion(
   const hasArrived = prior.some(({ v, s }) => v === versionId && s === 'copied');
   if (!hasArrived) {
     const place = { bucketName: destination.location.bucket, key: destinationKey };
-    await markDeleted(
-      () => destination.client,
-      place,
-      () => expectEnd(destination, destinationKey, end),
-    );
+    const find = () => expectEnd(destination, destinationKey, end);
+    await markDeleted(() => destination.client, place, find).catch((error) => {
+      throw isFailedCondition(error) ? destinationChanged() : error;
+    });
     note({ k: key, v: versionId, s: 'copied' });
   }
   if (removesOriginals(job)) {

@@ -81,8 +81,7 @@ async function isHistoryLeftAlone(
 /** The same failure, with the version that it is about, and how many wait for that. */
 function withVersion(error: unknown, { versionId }: ListedVersion, later: number): unknown {
   if (!(error instanceof Error)) return error;
-  const waiting = later
-    ? ` ${inThousands(later)} later changes of the object were held back, so that they keep their order.`
-    : '';
-  return Object.assign(error, { message: `Version ${versionId}: ${messageOf(error)}${waiting}` });
+  const waiting =
+    later && `, which holds back ${inThousands(later)} later ${later === 1 ? 'change' : 'changes'}`;
+  return Object.assign(error, { message: `Version ${versionId}${waiting || ''}: ${messageOf(error)}` });
 }
