@@ -14,7 +14,7 @@ export { findObject, headObject, type ObjectHead } from './findObject.ts';
 export { registerPrefixMoveIPCHandlers } from './folder-moves/registerFolderMoves.ts';
 export { FolderListing, type ListedObject } from './listing/folderListing.ts';
 export { listAnnotationEntries } from './listing/listAnnotationEntries.ts';
-export { listUploadPage, listVersionPage } from './listing/listByMarkers.ts';
+export { listUploadPage, listVersionPage, type VersionPage } from './listing/listByMarkers.ts';
 export { listPage } from './listing/listPage.ts';
 export { invalidAnswer, refuseEmptyPages } from './listing/refuseListing.ts';
 export { listFilesRecursively } from './local-folder/listFilesRecursively.ts';
