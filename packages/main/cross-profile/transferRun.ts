@@ -27,7 +27,10 @@ export interface TransferRun {
 }
 
 /** Whether the original of each verified copy is deleted. */
-export function removesOriginals({ operation, options }: TransferRun['job']): boolean {
+export function removesOriginals({
+  operation,
+  options,
+}: Pick<CrossProfileTransferJob, 'operation' | 'options'>): boolean {
   return (
     operation === 'move' || (operation === 'migrate-bucket' && options.deleteSourceBucketWhenEmpty === true)
   );
