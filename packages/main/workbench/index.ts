@@ -9,6 +9,11 @@ import { ReadOnlyProfiles } from './readOnlyProfiles.ts';
 export { mayChange } from './channelEffect.ts';
 export { activeProfile, installGlobalMutationGuard, type Workbench } from './mutationGuard.ts';
 export { registerProfileGuard } from './registerProfileGuard.ts';
+export {
+  createSavedProfileGuard,
+  type MutationTarget,
+  type SavedProfileGuard,
+} from './savedProfileGuard.ts';
 
 interface Values extends Record<string, unknown> {
   /** Where earlier versions kept the audit log. */

@@ -9,6 +9,7 @@ import { type AuditEntry, AuditLog } from './auditLog.ts';
 import { installGlobalMutationGuard } from './mutationGuard.ts';
 import { ReadOnlyProfiles } from './readOnlyProfiles.ts';
 import { registerProfileGuard } from './registerProfileGuard.ts';
+import { createSavedProfileGuard, type MutationTarget } from './savedProfileGuard.ts';
 
 let folder: string;
 beforeEach(() => {
@@ -119,4 +120,44 @@ it('writes down how each change ended, also when it failed', async () => {
   await expect(ask('renameObject', 'x')).rejects.toThrow('cut off');
   expect(log()).toEqual(['renameObject renameObject failed', 'createFolder photos failed']);
   expect(audit.list()[0]).toMatchObject({ detail: 'cut off', profile: 'shop' });
+});
+
+it('guards the saved accounts that a job changes, whoever is signed in', () => {
+  const { profiles, audit } = setUp({ archive: { readOnly: true }, Server: { readOnly: true } });
+  const accounts = [
+    { id: '1', label: 'Shop', profileName: 'shop' },
+    { id: '2', label: 'Old films', profileName: 'archive' },
+    { id: '3', label: 'Server' },
+  ];
+  const assertAllowed = createSavedProfileGuard({ profiles, audit }, { listStoredAccounts: () => accounts });
+  const source = (accountId: string): MutationTarget => ({ accountId, role: 'source' });
+  const destination = (accountId: string): MutationTarget => ({ accountId, role: 'destination' });
+  assertAllowed([destination('1'), source('unknown')], 'Cross-profile move');
+  expect(audit.list()).toEqual([]);
+
+  const message =
+    'The source profile “Old films” is read-only in Corvane. Turn read-only off for it in Operate → Guardrails, then try again.';
+  const refusal = {
+    code: 'READ_ONLY_PROFILE',
+    profile: 'archive',
+    profileLabel: 'Old films',
+    role: 'source',
+  };
+  expect(() =>
+    assertAllowed([destination('1'), source('2'), destination('3')], 'Cross-profile move'),
+  ).toThrow(expect.objectContaining({ message, ...refusal }));
+  expect(audit.list()).toMatchObject([
+    {
+      profile: 'archive',
+      operation: 'Cross-profile move',
+      resource: 'Old films',
+      status: 'blocked',
+      detail: message,
+    },
+  ]);
+
+  profiles.unlock('archive', 5);
+  expect(() => assertAllowed([source('2'), destination('3')], 'Cross-profile move')).toThrow(
+    'The destination profile “Server”',
+  );
 });
