@@ -3,6 +3,7 @@ import type { RequestRegistry } from '@corvane/shell';
 import { answer, answerCoded } from '../answer.ts';
 import { registerHandlers } from '../bridge.ts';
 import type { BackgroundWork } from '../connections/index.ts';
+import { answerGuarded } from './answerGuarded.ts';
 import type { CrossProfileTransferService } from './jobs/crossProfileTransferService.ts';
 
 export interface CrossProfileTransferOptions {
@@ -30,20 +31,22 @@ export function registerCrossProfileTransferIPCHandlers(
   )({
     crossProfileTransferPreflight: (request) => transfers.preflight(request),
     crossProfileTransferStart: (request) =>
-      answerCoded('Could not start the transfer', async () => ({ job: await transfers.start(request) })),
+      answerGuarded('Could not start the transfer', async () => ({ job: await transfers.start(request) })),
     crossProfileTransferList: () =>
       answer('Could not read the transfers', () => ({ jobs: transfers.listJobs() })),
     crossProfileTransferGet: (id) =>
-      answerCoded('Could not read the transfer', () => transfers.getJob(idOf(id))),
+      answerCoded('Could not read the transfer', () => transfers.getJob(String(id))),
     crossProfileTransferPause: (id) =>
-      answerCoded('Could not pause the transfer', () => ({ job: transfers.pause(idOf(id)) })),
+      answerGuarded('Could not pause the transfer', () => ({ job: transfers.pause(String(id)) })),
     crossProfileTransferResume: (id) =>
-      answerCoded('Could not resume the transfer', () => ({ job: transfers.resume(idOf(id)) })),
+      answerGuarded('Could not resume the transfer', () => ({ job: transfers.resume(String(id)) })),
     crossProfileTransferCancel: (id) =>
-      answerCoded('Could not cancel the transfer', async () => ({ job: await transfers.cancel(idOf(id)) })),
+      answerGuarded('Could not cancel the transfer', async () => ({
+        job: await transfers.cancel(String(id)),
+      })),
     crossProfileTransferRetryFailures: (id) =>
-      answerCoded('Could not retry the transfer', async () => ({
-        job: await transfers.retryFailures(idOf(id)),
+      answerGuarded('Could not retry the transfer', async () => ({
+        job: await transfers.retryFailures(String(id)),
       })),
     crossProfileTransferClearFinished: () =>
       answer('Could not clear the transfers', () => ({ removed: transfers.clearFinished() })),

@@ -203,8 +203,7 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
     if (job.status === 'canceling') this.live.enter({ hasUnfinishedUploads });
     else if (stopReason === 'pause')
       this.live.enter({ status: 'paused', error: undefined, hasUnfinishedUploads });
-    else if (stopReason)
-      this.live.enter({ status: 'interrupted', error: leftBehind, hasUnfinishedUploads });
+    else if (stopReason) this.live.enter({ status: 'interrupted', error: leftBehind, hasUnfinishedUploads });
     else {
       const completedAt = new Date().toISOString();
       this.live.enter({ status: 'failed', error: sentenceFor(error), completedAt, hasUnfinishedUploads });

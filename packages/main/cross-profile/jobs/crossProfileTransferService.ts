@@ -8,6 +8,7 @@ import type { Shell } from '@corvane/shell';
 import type { AccountClients } from '../../connections/index.ts';
 import { Jobs } from '../../jobs/index.ts';
 import { messageOf } from '../../messageOf.ts';
+import type { MutationTarget, SavedProfileGuard } from '../../workbench/index.ts';
 import { destinationKey } from '../destinationKey.ts';
 import { removesOriginals } from '../transferRun.ts';
 import { CrossProfileRun } from './crossProfileRun.ts';
@@ -17,20 +18,10 @@ import { isFinished, openTransferRows } from './openTransferRows.ts';
 import { TransferFiles } from './transferFiles.ts';
 import { type TransferWork, transferWork } from './transferWork.ts';
 
-/** A saved account that a job changes something in. */
-interface CrossProfileMutationTarget {
-  accountId: string;
-  role: 'source' | 'destination';
-}
-
 export interface CrossProfileTransferServices {
   shell: Pick<Shell, 'records' | 'settings' | 'userDataFolder'>;
   accountClients: AccountClients;
-  /** Fails when the profile of one of them is read-only. */
-  assertSavedProfileMutationsAllowed(
-    targets: readonly CrossProfileMutationTarget[],
-    operation: string,
-  ): void;
+  assertSavedProfileMutationsAllowed: SavedProfileGuard;
   /** Hears of each change of a job, of its progress now and then. */
   emit(job: CrossProfileTransferJob): void;
   /** What tests put in the place of parts of a job. */
@@ -216,10 +207,7 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
     return errors;
   }
 
-  #change(
-    job: CrossProfileTransferJob,
-    changes: Partial<CrossProfileTransferJob>,
-  ): CrossProfileTransferJob {
+  #change(job: CrossProfileTransferJob, changes: Partial<CrossProfileTransferJob>): CrossProfileTransferJob {
     const changed = { ...job, ...changes, updatedAt: new Date().toISOString() };
     this.rows.update(changed);
     this.#services.emit(changed);
@@ -239,10 +227,8 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
 }
 
 /** The saved accounts that a job changes something in. */
-function crossProfileTransferMutationTargets(job: TransferOrder): CrossProfileMutationTarget[] {
-  const targets: CrossProfileMutationTarget[] = [
-    { accountId: job.destination.accountId, role: 'destination' },
-  ];
+function crossProfileTransferMutationTargets(job: TransferOrder): MutationTarget[] {
+  const targets: MutationTarget[] = [{ accountId: job.destination.accountId, role: 'destination' }];
   if (removesOriginals(job)) targets.push({ accountId: job.source.accountId, role: 'source' });
   return targets;
 }

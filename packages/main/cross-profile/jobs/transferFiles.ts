@@ -54,10 +54,7 @@ export class TransferFiles {
   /** Since the last checkpoint. */
   #failed: FailedObject[] = [];
 
-  constructor(
-    folder: string,
-    job: Pick<CrossProfileTransferJob, 'id' | 'operation' | 'options'>,
-  ) {
+  constructor(folder: string, job: Pick<CrossProfileTransferJob, 'id' | 'operation' | 'options'>) {
     const pathOf = (kind: string) => join(folder, `${job.id}.${kind}.ndjson`);
     this.#removes = removesOriginals(job);
     this.#journal = new StepJournal(pathOf('journal'), nothingDone);
