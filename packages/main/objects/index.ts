@@ -12,13 +12,7 @@ export { findObject, headObject, type ObjectHead } from './findObject.ts';
 export { registerPrefixMoveIPCHandlers } from './folder-moves/registerFolderMoves.ts';
 export { listAnnotationEntries } from './listing/listAnnotationEntries.ts';
 export { listBehind } from './listing/listBehind.ts';
-export {
-  listUploadPage,
-  listUploadPage,
-  listVersionPage,
-  listVersionPage,
-  type VersionPage,
-} from './listing/listByMarkers.ts';
+export { listUploadPage, listVersionPage, type VersionPage } from './listing/listByMarkers.ts';
 export { listPage } from './listing/listPage.ts';
 export { refuseEmptyPages } from './listing/refuseListing.ts';
 export { listFilesRecursively } from './local-folder/listFilesRecursively.ts';
