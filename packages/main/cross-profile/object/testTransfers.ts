@@ -32,7 +32,10 @@ export async function beginTestRun(
     client: await accountClients.createLastingClient({ accountId }, { signal, onWaiting() {} }),
     location: { accountId, bucket },
   });
-  const [source, destination] = await Promise.all([side('source', 'originals'), side('destination', 'copies')]);
+  const [source, destination] = await Promise.all([
+    side('source', 'originals'),
+    side('destination', 'copies'),
+  ]);
   const warnings: string[] = [];
   return {
     source,
