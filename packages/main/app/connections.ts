@@ -119,13 +119,13 @@ export const connectionFeatures: readonly Feature[] = [
   },
   {
     name: 'AWS profiles',
-    register: ({ shell, connections: { session, saved, signIn, work } }) =>
+    register: ({ shell, crossProfileTransfers, connections: { session, saved, signIn, work } }) =>
       registerAwsProfiles(shell.requests, {
         folder: join(homedir(), '.aws'),
         session,
         listStoredAccounts: () => saved.listStoredAccounts(),
-        // Cross-profile work comes with the feature that does it.
-        listTransfers: () => [],
+        listTransfers: () => crossProfileTransfers.listJobs(),
+        // They come with the feature that does them.
         listSyncs: () => [],
         stopTransfers: () => work.stop(['uploads', 'folderSync']),
         endSession: signIn.endSession,

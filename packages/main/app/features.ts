@@ -1,6 +1,7 @@
 import { programRequests } from '@corvane/bridge/app/requests.ts';
+import { crossProfileTransferEvents } from '@corvane/bridge/cross-profile/transfers.ts';
 import type { Shell } from '@corvane/shell';
-import { registerHandlers } from '../bridge.ts';
+import { push, registerHandlers } from '../bridge.ts';
 import { registerBucketSettings } from '../bucket-settings/index.ts';
 import { fixPath } from '../code-runner/index.ts';
 import {
@@ -9,6 +10,10 @@ import {
   requestsUnderWay,
   SessionOperationBarrier,
 } from '../connections/index.ts';
+import {
+  CrossProfileTransferService,
+  registerCrossProfileTransferIPCHandlers,
+} from '../cross-profile/index.ts';
 import { registerBucketRoutes, registerShares, ShareRegistry } from '../delivery/index.ts';
 import { registerLocalObjectProxy } from '../edit-in-place/index.ts';
 import { registerHistory } from '../history/index.ts';
@@ -16,6 +21,7 @@ import { registerBuckets, registerObjects, registerPrefixMoveIPCHandlers } from 
 import { registerPermissions } from '../permissions/index.ts';
 import { registerTransfers, TransferJournal } from '../transfers/index.ts';
 import {
+  createSavedProfileGuard,
   createWorkbench,
   installGlobalMutationGuard,
   mayChange,
@@ -125,6 +131,11 @@ const features: readonly Feature[] = [
       }),
   },
   {
+    name: 'Transfers between accounts',
+    register: ({ shell, crossProfileTransfers, connections: { work } }) =>
+      registerCrossProfileTransferIPCHandlers(shell.requests, { transfers: crossProfileTransfers, work }),
+  },
+  {
     name: 'Local object proxy',
     register: ({ shell, connections: { clients, signIn, work } }) =>
       registerLocalObjectProxy(shell.requests, { clients, identity: signIn.identity, work }),
@@ -184,6 +195,13 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
     workbench,
     shares: new ShareRegistry(shell),
     transferJournal: new TransferJournal(shell),
+    crossProfileTransfers: new CrossProfileTransferService({
+      shell,
+      accountClients: connections.accountClients,
+      assertSavedProfileMutationsAllowed: createSavedProfileGuard(workbench, connections.saved),
+      emit: (job) =>
+        push(mainWindow.get()?.page, crossProfileTransferEvents.onCrossProfileTransferProgress, job),
+    }),
   });
   refuseUnbuilt(requests);
   new ExitCoordinator({

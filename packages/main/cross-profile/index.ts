@@ -1,0 +1,2 @@
+export { CrossProfileTransferService } from './jobs/crossProfileTransferService.ts';
+export { registerCrossProfileTransferIPCHandlers } from './registerCrossProfileTransfers.ts';
