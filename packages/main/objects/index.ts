@@ -24,7 +24,7 @@ export { readUserMetadata } from './copying/userMetadata.ts';
 export { findObject, headObject, isSameObject, type ObjectHead } from './findObject.ts';
 export { verifyCopy } from './folder-moves/object/verifyCopy.ts';
 export { registerPrefixMoveIPCHandlers } from './folder-moves/registerFolderMoves.ts';
-export { FolderListing, type ListedObject } from './listing/folderListing.ts';
+export type { ListedObject } from './listing/folderListing.ts';
 export { listAnnotationEntries } from './listing/listAnnotationEntries.ts';
 export { listBehind } from './listing/listBehind.ts';
 export { listUploadPage, listVersionPage, type VersionPage } from './listing/listByMarkers.ts';
