@@ -23,6 +23,7 @@ import {
   ListBucketsCommand,
   ListObjectsV2Command,
   ListObjectVersionsCommand,
+  type ListObjectVersionsCommandInput,
   PutBucketAclCommand,
   PutBucketLifecycleConfigurationCommand,
   PutBucketMetricsConfigurationCommand,
@@ -415,6 +416,37 @@ test('lists versions under names that XML cannot carry', async () => {
   });
   const folders = new ListObjectVersionsCommand({ Bucket, EncodingType: 'url', Delimiter: '/' });
   expect(await client.send(folders)).toMatchObject({ CommonPrefixes: [{ Prefix: 'a%01+%2B/' }] });
+});
+
+test('lists versions and delete markers in one row, the newest first, also over the ends of pages', async () => {
+  const scope = { Bucket: 'rows' };
+  await client.send(new CreateBucketCommand(scope));
+  const VersioningConfiguration = { Status: 'Enabled' } as const;
+  await client.send(new PutBucketVersioningCommand({ ...scope, VersioningConfiguration }));
+  const histories: Record<string, string[]> = { a: [], b: [] };
+  for (const [Key, history] of Object.entries(histories)) {
+    for (const kind of 'vvddvdv') {
+      const address = { ...scope, Key };
+      const { VersionId } =
+        kind === 'v'
+          ? await client.send(new PutObjectCommand(address))
+          : await client.send(new DeleteObjectCommand(address));
+      history.unshift(`${kind === 'v' ? 'Version' : 'DeleteMarker'} ${VersionId}`);
+    }
+  }
+  const read = async (page: Partial<ListObjectVersionsCommandInput>) => {
+    const url = await getSignedUrl(client, new ListObjectVersionsCommand({ ...scope, ...page }));
+    const text = await (await fetch(url)).text();
+    const row = text.matchAll(/<(Version|DeleteMarker)>.*?<VersionId>(.*?)</gs);
+    return Array.from(row, ([, kind, id]) => `${kind} ${id}`);
+  };
+  const row = Object.values(histories).flat();
+  expect(await read({})).toEqual(row);
+  for (const [index, entry] of row.entries()) {
+    const marker = { KeyMarker: index < 7 ? 'a' : 'b', VersionIdMarker: entry.split(' ')[1] };
+    expect(await read({ ...marker, MaxKeys: 3 })).toEqual(row.slice(index + 1, index + 4));
+  }
+  expect(await read({ KeyMarker: 'a' })).toEqual(histories.b);
 });
 
 test('names the version that a lock keeps from being deleted', async () => {

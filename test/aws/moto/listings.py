@@ -1,11 +1,60 @@
 """Lets moto list versions, uploads and distributions as AWS does."""
 
+import re
 from urllib.parse import quote_plus
 
 from moto.cloudfront.responses import CloudFrontResponse
 from moto.core.responses import ActionResult
+from moto.s3.models import FakeKey, S3Backend
 from moto.s3.responses import S3Response
 
+
+def list_versions(
+    self, bucket_name, delimiter=None, key_marker=None, max_keys=1000, prefix="", version_id_marker=None
+):
+    """Lists versions by the order in which they were written, and goes on behind the markers: moto sorts by time alone."""
+    page, folders, last = [], [], (None, None)
+    for version in versions_behind(self.get_bucket(bucket_name).keys, key_marker, version_id_marker):
+        name = version.name
+        cut = name.find(delimiter, len(prefix)) if delimiter else -1
+        folder = name[: cut + len(delimiter)] if cut >= 0 else None
+        if not name.startswith(prefix) or (folder and folder in [key_marker, *folders]):
+            continue
+        if len(page) + len(folders) >= max_keys:
+            break
+        (folders if folder else page).append(folder or version)
+        last = (folder, None) if folder else (name, version.version_id)
+    else:
+        last = (None, None)
+    self.listed = ["Version" if isinstance(each, FakeKey) else "DeleteMarker" for each in page]
+    of_kind = lambda wanted: [each for each, kind in zip(page, self.listed) if kind == wanted]
+    return of_kind("Version"), folders, of_kind("DeleteMarker"), *last
+
+
+def versions_behind(keys, key_marker, version_id_marker):
+    for name, history in sorted(keys.iterlists(), key=lambda entry: entry[0]):
+        if name < (key_marker or ""):
+            continue
+        newest_first = history[::-1]
+        for version in newest_first:
+            version.is_latest = version is newest_first[0]
+        if name == key_marker:
+            ids = [version.version_id for version in newest_first]
+            newest_first = newest_first[ids.index(version_id_marker) + 1 :] if version_id_marker in ids else []
+        yield from newest_first
+
+
+def interleave(text, kinds):
+    """Puts versions and delete markers into one row, as S3 does: moto tells all delete markers behind all versions."""
+    elements = re.compile(r"<(Version|DeleteMarker)>.*?</\1>", re.DOTALL)
+    found = {"Version": [], "DeleteMarker": []}
+    for element in elements.finditer(text):
+        found[element[1]].append(element[0])
+    row = iter([found[kind].pop(0) for kind in kinds])
+    return elements.sub(lambda _: next(row), text)
+
+
+S3Backend.list_object_versions = list_versions
 serialize = S3Response.serialized
 
 
@@ -20,7 +69,10 @@ def serialize_listing(self, answer):
         for name in ("Versions", "DeleteMarkers", "Uploads", "CommonPrefixes"):
             for entry in listing.get(name, []):
                 encode_names(entry, "Key", "Prefix")
-    return serialize(self, answer)
+    status, headers, text = serialize(self, answer)
+    if isinstance(listing, dict) and "DeleteMarkers" in listing:
+        text = interleave(text, self.backend.listed)
+    return status, headers, text
 
 
 def encode_names(record, *members):
