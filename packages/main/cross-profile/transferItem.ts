@@ -1,3 +1,5 @@
+import type { CompletedPart } from '@aws-sdk/client-s3';
+
 /** An object that is to be transferred, or all of its versions. */
 export interface TransferItem {
   key: string;
@@ -30,6 +32,22 @@ export interface TransferStep {
   s: 'skipped' | 'copied' | 'removed' | 'upload' | 'part' | 'dropped';
   /** Of "copied": its size in bytes. */
   z?: number | undefined;
+  /** Of "upload". */
+  upload?: UploadOfParts | undefined;
+  /** Of "part": what its upload is completed with. */
+  part?: CompletedPart | undefined;
+}
+
+/** A copy in parts at the destination. */
+export interface UploadOfParts {
+  id: string;
+  /** That of the copy. */
+  key: string;
+  /** That of the original. */
+  eTag: string;
+  partSize: number;
+  /** Parts that came another way have other checksums. */
+  route: 'direct' | 'relay';
 }
 
 /** Writes a step down. Fails when that is not possible; then nothing more may happen. */

@@ -3,6 +3,7 @@ import type {
   CrossProfileTransferJob,
 } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { LastingClient } from '../connections/index.ts';
+import type { PartLimits } from '../objects/index.ts';
 
 /** One end of a transfer, as its run reaches it. */
 export interface Side {
@@ -22,6 +23,8 @@ export interface TransferRun {
   /** Becomes "relay" for all further objects when the destination's account may not read the source. */
   route: 'direct' | 'relay';
   readonly signal: AbortSignal;
+  /** From which size on objects go in parts. Only tests need others than the usual ones. */
+  readonly limits?: PartLimits | undefined;
   /** Tells the user, of each thing once. */
   warn(text: string): void;
 }

@@ -1,19 +1,39 @@
-export { createAclReader } from './access-rights/accessRights.ts';
+export { createAclReader, oncePerBucket } from './access-rights/accessRights.ts';
 export { readObjectOwnership } from './access-rights/objectOwnership.ts';
-export { s3PartLimits } from './copying/copyParts.ts';
+export {
+  checksumAlgorithms,
+  contentMd5,
+  wholeChecksum,
+  wholeChecksumAlgorithm,
+} from './copying/contentChecks.ts';
+export { copyAnnotations } from './copying/copyAnnotations.ts';
+export { incompleteCopy, withAdvice } from './copying/copyErrors.ts';
+export { checksumInParts } from './copying/copyInParts.ts';
+export { type PartLimits, partRanges, planCopyParts, s3PartLimits } from './copying/copyParts.ts';
 export { withS3CopyRetry } from './copying/copyRetry.ts';
-export type { ContentDescription } from './copying/copyTask.ts';
+export { type ContentDescription, contentOf, ifUnchanged, sourceOf } from './copying/copyTask.ts';
 export { copyVersion } from './copying/copyVersion.ts';
 export { isCopyOf } from './copying/isCopyOf.ts';
 export { lookBeforeRepeating } from './copying/lookBeforeRepeating.ts';
+export { restoreLostTags } from './copying/losableTags.ts';
+export { askForTags } from './copying/readTags.ts';
+export { removeLookedAt, removeSource } from './copying/removeSource.ts';
+export { repeatHeaders } from './copying/repeatHeaders.ts';
 export { beginRewriting, type RewriteTarget, rewriteObject } from './copying/rewriteObject.ts';
 export { readUserMetadata } from './copying/userMetadata.ts';
-export { findObject, headObject, type ObjectHead } from './findObject.ts';
+export { runPatiently } from './create-bucket/runPatiently.ts';
+export { sendCreation } from './create-bucket/sendCreation.ts';
+export { deleteBucket } from './empty-bucket/deleteBucket.ts';
+export { findBucket } from './findBucket.ts';
+export { findObject, headObject, isSameObject, type ObjectHead } from './findObject.ts';
+export { verifyCopy } from './folder-moves/object/verifyCopy.ts';
 export { registerPrefixMoveIPCHandlers } from './folder-moves/registerFolderMoves.ts';
+export type { ListedObject } from './listing/folderListing.ts';
 export { listAnnotationEntries } from './listing/listAnnotationEntries.ts';
-export { listUploadPage, listVersionPage } from './listing/listByMarkers.ts';
+export { listBehind } from './listing/listBehind.ts';
+export { listUploadPage, listVersionPage, type VersionPage } from './listing/listByMarkers.ts';
 export { listPage } from './listing/listPage.ts';
-export { refuseEmptyPages } from './listing/refuseListing.ts';
+export { invalidAnswer, refuseEmptyPages } from './listing/refuseListing.ts';
 export { listFilesRecursively } from './local-folder/listFilesRecursively.ts';
 export { previewObject } from './preview/previewObject.ts';
 export { streamToBuffer } from './preview/streamToBuffer.ts';

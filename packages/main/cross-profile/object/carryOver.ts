@@ -1,21 +1,92 @@
-import type { ObjectHead } from '../../objects/index.ts';
-import type { NoteStep, TransferStep } from '../transferItem.ts';
-import type { TransferRun } from '../transferRun.ts';
+import { codedError } from '../../codedError.ts';
+import {
+  hasOwnVersion,
+  isObjectArchived,
+  keepNullVersion,
+  type ObjectHead,
+  withAdvice,
+  withS3CopyRetry,
+} from '../../objects/index.ts';
+import type { NoteStep } from '../transferItem.ts';
+import { hasToken, isCommitted, transferToken } from '../transferMark.ts';
+import { removesOriginals, type TransferRun } from '../transferRun.ts';
+import type { Carriage, Piece } from './carriage.ts';
+import { completeCopy, readWantedTags } from './completeCopy.ts';
+import { lookAt } from './lookAt.ts';
+import { refuseItself, removeOriginal } from './removeOriginal.ts';
+import { sharedBy } from './sharedByRun.ts';
+import { requireCopy } from './verify.ts';
+import { writeCopy } from './writeCopy.ts';
 
-/** An object, or one of its versions, on its way. */
-export interface Piece {
-  key: string;
-  versionId?: string | undefined;
-  destinationKey: string;
-  /** What is at the destination, and is replaced only while it is the same; nothing when the key is free. */
-  found: ObjectHead | undefined;
-  prior: readonly TransferStep[];
-}
+export type { Piece } from './carriage.ts';
 
 /**
  * Copies an object to its place unless it has arrived there before, looks whether it is whole, and deletes the original where it
- * is to move. Answers the copy.
+ * is to move. Answers what is at the destination then.
  */
-export async function carryOver(_run: TransferRun, _piece: Piece, _note: NoteStep): Promise<ObjectHead> {
-  throw new Error('To be built.');
+export async function carryOver(
+  run: TransferRun,
+  piece: Piece,
+  noteStep: NoteStep,
+): Promise<ObjectHead | undefined> {
+  const { key, versionId, found } = piece;
+  const prior = piece.prior.filter(({ v }) => v === versionId);
+  const isMove = removesOriginals(run.job);
+  const token = transferToken(run.job, key, versionId);
+  const note: Carriage['note'] = (step) => noteStep({ k: key, v: versionId, ...step });
+  const hasArrived = prior.some(({ s }) => s === 'copied');
+
+  const source = piece.source ?? (await lookAt(run.source, key, versionId));
+  if (!source) {
+    // Its deletion has gone through, and only the answer was lost.
+    if (!hasArrived && !isWholeCopy(found, token)) throw isGone();
+    if (!hasArrived) note({ s: 'copied', z: found?.ContentLength });
+    if (isMove) note({ s: 'removed' });
+    return found;
+  }
+  requireETags(source, found);
+
+  let tags: ReturnType<Carriage['tags']> | undefined;
+  const readTags = () => (tags ??= readWantedTags(run, key, versionId));
+  const carriage: Carriage = { ...piece, run, source, token, prior, tags: readTags, note };
+  let [copy, original]: (ObjectHead | undefined)[] = [found, source];
+  let isWhole = hasArrived;
+  if (!isCommitted(found, token, source)) {
+    if (isObjectArchived(source)) throw withAdvice({ Code: 'InvalidObjectState' });
+    await keepOlderVersion(carriage);
+    isWhole = await writeCopy(carriage);
+    [copy, original] = await Promise.all([
+      lookAt(run.destination, piece.destinationKey),
+      isMove ? lookAt(run.source, key, versionId) : source,
+    ]);
+  }
+  requireCopy(carriage, copy);
+  if (isMove) refuseItself(original, token);
+  await completeCopy(carriage, copy, isWhole);
+  if (!hasArrived) note({ s: 'copied', z: source.ContentLength });
+  if (isMove) await removeOriginal(carriage, original);
+  return copy;
+}
+
+function isWholeCopy(found: ObjectHead | undefined, token: string): boolean {
+  return hasToken(found, token) && found?.Metadata?.['mirelo-source-size'] === String(found?.ContentLength);
+}
+
+const isGone = () => codedError('NoSuchKey', 'The object is not at the source any more.');
+
+function requireETags(source: ObjectHead, found: ObjectHead | undefined): void {
+  if (!source.ETag)
+    throw new Error('S3 did not return an ETag for the source object; safe transfer resume is unavailable.');
+  if (found && !found.ETag)
+    throw new Error(
+      'S3 did not return an ETag for the destination object; conditional overwrite is unavailable.',
+    );
+}
+
+/** Fails where a copy would replace an older version for good, and not just what was found. */
+async function keepOlderVersion({ run, destinationKey, found }: Carriage): Promise<void> {
+  const { client, location } = run.destination;
+  if (found && !hasOwnVersion(found)) return;
+  if (!(await sharedBy(run).isDestinationSuspended(client, location.bucket))) return;
+  await withS3CopyRetry(() => keepNullVersion(client, { bucketName: location.bucket, key: destinationKey }));
 }

@@ -1,16 +1,80 @@
+import { codedError } from '../../codedError.ts';
+import { isSameETag } from '../../eTags.ts';
+import type { ObjectHead } from '../../objects/index.ts';
+import { partitionOf } from '../../partitionOf.ts';
+import { destinationKey as destinationKeyOf } from '../destinationKey.ts';
 import type { NoteStep, TransferItem } from '../transferItem.ts';
-import type { TransferRun } from '../transferRun.ts';
+import { hasToken, transferToken } from '../transferMark.ts';
+import type { Side, TransferRun } from '../transferRun.ts';
+import { carryOver } from './carryOver.ts';
+import { lookAt } from './lookAt.ts';
+import { sharedBy } from './sharedByRun.ts';
+
+export { dropUploads } from './uploads.ts';
+
+const MAX_CHANGED_SINCE_REVIEW_WARNINGS = 50;
 
 /** Transfers an object as it is. Fails with a reason for the user, and can be called again after any failure. */
-export async function transferObject(_run: TransferRun, _item: TransferItem, _note: NoteStep): Promise<void> {
-  throw new Error('To be built.');
+export async function transferObject(run: TransferRun, item: TransferItem, note: NoteStep): Promise<void> {
+  const { key, prior = [] } = item;
+  const destinationKey = destinationKeyOf(run.job, key);
+  if (await isSamePlace(run, key, destinationKey))
+    throw new Error(
+      'Source and destination resolve to the same S3 object; refusing a copy-then-delete operation.',
+    );
+  const [source, found] = await Promise.all([
+    lookAt(run.source, key),
+    lookAt(run.destination, destinationKey),
+  ]);
+  const isForeign = found && !hasToken(found, transferToken(run.job, key));
+  if (source && isForeign) {
+    if (prior.some(({ s }) => s === 'copied')) throw copyChanged();
+    if (isLeftAlone(run, item, source, found)) return note({ k: key, s: 'skipped' });
+  }
+  await carryOver(run, { key, destinationKey, source, found, prior }, note);
 }
 
-/** Deletes the parts of copies that were begun and not finished, as far as the steps tell. */
-export async function dropUploads(
-  _destination: TransferRun['destination'],
-  _item: TransferItem,
-  _note: NoteStep,
-): Promise<void> {
-  throw new Error('To be built.');
+/** Whether the user does not want this object of somebody else's to be replaced. */
+export function isLeftAlone(
+  run: TransferRun,
+  { key, reviewedETag }: TransferItem,
+  source: ObjectHead,
+  found: ObjectHead,
+): boolean {
+  const { conflictPolicy } = run.job.options;
+  if (conflictPolicy === 'skip') return true;
+  if (conflictPolicy === 'newer') return timeOf(found) >= timeOf(source);
+  const isReviewed = conflictPolicy === 'overwrite' && reviewedETag !== undefined;
+  if (!isReviewed || (reviewedETag !== null && isSameETag(reviewedETag, found.ETag))) return false;
+  if (sharedBy(run).changedSinceReview++ < MAX_CHANGED_SINCE_REVIEW_WARNINGS)
+    run.warn(
+      `Skipped ${destinationKeyOf(run.job, key)}: the destination changed since review, so it was not overwritten.`,
+    );
+  return true;
 }
+
+async function isSamePlace(
+  { source, destination }: TransferRun,
+  key: string,
+  destinationKey: string,
+): Promise<boolean> {
+  if (source.location.bucket !== destination.location.bucket || key !== destinationKey) return false;
+  return (await storageOf(source)) === (await storageOf(destination));
+}
+
+/** Buckets of different storages can have the same name. */
+async function storageOf({ client: { config } }: Side): Promise<string> {
+  if (!config.isCustomEndpoint) return partitionOf(await config.region());
+  const { protocol, hostname, port } = await config.endpoint!();
+  return `${protocol}//${hostname}:${port}`;
+}
+
+function timeOf({ LastModified }: ObjectHead): number {
+  return LastModified?.getTime() ?? 0;
+}
+
+const copyChanged = () =>
+  codedError(
+    'CopyChanged',
+    'The copy at the destination has been changed since it was made; both objects were kept for review.',
+  );

@@ -1,4 +1,3 @@
-import type { DeleteMarkerEntry, ObjectVersion } from '@aws-sdk/client-s3';
 import { expect, test } from 'vitest';
 import { foldVersionsIntoSnapshot, type VersionSnapshot } from '../snapshot/versionSnapshot.ts';
 import { diffSnapshotToCurrent } from './restoreDiff.ts';
@@ -11,19 +10,19 @@ const moment = today - 50 * day;
 /** "v2 60 photo": the version v2, written 60 days ago with that content. "d…" and "null-d" are delete markers; newest first. */
 function diff(key: string, history: string[], removals: VersionRemoval[] = []) {
   const keys: VersionSnapshot['keys'] = new Map();
-  const [Versions, DeleteMarkers]: [ObjectVersion[], DeleteMarkerEntry[]] = [[], []];
-  for (const [index, text] of history.entries()) {
+  const entries = history.map((text, index) => {
     const [id = '', days, content] = text.split(' ');
-    const entry = {
+    const isDeleteMarker = /^(null-)?d/.test(id);
+    return {
       Key: key,
       VersionId: id.startsWith('null') ? 'null' : id,
       LastModified: new Date(today - Number(days) * day),
       IsLatest: index === 0,
+      isDeleteMarker,
+      ...(!isDeleteMarker && { ETag: `"${content ?? id}"`, Size: content?.length ?? 0 }),
     };
-    if (/^(null-)?d/.test(id)) DeleteMarkers.push(entry);
-    else Versions.push({ ...entry, ETag: `"${content ?? id}"`, Size: content?.length ?? 0 });
-  }
-  foldVersionsIntoSnapshot(keys, { Versions, DeleteMarkers }, moment);
+  });
+  foldVersionsIntoSnapshot(keys, entries, moment);
   return diffSnapshotToCurrent({ keys }, removals, today);
 }
 

@@ -1,23 +1,25 @@
-import { GetObjectAnnotationCommand, PutObjectAnnotationCommand } from '@aws-sdk/client-s3';
+import { GetObjectAnnotationCommand, PutObjectAnnotationCommand, type S3Client } from '@aws-sdk/client-s3';
+import type { ObjectAddress, VersionedAddress } from '@corvane/bridge/objects/browsing.ts';
 import { messageOf } from '../../messageOf.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
-import type { CopyTask } from './copyTask.ts';
 import type { WrittenObject } from './losableTags.ts';
 import { readAnnotations } from './readAnnotations.ts';
 
 /** Takes the annotations along. Answers why the copy lacks some. */
 export async function copyAnnotations(
-  task: CopyTask,
-  { ETag, VersionId }: WrittenObject,
+  original: VersionedAddress & { client: S3Client },
+  { client, bucketName, key, ETag, VersionId }: ObjectAddress & { client: S3Client } & WrittenObject,
 ): Promise<string | undefined> {
-  const { client, bucketName, sourceKey: key, sourceVersionId: versionId, destinationKey } = task;
-  const source = { Bucket: bucketName, Key: key, VersionId: versionId };
-  const copy = { Bucket: bucketName, Key: destinationKey, ObjectIfMatch: ETag, VersionId };
+  const source = { Bucket: original.bucketName, Key: original.key, VersionId: original.versionId };
+  const copy = { Bucket: bucketName, Key: key, ObjectIfMatch: ETag, VersionId };
   try {
-    const annotations = await withS3CopyRetry(() => readAnnotations(client, { bucketName, key, versionId }));
+    const annotations = await withS3CopyRetry(() => readAnnotations(original.client, original));
+    // Another server might take them for the object's content.
+    if (annotations.length && client.config.isCustomEndpoint)
+      return 'its annotations, which the server does not know';
     for (const { AnnotationName } of annotations) {
       await withS3CopyRetry(async () => {
-        const { AnnotationPayload } = await client.send(
+        const { AnnotationPayload } = await original.client.send(
           new GetObjectAnnotationCommand({ ...source, AnnotationName }),
         );
         await client.send(

@@ -89,18 +89,21 @@ export async function completeCopy(
   made: WrittenObject,
   known?: KnownTags,
 ): Promise<string | undefined> {
-  const { client, bucketName, destinationKey: key } = task;
+  const { client, bucketName, sourceKey, sourceVersionId: versionId, destinationKey: key } = task;
   const { tags, lacks } = known ?? (await readSourceTags(task));
   const fault = await writeLostTags(client, { bucketName, key }, tags, made);
   const missing = [
     fault ? `its tags, which could not be set (${fault})` : lacks,
-    await copyAnnotations(task, made),
+    await copyAnnotations(
+      { client, bucketName, key: sourceKey, versionId },
+      { client, bucketName, key, ...made },
+    ),
   ];
   return missing.filter(Boolean).join(', and without ') || undefined;
 }
 
 /** Where the source has a checksum of its whole content, the copy gets one that can be compared with it. */
-function checksumInParts(
+export function checksumInParts(
   source: ObjectHead,
 ): Pick<CreateMultipartUploadCommandInput, 'ChecksumAlgorithm' | 'ChecksumType'> {
   const ChecksumAlgorithm = wholeChecksumAlgorithm(source);

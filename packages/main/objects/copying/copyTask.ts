@@ -58,7 +58,15 @@ export function isComplete({ bucketName, sourceKey, destinationKey }: CopyReques
 }
 
 /** How a copy names its source: S3 refuses when that has changed since it was found. */
-export function sourceOf({ client, bucketName, sourceKey, sourceVersionId, source }: CopyTask) {
+export function sourceOf({
+  client,
+  bucketName,
+  sourceKey,
+  sourceVersionId,
+  source,
+}: Pick<CopyTask, 'client' | 'bucketName' | 'sourceKey' | 'source'> & {
+  sourceVersionId?: string | undefined;
+}) {
   const version = sourceVersionId ? `?versionId=${encodeURIComponent(sourceVersionId)}` : '';
   return { CopySource: copySource(bucketName, sourceKey) + version, ...ifUnchanged(client, source) };
 }

@@ -37,20 +37,31 @@ export async function writeLostTags(
   tags: Tag[],
   written: WrittenObject,
 ): Promise<string | undefined> {
-  if (!tags.length || !client.config.isCustomEndpoint) return undefined;
-  const { bucketName: Bucket, key: Key } = address;
-  const version = written.VersionId && { VersionId: written.VersionId };
-  const command = new PutObjectTaggingCommand({ Bucket, Key, ...version, Tagging: { TagSet: tags } });
   try {
-    return await withS3CopyRetry(async () => {
-      if ((await readTags(client, address, written.VersionId)).length) return undefined;
-      if (!(await isStillThere(client, address, written))) return 'another object has taken its place';
-      await client.send(command);
-      return undefined;
-    });
+    await restoreLostTags(client, address, tags, written);
+    return undefined;
   } catch (error) {
     return messageOf(error) || extractAwsErrorCode(error);
   }
+}
+
+/** The same, but fails with the reason. */
+export async function restoreLostTags(
+  client: S3Client,
+  address: ObjectAddress,
+  tags: Tag[],
+  written: WrittenObject,
+): Promise<void> {
+  if (!tags.length || !client.config.isCustomEndpoint) return;
+  const { bucketName: Bucket, key: Key } = address;
+  const version = written.VersionId && { VersionId: written.VersionId };
+  const command = new PutObjectTaggingCommand({ Bucket, Key, ...version, Tagging: { TagSet: tags } });
+  await withS3CopyRetry(async () => {
+    if ((await readTags(client, address, written.VersionId)).length) return;
+    if (!(await isStillThere(client, address, written)))
+      throw new Error('another object has taken its place');
+    await client.send(command);
+  });
 }
 
 async function isStillThere(

@@ -3,7 +3,17 @@ import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { hasCode, isNotImplemented } from '../../awsErrors.ts';
 
 /** The tags that a copy could lose. A server without tags has none. */
-export async function readTags(
+export async function readTags(client: S3Client, address: ObjectAddress, versionId?: string): Promise<Tag[]> {
+  try {
+    return await askForTags(client, address, versionId);
+  } catch (error) {
+    if (isNotImplemented(error)) return [];
+    throw error;
+  }
+}
+
+/** The same, but fails where the server has no tags. */
+export async function askForTags(
   client: S3Client,
   { bucketName, key }: ObjectAddress,
   versionId?: string,
@@ -13,7 +23,7 @@ export async function readTags(
     const command = new GetObjectTaggingCommand({ Bucket: bucketName, Key: key, ...version });
     return (await client.send(command)).TagSet ?? [];
   } catch (error) {
-    if (isNotImplemented(error) || hasCode(error, 'NoSuchTagSet')) return [];
+    if (hasCode(error, 'NoSuchTagSet')) return [];
     throw error;
   }
 }

@@ -1,6 +1,8 @@
 import { DeleteObjectCommand, type S3Client } from '@aws-sdk/client-s3';
+import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import { isFailedCondition, isMissing, isNotImplemented } from '../../awsErrors.ts';
 import { checkSameObject, findObject, isSameObject, type ObjectHead } from '../findObject.ts';
+import { withS3CopyRetry } from './copyRetry.ts';
 import { lookBeforeRepeating } from './lookBeforeRepeating.ts';
 
 interface Removal {
@@ -43,4 +45,18 @@ export async function removeSource(
     if (isFailedCondition(error)) return false;
     throw error;
   }
+}
+
+/** The same for an object that was just looked at, and again while that fails in passing. */
+export async function removeLookedAt(
+  client: S3Client,
+  { bucketName, key }: ObjectAddress,
+  copied: ObjectHead,
+): Promise<boolean> {
+  let isLookedAt = true;
+  return await withS3CopyRetry(() => {
+    const removal = removeSource(client, bucketName, key, copied, { isLookedAt });
+    isLookedAt = false;
+    return removal;
+  });
 }

@@ -104,11 +104,12 @@ class ObjectPass {
         throw error;
       },
     );
-    const { Versions = [], DeleteMarkers = [], NextKeyMarker, NextVersionIdMarker } = page ?? {};
-    this.sawVersions ||=
-      DeleteMarkers.length > 0 || Versions.some(({ VersionId }) => isOwnVersion(VersionId));
+    const { entries = [], NextKeyMarker, NextVersionIdMarker } = page ?? {};
+    this.sawVersions ||= entries.some(
+      ({ VersionId, isDeleteMarker }) => isDeleteMarker || isOwnVersion(VersionId),
+    );
     return {
-      entries: [...Versions, ...DeleteMarkers].flatMap(({ Key, VersionId }) =>
+      entries: entries.flatMap(({ Key, VersionId }) =>
         Key ? { Key, VersionId: VersionId || undefined } : [],
       ),
       next:

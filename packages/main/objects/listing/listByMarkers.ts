@@ -9,16 +9,25 @@ import {
 } from '@aws-sdk/client-s3';
 import { decodeKey } from './decodeKey.ts';
 import { refuseOtherKeys, refuseWebPage } from './refuseListing.ts';
+import { keepRow, sortByTime, type VersionEntry } from './versionOrder.ts';
+
+export interface VersionPage extends ListObjectVersionsCommandOutput {
+  /** Versions and delete markers together, the newest of each key first. */
+  entries: VersionEntry[];
+}
 
 /** Lists one page of versions and deletions, as exactly as `listPage` does for objects. */
 export async function listVersionPage(
   client: S3Client,
   input: ListObjectVersionsCommandInput,
-): Promise<ListObjectVersionsCommandOutput> {
-  const page = await client.send(new ListObjectVersionsCommand({ ...input, EncodingType: 'url' }));
+): Promise<VersionPage> {
+  const command = new ListObjectVersionsCommand({ ...input, EncodingType: 'url' });
+  const inRow = keepRow(command);
+  const page = await client.send(command);
   refuseWebPage(page.Name ?? page.IsTruncated ?? page.Versions);
-  readKeys(page, [...(page.Versions ?? []), ...(page.DeleteMarkers ?? [])], input.Prefix);
-  return page;
+  const entries = inRow(page);
+  readKeys(page, entries, input.Prefix);
+  return { ...page, entries: client.config.isCustomEndpoint ? sortByTime(entries) : entries };
 }
 
 /** The same for uploads in parts that were begun and never finished. */

@@ -22,6 +22,7 @@ export {
   type MultipartSourceIdentity,
   readMultipartSourceIdentity,
 } from './sourceIdentity.ts';
+export { fitForStreaming, watchRequest } from './streaming.ts';
 export { maybeThrottle, ThroughputLimitedStream } from './throughputLimit.ts';
 export { MultipartTransferController } from './transferController.ts';
 export { uploadFileMultipart } from './uploadFileMultipart.ts';

@@ -1,6 +1,5 @@
 import { isSameETag } from '../../../eTags.ts';
-import { withS3CopyRetry } from '../../copying/copyRetry.ts';
-import { removeSource } from '../../copying/removeSource.ts';
+import { removeLookedAt } from '../../copying/removeSource.ts';
 import type { ObjectHead } from '../../findObject.ts';
 import { keepsDescription, keepsRest } from './acceptObject.ts';
 import { keepOlderVersions, lookAtBoth, type ObjectMove } from './lookAt.ts';
@@ -33,13 +32,7 @@ export async function removeOriginal(
 ): Promise<void> {
   if (original) {
     if (/^[\s"*]*$/.test(original.ETag ?? '')) throw moveFailures.noETag();
-    let isLookedAt = true;
-    const isGone = await withS3CopyRetry(() => {
-      const removal = removeSource(client, bucketName, key, original, { isLookedAt });
-      isLookedAt = false;
-      return removal;
-    });
-    if (!isGone) throw moveFailures.changedAfterCopy();
+    if (!(await removeLookedAt(client, { bucketName, key }, original))) throw moveFailures.changedAfterCopy();
   }
   note({ ...verified, s: 'deleted' });
 }

@@ -1,0 +1,27 @@
+import type { Tag } from '@aws-sdk/client-s3';
+import type { ObjectHead } from '../../objects/index.ts';
+import type { TransferStep } from '../transferItem.ts';
+import type { TransferRun } from '../transferRun.ts';
+
+/** An object, or one of its versions, on its way. */
+export interface Piece {
+  key: string;
+  versionId?: string | undefined;
+  destinationKey: string;
+  /** The original, where somebody has just looked at it. */
+  source?: ObjectHead | undefined;
+  /** What is at the destination, and is replaced only while it is the same; nothing when the key is free. */
+  found: ObjectHead | undefined;
+  prior: readonly TransferStep[];
+}
+
+/** The same with what each of its steps needs. */
+export interface Carriage extends Piece {
+  run: TransferRun;
+  source: ObjectHead;
+  /** By which its copy is known. */
+  token: string;
+  /** The tags that its copy is to have. */
+  tags(): Promise<Tag[]>;
+  note(step: Omit<TransferStep, 'k' | 'v'>): void;
+}

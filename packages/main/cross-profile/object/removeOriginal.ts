@@ -1,0 +1,48 @@
+import { DeleteObjectCommand } from '@aws-sdk/client-s3';
+import { codedError } from '../../codedError.ts';
+import {
+  hasOwnVersion,
+  keepNullVersion,
+  type ObjectHead,
+  removeLookedAt,
+  withS3CopyRetry,
+} from '../../objects/index.ts';
+import { hasToken } from '../transferMark.ts';
+import type { Carriage } from './carriage.ts';
+import { isAsFound } from './lookAt.ts';
+import { sharedBy } from './sharedByRun.ts';
+
+/** Deletes an original that was just looked at, once its copy was verified, and only if it is still the one that was copied. */
+export async function removeOriginal(carriage: Carriage, original: ObjectHead | undefined): Promise<void> {
+  const { run, key, versionId, source, note } = carriage;
+  const { client, location } = run.source;
+  const address = { bucketName: location.bucket, key };
+  if (original) {
+    if (!isAsFound(source, original)) throw changedSince();
+    if (versionId) {
+      const command = new DeleteObjectCommand({ Bucket: location.bucket, Key: key, VersionId: versionId });
+      await withS3CopyRetry(() => client.send(command));
+    } else {
+      // Its deletion would take the place of an older version.
+      if (hasOwnVersion(original) && (await sharedBy(run).isSourceSuspended(client, location.bucket)))
+        await withS3CopyRetry(() => keepNullVersion(client, address));
+      if (!(await removeLookedAt(client, address, original))) throw changedSince();
+    }
+  }
+  note({ s: 'removed' });
+}
+
+/** Some servers take two names for one, such as "Photos" and "photos": the copy has then become the original. */
+export function refuseItself(original: ObjectHead | undefined, token: string): void {
+  if (!hasToken(original, token)) return;
+  throw codedError(
+    'SameObject',
+    'The storage takes the new name for that of the same object; it was not deleted.',
+  );
+}
+
+const changedSince = () =>
+  codedError(
+    'SourceChanged',
+    'Source changed after destination verification; the newer source revision was not deleted.',
+  );

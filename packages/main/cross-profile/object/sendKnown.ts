@@ -1,0 +1,107 @@
+import { extractAwsErrorCode, httpStatusOf, isNotImplemented } from '../../awsErrors.ts';
+import { messageOf } from '../../messageOf.ts';
+import { incompleteCopy } from '../../objects/index.ts';
+import { removesOriginals } from '../transferRun.ts';
+import type { Carriage } from './carriage.ts';
+import type { CopyHeaders } from './headers.ts';
+import { sharedBy } from './sharedByRun.ts';
+
+/** What not every server knows of an object. */
+interface Extra {
+  fields: (keyof CopyHeaders)[];
+  /** How a server names it that refuses it. */
+  isNamed: RegExp;
+  /** What the copy is without then. */
+  nameOf(headers: CopyHeaders): string;
+  /** Its original would be lost with it. */
+  isPrecious: boolean;
+  /** AWS knows it everywhere. */
+  isAtAws?: boolean;
+}
+
+/** In the order in which they are tried without, where a server does not say what it does not know. */
+const extras: Extra[] = [
+  {
+    fields: ['StorageClass'],
+    isNamed: /storage-?class/i,
+    nameOf: ({ StorageClass }) => `the storage class ${StorageClass}`,
+    isPrecious: false,
+  },
+  {
+    fields: ['WebsiteRedirectLocation'],
+    isNamed: /website-redirect/i,
+    nameOf: () => 'website redirects',
+    isPrecious: true,
+    isAtAws: true,
+  },
+  {
+    fields: ['ObjectLockMode', 'ObjectLockRetainUntilDate', 'ObjectLockLegalHoldStatus'],
+    isNamed: /object.?lock/i,
+    nameOf: () => 'Object Lock',
+    isPrecious: true,
+  },
+  {
+    // Whether the copy really lacks them is seen when it is there.
+    fields: ['Tagging'],
+    isNamed: /tagging/i,
+    nameOf: () => 'x-amz-tagging',
+    isPrecious: false,
+    isAtAws: true,
+  },
+];
+
+/**
+ * Sends a copy, and again without what the destination does not know. All later copies of the run are then sent without it at
+ * once. An object that is to move stays where it is if something of it would be lost.
+ */
+export async function sendKnown(
+  { run }: Carriage,
+  headers: CopyHeaders,
+  send: (known: CopyHeaders) => Promise<void>,
+): Promise<void> {
+  const { lacking } = sharedBy(run);
+  const { isCustomEndpoint } = run.destination.client.config;
+  const carried = extras.filter(
+    ({ fields, isAtAws }) =>
+      (isCustomEndpoint || !isAtAws) && fields.some((field) => headers[field] !== undefined),
+  );
+  const nameOf = (extra: Extra) => extra.nameOf(headers);
+  const without = new Set(carried.filter((extra) => lacking.has(nameOf(extra))));
+  for (;;) {
+    const lost = removesOriginals(run.job) && [...without].find(({ isPrecious }) => isPrecious);
+    if (lost) {
+      lacking.add(nameOf(lost));
+      throw incompleteCopy(`${nameOf(lost)}, which the destination does not know`);
+    }
+    try {
+      await send(leaveOut(headers, [...without]));
+      break;
+    } catch (error) {
+      const refused = findRefused(
+        error,
+        carried.filter((extra) => !without.has(extra)),
+      );
+      if (!refused) throw error;
+      without.add(refused);
+    }
+  }
+  for (const extra of without) {
+    const name = nameOf(extra);
+    if (lacking.has(name)) continue;
+    lacking.add(name);
+    if (!extra.fields.includes('Tagging'))
+      run.warn(`The destination does not know ${name}: objects arrive without.`);
+  }
+}
+
+function findRefused(error: unknown, sent: Extra[]): Extra | undefined {
+  const said = `${extractAwsErrorCode(error)} ${messageOf(error)}`;
+  const isRefusal = isNotImplemented(error) || httpStatusOf(error) === 400;
+  const named = isRefusal ? sent.find(({ isNamed }) => isNamed.test(said)) : undefined;
+  return named ?? (isNotImplemented(error) ? sent[0] : undefined);
+}
+
+function leaveOut(headers: CopyHeaders, without: Extra[]): CopyHeaders {
+  const fields: string[] = without.flatMap((extra) => extra.fields);
+  return Object.fromEntries(Object.entries(headers).filter(([name]) => !fields.includes(name)));
+}

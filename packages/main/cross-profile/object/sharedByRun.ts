@@ -1,0 +1,52 @@
+import type { S3Client } from '@aws-sdk/client-s3';
+import type { LastingClient } from '../../connections/index.ts';
+import { isSuspended, oncePerBucket } from '../../objects/index.ts';
+import type { TransferRun } from '../transferRun.ts';
+
+/** Parts of large objects that are under way at once, whatever objects they are of. */
+export const mostPartsAtOnce = 8;
+
+/** What a run finds out only once, and what its objects have to share. */
+class SharedByRun {
+  /** What the destination does not know, by the names that the user reads. */
+  readonly lacking = new Set<string>();
+  /** Servers that do not know the conditions of a write. */
+  readonly refusingConditions = new WeakSet<S3Client>();
+  readonly isSourceSuspended = oncePerBucket(isSuspended);
+  readonly isDestinationSuspended = oncePerBucket(isSuspended);
+  readonly partTurns = new Turns(mostPartsAtOnce);
+  /** How many objects were left alone because their destinations had changed since the user agreed. */
+  changedSinceReview = 0;
+  sourceHasTags = true;
+}
+
+/** Lets only so many do something at once; the others wait for their turn. */
+class Turns {
+  #free: number;
+  readonly #waiting: (() => void)[] = [];
+
+  constructor(free: number) {
+    this.#free = free;
+  }
+
+  async take<Result>(work: () => Promise<Result>): Promise<Result> {
+    if (this.#free > 0) this.#free--;
+    else await new Promise<void>((resolve) => this.#waiting.push(resolve));
+    try {
+      return await work();
+    } finally {
+      const next = this.#waiting.shift();
+      if (next) next();
+      else this.#free++;
+    }
+  }
+}
+
+/** Each run has a client of its own. */
+const runs = new WeakMap<LastingClient, SharedByRun>();
+
+export function sharedBy({ destination: { client } }: TransferRun): SharedByRun {
+  const shared = runs.get(client) ?? new SharedByRun();
+  runs.set(client, shared);
+  return shared;
+}

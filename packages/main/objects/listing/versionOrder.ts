@@ -1,0 +1,63 @@
+import { Readable } from 'node:stream';
+import { buffer } from 'node:stream/consumers';
+import type {
+  ListObjectVersionsCommand,
+  ListObjectVersionsCommandOutput,
+  ObjectVersion,
+} from '@aws-sdk/client-s3';
+import { lookAtReply } from '../../refuseReply.ts';
+
+/** A version or a delete marker. */
+export interface VersionEntry extends ObjectVersion {
+  isDeleteMarker: boolean;
+}
+
+type Lists = Pick<ListObjectVersionsCommandOutput, 'Versions' | 'DeleteMarkers'>;
+
+/**
+ * S3 tells versions and delete markers in one row, the newest of each key first, which says more than their times: those are
+ * whole seconds. The client makes two lists of them. What this answers puts these into the row again, once the command is sent.
+ */
+export function keepRow(command: ListObjectVersionsCommand): (lists: Lists) => VersionEntry[] {
+  let row: string[] = [];
+  command.middlewareStack.use(
+    lookAtReply(async (response) => {
+      const body = await buffer(response.body);
+      response.body = Readable.from(body);
+      row = body.toString('latin1').match(/<(Version|DeleteMarker)\b/g) ?? [];
+    }),
+  );
+  return ({ Versions = [], DeleteMarkers = [] }) => {
+    const [versions, markers] = [Versions.values(), DeleteMarkers.values()];
+    return row.flatMap((element) => {
+      const isDeleteMarker = element === '<DeleteMarker';
+      const { value } = (isDeleteMarker ? markers : versions).next();
+      return value ? Object.assign(value, { isDeleteMarker }) : [];
+    });
+  };
+}
+
+/**
+ * For servers that tell all versions of a page before its delete markers, and so leave only the times to go by. Nothing changes
+ * where a delete marker comes before a version, as it does only in one row.
+ */
+export function sortByTime(entries: VersionEntry[]): VersionEntry[] {
+  const firstMarker = entries.findIndex(({ isDeleteMarker }) => isDeleteMarker);
+  if (firstMarker < 0 || entries.slice(firstMarker).some(({ isDeleteMarker }) => !isDeleteMarker))
+    return entries;
+  return entries.sort(
+    (one, other) =>
+      compareKeys(one.Key, other.Key) ||
+      Number(!!other.IsLatest) - Number(!!one.IsLatest) ||
+      timeOf(other) - timeOf(one),
+  );
+}
+
+/** As S3 does, by the bytes of their UTF-8. */
+function compareKeys(one = '', other = ''): number {
+  return one === other ? 0 : Buffer.compare(Buffer.from(one), Buffer.from(other));
+}
+
+function timeOf({ LastModified }: VersionEntry): number {
+  return LastModified?.getTime() ?? 0;
+}
