@@ -4,13 +4,13 @@ import type {
   TransferRoute,
 } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { areKeysRefused, hasCode } from '../../awsErrors.ts';
-import type { AccountClients } from '../../connections/index.ts';
+import { type AccountClients, uninterrupted } from '../../connections/index.ts';
 import { isDiskFull } from '../../diskErrors.ts';
 import { inLanes } from '../../inLanes.ts';
 import { type JobListeners, type JobRun, LiveJob } from '../../jobs/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import type { TransferItem, TransferStep } from '../transferItem.ts';
-import { removesOriginals, type Side, type TransferRun } from '../transferRun.ts';
+import type { Side, TransferRun } from '../transferRun.ts';
 import { openSide } from './openSide.ts';
 import { leftBehind } from './openTransferRows.ts';
 import type { TransferFiles } from './transferFiles.ts';
@@ -35,7 +35,8 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
     this.#services = services;
     this.live = new LiveJob(job, services);
     this.live.enter({ status: 'queued', error: undefined, completedAt: undefined });
-    this.ended = this.#run().catch((error) => {
+    // A request of the window may have begun it, but does not end it.
+    this.ended = uninterrupted(() => this.#run()).catch((error) => {
       // Also for the next page, which may be on its way.
       this.live.endAll(error);
       return this.#end(this.live.failure);
@@ -56,13 +57,10 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
     using source = await this.#open('source');
     using destination = await this.#open('destination');
     const run = this.#over(source, destination, route === 'direct' ? 'direct' : 'relay');
-    if (run.job.operation === 'migrate-bucket' && !files.checkpoint.isPrepared) {
-      await work.prepareDestinationBucket(run);
-      await files.commit({ isPrepared: true });
-    }
+    if (run.job.operation === 'migrate-bucket') await work.prepareDestinationBucket(run);
     if (route === 'managed') return await this.#handToAws();
     await this.#transferAll(run);
-    if (run.job.operation === 'migrate-bucket' && removesOriginals(run.job))
+    if (run.job.operation === 'migrate-bucket')
       await work.removeEmptiedBucket(run, files.counters.failedObjects);
     this.live.signal.throwIfAborted();
     await this.#complete();
@@ -134,7 +132,7 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
     for await (const { items, place } of waitingItems(run.source, job, files, work)) {
       await inLanes(job.options.concurrency, items, (item) => this.#transfer(run, item));
       signal.throwIfAborted();
-      if (place) await files.commit(place);
+      if (place) files.commit(place);
     }
   }
 

@@ -9,7 +9,7 @@ import type { AccountClients } from '../../connections/index.ts';
 import { Jobs } from '../../jobs/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import type { MutationTarget, SavedProfileGuard } from '../../workbench/index.ts';
-import { destinationKey } from '../destinationKey.ts';
+import type { TransferItem } from '../transferItem.ts';
 import { removesOriginals } from '../transferRun.ts';
 import { CrossProfileRun } from './crossProfileRun.ts';
 import { chosenItems, newJob, type TransferOrder } from './newJob.ts';
@@ -43,7 +43,7 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
 
   constructor(services: CrossProfileTransferServices) {
     super(
-      openTransferRows(services.shell, (job) => this.#filesOf(job).remove()),
+      openTransferRows(services.shell, (job) => this.#filesOf(job)),
       'Transfer job not found.',
     );
     this.#services = services;
@@ -109,11 +109,7 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
     const files = this.#filesOf(job);
     files.read();
     const { firstJobId = id, hasUnfinishedUploads } = job;
-    const retry = await this.#add(
-      { ...newJob(job), firstJobId, hasUnfinishedUploads },
-      files.failedItems(),
-      files.checkpoint.isPrepared,
-    );
+    const retry = await this.#add({ ...newJob(job), firstJobId, hasUnfinishedUploads }, files.failedItems());
     files.handOver();
     this.#change(job, { hasUnfinishedUploads: (await files.hasUploads()) || undefined });
     return this.#launch(retry);
@@ -129,12 +125,16 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
 
   async #add(
     job: CrossProfileTransferJob,
-    chosen: Parameters<TransferFiles['create']>[0],
-    isPrepared?: boolean,
+    chosen: AsyncIterable<TransferItem[]> | TransferItem[][] | undefined,
   ): Promise<CrossProfileTransferJob> {
     const files = this.#filesOf(job);
+    const added = { ...job, totalObjects: chosen && 0 };
     try {
-      const added = { ...job, totalObjects: await files.create(chosen, { isPrepared }) };
+      files.create();
+      for await (const items of chosen ?? []) {
+        files.choose(items);
+        added.totalObjects! += items.length;
+      }
       this.rows.add(added);
       return added;
     } catch (error) {
@@ -200,8 +200,7 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
       try {
         await this.#work.dropUploads(destination, item, (step) => files.note(step));
       } catch (error) {
-        const key = destinationKey(job, item.key);
-        errors.push(`Could not safely clean up multipart transfer ${key}: ${messageOf(error)}`);
+        errors.push(messageOf(error));
       }
     }
     return errors;

@@ -9,6 +9,7 @@ import type {
 import { expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
+import { storesIn } from '../../testStores.ts';
 import { TestTransfers } from '../testTransfers.ts';
 import type { TransferItem } from '../transferItem.ts';
 import type { TransferWork } from './transferWork.ts';
@@ -161,8 +162,7 @@ test('a retry takes over all that has failed with what is half sent, and a cance
   });
   expect(await program.api.crossProfileTransferCancel(retry)).toMatchObject({
     job: {
-      error:
-        'Cancellation cleanup is still pending: Could not safely clean up multipart transfer z/3: No network.',
+      error: 'Cancellation cleanup is still pending: No network.',
     },
   });
   objects.isOffline = false;
@@ -212,4 +212,81 @@ test('only profiles that a job changes must not be read-only', async () => {
   expect(await program.api.crossProfileTransferList()).toEqual({ success: true, jobs: [] });
   const { id } = await program.start(request({ keys }));
   await standing(program, id, 'completed');
+});
+
+test('jobs of earlier versions go on with what they had left, and drop their uploads', async () => {
+  await put(['a/1', 'a/2', 'a/3', 'a/4']);
+  const folder = temporaryFolder();
+  const { operation, source, destination, options } = request();
+  const former = (id: string, changes: object) => ({
+    id,
+    operation,
+    requestedStrategy: 'auto',
+    source,
+    destination,
+    options: { ...options, conflictPolicy: 'keep-both', versionMode: 'current' },
+    status: 'running',
+    createdAt: '2026-01-01T00:00:00.000Z',
+    updatedAt: '2026-01-02T00:00:00.000Z',
+    processedObjects: 2,
+    copiedObjects: 1,
+    skippedObjects: 0,
+    deletedObjects: 0,
+    failedObjects: 1,
+    transferredBytes: 5,
+    failures: [{ key: 'a/2', error: 'Refused.', at: '2026-01-02T00:00:00.000Z' }],
+    warnings: [],
+    checkpoint: {},
+    ...changes,
+  });
+  const upload = {
+    sourceKey: 'a/2',
+    destinationKey: 'z/2-12345678',
+    uploadId: 'half',
+    partSize: 5,
+    parts: [],
+    strategy: 'relay',
+    status: 'cleanup-required',
+  };
+  storesIn(folder)
+    .settings('cross-profile-transfer-jobs-v1')
+    .set({
+      version: 1,
+      jobs: [
+        former('xfer_chosen', {
+          keys: ['a/1', 'a/2', 'a/3'],
+          keepBothSuffix: '12345678',
+          checkpoint: { completedExplicitKeys: ['a/1'], multipartUploads: { x: upload } },
+        }),
+        former('xfer_listed', { checkpoint: { lastKey: 'a/2' } }),
+      ],
+    });
+
+  const objects = new Objects();
+  await using program = launch(objects, folder);
+  expect(await program.api.crossProfileTransferList()).toMatchObject({
+    jobs: [
+      { id: 'xfer_chosen', status: 'interrupted', totalObjects: 3, hasUnfinishedUploads: true },
+      { id: 'xfer_listed', status: 'interrupted', failedObjects: 1 },
+    ],
+  });
+  for (const [id, taken, processedObjects] of [
+    ['xfer_listed', ['a/3', 'a/4'], 4],
+    ['xfer_chosen', ['a/3'], 3],
+  ] as const) {
+    objects.taken.splice(0);
+    await program.api.crossProfileTransferResume(id);
+    expect(await standing(program, id, 'completed-with-errors')).toMatchObject({
+      processedObjects,
+      failedObjects: 1,
+    });
+    expect(objects.taken).toEqual(taken);
+    expect(await program.api.crossProfileTransferGet(id)).toMatchObject({
+      failures: [{ key: 'a/2', error: 'Refused.' }],
+    });
+  }
+  expect(await program.api.crossProfileTransferCancel('xfer_chosen')).toMatchObject({
+    job: { status: 'canceled' },
+  });
+  expect(objects.dropped).toEqual(['a/2']);
 });
