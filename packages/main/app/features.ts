@@ -1,7 +1,6 @@
 import { programRequests } from '@corvane/bridge/app/requests.ts';
-import { crossProfileTransferEvents } from '@corvane/bridge/cross-profile/transfers.ts';
 import type { Shell } from '@corvane/shell';
-import { push, registerHandlers } from '../bridge.ts';
+import { registerHandlers } from '../bridge.ts';
 import { registerBucketSettings } from '../bucket-settings/index.ts';
 import { fixPath } from '../code-runner/index.ts';
 import {
@@ -11,7 +10,7 @@ import {
   SessionOperationBarrier,
 } from '../connections/index.ts';
 import {
-  CrossProfileTransferService,
+  registerCrossProfileSyncIPCHandlers,
   registerCrossProfileTransferIPCHandlers,
 } from '../cross-profile/index.ts';
 import { registerBucketRoutes, registerShares, ShareRegistry } from '../delivery/index.ts';
@@ -21,13 +20,13 @@ import { registerBuckets, registerObjects, registerPrefixMoveIPCHandlers } from 
 import { registerPermissions } from '../permissions/index.ts';
 import { registerTransfers, TransferJournal } from '../transfers/index.ts';
 import {
-  createSavedProfileGuard,
   createWorkbench,
   installGlobalMutationGuard,
   mayChange,
   registerProfileGuard,
 } from '../workbench/index.ts';
 import { browserSignInFeatures, connectionFeatures, createConnections } from './connections.ts';
+import { createCrossProfile } from './crossProfile.ts';
 import type { CrashGuard } from './diagnostics/crashGuard.ts';
 import { registerDiagnosticsIPCHandlers } from './diagnostics/registerDiagnostics.ts';
 import { ExitCoordinator } from './exit/exitCoordinator.ts';
@@ -136,6 +135,11 @@ const features: readonly Feature[] = [
       registerCrossProfileTransferIPCHandlers(shell.requests, { transfers: crossProfileTransfers, work }),
   },
   {
+    name: 'Syncs between accounts',
+    register: ({ shell, crossProfileSyncs, connections: { work } }) =>
+      registerCrossProfileSyncIPCHandlers(shell.requests, { syncs: crossProfileSyncs, work }),
+  },
+  {
     name: 'Local object proxy',
     register: ({ shell, connections: { clients, signIn, work } }) =>
       registerLocalObjectProxy(shell.requests, { clients, identity: signIn.identity, work }),
@@ -186,22 +190,13 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
   work.register(requestsUnderWay(barrier, mayChange));
   barrier.install(requests, (channel) => work.isAwaitedBy(channel));
   installGlobalMutationGuard(requests, workbench);
+  const parts = { shell, mainWindow, connections, barrier, workbench };
   registerFeatures(features, {
-    shell,
-    mainWindow,
+    ...parts,
+    ...createCrossProfile(parts),
     crashGuard,
-    connections,
-    barrier,
-    workbench,
     shares: new ShareRegistry(shell),
     transferJournal: new TransferJournal(shell),
-    crossProfileTransfers: new CrossProfileTransferService({
-      shell,
-      accountClients: connections.accountClients,
-      assertSavedProfileMutationsAllowed: createSavedProfileGuard(workbench, connections.saved),
-      emit: (job) =>
-        push(mainWindow.get()?.page, crossProfileTransferEvents.onCrossProfileTransferProgress, job),
-    }),
   });
   refuseUnbuilt(requests);
   new ExitCoordinator({

@@ -1,6 +1,7 @@
 import type { CrossProfileSyncRelationship } from '@corvane/bridge/cross-profile/syncRelationship.ts';
 import type { AccountClients, LastingWork } from '../../connections/index.ts';
 import { isSameStorage } from '../isSameStorage.ts';
+import { openSide } from '../jobs/openSide.ts';
 import type { Sides } from './isAlike.ts';
 import { doOverlap } from './syncLocation.ts';
 
@@ -16,18 +17,7 @@ export async function withSides<Result>(
     (await isSameStorage(accounts, source.accountId, destination.accountId))
   )
     throw new Error('The saved profiles resolve to overlapping prefixes in the same storage bucket.');
-  const from = await accounts.createLastingClient(source, work);
-  try {
-    const to = await accounts.createLastingClient(destination, work);
-    try {
-      return await use({
-        source: { client: from, location: source },
-        destination: { client: to, location: destination },
-      });
-    } finally {
-      to.destroy();
-    }
-  } finally {
-    from.destroy();
-  }
+  using from = await openSide(accounts, source, work);
+  using to = await openSide(accounts, destination, work);
+  return await use({ source: from, destination: to });
 }
