@@ -4,7 +4,7 @@ import type {
   TransferRoute,
 } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { areKeysRefused, hasCode } from '../../awsErrors.ts';
-import { type AccountClients, uninterrupted } from '../../connections/index.ts';
+import { type AccountClients, type LastingWork, uninterrupted } from '../../connections/index.ts';
 import { isDiskFull } from '../../diskErrors.ts';
 import { inLanes } from '../../inLanes.ts';
 import { type JobListeners, type JobRun, LiveJob } from '../../jobs/index.ts';
@@ -82,10 +82,11 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
     const { signal } = this.live;
     const { operation, requestedStrategy: strategy, source, destination, options } = this.live.job;
     const { accountClients, work } = this.#services;
-    const found = await Promise.race([
-      work.preflight(accountClients, { operation, strategy, source, destination, keys, options }),
-      endOf(signal),
-    ]);
+    const found = await work.preflight(
+      accountClients,
+      { operation, strategy, source, destination, keys, options },
+      this.#waitFor('source'),
+    );
     signal.throwIfAborted();
     const { recommendedStrategy: route, sourceIdentity, destinationIdentity } = found;
     if (!found.success || !route) throw new Error(found.error || 'Transfer preflight failed.');
@@ -100,15 +101,20 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
   }
 
   #open(side: 'source' | 'destination'): Promise<Side & Disposable> {
+    return openSide(this.#services.accountClients, this.live.job[side], this.#waitFor(side));
+  }
+
+  /** What tells the user why a side waits. */
+  #waitFor(side: 'source' | 'destination'): LastingWork {
     const { signal } = this.live;
-    return openSide(this.#services.accountClients, this.live.job[side], {
+    return {
       signal,
       onWaiting: (reason) => {
         this.#waiting[side] = reason;
         const error = this.#waiting.source ?? this.#waiting.destination;
         if (!signal.aborted) this.live.enter({ error });
       },
-    });
+    };
   }
 
   #over(source: Side, destination: Side, route: TransferRun['route']): TransferRun {
@@ -217,13 +223,6 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
 
 function withOwner(location: CrossProfileLocation, awsAccountId: string | undefined): CrossProfileLocation {
   return { ...location, expectedBucketOwner: location.expectedBucketOwner || awsAccountId };
-}
-
-/** Fails as soon as somebody has asked to stop. */
-function endOf(signal: AbortSignal): Promise<never> {
-  return new Promise((_, reject) => {
-    signal.addEventListener('abort', () => reject(signal.reason), { once: true });
-  });
 }
 
 function sentenceFor(error: unknown): string {

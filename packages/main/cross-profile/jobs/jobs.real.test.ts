@@ -55,12 +55,14 @@ class Objects {
   };
 }
 
-const launch = (objects: Objects, userDataFolder = temporaryFolder()) =>
-  new TestTransfers({
-    userDataFolder,
-    accounts: { ada: aws.credentials, bob: aws.credentials },
-    work: objects.work,
-  });
+const launch = (
+  { work }: Objects,
+  userDataFolder = temporaryFolder(),
+  accounts: ConstructorParameters<typeof TestTransfers>[0]['accounts'] = {
+    ada: aws.credentials,
+    bob: aws.credentials,
+  },
+) => new TestTransfers({ userDataFolder, accounts, work });
 const request = (changes: Partial<CrossProfileTransferRequest> = {}): CrossProfileTransferRequest => ({
   operation: 'copy',
   strategy: 'auto',
@@ -172,29 +174,41 @@ test('a retry takes over all that has failed with what is half sent, and a cance
   expect(readdirSync(join(folder, 'transfer-journals'))).toEqual([]);
 });
 
-test('a sign-out cancels what has not finished, the end of the program only when something runs', async () => {
+test('a sign-out cancels what has not finished, the end of the program only what the user was asked about', async () => {
   const objects = new Objects();
-  const hold = () => objects.held.set('a/1', new Promise(() => {}));
-  hold();
-  const folder = temporaryFolder();
-  const program = launch(objects, folder);
-  const { id: paused } = await program.start(request({ keys: ['a/1'] }));
-  await expect.poll(() => objects.taken).toEqual(['a/1']);
+  objects.held.set('a/1', new Promise(() => {}));
+  const accounts = { ada: aws.credentials, bob: aws.credentials, carl: aws.credentials };
+  const program = launch(objects, temporaryFolder(), accounts);
+  const begin = async (accountId: string) => {
+    objects.taken.splice(0);
+    const destination = { accountId, bucket: 'backup' };
+    const { id } = await program.start(request({ keys: ['a/1'], destination }));
+    await expect.poll(() => objects.taken).toEqual(['a/1']);
+    return id;
+  };
+  const paused = await begin('bob');
   expect(program.work.describeWork()).toMatchObject([{ phrase: 'bucket transfers', rank: 5 }]);
   await program.api.crossProfileTransferPause(paused);
   await standing(program, paused, 'paused');
   expect(program.work.describeWork()).toEqual([]);
   await program.work.suspend();
+  const interrupted = await begin('carl');
+  await program.work.suspend(false);
   expect(await program.find(paused)).toMatchObject({ status: 'paused' });
+  expect(await program.find(interrupted)).toMatchObject({ status: 'interrupted' });
 
-  const { id: running } = await program.start(request({ keys: ['a/1'] }));
-  await expect.poll(() => objects.taken).toHaveLength(2);
+  const running = await begin('bob');
+  Reflect.deleteProperty(accounts, 'carl');
   await program.work.stop();
-  expect([await program.find(paused), await program.find(running)]).toMatchObject([
-    { status: 'canceled' },
-    { status: 'canceled' },
-  ]);
-  expect(objects.dropped).toHaveLength(2);
+  for (const id of [paused, running])
+    expect(await program.find(id)).toMatchObject({ status: 'canceled', warnings: [] });
+  expect(await program.find(interrupted)).toMatchObject({
+    status: 'canceled',
+    warnings: [
+      'Saved source or destination profile was not found. Parts of unfinished copies may still be in backup, and cost money until they are removed.',
+    ],
+  });
+  expect(objects.dropped).toEqual(['a/1', 'a/1']);
 });
 
 test('only profiles that a job changes must not be read-only', async () => {
