@@ -1,5 +1,6 @@
 export { registerAwsProfiles } from './aws-files/registerAwsProfiles.ts';
 export { createCompatibleS3Client } from './compatible/client.ts';
+export { normalizeCompatibleEndpoint } from './compatible/endpoint.ts';
 export { registerCompatibleEndpoints } from './compatible/registerCompatibleEndpoints.ts';
 export { type AwsServices, awsClientSettings } from './identity/awsClientSettings.ts';
 export { askCallerIdentity, createCallerAccountResolver } from './identity/callerIdentity.ts';
@@ -20,6 +21,7 @@ export { requestsUnderWay } from './logout/requestsUnderWay.ts';
 export { createSessionLogout } from './logout/sessionLogout.ts';
 export { SessionOperationBarrier } from './logout/sessionOperationBarrier.ts';
 export { defaultTrustedCertificates } from './network/distrustedRoots.ts';
+export { endpointSettingsKey } from './network/endpointTls.ts';
 export type { NetworkOptions } from './network/networkOptions.ts';
 export { NetworkSettings } from './network/networkSettings.ts';
 export { registerNetworkSettings } from './network/registerNetworkSettings.ts';
@@ -29,12 +31,8 @@ export { AccountClients } from './session/accountClients.ts';
 export { checkAwsRegionName } from './session/awsRegionName.ts';
 export { getBucketRegionFromError } from './session/bucketRegion.ts';
 export { holdClient, type SignedIn } from './session/heldClient.ts';
-export {
-  type LastingClient,
-  type LastingSignIn,
-  type LastingWork,
-  lastingClient,
-} from './session/lastingClient.ts';
+export { type LastingSignIn, lastingClient } from './session/lastingClient.ts';
+export type { LastingClient, LastingWork } from './session/lastingRequests.ts';
 export { S3ClientManager, type SessionClients } from './session/s3ClientManager.ts';
 export { describeAbsence, describeS3ReadError } from './session/s3ReadError.ts';
 export { emptySession, type Session, type SessionCredentials } from './session/session.ts';

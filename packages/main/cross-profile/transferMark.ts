@@ -35,8 +35,12 @@ export function isCommitted(
   token: string,
   source: Source,
 ): boolean {
+  return hasToken(found, token) && isMarkedCopy(found, source);
+}
+
+/** Whether an object says that it is the whole copy of just this original, whichever job has made it. */
+export function isMarkedCopy(found: HeadObjectCommandOutput | undefined, source: Source): boolean {
   return (
-    hasToken(found, token) &&
     found?.ContentLength === source.ContentLength &&
     found?.Metadata?.['mirelo-source-size'] === String(source.ContentLength) &&
     isSameETag(found?.Metadata?.['mirelo-source-etag'], source.ETag)
@@ -46,4 +50,10 @@ export function isCommitted(
 /** Whether an object was written under a token, of whatever state of its original. */
 export function hasToken(found: HeadObjectCommandOutput | undefined, token: string): boolean {
   return found?.Metadata?.['mirelo-transfer-token'] === token;
+}
+
+/** What users have noted about an object, without the mark that a transfer has added. */
+export function withoutMark(metadata: Record<string, string> = {}): Record<string, string> {
+  const mark = Object.keys(markOf('', {}));
+  return Object.fromEntries(Object.entries(metadata).filter(([name]) => !mark.includes(name)));
 }

@@ -77,6 +77,7 @@ beforeEach(() => {
       async unlock() {
         isLocked = false;
       },
+      listStoredAccounts: () => Object.values(accounts),
       getStoredAccount(id) {
         const account = accounts[id] ?? null;
         return account && isLocked ? { ...account, secretAccessKey: undefined } : account;
@@ -180,7 +181,11 @@ describe('the keys of a role', () => {
   test('are fetched once while they last', async () => {
     expireIn(6);
     const { account, ...session } = await clients.resolveAccountSession('sso');
-    expect(session).toEqual({ credentials: role, expiresAt: roleCredentials.expiration });
+    const { expiration } = roleCredentials;
+    expect(session).toEqual({
+      credentials: { ...role, expiration: new Date(expiration) },
+      expiresAt: expiration,
+    });
     await clients.resolveAccountSession('sso');
     expect(asked).toEqual([fetched]);
     clients.clearAccountClientCaches();

@@ -1,6 +1,7 @@
 import { S3Client } from '@aws-sdk/client-s3';
 import type { AwsCredentialIdentity, AwsCredentialIdentityProvider } from '@aws-sdk/types';
 import type { SavedAccount } from '@corvane/bridge/connections/savedCredentials.ts';
+import { codedError } from '../../codedError.ts';
 import { createSharedProfileCredentialProvider } from '../aws-files/sharedProfile.ts';
 import { applyCompatibleChecksumMiddleware, compatibleClientOptions } from '../compatible/client.ts';
 import { normalizeCompatibleEndpoint } from '../compatible/endpoint.ts';
@@ -8,13 +9,16 @@ import { askCallerIdentity } from '../identity/callerIdentity.ts';
 import { keysOf } from '../identity/signingCredentials.ts';
 import { endWithRequest } from '../logout/requestCalls.ts';
 import type { NetworkSettings } from '../network/networkSettings.ts';
+import type { ClientNetworkConfig } from '../network/requestHandler.ts';
 import type { SavedConnections } from '../storage/savedConnections.ts';
-import type { LastingClient, LastingWork } from './lastingClient.ts';
+import { AccountSource } from './accountSource.ts';
+import { type ExpectedOwners, expectOwners } from './expectedOwners.ts';
+import { createLastingClient, type LastingClient, type LastingWork } from './lastingRequests.ts';
 import { RegionMemory } from './regionMemory.ts';
 import type { SsoPortals } from './signInServices.ts';
 
 export interface AccountClientsOptions {
-  saved: Pick<SavedConnections, 'unlock' | 'getStoredAccount'>;
+  saved: Pick<SavedConnections, 'unlock' | 'getStoredAccount' | 'listStoredAccounts'>;
   sso: Pick<SsoPortals, 'retrieveSSOTokens' | 'refreshSSOToken' | 'getRoleCredentials'>;
   network: Pick<NetworkSettings, 'awsClientNetworkConfig'>;
 }
@@ -34,12 +38,14 @@ export interface AccountIdentity {
   userId?: string | undefined;
 }
 
-/** A side that a lasting client speaks to. */
-export interface LastingAccount {
+interface AwsSettings extends Pick<AccountSession, 'credentials'>, ClientNetworkConfig {
+  region: string;
+}
+
+/** A side that a lasting client speaks to. The owners count at AWS only. */
+export interface LastingAccount extends ExpectedOwners {
   accountId: string;
   region?: string | undefined;
-  /** Goes along with each request, so that S3 refuses a bucket that belongs to somebody else. */
-  expectedBucketOwner?: string | undefined;
 }
 
 type RoleSession = Required<Pick<AccountSession, 'expiresAt'>> & { credentials: AwsCredentialIdentity };
@@ -62,7 +68,7 @@ export class AccountClients {
     // Behind a locked keyring the account would seem to have no keys, and its portal no sign-in.
     await saved.unlock();
     const account = saved.getStoredAccount(accountId);
-    if (!account) throw new Error('Saved source or destination profile was not found.');
+    if (!account) throw unusable('Saved source or destination profile was not found.');
     const { authMethod, accessKeyId, secretAccessKey, sessionToken } = account;
     if (authMethod === 'accessKey' && accessKeyId && secretAccessKey) {
       return { account, credentials: keysOf({ accessKeyId, secretAccessKey, sessionToken }) };
@@ -76,6 +82,62 @@ export class AccountClients {
   /** A new client, which the caller closes. An account at AWS follows a bucket to its Region by itself. */
   async createS3ClientForAccount(accountId: string, region?: string): Promise<S3Client> {
     const { account, credentials } = await this.resolveAccountSession(accountId);
+    return this.#createClient(account, region, credentials);
+  }
+
+  /** A client for work that runs for hours. The caller closes it. */
+  async createLastingClient(side: LastingAccount, work: LastingWork): Promise<LastingClient> {
+    const { accountId, region } = side;
+    const findAccount = () => {
+      const account = this.#options.saved.listStoredAccounts().find(({ id }) => id === accountId);
+      if (!account) throw unusable('Saved source or destination profile was not found.');
+      return account;
+    };
+    const noKeys = () => Promise.reject(new Error('No keys yet.'));
+    const source = new AccountSource({
+      findAccount,
+      createClient: async () => {
+        const client = await this.createS3ClientForAccount(accountId, region);
+        return findAccount().endpointUrl ? client : expectOwners(client, side);
+      },
+      first: this.#createClient(findAccount(), region, noKeys),
+    });
+    return createLastingClient(source, work);
+  }
+
+  /** Asks AWS who the account is. */
+  async getAccountIdentity(
+    accountId: string,
+    region?: string,
+    options?: { abortSignal?: AbortSignal },
+  ): Promise<AccountIdentity> {
+    const settings = await this.awsSettingsFor(accountId, region);
+    if (!settings) return {};
+    const { Account, Arn, UserId } = await askCallerIdentity(settings, options);
+    return { awsAccountId: Account, arn: Arn, userId: UserId };
+  }
+
+  /** For a client of any AWS service. Nothing for an S3-compatible account, whose keys AWS must never see. */
+  async awsSettingsFor(accountId: string, region?: string): Promise<AwsSettings | undefined> {
+    const { account, credentials } = await this.resolveAccountSession(accountId);
+    if (account.endpointUrl) return undefined;
+    return {
+      region: regionFor(account, region),
+      credentials,
+      ...this.#options.network.awsClientNetworkConfig({ profileName: account.profileName }),
+    };
+  }
+
+  /** Forgets the keys of roles that were fetched for accounts. */
+  clearAccountClientCaches(): void {
+    this.#roles.clear();
+  }
+
+  #createClient(
+    account: Omit<SavedAccount, 'secretAccessKey'>,
+    region: string | undefined,
+    credentials: AccountSession['credentials'],
+  ): S3Client {
     const { endpointUrl, forcePathStyle, profileName } = account;
     const endpoint = endpointUrl ? normalizeCompatibleEndpoint(endpointUrl, forcePathStyle) : null;
     const client = new S3Client({
@@ -88,44 +150,12 @@ export class AccountClients {
     return endWithRequest(applyCompatibleChecksumMiddleware(client, endpoint));
   }
 
-  /** A client for work that runs for hours. The caller closes it. */
-  async createLastingClient(
-    { accountId, region }: LastingAccount,
-    _work: LastingWork,
-  ): Promise<LastingClient> {
-    const client = await this.createS3ClientForAccount(accountId, region);
-    const sendMade: LastingClient['sendMade'] = async (make) => client.send(await make());
-    return Object.assign(client, { sendMade });
-  }
-
-  /** Asks AWS who the account is. */
-  async getAccountIdentity(
-    accountId: string,
-    region?: string,
-    options?: { abortSignal?: AbortSignal },
-  ): Promise<AccountIdentity> {
-    const { account, credentials } = await this.resolveAccountSession(accountId);
-    if (account.endpointUrl) return {};
-    const settings = {
-      region: regionFor(account, region),
-      credentials,
-      ...this.#options.network.awsClientNetworkConfig({ profileName: account.profileName }),
-    };
-    const { Account, Arn, UserId } = await askCallerIdentity(settings, options);
-    return { awsAccountId: Account, arn: Arn, userId: UserId };
-  }
-
-  /** Forgets the keys of roles that were fetched for accounts. */
-  clearAccountClientCaches(): void {
-    this.#roles.clear();
-  }
-
   #sharedProfile(account: SavedAccount): AwsCredentialIdentityProvider {
     const profileName = account.profileName?.trim();
     // An account with keys of its own has lost the secret one, or the keyring stayed locked.
     if (!profileName && account.accessKeyId)
       throw new Error('Saved account credentials are unavailable. Please authenticate again.');
-    if (!profileName) throw new Error(`Saved profile ${quotedName(account)} has no AWS CLI profile name.`);
+    if (!profileName) throw unusable(`Saved profile ${quotedName(account)} has no AWS CLI profile name.`);
     const clientConfig = this.#options.network.awsClientNetworkConfig({ profileName });
     return createSharedProfileCredentialProvider(profileName, { clientConfig });
   }
@@ -138,7 +168,7 @@ export class AccountClients {
       account.ssoRoleName,
     ].map((text) => text?.trim());
     if (!startUrl || !ssoRegion || !awsAccountId || !roleName) {
-      throw new Error(
+      throw unusable(
         `Saved SSO profile ${quotedName(account)} is missing portal, account, or role metadata.`,
       );
     }
@@ -158,11 +188,17 @@ export class AccountClients {
       roleName,
       token.region,
     );
-    const session = { credentials, expiresAt: expiration };
+    const session = {
+      credentials: { ...credentials, ...(expiration && { expiration: new Date(expiration) }) },
+      expiresAt: expiration,
+    };
     this.#roles.set(key, session);
     return session;
   }
 }
+
+/** Where no sign-in helps. */
+const unusable = (message: string) => codedError('UnusableAccount', message);
 
 function lasts(expiresAt: number): boolean {
   return expiresAt - Date.now() > spareTime;

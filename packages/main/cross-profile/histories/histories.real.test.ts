@@ -230,8 +230,10 @@ test('a listing goes on behind the key that was dealt with last', async () => {
   for (const key of ['a', 'a/b', 'é']) await write('originals', key, '1-2-3-4-5');
   const source = inShortPages((await begin()).source);
   const keysBehind = async (after?: string) => {
-    const items = await Array.fromAsync(listHistories(source, after));
-    return items.flat().map(({ key, versions }) => `${key} ${versions?.length}`);
+    const found: string[] = [];
+    for await (const items of listHistories(source, after))
+      found.push(...items.map(({ key, versions }) => `${key} ${versions?.length}`));
+    return found;
   };
   expect(await keysBehind()).toEqual(['a 9', 'a/b 9', 'é 9']);
   expect(await keysBehind('a')).toEqual(['a/b 9', 'é 9']);

@@ -51,7 +51,7 @@ test('Keys and prefixes stay as they are, and what was left out is as usual', ()
 test.each<[unknown]>([
   [{ bucket: 'archive', etags: { x: 5 } }],
   [{ bucket: 'archive', etags: ['"1"'] }],
-  [{ bucket: 'archive', etags: Object.fromEntries(Array.from({ length: 1001 }, (_, at) => [at, null])) }],
+  [{ bucket: 'archive', etags: Object.fromEntries(Array.from({ length: 10_001 }, (_, at) => [at, null])) }],
 ])('A review that cannot be one is left out (%#)', (review) => {
   const options = { reviewedDestination: review as never };
   expect(requireTransfer({ ...request, options }).options.reviewedDestination).toBeUndefined();

@@ -7,12 +7,10 @@ import { isRecord } from '../../isRecord.ts';
 import { removesOriginals } from '../transferRun.ts';
 import { findOverlap } from './overlap.ts';
 import { requireBucket } from './requireBucket.ts';
-import { mergeOptions } from './transferOptions.ts';
+import { MAX_KEYS, mergeOptions } from './transferOptions.ts';
 
 /** What a job takes over from the window's request. */
 export type RequiredTransfer = CrossProfileTransferRequest & { options: ReturnType<typeof mergeOptions> };
-
-const MAX_KEYS = 10_000;
 
 /**
  * Looks over what the window has sent. Fails with what is wrong; otherwise answers it with all options, buckets without blanks

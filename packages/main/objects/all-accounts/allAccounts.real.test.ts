@@ -73,7 +73,7 @@ beforeEach(() => {
   };
   const noPortal = () => Promise.reject(new Error('The portal is asked.'));
   session.accountClients = new AccountClients({
-    saved: session.saved,
+    saved: { ...session.saved, listStoredAccounts: () => accounts },
     sso: { retrieveSSOTokens: () => null, refreshSSOToken: noPortal, getRoleCredentials: noPortal },
     network: session.network,
   });

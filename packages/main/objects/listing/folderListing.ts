@@ -5,6 +5,8 @@ export interface ListedObject {
   key: string;
   size: number;
   storageClass: string;
+  eTag: string | undefined;
+  lastModified: Date | undefined;
 }
 
 /** All objects of a folder, page by page. `list` asks for the first page, or for the one that a token names. */
@@ -21,11 +23,15 @@ export class FolderListing implements AsyncIterable<ListedObject[]> {
     return everyPage(async (token?: string) => {
       const { Contents = [], IsTruncated, NextContinuationToken: next } = await this.#list(token);
       this.isCutShort = IsTruncated === true && !next;
-      const entries = Contents.map(({ Key = '', Size = 0, StorageClass = 'STANDARD' }) => ({
-        key: Key,
-        size: Size,
-        storageClass: StorageClass,
-      }));
+      const entries = Contents.map(
+        ({ Key = '', Size = 0, StorageClass = 'STANDARD', ETag, LastModified }) => ({
+          key: Key,
+          size: Size,
+          storageClass: StorageClass,
+          eTag: ETag,
+          lastModified: LastModified,
+        }),
+      );
       return { entries, next };
     });
   }

@@ -1,0 +1,33 @@
+import { isSameETag } from '../../eTags.ts';
+import { type ObjectHead, removeSource } from '../../objects/index.ts';
+import { sendOrFind } from '../../sendOrFind.ts';
+import type { Side } from '../transferRun.ts';
+import { look } from './isAlike.ts';
+import type { PlannedDeletion } from './plannedChanges.ts';
+
+/**
+ * Deletes an object of the destination if it is still as it was planned. "gone" means that somebody else has done so, "changed"
+ * that it was written since, and stays.
+ */
+export async function removePlanned(
+  side: Side,
+  planned: PlannedDeletion,
+): Promise<'deleted' | 'gone' | 'changed'> {
+  const found = await look(side, planned.key);
+  if (!found) return 'gone';
+  if (!isAsPlanned(found, planned)) return 'changed';
+  const { bucket, prefix = '' } = side.location;
+  const isGone = await sendOrFind(
+    () => removeSource(side.client, bucket, prefix + planned.key, found, { isLookedAt: true }),
+    async () => !(await look(side, planned.key)),
+  );
+  return isGone === false ? 'changed' : 'deleted';
+}
+
+function isAsPlanned({ ContentLength, ETag, LastModified }: ObjectHead, planned: PlannedDeletion): boolean {
+  const { size, eTag, lastModified } = planned;
+  // Answers about one object give its time in whole seconds, the lists of some servers do not.
+  const isSameTime =
+    !LastModified || lastModified === undefined || Math.abs(LastModified.getTime() - lastModified) < 1000;
+  return Boolean(ETag) && ContentLength === size && (!eTag || isSameETag(ETag, eTag)) && isSameTime;
+}
