@@ -86,10 +86,10 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
   };
 
   const report = useRef<HTMLDivElement>(null);
-  const hasNews = isChecking || result !== undefined || !!error || !!refusal;
+  const news = refusal || error || result;
   useEffect(() => {
-    if (hasNews) report.current?.scrollIntoView({ block: 'nearest' });
-  }, [hasNews]);
+    if (news) report.current?.scrollIntoView({ block: 'nearest' });
+  }, [news]);
 
   const { source, destination, operation } = form;
   const isMigration = operation === 'migrate-bucket';
