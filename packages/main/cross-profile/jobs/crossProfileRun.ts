@@ -1,8 +1,4 @@
-import type {
-  CrossProfileLocation,
-  CrossProfileTransferJob,
-  TransferRoute,
-} from '@corvane/bridge/cross-profile/transferJob.ts';
+import type { CrossProfileTransferJob, TransferRoute } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { areKeysRefused, hasCode } from '../../awsErrors.ts';
 import type { AccountClients } from '../../connections/index.ts';
 import { isDiskFull } from '../../diskErrors.ts';
@@ -84,18 +80,19 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
     const { signal } = this.live;
     const { operation, requestedStrategy: strategy, source, destination, options } = this.live.job;
     const { accountClients, work } = this.#services;
-    const found = await Promise.race([
-      work.preflight(accountClients, { operation, strategy, source, destination, keys, options }),
-      endOf(signal),
-    ]);
+    const found = await work.preflight(
+      accountClients,
+      { operation, strategy, source, destination, keys, options },
+      { signal, onWaiting: (error) => !signal.aborted && this.live.enter({ error }) },
+    );
     signal.throwIfAborted();
-    const { recommendedStrategy: route, sourceIdentity, destinationIdentity } = found;
+    const { recommendedStrategy: route, sourceOwner, destinationOwner } = found;
     if (!found.success || !route) throw new Error(found.error || 'Transfer preflight failed.');
     this.live.enter({
       status: 'running',
       resolvedStrategy: route,
-      source: withOwner(source, sourceIdentity?.awsAccountId),
-      destination: withOwner(destination, destinationIdentity?.awsAccountId),
+      source: { ...source, expectedBucketOwner: sourceOwner },
+      destination: { ...destination, expectedBucketOwner: destinationOwner },
       warnings: [...new Set([...this.live.job.warnings, ...found.warnings])],
     });
     return route;
@@ -215,17 +212,6 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
     if (!this.live.job.hasUnfinishedUploads) return undefined;
     return (await this.#services.files.hasUploads().catch(() => true)) || undefined;
   }
-}
-
-function withOwner(location: CrossProfileLocation, awsAccountId: string | undefined): CrossProfileLocation {
-  return { ...location, expectedBucketOwner: location.expectedBucketOwner || awsAccountId };
-}
-
-/** Fails as soon as somebody has asked to stop. */
-function endOf(signal: AbortSignal): Promise<never> {
-  return new Promise((_, reject) => {
-    signal.addEventListener('abort', () => reject(signal.reason), { once: true });
-  });
 }
 
 function sentenceFor(error: unknown): string {
