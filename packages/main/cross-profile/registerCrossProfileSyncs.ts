@@ -17,7 +17,11 @@ export function registerCrossProfileSyncIPCHandlers(
   { syncs, work }: CrossProfileSyncOptions,
 ): void {
   work.register({
-    ...syncs.asOwner('cross-profile syncs', { phrase: 'cross-profile syncs', rank: 4 }),
+    ...syncs.asOwner('cross-profile syncs', {
+      phrase: 'cross-profile syncs',
+      rank: 4,
+      outcome: 'Cross-profile syncs are cancelled, and their next run brings the rest.',
+    }),
     // What became due while nobody was signed in.
     resume: () => syncs.scheduler.start(),
   });

@@ -9,7 +9,9 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startLocalAws } from '../../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { testAccounts } from '../../testAccounts.ts';
+import { refuseOverlap } from './overlap.ts';
 import { preflight } from './preflight.ts';
+import { requireTransfer } from './transferRules.ts';
 
 const ada = { accessKeyId: 'AKIAADA', secretAccessKey: 'secret of Ada', account: '111122223333' };
 const bob = { accessKeyId: 'AKIABOB', secretAccessKey: 'secret of Bob', account: '444455556666' };
@@ -215,4 +217,15 @@ test('A run waits until the network is back, and reviews nothing', async () => {
   await connect();
   const { success, checks } = await checked;
   expect([success, checks.at(-1)?.id]).toEqual([true, 'source-read']);
+});
+
+test('Within one storage, also another account starts nothing that runs into its own output', async () => {
+  const start = (...places: string[]) => {
+    const [source, destination] = places.map((accountId) => ({ accountId, bucket: 'photos', prefix: 'a/' }));
+    const transfer = requireTransfer({ ...request, source: source!, destination: destination! });
+    return refuseOverlap(accountClients, transfer);
+  };
+  await expect(start('ada', 'bob')).rejects.toThrow('Source and destination are identical.');
+  await expect(start('server', 'server too')).rejects.toThrow('Source and destination are identical.');
+  await start('ada', 'server');
 });

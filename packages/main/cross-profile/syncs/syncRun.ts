@@ -21,6 +21,9 @@ export interface SyncRunServices extends JobListeners<CrossProfileSyncRun> {
   transfers: Pick<CrossProfileTransferService, 'start' | 'waitFor' | 'cancel' | 'listJobs'>;
 }
 
+/** How a run ends. */
+type Outcome = Pick<CrossProfileSyncRun, 'status'> & { error: string | undefined };
+
 const mostWarnings = 500;
 /** How many objects are deleted side by side. */
 const deletionLanes = 6;
@@ -31,6 +34,8 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
   readonly live: LiveJob<CrossProfileSyncRun>;
   readonly #relationship: CrossProfileSyncRelationship;
   readonly #services: SyncRunServices;
+  /** The first transfer that left something behind: nothing is deleted then. */
+  #incomplete: Error | undefined;
 
   constructor(
     run: CrossProfileSyncRun,
@@ -40,36 +45,39 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
     this.#relationship = relationship;
     this.#services = services;
     this.live = new LiveJob(run, services);
-    this.ended = this.#run().catch((error) => {
-      if (this.live.stopReason) this.#end('canceled');
-      else this.#end('failed', messageOf(error) || 'The sync run failed.');
-    });
+    this.ended = this.#run()
+      .catch((error) => this.#explain(error))
+      .then((outcome) => this.live.enter({ ...outcome, completedAt: new Date().toISOString() }));
   }
 
-  async #run(): Promise<void> {
+  async #run(): Promise<Outcome> {
     // Whoever started it gets the run as it was queued.
     await Promise.resolve();
     this.#enter({ status: 'comparing', startedAt: new Date().toISOString() });
-    const { signal } = this.live;
-    const onWaiting = (error?: string) => {
-      if (!signal.aborted) this.live.enter({ error });
+    const work = {
+      signal: this.live.signal,
+      onWaiting: (error?: string) => this.live.enter({ error }),
     };
-    const { accountClients } = this.#services;
-    await withSides(accountClients, this.#relationship, { signal, onWaiting }, (sides) => this.#sync(sides));
+    return await withSides(this.#services.accountClients, this.#relationship, work, (sides) =>
+      this.#sync(sides),
+    );
   }
 
-  async #sync(sides: Sides): Promise<void> {
+  async #sync(sides: Sides): Promise<Outcome> {
     const planned = new PlannedChanges();
     const plan = await this.#compare(sides, (action) => planned.add(action));
     this.#enter({ plan, warnings: plan.warnings });
-    if (!plan.canApply) return this.#end('blocked', plan.blockers.join(' '));
+    if (!plan.canApply) return { status: 'blocked', error: plan.blockers.join(' ') };
     this.#enter({ status: 'syncing' });
     if (plan.copyObjects + plan.updateObjects > 0) await this.#copy(sides, planned);
     if (planned.deletions.length > 0) {
       this.#enter({ status: 'deleting' });
       await this.#deleteAll(sides, planned.deletions);
     }
-    this.#end(this.live.job.failedObjects > 0 ? 'completed-with-errors' : 'completed');
+    return {
+      status: this.live.job.failedObjects > 0 ? 'completed-with-errors' : 'completed',
+      error: undefined,
+    };
   }
 
   #compare(sides: Sides, onAction: Parameters<typeof compareSides>[3]): ReturnType<typeof compareSides> {
@@ -92,6 +100,7 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
     });
     if (!plan.canApply) throw new Error(`The relationship changed while syncing: ${plan.blockers.join(' ')}`);
     if (!batch.isEmpty) await this.#transfer(batch);
+    if (this.#incomplete) throw this.#incomplete;
   }
 
   async #transfer(batch: CopyBatch): Promise<void> {
@@ -118,7 +127,7 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
     );
   }
 
-  /** Takes over what a transfer has done. Fails unless that is all it was to do. */
+  /** Takes over what a transfer has done. Fails when it did not come to its end; single objects hold up no others. */
   #count(id: string, job: CrossProfileTransferJob | undefined): void {
     if (!job) throw new Error(`Transfer batch ${id} disappeared.`);
     const { copiedObjects, failedObjects } = this.live.job;
@@ -127,7 +136,11 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
       failedObjects: failedObjects + job.failedObjects,
     });
     if (job.status === 'completed') return;
-    throw new Error(`Transfer batch ${id} ended with ${job.status}${job.error ? `: ${job.error}` : '.'}`);
+    const fault = new Error(
+      `Transfer batch ${id} ended with ${job.status}${job.error ? `: ${job.error}` : '.'}`,
+    );
+    if (job.status !== 'completed-with-errors') throw fault;
+    this.#incomplete ??= fault;
   }
 
   async #deleteAll(sides: Sides, deletions: readonly PlannedDeletion[]): Promise<void> {
@@ -177,7 +190,8 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
     this.live.enter(changes);
   }
 
-  #end(status: CrossProfileSyncRun['status'], error?: string): void {
-    this.live.enter({ status, error, completedAt: new Date().toISOString() });
+  #explain(error: unknown): Outcome {
+    if (this.live.stopReason) return { status: 'canceled', error: undefined };
+    return { status: 'failed', error: messageOf(error) || 'The sync run failed.' };
   }
 }

@@ -10,9 +10,19 @@ import type { CrossProfileSyncInput } from '@corvane/bridge/cross-profile/syncRe
 import { beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
+import type { TransferWork } from '../jobs/transferWork.ts';
 import { TestSyncs } from '../testSyncs.ts';
 
-const aws = await startAwsForTests();
+const manyKeys = Array.from({ length: 12_500 }, (_, index) => String(index).padStart(5, '0'));
+const manyObjects = manyKeys.map((key) => `<Contents><Key>${key}</Key><Size>1</Size></Contents>`).join('');
+const aws = await startAwsForTests({
+  answers: [
+    {
+      match: { bucket: 'many' },
+      reply: () => new Response(`<ListBucketResult>${manyObjects}</ListBucketResult>`),
+    },
+  ],
+});
 beforeEach(async () => {
   await aws.erase();
   for (const Bucket of ['photos', 'backup']) await aws.client().send(new CreateBucketCommand({ Bucket }));
@@ -29,7 +39,7 @@ const read = async (Key: string) => {
 };
 const writes = () => aws.requests(({ method }) => method !== 'GET' && method !== 'HEAD');
 
-const launch = (userDataFolder = temporaryFolder()) =>
+const launch = (userDataFolder = temporaryFolder(), work: Partial<TransferWork> = {}) =>
   new TestSyncs({
     userDataFolder,
     accounts: { ada: aws.credentials, bob: aws.credentials },
@@ -41,6 +51,7 @@ const launch = (userDataFolder = temporaryFolder()) =>
         recommendedStrategy: 'relay',
         estimated: { exact: false },
       }),
+      ...work,
     },
   });
 const mirror: CrossProfileSyncInput = {
@@ -127,6 +138,43 @@ test('a transfer replaces only what the comparison has seen, and no deletion fol
     deletedObjects: 0,
   });
   expect([await read('1'), await read('2')]).toEqual(['mine', 'old']);
+});
+
+test('many objects go in batches, and one that fails holds up no other but all deletions', async () => {
+  await put('backup', 'old');
+  const transferObject: TransferWork['transferObject'] = async (_, { key }, note) => {
+    if (key === '00003') throw new Error('No.');
+    note({ k: key, s: 'copied', z: 1 });
+  };
+  await using program = launch(temporaryFolder(), { transferObject });
+  const { id } = await program.save({
+    ...mirror,
+    source: { accountId: 'ada', bucket: 'many' },
+    deletePolicy: { enabled: true, maxDeletePercentage: 100 },
+  });
+  expect(await program.run(id)).toMatchObject({
+    status: 'failed',
+    error: expect.stringMatching(/^Transfer batch xfer_\S+ ended with completed-with-errors/),
+    copiedObjects: 12_499,
+    failedObjects: 1,
+    deletedObjects: 0,
+  });
+  const sizes = program.transfers.listJobs().map(({ totalObjects }) => totalObjects);
+  expect(sizes).toEqual([2500, 10_000]);
+});
+
+test('a run waits for the network', async () => {
+  await put('photos', 'a/1');
+  await using program = launch();
+  const { id } = await program.save(mirror);
+  const reconnect = await aws.disconnect();
+  const run = await program.begin(id);
+  await expect
+    .poll(() => program.syncs.getRun(run.id))
+    .toMatchObject({ status: 'comparing', error: 'Waiting for the network…' });
+  await reconnect();
+  const ended = await program.ended(run.id);
+  expect([ended.status, ended.error]).toEqual(['completed', undefined]);
 });
 
 test('deletions are counted right when answers get lost', async () => {

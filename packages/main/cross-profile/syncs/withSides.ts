@@ -17,7 +17,20 @@ export async function withSides<Result>(
     (await isSameStorage(accounts, source.accountId, destination.accountId))
   )
     throw new Error('The saved profiles resolve to overlapping prefixes in the same storage bucket.');
-  using from = await openSide(accounts, source, work);
-  using to = await openSide(accounts, destination, work);
-  return await use({ source: from, destination: to });
+  // Pages that were asked for ahead may still be on their way then, or wait for the network.
+  const end = new AbortController();
+  const signal = AbortSignal.any([work.signal, end.signal]);
+  const lasting: LastingWork = {
+    signal,
+    onWaiting: (reason) => {
+      if (!signal.aborted) work.onWaiting(reason);
+    },
+  };
+  try {
+    using from = await openSide(accounts, source, lasting);
+    using to = await openSide(accounts, destination, lasting);
+    return await use({ source: from, destination: to });
+  } finally {
+    end.abort();
+  }
 }
