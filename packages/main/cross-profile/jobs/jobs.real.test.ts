@@ -9,6 +9,7 @@ import type {
 import { expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
+import { storesIn } from '../../testStores.ts';
 import { TestTransfers } from '../testTransfers.ts';
 import type { TransferItem } from '../transferItem.ts';
 import type { TransferWork } from './transferWork.ts';
@@ -54,12 +55,14 @@ class Objects {
   };
 }
 
-const launch = (objects: Objects, userDataFolder = temporaryFolder()) =>
-  new TestTransfers({
-    userDataFolder,
-    accounts: { ada: aws.credentials, bob: aws.credentials },
-    work: objects.work,
-  });
+const launch = (
+  { work }: Objects,
+  userDataFolder = temporaryFolder(),
+  accounts: ConstructorParameters<typeof TestTransfers>[0]['accounts'] = {
+    ada: aws.credentials,
+    bob: aws.credentials,
+  },
+) => new TestTransfers({ userDataFolder, accounts, work });
 const request = (changes: Partial<CrossProfileTransferRequest> = {}): CrossProfileTransferRequest => ({
   operation: 'copy',
   strategy: 'auto',
@@ -161,8 +164,7 @@ test('a retry takes over all that has failed with what is half sent, and a cance
   });
   expect(await program.api.crossProfileTransferCancel(retry)).toMatchObject({
     job: {
-      error:
-        'Cancellation cleanup is still pending: Could not safely clean up multipart transfer z/3: No network.',
+      error: 'Cancellation cleanup is still pending: No network.',
     },
   });
   objects.isOffline = false;
@@ -172,29 +174,41 @@ test('a retry takes over all that has failed with what is half sent, and a cance
   expect(readdirSync(join(folder, 'transfer-journals'))).toEqual([]);
 });
 
-test('a sign-out cancels what has not finished, the end of the program only when something runs', async () => {
+test('a sign-out cancels what has not finished, the end of the program only what the user was asked about', async () => {
   const objects = new Objects();
-  const hold = () => objects.held.set('a/1', new Promise(() => {}));
-  hold();
-  const folder = temporaryFolder();
-  const program = launch(objects, folder);
-  const { id: paused } = await program.start(request({ keys: ['a/1'] }));
-  await expect.poll(() => objects.taken).toEqual(['a/1']);
+  objects.held.set('a/1', new Promise(() => {}));
+  const accounts = { ada: aws.credentials, bob: aws.credentials, carl: aws.credentials };
+  const program = launch(objects, temporaryFolder(), accounts);
+  const begin = async (accountId: string) => {
+    objects.taken.splice(0);
+    const destination = { accountId, bucket: 'backup' };
+    const { id } = await program.start(request({ keys: ['a/1'], destination }));
+    await expect.poll(() => objects.taken).toEqual(['a/1']);
+    return id;
+  };
+  const paused = await begin('bob');
   expect(program.work.describeWork()).toMatchObject([{ phrase: 'bucket transfers', rank: 5 }]);
   await program.api.crossProfileTransferPause(paused);
   await standing(program, paused, 'paused');
   expect(program.work.describeWork()).toEqual([]);
   await program.work.suspend();
+  const interrupted = await begin('carl');
+  await program.work.suspend(false);
   expect(await program.find(paused)).toMatchObject({ status: 'paused' });
+  expect(await program.find(interrupted)).toMatchObject({ status: 'interrupted' });
 
-  const { id: running } = await program.start(request({ keys: ['a/1'] }));
-  await expect.poll(() => objects.taken).toHaveLength(2);
+  const running = await begin('bob');
+  Reflect.deleteProperty(accounts, 'carl');
   await program.work.stop();
-  expect([await program.find(paused), await program.find(running)]).toMatchObject([
-    { status: 'canceled' },
-    { status: 'canceled' },
-  ]);
-  expect(objects.dropped).toHaveLength(2);
+  for (const id of [paused, running])
+    expect(await program.find(id)).toMatchObject({ status: 'canceled', warnings: [] });
+  expect(await program.find(interrupted)).toMatchObject({
+    status: 'canceled',
+    warnings: [
+      'Saved source or destination profile was not found. Parts of unfinished copies may still be in backup, and cost money until they are removed.',
+    ],
+  });
+  expect(objects.dropped).toEqual(['a/1', 'a/1']);
 });
 
 test('only profiles that a job changes must not be read-only', async () => {
@@ -212,4 +226,81 @@ test('only profiles that a job changes must not be read-only', async () => {
   expect(await program.api.crossProfileTransferList()).toEqual({ success: true, jobs: [] });
   const { id } = await program.start(request({ keys }));
   await standing(program, id, 'completed');
+});
+
+test('jobs of earlier versions go on with what they had left, and drop their uploads', async () => {
+  await put(['a/1', 'a/2', 'a/3', 'a/4']);
+  const folder = temporaryFolder();
+  const { operation, source, destination, options } = request();
+  const former = (id: string, changes: object) => ({
+    id,
+    operation,
+    requestedStrategy: 'auto',
+    source,
+    destination,
+    options: { ...options, conflictPolicy: 'keep-both', versionMode: 'current' },
+    status: 'running',
+    createdAt: '2026-01-01T00:00:00.000Z',
+    updatedAt: '2026-01-02T00:00:00.000Z',
+    processedObjects: 2,
+    copiedObjects: 1,
+    skippedObjects: 0,
+    deletedObjects: 0,
+    failedObjects: 1,
+    transferredBytes: 5,
+    failures: [{ key: 'a/2', error: 'Refused.', at: '2026-01-02T00:00:00.000Z' }],
+    warnings: [],
+    checkpoint: {},
+    ...changes,
+  });
+  const upload = {
+    sourceKey: 'a/2',
+    destinationKey: 'z/2-12345678',
+    uploadId: 'half',
+    partSize: 5,
+    parts: [],
+    strategy: 'relay',
+    status: 'cleanup-required',
+  };
+  storesIn(folder)
+    .settings('cross-profile-transfer-jobs-v1')
+    .set({
+      version: 1,
+      jobs: [
+        former('xfer_chosen', {
+          keys: ['a/1', 'a/2', 'a/3'],
+          keepBothSuffix: '12345678',
+          checkpoint: { completedExplicitKeys: ['a/1'], multipartUploads: { x: upload } },
+        }),
+        former('xfer_listed', { checkpoint: { lastKey: 'a/2' } }),
+      ],
+    });
+
+  const objects = new Objects();
+  await using program = launch(objects, folder);
+  expect(await program.api.crossProfileTransferList()).toMatchObject({
+    jobs: [
+      { id: 'xfer_chosen', status: 'interrupted', totalObjects: 3, hasUnfinishedUploads: true },
+      { id: 'xfer_listed', status: 'interrupted', failedObjects: 1 },
+    ],
+  });
+  for (const [id, taken, processedObjects] of [
+    ['xfer_listed', ['a/3', 'a/4'], 4],
+    ['xfer_chosen', ['a/3'], 3],
+  ] as const) {
+    objects.taken.splice(0);
+    await program.api.crossProfileTransferResume(id);
+    expect(await standing(program, id, 'completed-with-errors')).toMatchObject({
+      processedObjects,
+      failedObjects: 1,
+    });
+    expect(objects.taken).toEqual(taken);
+    expect(await program.api.crossProfileTransferGet(id)).toMatchObject({
+      failures: [{ key: 'a/2', error: 'Refused.' }],
+    });
+  }
+  expect(await program.api.crossProfileTransferCancel('xfer_chosen')).toMatchObject({
+    job: { status: 'canceled' },
+  });
+  expect(objects.dropped).toEqual(['a/2']);
 });
