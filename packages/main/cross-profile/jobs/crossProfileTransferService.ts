@@ -11,6 +11,7 @@ import type { AccountClients } from '../../connections/index.ts';
 import { Jobs } from '../../jobs/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import type { MutationTarget, SavedProfileGuard } from '../../workbench/index.ts';
+import { refuseOverlap } from '../preflight/overlap.ts';
 import type { TransferItem } from '../transferItem.ts';
 import { removesOriginals } from '../transferRun.ts';
 import { CrossProfileRun } from './crossProfileRun.ts';
@@ -60,7 +61,9 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
 
   /** Makes a job, and starts it. */
   async start(request: CrossProfileTransferRequest): Promise<CrossProfileTransferJob> {
-    const { strategy, keys, ...wanted } = this.#work.requireTransfer(request);
+    const transfer = this.#work.requireTransfer(request);
+    await refuseOverlap(this.#services.accountClients, transfer);
+    const { strategy, keys, ...wanted } = transfer;
     const { reviewedDestination, ...options } = wanted.options;
     const job = newJob({ ...wanted, requestedStrategy: strategy, options });
     this.#refuseReadOnly(job);
