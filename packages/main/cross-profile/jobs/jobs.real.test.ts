@@ -1,4 +1,4 @@
-import { cpSync, readdirSync, readFileSync } from 'node:fs';
+import { cpSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { CreateBucketCommand, ListMultipartUploadsCommand, PutObjectCommand } from '@aws-sdk/client-s3';
 import type { CrossProfilePreflightResult } from '@corvane/bridge/cross-profile/preflight.ts';
@@ -6,7 +6,7 @@ import type {
   CrossProfileJobState,
   CrossProfileTransferRequest,
 } from '@corvane/bridge/cross-profile/transferJob.ts';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { storesIn } from '../../testStores.ts';
@@ -251,6 +251,16 @@ test('a sign-out cancels what has not finished, the end of the program only what
     ],
   });
   expect(objects.dropped).toEqual(['a/1', 'a/1']);
+});
+
+test('jobs that cannot be read keep nobody from signing out', async () => {
+  const folder = temporaryFolder();
+  writeFileSync(join(folder, 'cross-profile-transfer-jobs-v1.json'), '{');
+  await using program = launch({}, folder);
+  expect(await program.api.crossProfileTransferList()).toMatchObject({ success: false });
+  using complaint = vi.spyOn(console, 'error').mockReturnValue();
+  await program.work.stop();
+  expect(complaint).toHaveBeenCalledOnce();
 });
 
 test('only profiles that a job changes must not be read-only', async () => {
