@@ -1,5 +1,6 @@
 export { registerAwsProfiles } from './aws-files/registerAwsProfiles.ts';
 export { createCompatibleS3Client } from './compatible/client.ts';
+export { normalizeCompatibleEndpoint } from './compatible/endpoint.ts';
 export { registerCompatibleEndpoints } from './compatible/registerCompatibleEndpoints.ts';
 export { type AwsServices, awsClientSettings } from './identity/awsClientSettings.ts';
 export { askCallerIdentity, createCallerAccountResolver } from './identity/callerIdentity.ts';
@@ -20,7 +21,6 @@ export { requestsUnderWay } from './logout/requestsUnderWay.ts';
 export { createSessionLogout } from './logout/sessionLogout.ts';
 export { SessionOperationBarrier } from './logout/sessionOperationBarrier.ts';
 export { defaultTrustedCertificates } from './network/distrustedRoots.ts';
-export { endpointSettingsKey } from './network/endpointTls.ts';
 export type { NetworkOptions } from './network/networkOptions.ts';
 export { NetworkSettings } from './network/networkSettings.ts';
 export { registerNetworkSettings } from './network/registerNetworkSettings.ts';

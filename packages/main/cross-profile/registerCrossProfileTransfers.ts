@@ -22,8 +22,9 @@ export function registerCrossProfileTransferIPCHandlers(
       rank: 5,
       outcome: 'Bucket transfers are cancelled, paused ones too.',
     }),
-    // Those that wait outlast an end of the program about which nobody was asked.
-    suspend: () => (transfers.hasActiveJobs() ? transfers.shutdown() : undefined),
+    // The question before the end tells only of what runs. Without it, nothing is cancelled.
+    suspend: (isAgreed) =>
+      isAgreed && transfers.hasActiveJobs() ? transfers.shutdown() : transfers.interrupt(),
   });
   registerHandlers(
     requests,

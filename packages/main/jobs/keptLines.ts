@@ -1,5 +1,12 @@
-import { existsSync, rmSync } from 'node:fs';
-import { open } from 'node:fs/promises';
+import {
+  closeSync,
+  existsSync,
+  fdatasyncSync,
+  ftruncateSync,
+  openSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { readLines } from '../readLines.ts';
 
 /** How many come at once. */
@@ -21,13 +28,17 @@ export class KeptLines<Row> {
   }
 
   /** Adds rows behind a place, and answers where they end. */
-  async add(rows: readonly Row[], place: number): Promise<number> {
+  add(rows: readonly Row[], place: number): number {
     const lines = Buffer.from(rows.map((row) => `${JSON.stringify(row)}\n`).join(''));
-    await using file = await open(this.#path, 'a', 0o600);
-    // A run that was killed may have come so far, but not to its checkpoint.
-    await file.truncate(place);
-    await file.appendFile(lines);
-    await file.datasync();
+    const file = openSync(this.#path, 'a', 0o600);
+    try {
+      // A run that was killed may have come so far, but not to its checkpoint.
+      ftruncateSync(file, place);
+      writeFileSync(file, lines);
+      fdatasyncSync(file);
+    } finally {
+      closeSync(file);
+    }
     return place + lines.length;
   }
 

@@ -247,6 +247,18 @@ test('a run that was killed after it had made the bucket goes on with the settin
   expect(warnings).toEqual([always]);
 });
 
+test('what AWS gives each new bucket makes room for the source’s settings, but no block is weakened', async () => {
+  await furnish('source', false);
+  await create({ ObjectOwnership: 'BucketOwnerEnforced', ObjectLockEnabledForBucket: true });
+  await furnish('copy', true, s3, ['Default encryption', 'Public access block']);
+  const { run, warnings } = await migration();
+  await prepareDestinationBucket(run);
+  const block = await settingsOf('copy', s3, ['Public access block']);
+  expect(await settingsOf('copy')).toEqual({ ...(await settingsOf('source')), ...block });
+  expect(block).toEqual({ 'Public access block': { PublicAccessBlockConfiguration: blocked } });
+  expect(warnings).toEqual([expect.stringMatching(/different: Public access block\.$/), always]);
+});
+
 test('a bucket that was there keeps all settings that it has, and the user reads which', async () => {
   const own = names.filter((name) => name !== 'Object Lock');
   await furnish('source', false);

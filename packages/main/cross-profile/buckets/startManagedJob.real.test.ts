@@ -1,9 +1,6 @@
 import http from 'node:http';
 import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
-import type {
-  CrossProfileTransferJob,
-  CrossProfileTransferOptions,
-} from '@corvane/bridge/cross-profile/transferJob.ts';
+import type { CrossProfileTransferJob, ManagedTransfer } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { NodeHttpHandler } from '@smithy/node-http-handler';
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
@@ -18,6 +15,8 @@ const aws = await startAwsForTests({
       match: { service: 's3-control', method: 'POST', path: '/v20180820/jobs' },
       reply(_, body) {
         const token = /<ClientRequestToken>(.*?)</.exec(body)?.[1] ?? '';
+        if ((jobs.get(token) ?? body) !== body)
+          return new Response('<Error><Code>IdempotencyException</Code></Error>', { status: 400 });
         jobs.set(token, body);
         return new Response(`<CreateJobResult><JobId>job ${jobs.size}</JobId></CreateJobResult>`);
       },
@@ -33,37 +32,40 @@ const { accountClients } = testAccounts(
   {
     ada: aws.credentials,
     china: { ...aws.credentials, region: 'cn-north-1' },
-    server: { ...aws.credentials, endpointUrl: aws.endpoint },
+    server: { ...aws.credentials, endpointUrl: aws.endpoint, region: 'eu-west-1' },
   },
   () => ({ requestHandler: new NodeHttpHandler({ httpAgent }) }),
 );
 
 beforeAll(async () => {
   vi.stubEnv('AWS_ENDPOINT_URL_S3_CONTROL', aws.endpoint.replace('127.0.0.1', 'localhost'));
-  for (const [home, LocationConstraint] of [
-    ['us-east-1', 'eu-west-1'],
-    ['cn-north-1', 'cn-north-1'],
+  // Each account has a bucket of its name, with the manifest in it.
+  for (const [Bucket, home, LocationConstraint] of [
+    ['ada', 'us-east-1', 'eu-west-1'],
+    ['server', 'us-east-1', 'eu-west-1'],
+    ['china', 'cn-north-1', 'cn-north-1'],
   ] as const) {
     const client = aws.client({ region: home });
-    for (const Bucket of ['copy', 'lists'])
-      await client.send(
-        new CreateBucketCommand({ Bucket, CreateBucketConfiguration: { LocationConstraint } }),
-      );
-    await client.send(new PutObjectCommand({ Bucket: 'lists', Key: 'all.csv', Body: 'source,a' }));
+    await client.send(new CreateBucketCommand({ Bucket, CreateBucketConfiguration: { LocationConstraint } }));
+    await client.send(new PutObjectCommand({ Bucket, Key: 'all.csv', Body: 'source,a' }));
   }
 });
 beforeEach(() => jobs.clear());
 
-const managed = { roleArn: 'arn:aws:iam::1:role/copy', manifestBucket: 'lists', manifestKey: 'all.csv' };
-const start = (options: Partial<CrossProfileTransferOptions> = {}, accountId = 'ada') => {
-  const job = { id: 'xfer_1', destination: { accountId, bucket: 'copy' }, options: { managed, ...options } };
+const managed = { roleArn: 'arn:aws:iam::1:role/copy', manifestKey: 'all.csv' };
+const options = { destinationStorageClass: 'STANDARD_IA', destinationKmsKeyId: 'alias/there' };
+const start = (chosen: Partial<ManagedTransfer> = managed, accountId = 'ada') => {
+  const job = {
+    id: 'xfer_1',
+    destination: { accountId, bucket: accountId },
+    options: { ...options, managed: { manifestBucket: accountId, ...chosen } },
+  };
   return startManagedJob(accountClients, job as CrossProfileTransferJob, new AbortController().signal);
 };
 
 test('a job is handed over where its destination is, and only once when the answer is lost', async () => {
   aws.fault({ service: 's3-control' }, { cutReplyAfter: 0, times: 1 });
-  const options = { destinationStorageClass: 'STANDARD_IA', destinationKmsKeyId: 'alias/there' };
-  expect(await start({ ...options, managed: { ...managed, reportBucket: 'reports' } })).toBe('job 1');
+  expect(await start()).toBe('job 1');
   expect(await start()).toBe('job 1');
   const sent = aws.requests({ service: 's3-control' });
   expect(sent.map(({ region }) => region)).toEqual(['eu-west-1', 'eu-west-1', 'eu-west-1']);
@@ -75,20 +77,19 @@ test.each([
     'china',
     'aws-cn',
     { ...managed, reportBucket: 'reports' },
-    '<Report><Bucket>arn:aws-cn:s3:::reports</Bucket><Format>Report_CSV_20180820</Format><Enabled>true</Enabled><Prefix>mirelo-transfer-reports/xfer_1</Prefix><ReportScope>AllTasks</ReportScope></Report>',
+    '<Report><Enabled>true</Enabled><Bucket>arn:aws-cn:s3:::reports</Bucket><Format>Report_CSV_20180820</Format><Prefix>mirelo-transfer-reports/xfer_1</Prefix><ReportScope>AllTasks</ReportScope></Report>',
   ],
   ['ada', 'aws', managed, '<Report><Enabled>false</Enabled></Report>'],
 ])('what AWS reads from %s, in the partition %s', async (accountId, partition, chosen, report) => {
-  const options = { destinationStorageClass: 'STANDARD_IA', destinationKmsKeyId: 'alias/there' };
-  await start({ ...options, managed: chosen }, accountId);
+  await start(chosen, accountId);
   const body = jobs.get('xfer_1');
   for (const part of [
     report,
     '<ConfirmationRequired>false</ConfirmationRequired>',
-    `<TargetResource>arn:${partition}:s3:::copy</TargetResource>`,
+    `<TargetResource>arn:${partition}:s3:::${accountId}</TargetResource>`,
     '<StorageClass>STANDARD_IA</StorageClass>',
     '<SSEAwsKmsKeyId>alias/there</SSEAwsKmsKeyId>',
-    `<ObjectArn>arn:${partition}:s3:::lists/all.csv</ObjectArn>`,
+    `<ObjectArn>arn:${partition}:s3:::${accountId}/all.csv</ObjectArn>`,
     '<ETag>',
     '<RoleArn>arn:aws:iam::1:role/copy</RoleArn>',
     '<Priority>10</Priority>',
@@ -98,10 +99,10 @@ test.each([
 });
 
 test('what cannot be handed over fails with the reason', async () => {
-  await expect(start({ managed: { ...managed, roleArn: '' } })).rejects.toThrow('requires a role ARN');
-  await expect(start({ managed: { ...managed, manifestKey: 'none' } })).rejects.toThrow(
+  await expect(start({ ...managed, roleArn: '' })).rejects.toThrow('requires a role ARN');
+  await expect(start({ ...managed, manifestKey: 'none' })).rejects.toThrow(
     'manifest could not be read: There is no such object',
   );
-  await expect(start({}, 'server')).rejects.toThrow('Could not resolve the destination AWS account ID');
+  await expect(start(managed, 'server')).rejects.toThrow('Could not resolve the destination AWS account ID');
   expect(jobs.size).toBe(0);
 });

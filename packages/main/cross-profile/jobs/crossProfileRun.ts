@@ -1,16 +1,12 @@
-import type {
-  CrossProfileLocation,
-  CrossProfileTransferJob,
-  TransferRoute,
-} from '@corvane/bridge/cross-profile/transferJob.ts';
+import type { CrossProfileTransferJob, TransferRoute } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { areKeysRefused, hasCode } from '../../awsErrors.ts';
-import type { AccountClients } from '../../connections/index.ts';
+import { type AccountClients, type LastingWork, uninterrupted } from '../../connections/index.ts';
 import { isDiskFull } from '../../diskErrors.ts';
 import { inLanes } from '../../inLanes.ts';
 import { type JobListeners, type JobRun, LiveJob } from '../../jobs/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import type { TransferItem, TransferStep } from '../transferItem.ts';
-import { removesOriginals, type Side, type TransferRun } from '../transferRun.ts';
+import type { Side, TransferRun } from '../transferRun.ts';
 import { openSide } from './openSide.ts';
 import { leftBehind } from './openTransferRows.ts';
 import type { TransferFiles } from './transferFiles.ts';
@@ -35,7 +31,8 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
     this.#services = services;
     this.live = new LiveJob(job, services);
     this.live.enter({ status: 'queued', error: undefined, completedAt: undefined });
-    this.ended = this.#run().catch((error) => {
+    // A request of the window may have begun it, but does not end it.
+    this.ended = uninterrupted(() => this.#run()).catch((error) => {
       // Also for the next page, which may be on its way.
       this.live.endAll(error);
       return this.#end(this.live.failure);
@@ -56,13 +53,10 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
     using source = await this.#open('source');
     using destination = await this.#open('destination');
     const run = this.#over(source, destination, route === 'direct' ? 'direct' : 'relay');
-    if (run.job.operation === 'migrate-bucket' && !files.checkpoint.isPrepared) {
-      await work.prepareDestinationBucket(run);
-      await files.commit({ isPrepared: true });
-    }
+    if (run.job.operation === 'migrate-bucket') await work.prepareDestinationBucket(run);
     if (route === 'managed') return await this.#handToAws();
     await this.#transferAll(run);
-    if (run.job.operation === 'migrate-bucket' && removesOriginals(run.job))
+    if (run.job.operation === 'migrate-bucket')
       await work.removeEmptiedBucket(run, files.counters.failedObjects);
     this.live.signal.throwIfAborted();
     await this.#complete();
@@ -84,33 +78,39 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
     const { signal } = this.live;
     const { operation, requestedStrategy: strategy, source, destination, options } = this.live.job;
     const { accountClients, work } = this.#services;
-    const found = await Promise.race([
-      work.preflight(accountClients, { operation, strategy, source, destination, keys, options }),
-      endOf(signal),
-    ]);
+    const found = await work.preflight(
+      accountClients,
+      { operation, strategy, source, destination, keys, options },
+      this.#waitFor('source'),
+    );
     signal.throwIfAborted();
-    const { recommendedStrategy: route, sourceIdentity, destinationIdentity } = found;
+    const { recommendedStrategy: route, sourceOwner, destinationOwner } = found;
     if (!found.success || !route) throw new Error(found.error || 'Transfer preflight failed.');
     this.live.enter({
       status: 'running',
       resolvedStrategy: route,
-      source: withOwner(source, sourceIdentity?.awsAccountId),
-      destination: withOwner(destination, destinationIdentity?.awsAccountId),
+      source: { ...source, expectedBucketOwner: sourceOwner },
+      destination: { ...destination, expectedBucketOwner: destinationOwner },
       warnings: [...new Set([...this.live.job.warnings, ...found.warnings])],
     });
     return route;
   }
 
   #open(side: 'source' | 'destination'): Promise<Side & Disposable> {
+    return openSide(this.#services.accountClients, this.live.job[side], this.#waitFor(side));
+  }
+
+  /** What tells the user why a side waits. */
+  #waitFor(side: 'source' | 'destination'): LastingWork {
     const { signal } = this.live;
-    return openSide(this.#services.accountClients, this.live.job[side], {
+    return {
       signal,
       onWaiting: (reason) => {
         this.#waiting[side] = reason;
         const error = this.#waiting.source ?? this.#waiting.destination;
         if (!signal.aborted) this.live.enter({ error });
       },
-    });
+    };
   }
 
   #over(source: Side, destination: Side, route: TransferRun['route']): TransferRun {
@@ -134,7 +134,7 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
     for await (const { items, place } of waitingItems(run.source, job, files, work)) {
       await inLanes(job.options.concurrency, items, (item) => this.#transfer(run, item));
       signal.throwIfAborted();
-      if (place) await files.commit(place);
+      if (place) files.commit(place);
     }
   }
 
@@ -215,17 +215,6 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
     if (!this.live.job.hasUnfinishedUploads) return undefined;
     return (await this.#services.files.hasUploads().catch(() => true)) || undefined;
   }
-}
-
-function withOwner(location: CrossProfileLocation, awsAccountId: string | undefined): CrossProfileLocation {
-  return { ...location, expectedBucketOwner: location.expectedBucketOwner || awsAccountId };
-}
-
-/** Fails as soon as somebody has asked to stop. */
-function endOf(signal: AbortSignal): Promise<never> {
-  return new Promise((_, reject) => {
-    signal.addEventListener('abort', () => reject(signal.reason), { once: true });
-  });
 }
 
 function sentenceFor(error: unknown): string {

@@ -4,12 +4,15 @@ import type {
   CrossProfileTransferJob,
   CrossProfileTransferRequest,
 } from '@corvane/bridge/cross-profile/transferJob.ts';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { Shell } from '@corvane/shell';
+import { hasCode } from '../../awsErrors.ts';
 import type { AccountClients } from '../../connections/index.ts';
 import { Jobs } from '../../jobs/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import type { MutationTarget, SavedProfileGuard } from '../../workbench/index.ts';
-import { destinationKey } from '../destinationKey.ts';
+import { refuseOverlap } from '../preflight/overlap.ts';
+import type { TransferItem } from '../transferItem.ts';
 import { removesOriginals } from '../transferRun.ts';
 import { CrossProfileRun } from './crossProfileRun.ts';
 import { chosenItems, newJob, type TransferOrder } from './newJob.ts';
@@ -43,7 +46,7 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
 
   constructor(services: CrossProfileTransferServices) {
     super(
-      openTransferRows(services.shell, (job) => this.#filesOf(job).remove()),
+      openTransferRows(services.shell, (job) => this.#filesOf(job)),
       'Transfer job not found.',
     );
     this.#services = services;
@@ -58,7 +61,9 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
 
   /** Makes a job, and starts it. */
   async start(request: CrossProfileTransferRequest): Promise<CrossProfileTransferJob> {
-    const { strategy, keys, ...wanted } = this.#work.requireTransfer(request);
+    const transfer = this.#work.requireTransfer(request);
+    await refuseOverlap(this.#services.accountClients, transfer);
+    const { strategy, keys, ...wanted } = transfer;
     const { reviewedDestination, ...options } = wanted.options;
     const job = newJob({ ...wanted, requestedStrategy: strategy, options });
     this.#refuseReadOnly(job);
@@ -109,11 +114,7 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
     const files = this.#filesOf(job);
     files.read();
     const { firstJobId = id, hasUnfinishedUploads } = job;
-    const retry = await this.#add(
-      { ...newJob(job), firstJobId, hasUnfinishedUploads },
-      files.failedItems(),
-      files.checkpoint.isPrepared,
-    );
+    const retry = await this.#add({ ...newJob(job), firstJobId, hasUnfinishedUploads }, files.failedItems());
     files.handOver();
     this.#change(job, { hasUnfinishedUploads: (await files.hasUploads()) || undefined });
     return this.#launch(retry);
@@ -121,20 +122,38 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
 
   /** For a sign-out, or an end of the program that the user was asked about: cancels all that has not finished. */
   override async shutdown(): Promise<void> {
-    const unfinished = this.listJobs().filter((job) => !isFinished(job));
-    const jobs = await Promise.all(unfinished.map(({ id }) => this.cancel(id)));
+    const jobs = await Promise.all(this.#unfinished().map(({ id }) => this.cancel(id)));
     const pending = jobs.find(({ hasUnfinishedUploads }) => hasUnfinishedUploads);
     if (pending) throw new Error(pending.error ?? 'Cross-profile multipart cleanup is still pending.');
   }
 
+  /** None while their file cannot be read: then none has begun, and everybody can sign out. */
+  #unfinished(): CrossProfileTransferJob[] {
+    try {
+      return this.listJobs().filter((job) => !isFinished(job));
+    } catch (error) {
+      console.error('[cross-profile] The transfers could not be read', error);
+      return [];
+    }
+  }
+
+  /** For an end of the program that nobody was asked about: all that runs stops, and can be resumed. */
+  async interrupt(): Promise<void> {
+    await super.shutdown();
+  }
+
   async #add(
     job: CrossProfileTransferJob,
-    chosen: Parameters<TransferFiles['create']>[0],
-    isPrepared?: boolean,
+    chosen: AsyncIterable<TransferItem[]> | TransferItem[][] | undefined,
   ): Promise<CrossProfileTransferJob> {
     const files = this.#filesOf(job);
+    const added = { ...job, totalObjects: chosen && 0 };
     try {
-      const added = { ...job, totalObjects: await files.create(chosen, { isPrepared }) };
+      files.create();
+      for await (const items of chosen ?? []) {
+        files.choose(items);
+        added.totalObjects! += items.length;
+      }
       this.rows.add(added);
       return added;
     } catch (error) {
@@ -168,29 +187,34 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
     const job = this.require(id);
     // It has come to its end first.
     if (isFinished(job)) return job;
-    const errors = await this.#dropUploads(job).catch((error) => [messageOf(error)]);
-    if (errors.length === 0)
+    const canceled: Partial<CrossProfileTransferJob> = {
+      status: 'canceled',
+      error: undefined,
+      completedAt: new Date().toISOString(),
+      hasUnfinishedUploads: undefined,
+    };
+    try {
+      await this.#dropUploads(job);
+      return this.#change(job, canceled);
+    } catch (error) {
+      if (hasCode(error, 'UnusableAccount'))
+        return this.#change(job, { ...canceled, warnings: [...job.warnings, partsRemain(job, error)] });
+      const reason = run
+        ? 'Cancellation was requested, but multipart cleanup is still pending. Retry Cancel when connectivity is restored.'
+        : `Cancellation cleanup is still pending: ${messageOf(error)}`;
       return this.#change(job, {
-        status: 'canceled',
-        error: undefined,
-        completedAt: new Date().toISOString(),
-        hasUnfinishedUploads: undefined,
+        status: 'paused',
+        error: reason,
+        completedAt: undefined,
+        hasUnfinishedUploads: true,
       });
-    const error = run
-      ? 'Cancellation was requested, but multipart cleanup is still pending. Retry Cancel when connectivity is restored.'
-      : `Cancellation cleanup is still pending: ${errors.join('; ')}`;
-    return this.#change(job, {
-      status: 'paused',
-      error,
-      completedAt: undefined,
-      hasUnfinishedUploads: true,
-    });
+    }
   }
 
-  /** Removes what is half sent, and answers what was in the way. */
-  async #dropUploads(job: CrossProfileTransferJob): Promise<string[]> {
+  /** Removes what is half sent. Fails with all that was in the way. */
+  async #dropUploads(job: CrossProfileTransferJob): Promise<void> {
     const files = this.#filesOf(job);
-    if (!(await files.hasUploads())) return [];
+    if (!(await files.hasUploads())) return;
     using destination = await openSide(this.#services.accountClients, job.destination, {
       signal: AbortSignal.timeout(longestCleanup),
       onWaiting() {},
@@ -200,11 +224,10 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
       try {
         await this.#work.dropUploads(destination, item, (step) => files.note(step));
       } catch (error) {
-        const key = destinationKey(job, item.key);
-        errors.push(`Could not safely clean up multipart transfer ${key}: ${messageOf(error)}`);
+        errors.push(messageOf(error));
       }
     }
-    return errors;
+    if (errors.length > 0) throw new Error(errors.join('; '));
   }
 
   #change(job: CrossProfileTransferJob, changes: Partial<CrossProfileTransferJob>): CrossProfileTransferJob {
@@ -224,6 +247,11 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
   #filesOf(job: CrossProfileTransferJob): TransferFiles {
     return new TransferFiles(this.#folder, job);
   }
+}
+
+/** No sign-in leads to them any more, and a job that could not be cancelled would hold up every sign-out. */
+function partsRemain({ destination }: CrossProfileTransferJob, error: unknown): string {
+  return `${messageOf(error)} Parts of unfinished copies may still be in ${visibleName(destination.bucket)}, and cost money until they are removed.`;
 }
 
 /** The saved accounts that a job changes something in. */

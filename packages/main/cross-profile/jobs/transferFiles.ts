@@ -20,8 +20,6 @@ export interface Checkpoint {
   failedTo: number;
   /** A retry has taken over what those up to here had left at the destination. */
   handedTo: number;
-  /** Whether the destination bucket is there and has its settings. */
-  isPrepared?: boolean | undefined;
 }
 
 /** An object that has failed, with its steps, from which a retry goes on. */
@@ -53,6 +51,8 @@ export class TransferFiles {
   readonly #failures: KeptLines<FailedObject>;
   /** Since the last checkpoint. */
   #failed: FailedObject[] = [];
+  /** Where the chosen objects of a new job end. */
+  #chosenTo = 0;
 
   constructor(folder: string, job: Pick<CrossProfileTransferJob, 'id' | 'operation' | 'options'>) {
     const pathOf = (kind: string) => join(folder, `${job.id}.${kind}.ndjson`);
@@ -66,20 +66,16 @@ export class TransferFiles {
     return this.#journal.checkpoint;
   }
 
-  /** Makes the files of a new job, and answers how many objects were chosen. */
-  async create(
-    chosen: AsyncIterable<TransferItem[]> | Iterable<TransferItem[]> | undefined,
-    checkpoint: Partial<Checkpoint> = {},
-  ): Promise<number | undefined> {
+  /** Makes the files of a new job. */
+  create(checkpoint: Partial<Checkpoint> = {}): void {
     this.#journal.checkpoint = { ...nothingDone, ...checkpoint };
     this.#journal.create();
-    if (!chosen) return undefined;
-    let [count, place] = [0, 0];
-    for await (const items of chosen) {
-      place = await this.#chosen.add(items, place);
-      count += items.length;
-    }
-    return count;
+    this.counters = this.checkpoint.counters;
+  }
+
+  /** Adds chosen objects to a new job. */
+  choose(items: readonly TransferItem[]): void {
+    this.#chosenTo = this.#chosen.add(items, this.#chosenTo);
   }
 
   /** Reads how far the job has come. */
@@ -113,9 +109,9 @@ export class TransferFiles {
   }
 
   /** Puts a new checkpoint in the place of the last one. */
-  async commit(changes: Partial<Checkpoint>): Promise<void> {
+  commit(changes: Partial<Checkpoint>): void {
     let { failedTo } = this.checkpoint;
-    if (this.#failed.length > 0) failedTo = await this.#failures.add(this.#failed, failedTo);
+    if (this.#failed.length > 0) failedTo = this.#failures.add(this.#failed, failedTo);
     this.#journal.replace({ ...this.checkpoint, counters: this.counters, failedTo, ...changes });
     this.#failed = [];
   }

@@ -1,7 +1,7 @@
 import type { CrossProfileSyncRelationship } from '@corvane/bridge/cross-profile/syncRelationship.ts';
 import type { AccountClients, LastingWork } from '../../connections/index.ts';
+import { isSameStorage } from '../isSameStorage.ts';
 import { openSide } from '../jobs/openSide.ts';
-import { storageOf } from '../storageOf.ts';
 import type { Sides } from './isAlike.ts';
 import { doOverlap } from './syncLocation.ts';
 
@@ -14,7 +14,7 @@ export async function withSides<Result>(
 ): Promise<Result> {
   if (
     doOverlap(source, destination) &&
-    (await storageOf(accounts, source)) === (await storageOf(accounts, destination))
+    (await isSameStorage(accounts, source.accountId, destination.accountId))
   )
     throw new Error('The saved profiles resolve to overlapping prefixes in the same storage bucket.');
   // Pages that were asked for ahead may still be on their way then, or wait for the network.
