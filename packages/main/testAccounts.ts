@@ -1,10 +1,13 @@
 import type { SavedAccount } from '@corvane/bridge/connections/savedCredentials.ts';
-import { AccountClients } from './connections/index.ts';
+import { AccountClients, type NetworkSettings } from './connections/index.ts';
 
 type Keys = Pick<SavedAccount, 'accessKeyId' | 'secretAccessKey' | 'sessionToken' | 'endpointUrl' | 'region'>;
 
 /** For tests: saved accounts by their ids, which are also their labels. A test may change them. */
-export function testAccounts(accounts: Record<string, Keys>) {
+export function testAccounts(
+  accounts: Record<string, Keys>,
+  awsClientNetworkConfig: NetworkSettings['awsClientNetworkConfig'] = () => ({}),
+) {
   const stored = (id: string): SavedAccount | null =>
     accounts[id] ? { id, label: id, authMethod: 'accessKey', ...accounts[id] } : null;
   const saved = {
@@ -16,7 +19,7 @@ export function testAccounts(accounts: Record<string, Keys>) {
   const accountClients = new AccountClients({
     saved,
     sso: { retrieveSSOTokens: () => null, refreshSSOToken: noPortal, getRoleCredentials: noPortal },
-    network: { awsClientNetworkConfig: () => ({}) },
+    network: { awsClientNetworkConfig },
   });
   return { saved, accountClients };
 }

@@ -10,7 +10,8 @@ import { refuseAcl } from './missing/acls.ts';
 import { Annotations } from './missing/annotations.ts';
 import { refuseCondition } from './missing/conditions.ts';
 import { refuseSize } from './missing/multipartSize.ts';
-import { answerObjectLock, objectLockOperation } from './missing/objectLock.ts';
+import { answerObjectLock, objectLockOperation, refuseRetention } from './missing/objectLock.ts';
+import { Owners } from './missing/owners.ts';
 import { refusePolicy } from './missing/policies.ts';
 import { Regions } from './missing/regions.ts';
 import { refuseRestore } from './missing/restores.ts';
@@ -37,6 +38,7 @@ export class Backend {
   #agent = new http.Agent({ keepAlive: true });
   #moto: S3Client;
   #regions: Regions;
+  #owners: Owners;
   #settings: Settings;
   #annotations: Annotations;
 
@@ -51,6 +53,7 @@ export class Backend {
       requestHandler: { httpAgent: this.#agent },
     });
     this.#regions = new Regions(this.#moto);
+    this.#owners = new Owners(this.#moto);
     this.#settings = new Settings(this.#moto);
     this.#annotations = new Annotations(this.#moto);
   }
@@ -77,6 +80,7 @@ export class Backend {
       (await answer?.reply(request, whole?.toString() ?? '')) ??
       refuseAccess(request, message, this.#accessKeys, whole) ??
       (await this.#regions.redirect(request)) ??
+      (await this.#owners.refuse(request, this.#accountOf(request))) ??
       (await refuseAcl(request, whole?.toString() ?? '', this.#moto)) ??
       (await refusePolicy(request, whole?.toString() ?? '', this.#moto)) ??
       (await refuseCondition(request, this.#moto)) ??
@@ -84,6 +88,7 @@ export class Backend {
       (await this.#annotations.answer(request, whole)) ??
       (await this.#annotations.beginCopy(request)) ??
       (await refuseRestore(request, this.#moto)) ??
+      refuseRetention(request, whole?.toString() ?? '') ??
       (await answerObjectLock(request, whole?.toString() ?? '', this.#moto)) ??
       (await this.#settings.answer(request, whole));
     return response && toReply(response);
@@ -98,7 +103,7 @@ export class Backend {
   ): Promise<Reply> {
     const { connection, expect, ...headers } = message.headers;
     const bucket = bucketInHost(request);
-    const account = this.#accessKeys.find((key) => key.accessKeyId === request.accessKeyId)?.account;
+    const account = this.#accountOf(request);
     const onward = http.request(this.#endpoint, {
       agent: this.#agent,
       method: request.method,
@@ -123,6 +128,7 @@ export class Backend {
   async erase(): Promise<void> {
     await fetch(`${this.#endpoint}/moto-api/reset`, { method: 'POST' });
     this.#regions.forget();
+    this.#owners.forget();
     this.#settings.forget();
     this.#annotations.forget();
   }
@@ -141,6 +147,10 @@ export class Backend {
     this.#agent.destroy();
   }
 
+  #accountOf({ accessKeyId }: AwsRequest): string | undefined {
+    return this.#accessKeys.find((key) => key.accessKeyId === accessKeyId)?.account;
+  }
+
   /** Learns from moto's reply what later requests need, and adds to it what it lacks. */
   async #complete(request: AwsRequest, reply: Reply): Promise<Reply> {
     const { operation = '', bucket, query } = request;
@@ -149,6 +159,7 @@ export class Backend {
       this.#regions.forget();
       this.#settings.forget(bucket);
     }
+    if (operation === 'CreateBucket') this.#owners.note(bucket!, this.#accountOf(request));
     this.#settings.keep(request);
     if (operation === 'CopyObject') await this.#annotations.endCopy(request);
     const hasKey = /^(AssumeRole|Get(Session|Federation)Token|CreateAccessKey)/.test(operation);

@@ -3,6 +3,7 @@ import type { AccessKey } from './accessKeys.ts';
 import { type Answer, Backend } from './backend.ts';
 import { awsEnvironment, type ServerAddress } from './environment.ts';
 import type { Fault } from './faults.ts';
+import { type Feature, notImplemented, usesAny } from './missing/lacks.ts';
 import { AwsProxy } from './proxy.ts';
 import { type AwsRequest, type Match, matches } from './request.ts';
 import { startMoto } from './startMoto.ts';
@@ -14,6 +15,8 @@ export interface LocalAwsOptions {
   accessKeys?: AccessKey[];
   /** For services that moto lacks. The first match answers. */
   answers?: Answer[];
+  /** Refuses the headers that belong to these, as some S3-compatible providers do. */
+  lacks?: Feature[];
 }
 
 /** An AWS of the test's own, over real HTTP on this machine. */
@@ -43,6 +46,7 @@ export interface LocalAws extends ServerAddress, AsyncDisposable {
 export async function startLocalAws({
   accessKeys = [],
   answers = [],
+  lacks = [],
 }: LocalAwsOptions = {}): Promise<LocalAws> {
   const region = 'us-east-1';
   const credentials = {
@@ -54,6 +58,8 @@ export async function startLocalAws({
   const backend = new Backend(moto.endpoint, [credentials, ...accessKeys], answers);
   const proxy = new AwsProxy(backend, (request) => requests.push(request));
   const quiet = new AwsProxy(backend);
+  const refuseLacking = () => proxy.faults.add(usesAny(lacks), notImplemented);
+  refuseLacking();
   const [endpoint, quietEndpoint] = await Promise.all([proxy.start(), quiet.start()]);
   const stop = async () => {
     await Promise.all([proxy.stop(), quiet.stop()]);
@@ -80,6 +86,7 @@ export async function startLocalAws({
     reset() {
       requests = [];
       proxy.faults.clear();
+      refuseLacking();
       proxy.line.limit();
     },
     erase: () => backend.erase(),

@@ -13,6 +13,12 @@ export interface CrossProfilePreflightResult {
   reviewedDestination?: ReviewedDestination | undefined;
   sourceIdentity?: PreflightIdentity | undefined;
   destinationIdentity?: PreflightIdentity | undefined;
+  /**
+   * The AWS accounts that own the buckets, which a run expects with each request. Nothing for a bucket that somebody else has
+   * shared, and at an S3-compatible server.
+   */
+  sourceOwner?: string | undefined;
+  destinationOwner?: string | undefined;
   sourceRegion?: string | undefined;
   destinationRegion?: string | undefined;
   estimated: { objectCount?: number | undefined; exact: boolean };

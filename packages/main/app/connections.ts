@@ -119,14 +119,18 @@ export const connectionFeatures: readonly Feature[] = [
   },
   {
     name: 'AWS profiles',
-    register: ({ shell, connections: { session, saved, signIn, work } }) =>
+    register: ({
+      shell,
+      crossProfileTransfers,
+      crossProfileSyncs,
+      connections: { session, saved, signIn, work },
+    }) =>
       registerAwsProfiles(shell.requests, {
         folder: join(homedir(), '.aws'),
         session,
         listStoredAccounts: () => saved.listStoredAccounts(),
-        // Cross-profile work comes with the feature that does it.
-        listTransfers: () => [],
-        listSyncs: () => [],
+        listTransfers: () => crossProfileTransfers.listJobs(),
+        listSyncs: () => crossProfileSyncs.listProfiles(),
         stopTransfers: () => work.stop(['uploads', 'folderSync']),
         endSession: signIn.endSession,
         loginWithCredentials: signIn.loginWithCredentials,

@@ -9,6 +9,10 @@ import {
   requestsUnderWay,
   SessionOperationBarrier,
 } from '../connections/index.ts';
+import {
+  registerCrossProfileSyncIPCHandlers,
+  registerCrossProfileTransferIPCHandlers,
+} from '../cross-profile/index.ts';
 import { registerBucketRoutes, registerShares, ShareRegistry } from '../delivery/index.ts';
 import { registerLocalObjectProxy } from '../edit-in-place/index.ts';
 import { registerHistory } from '../history/index.ts';
@@ -22,6 +26,7 @@ import {
   registerProfileGuard,
 } from '../workbench/index.ts';
 import { browserSignInFeatures, connectionFeatures, createConnections } from './connections.ts';
+import { createCrossProfile } from './crossProfile.ts';
 import type { CrashGuard } from './diagnostics/crashGuard.ts';
 import { registerDiagnosticsIPCHandlers } from './diagnostics/registerDiagnostics.ts';
 import { ExitCoordinator } from './exit/exitCoordinator.ts';
@@ -125,6 +130,16 @@ const features: readonly Feature[] = [
       }),
   },
   {
+    name: 'Transfers between accounts',
+    register: ({ shell, crossProfileTransfers, connections: { work } }) =>
+      registerCrossProfileTransferIPCHandlers(shell.requests, { transfers: crossProfileTransfers, work }),
+  },
+  {
+    name: 'Syncs between accounts',
+    register: ({ shell, crossProfileSyncs, connections: { work } }) =>
+      registerCrossProfileSyncIPCHandlers(shell.requests, { syncs: crossProfileSyncs, work }),
+  },
+  {
     name: 'Local object proxy',
     register: ({ shell, connections: { clients, signIn, work } }) =>
       registerLocalObjectProxy(shell.requests, { clients, identity: signIn.identity, work }),
@@ -175,13 +190,11 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
   work.register(requestsUnderWay(barrier, mayChange));
   barrier.install(requests, (channel) => work.isAwaitedBy(channel));
   installGlobalMutationGuard(requests, workbench);
+  const parts = { shell, mainWindow, connections, barrier, workbench };
   registerFeatures(features, {
-    shell,
-    mainWindow,
+    ...parts,
+    ...createCrossProfile(parts),
     crashGuard,
-    connections,
-    barrier,
-    workbench,
     shares: new ShareRegistry(shell),
     transferJournal: new TransferJournal(shell),
   });

@@ -1,5 +1,6 @@
 import type { Shell } from '@corvane/shell';
 import type { SessionOperationBarrier } from '../connections/index.ts';
+import type { CrossProfileSyncService, CrossProfileTransferService } from '../cross-profile/index.ts';
 import type { ShareRegistry } from '../delivery/index.ts';
 import type { TransferJournal } from '../transfers/index.ts';
 import type { Workbench } from '../workbench/index.ts';
@@ -17,6 +18,8 @@ export interface Program {
   readonly workbench: Workbench;
   readonly shares: ShareRegistry;
   readonly transferJournal: TransferJournal;
+  readonly crossProfileTransfers: CrossProfileTransferService;
+  readonly crossProfileSyncs: CrossProfileSyncService;
 }
 
 /** A family of requests, made ready on its own, so that one that fails leaves the others. */

@@ -1,8 +1,14 @@
-import type { TransferRun } from './transferRun.ts';
+import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 
 /** Where an object goes: the destination's prefix takes the place of the source's. */
 export function destinationKey(
-  { id, firstJobId = id, source, destination, options }: TransferRun['job'],
+  {
+    id,
+    firstJobId = id,
+    source,
+    destination,
+    options,
+  }: Pick<CrossProfileTransferJob, 'id' | 'firstJobId' | 'source' | 'destination' | 'options'>,
   key: string,
 ): string {
   const { prefix = '' } = source;

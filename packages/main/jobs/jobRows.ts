@@ -14,10 +14,13 @@ export interface JobRowsOptions<Job extends StoredJob> {
   open(): RecordFile<Job>;
   /** What a job becomes that was under way when the program ended. */
   leftBehind: { statuses: readonly string[]; error: string };
+  /** 100 unless given. */
+  mostRows?: number;
+  /** Whether a job leaves nothing behind that only it leads to: those that are completed, unless given. */
+  isFinished?(job: Job): boolean;
+  /** Removes what is kept beside the row of a finished job. */
+  removeFiles?(job: Job): void;
 }
-
-/** Unfinished jobs are the only way to what they have begun, so only completed ones ever make room. */
-const mostRows = 100;
 
 /** The jobs as they are stored. Reading them fails when their file is damaged; it is never replaced by an empty one. */
 export class JobRows<Job extends StoredJob> {
@@ -48,7 +51,7 @@ export class JobRows<Job extends StoredJob> {
     try {
       records.save([job]);
       this.#unsaved.delete(job.id);
-      if (job.status === 'completed') this.#makeRoom(records);
+      if (this.#isFinished(job)) this.#makeRoom(records);
     } catch (error) {
       this.#unsaved.set(job.id, job);
       console.error(`[Jobs] Could not save the state of ${job.id}`, error);
@@ -60,11 +63,26 @@ export class JobRows<Job extends StoredJob> {
     for (const { id } of jobs) this.#unsaved.delete(id);
   }
 
+  /** Forgets the finished jobs but for the newest ones, and answers how many have gone. */
+  removeFinished(kept = 0): number {
+    const finished = this.list()
+      .filter((job) => this.#isFinished(job))
+      .slice(kept);
+    for (const job of finished) this.#options.removeFiles?.(job);
+    this.remove(finished);
+    return finished.length;
+  }
+
+  /** Unfinished jobs are the only way to what they have begun, so only finished ones ever make room. */
   #makeRoom({ size }: RecordFile<Job>): void {
+    const { mostRows = 100 } = this.#options;
     if (size <= mostRows) return;
-    const completed = this.list().filter(({ status }) => status === 'completed');
-    const room = Math.max(0, mostRows - (size - completed.length));
-    this.remove(completed.slice(room));
+    const unfinished = this.list().filter((job) => !this.#isFinished(job));
+    this.removeFinished(Math.max(0, mostRows - unfinished.length));
+  }
+
+  #isFinished(job: Job): boolean {
+    return this.#options.isFinished?.(job) ?? job.status === 'completed';
   }
 
   #open(): RecordFile<Job> {

@@ -41,11 +41,9 @@ export class Jobs<Job extends StoredJob> {
     return this.require(id);
   }
 
-  /** Forgets the completed jobs, and answers how many there were. */
+  /** Forgets the finished jobs, and answers how many there were. */
   clearFinished(): number {
-    const finished = this.rows.list().filter(({ status }) => status === 'completed');
-    this.rows.remove(finished);
-    return finished.length;
+    return this.rows.removeFinished();
   }
 
   /** For the end of the program or session: all stop, and can be resumed. */

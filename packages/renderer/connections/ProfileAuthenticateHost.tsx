@@ -1,18 +1,9 @@
-import { lazy, Suspense, useEffect, useState } from 'react';
+import { Suspense, useEffect, useState } from 'react';
 import { freshToken, subscribeWindowEvent } from '../window/index.ts';
 import { useRetryAfterSignIn } from './session/useRetryAfterSignIn.ts';
 import { useSessionExpiry } from './session/useSessionExpiry.ts';
+import { CLILoginModal, CreateAwsProfileDialog, SSOOnboardingModal } from './signInDialogs.ts';
 import type { AuthMethod, SavedAccount } from './stores/savedAccount.ts';
-
-const CreateAwsProfileDialog = lazy(async () => ({
-  default: (await import('./aws-profiles/CreateAwsProfileDialog.tsx')).CreateAwsProfileDialog,
-}));
-const SSOOnboardingModal = lazy(async () => ({
-  default: (await import('./sso-sign-in/SSOOnboardingModal.tsx')).SSOOnboardingModal,
-}));
-const CLILoginModal = lazy(async () => ({
-  default: (await import('./cli-login/CLILoginModal.tsx')).CLILoginModal,
-}));
 
 interface SignInRequest {
   token: number;

@@ -1,6 +1,7 @@
 export { AccountItem } from './accounts/AccountItem.tsx';
+export { AddSavedProfileMenu } from './accounts/AddSavedProfileMenu.tsx';
 export { AuthMethodIcon } from './accounts/AuthMethodIcon.tsx';
-export { describeAccount, placeOfAccount, signInMethods } from './accounts/describeAccount.ts';
+export { describeAccount, nameAmong, placeOfAccount, signInMethods } from './accounts/describeAccount.ts';
 export { NewProfileItems } from './accounts/NewProfileItems.tsx';
 export { clearAllUserData } from './clearAllUserData.ts';
 export { CapabilityTabTrigger } from './compatible/CapabilityTabTrigger.tsx';

@@ -1,3 +1,4 @@
+export { useAccountBuckets } from './all-accounts/accountBuckets.ts';
 export { BucketObjectsList, type BucketObjectsListProps } from './BucketObjectsList.tsx';
 export { isBrowserCommand } from './browser/browserCommands.ts';
 export { refreshBucketList } from './bucket-list/bucketListStore.ts';

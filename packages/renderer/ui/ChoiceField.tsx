@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react';
 import { Field } from './Field.tsx';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './Select.tsx';
 
-interface Props<Value extends string> extends Pick<ComponentProps<typeof Field>, 'label' | 'fault' | 'hint'> {
+interface Props<Value extends string> extends Omit<ComponentProps<typeof Field>, 'children'> {
   /** The accessible name, where it says more than the label. */
   name?: string;
   /** What each value is called. */
@@ -13,6 +13,7 @@ interface Props<Value extends string> extends Pick<ComponentProps<typeof Field>,
   value: Value | '';
   /** Stands there meanwhile. */
   placeholder?: string | undefined;
+  disabled?: boolean;
   onChange: (value: Value) => void;
 }
 
@@ -23,13 +24,14 @@ export function ChoiceField<Value extends string>({
   unavailable,
   value,
   placeholder,
+  disabled,
   onChange,
   ...texts
 }: Props<Value>) {
   return (
     <Field {...texts}>
       {(attributes) => (
-        <Select value={value} onValueChange={(next) => onChange(next as Value)}>
+        <Select value={value} disabled={disabled} onValueChange={(next) => onChange(next as Value)}>
           <SelectTrigger {...attributes} aria-label={name}>
             <SelectValue placeholder={placeholder} />
           </SelectTrigger>

@@ -46,12 +46,23 @@ export async function answerObjectLock(
   return new Response(retention, { headers: { 'content-type': 'application/xml' } });
 }
 
+/** Refuses a retention that is over already, of an object that is there or is written: moto takes any. */
+export function refuseRetention(request: AwsRequest, body: string): Response | undefined {
+  const isSet = request.operation === 'PutObjectRetention';
+  const until = isSet ? untilOf(body) : request.headers['x-amz-object-lock-retain-until-date'];
+  if (!until || new Date(until) > new Date()) return undefined;
+  const message = 'The retain until date must be in the future!';
+  return errorReply(request, { status: 400, code: 'InvalidArgument', message });
+}
+
+const untilOf = (body: string) => /<RetainUntilDate>(.*?)</.exec(body)?.[1];
+
 /** Whether a new retention would end earlier than the object's own, or keep less away. */
 function weakens(
   { ObjectLockMode, ObjectLockRetainUntilDate: until }: HeadObjectCommandOutput,
   body: string,
 ) {
   if (!ObjectLockMode || !until || until < new Date()) return false;
-  const wanted = new Date(/<RetainUntilDate>(.*?)</.exec(body)?.[1] ?? 0);
+  const wanted = new Date(untilOf(body) ?? 0);
   return wanted < until || (ObjectLockMode === 'COMPLIANCE' && !body.includes('COMPLIANCE'));
 }

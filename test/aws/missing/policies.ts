@@ -89,4 +89,26 @@ function isNarrow([operator, keys]: [string, Fields]): boolean {
   );
 }
 
+/** Whether a bucket's policy lets an account do something with a resource. Conditions are taken to hold. */
+export function allows(policy: string, account: string, action: string, resource: string): boolean {
+  const fits = (patterns: unknown, text: string) =>
+    listOf(patterns).some((pattern) => {
+      const parts = String(pattern).split(/([*?])/);
+      const source = parts.map((part) => ({ '*': '.*', '?': '.' })[part] ?? RegExp.escape(part));
+      return new RegExp(`^${source.join('')}$`, 'is').test(text);
+    });
+  const isMeant = ({ Principal, Action, Resource }: Fields) => {
+    const names = listOf(Principal === '*' ? '*' : (Principal as Fields | undefined)?.AWS).map(String);
+    return (
+      names.some((name) => name === '*' || name === account || name.includes(`::${account}:`)) &&
+      fits(Action, action) &&
+      fits(Resource, `arn:aws:s3:::${resource}`)
+    );
+  };
+  const effects = (listOf(JSON.parse(policy).Statement) as Fields[])
+    .filter(isMeant)
+    .map(({ Effect }) => Effect);
+  return effects.includes('Allow') && !effects.includes('Deny');
+}
+
 const listOf = (value: unknown): unknown[] => [value].flat();

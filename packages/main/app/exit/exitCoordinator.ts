@@ -42,7 +42,7 @@ export class ExitCoordinator {
     app.on('before-quit', (event) => {
       if (this.#state === 'stopped') return;
       event.preventDefault();
-      void (event.bySignal ? this.#stop() : this.#ask('quit'));
+      void (event.bySignal ? this.#stop(false) : this.#ask('quit'));
     });
   }
 
@@ -54,7 +54,7 @@ export class ExitCoordinator {
       console.warn('[Index] close-warning dialog failed:', error);
       return true;
     });
-    if (isAgreed) return await this.#stop();
+    if (isAgreed) return await this.#stop(true);
     // A signal may have ended the program meanwhile.
     if (this.#state !== 'asking') return;
     this.#state = 'running';
@@ -74,10 +74,10 @@ export class ExitCoordinator {
     return response === closeAnyway;
   }
 
-  async #stop(): Promise<void> {
+  async #stop(isAgreed: boolean): Promise<void> {
     if (this.#state === 'stopping' || this.#state === 'stopped') return;
     this.#state = 'stopping';
-    await this.#options.work.suspend();
+    await this.#options.work.suspend(isAgreed);
     this.#state = 'stopped';
     await this.#options.app.quit();
   }

@@ -14,11 +14,15 @@ import {
   writeLifecycle,
 } from './lifecycleConfiguration.ts';
 
-/** Gives a bucket `rules` in place of those that the user has `seen`. Without any, its whole lifecycle configuration goes. */
+/**
+ * Gives a bucket `rules` in place of those that the user has `seen`. Without any, its whole lifecycle configuration goes.
+ * `others` replace what else belongs to it.
+ */
 export async function replaceRules(
   bucket: LifecycleBucket,
   seen: LifecycleRule[],
   rules?: LifecycleRule[],
+  others?: Pick<LifecycleConfiguration, 'smallestObjects'>,
 ): Promise<void> {
   const isToBeWritten = (found: LifecycleConfiguration | undefined) =>
     mustReplace('lifecycle rules', { found: rulesOf(found), seen, wanted: rules ?? [] }, haveSameRules);
@@ -31,7 +35,7 @@ export async function replaceRules(
         'UnknownRule',
         `A lifecycle rule of this bucket has a part that Corvane does not know: "${before.unknownPart}". It would be lost, and the rule might delete more than it should. Nothing was saved. Use the server's own tools to change the rules.`,
       );
-    const wanted = rules && { ...before, rules };
+    const wanted = rules && { ...before, ...others, rules };
     const held = bucket.client();
     if (held.config.isCustomEndpoint)
       // Also once somebody else signs in: what has been begun is ended with the same keys.

@@ -1,8 +1,3 @@
-import {
-  DeleteBucketTaggingCommand,
-  GetBucketTaggingCommand,
-  PutBucketTaggingCommand,
-} from '@aws-sdk/client-s3';
 import { carryOverPairs } from '@corvane/bridge/bucket-settings/pairs.ts';
 import {
   MAX_TAGS_PER_BUCKET,
@@ -21,10 +16,10 @@ import { inTurn } from '../../inTurn.ts';
 import { isRecord } from '../../isRecord.ts';
 import { logged } from '../../loggedHandlers.ts';
 import type { BucketSettingsServices } from '../services.ts';
+import { readBucketTags, writeBucketTags } from './bucketTags.ts';
 import { registerBulkTags } from './bulk/registerBulkTags.ts';
 import { tooManyTags } from './bulk/tagSets.ts';
-import { readTags, removeTags, replaceTags, tagsIn, writeTags } from './objectTags.ts';
-import { toS3Tag } from './s3Tag.ts';
+import { readTags, removeTags, writeTags } from './objectTags.ts';
 
 /** Whose tags are changed. */
 interface TagOwner {
@@ -52,20 +47,14 @@ export function registerTags(requests: RequestRegistry, services: BucketSettings
     };
   };
   const bucketOwner = ({ bucketName }: { bucketName: string }): TagOwner => {
-    const client = holdClient(services);
-    const bucket = { Bucket: bucketName };
-    const read = () => tagsIn(() => client().send(new GetBucketTaggingCommand(bucket)));
+    const bucket = { client: holdClient(services), bucketName };
     return {
       address: { bucketName },
       kind: 'bucket',
       mostTags: MAX_TAGS_PER_BUCKET,
-      read,
-      write(wanted, before) {
-        const put = new PutBucketTaggingCommand({ ...bucket, Tagging: { TagSet: wanted.map(toS3Tag) } });
-        return replaceTags({ client, read }, put, { before, wanted });
-      },
-      remove: (before) =>
-        replaceTags({ client, read }, new DeleteBucketTaggingCommand(bucket), { before, wanted: [] }),
+      read: () => readBucketTags(bucket),
+      write: (tags, before) => writeBucketTags(bucket, tags, before),
+      remove: (before) => writeBucketTags(bucket, [], before),
     };
   };
 

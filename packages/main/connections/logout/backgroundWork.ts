@@ -46,9 +46,10 @@ export interface BackgroundOwner {
   describeWork?(): RunningWork | readonly RunningWork[] | undefined;
   /**
    * Stops what runs because the program ends, in such a way that it can go on at the next start. All owners do so side by
-   * side. What they write to, such as a database, closes at the program's last moment.
+   * side. What they write to, such as a database, closes at the program's last moment. The user has agreed to it unless
+   * the system ends the program.
    */
-  suspend?(): unknown;
+  suspend?(isAgreed: boolean): unknown;
   /** How long the end of the program waits for that, in milliseconds; 20 seconds unless given. */
   readonly longestSuspend?: number;
   /** Gets what a worker needs that has clients of its own. */
@@ -96,13 +97,13 @@ export class BackgroundWork {
   }
 
   /** Stops everything because the program ends. What cannot be stopped is logged, and holds up nothing for long. */
-  async suspend(): Promise<void> {
+  async suspend(isAgreed = true): Promise<void> {
     await Promise.all(
       this.#owners.map(async (owner) => {
         const { name, longestSuspend = 20_000 } = owner;
         try {
           await withinTime(
-            Promise.try(() => owner.suspend?.()),
+            Promise.try(() => owner.suspend?.(isAgreed)),
             longestSuspend,
             'It did not stop in time',
           );

@@ -9,6 +9,7 @@ import { askCallerIdentity } from '../identity/callerIdentity.ts';
 import { keysOf } from '../identity/signingCredentials.ts';
 import { endWithRequest } from '../logout/requestCalls.ts';
 import type { NetworkSettings } from '../network/networkSettings.ts';
+import type { ClientNetworkConfig } from '../network/requestHandler.ts';
 import type { SavedConnections } from '../storage/savedConnections.ts';
 import { AccountSource } from './accountSource.ts';
 import { type ExpectedOwners, expectOwners } from './expectedOwners.ts';
@@ -35,6 +36,10 @@ export interface AccountIdentity {
   awsAccountId?: string | undefined;
   arn?: string | undefined;
   userId?: string | undefined;
+}
+
+interface AwsSettings extends Pick<AccountSession, 'credentials'>, ClientNetworkConfig {
+  region: string;
 }
 
 /** A side that a lasting client speaks to. The owners count at AWS only. */
@@ -106,15 +111,21 @@ export class AccountClients {
     region?: string,
     options?: { abortSignal?: AbortSignal },
   ): Promise<AccountIdentity> {
+    const settings = await this.awsSettingsFor(accountId, region);
+    if (!settings) return {};
+    const { Account, Arn, UserId } = await askCallerIdentity(settings, options);
+    return { awsAccountId: Account, arn: Arn, userId: UserId };
+  }
+
+  /** For a client of any AWS service. Nothing for an S3-compatible account, whose keys AWS must never see. */
+  async awsSettingsFor(accountId: string, region?: string): Promise<AwsSettings | undefined> {
     const { account, credentials } = await this.resolveAccountSession(accountId);
-    if (account.endpointUrl) return {};
-    const settings = {
+    if (account.endpointUrl) return undefined;
+    return {
       region: regionFor(account, region),
       credentials,
       ...this.#options.network.awsClientNetworkConfig({ profileName: account.profileName }),
     };
-    const { Account, Arn, UserId } = await askCallerIdentity(settings, options);
-    return { awsAccountId: Account, arn: Arn, userId: UserId };
   }
 
   /** Forgets the keys of roles that were fetched for accounts. */

@@ -1,11 +1,82 @@
-import type { TransferRun } from '../transferRun.ts';
+import { hasCode, isDefiniteRefusal, isNotImplemented } from '../../awsErrors.ts';
+import { readObjectLock } from '../../bucket-settings/index.ts';
+import { codedError } from '../../codedError.ts';
+import { messageOf } from '../../messageOf.ts';
+import { deleteBucket, findBucket, sendCreation } from '../../objects/index.ts';
+import type { Side, TransferRun } from '../transferRun.ts';
+import { copySettings } from './copySettings.ts';
+import { findContent } from './findContent.ts';
 
-/** Makes the destination bucket unless there is one, and copies the chosen settings of the source bucket. Can be repeated. */
-export async function prepareDestinationBucket(_run: TransferRun): Promise<void> {
-  throw new Error('To be built.');
+/**
+ * Makes the destination bucket unless there is one, and copies the chosen settings of the source bucket. To be called before
+ * the first object of each run: it leaves alone what an earlier one has done.
+ */
+export async function prepareDestinationBucket(run: TransferRun): Promise<void> {
+  const isEmpty = (await makeBucket(run)) || (await isKnownToBeEmpty(run));
+  await copySettings(run, isEmpty);
 }
 
-/** Deletes the source bucket when nothing at all is left in it; otherwise, or when that is refused, the user is told. */
-export async function removeEmptiedBucket(_run: TransferRun, _failedObjects: number): Promise<void> {
-  throw new Error('To be built.');
+/** Deletes the source bucket if the user wants that and nothing at all is left in it. Otherwise tells why it stays. */
+export async function removeEmptiedBucket(run: TransferRun, failedObjects: number): Promise<void> {
+  const { source, job, signal } = run;
+  if (job.operation !== 'migrate-bucket' || !job.options.deleteSourceBucketWhenEmpty) return;
+  try {
+    const rest = failedObjects ? 'objects' : await findContent(source);
+    if (!rest) await deleteBucket(() => source.client, source.location.bucket);
+    else if (rest === 'objects')
+      run.warn(
+        'The source bucket was not deleted because objects, versions, delete markers, or transfer failures remain.',
+      );
+    else run.warn(`The source bucket was not deleted because ${rest} remain in it.`);
+  } catch (error) {
+    signal.throwIfAborted();
+    run.warn(
+      `Objects were transferred, but the empty source bucket could not be deleted: ${messageOf(error) || 'unknown error'}`,
+    );
+  }
+}
+
+/** Answers whether there was none. */
+async function makeBucket({ source, destination }: TransferRun): Promise<boolean> {
+  const { client, location } = destination;
+  const bucketName = location.bucket;
+  const taken = await findBucket(client, bucketName);
+  if (taken === 'open') return false;
+  if (taken !== 'free')
+    throw codedError(
+      'AccessDenied',
+      `The destination's profile cannot open the bucket "${bucketName}". It may belong to somebody else.`,
+    );
+  const region = await client.config.region();
+  const create = (objectLockEnabled: boolean) =>
+    sendCreation(() => client, { bucketName, region, objectLockEnabled }, true);
+  const isLocking = await hasObjectLock(source);
+  try {
+    await create(isLocking);
+  } catch (error) {
+    if (!isLocking || !isNotImplemented(error)) throw error;
+    await create(false);
+  }
+  return true;
+}
+
+/** Many servers give Object Lock to new buckets only. Who may not know whether the source has it reads so with its settings. */
+async function hasObjectLock({ client, location }: Side): Promise<boolean> {
+  try {
+    return (await readObjectLock(client, location.bucket))?.ObjectLockEnabled === 'Enabled';
+  } catch (error) {
+    if (isDefiniteRefusal(error) || hasCode(error, 'InvalidResponse')) return false;
+    throw error;
+  }
+}
+
+/** Where nobody can tell, the bucket may be in use. */
+async function isKnownToBeEmpty({ destination, signal }: TransferRun): Promise<boolean> {
+  try {
+    return !(await findContent(destination));
+  } catch (error) {
+    signal.throwIfAborted();
+    console.warn('[cross-profile] Nobody knows whether the destination bucket is empty:', messageOf(error));
+    return false;
+  }
 }

@@ -7,6 +7,9 @@ import { hasOnly, isText, requireInput } from '../../inputs.ts';
 import { isRecord } from '../../isRecord.ts';
 import { requireBucket } from './requireBucket.ts';
 
+/** A job takes no more chosen objects. */
+export const MAX_KEYS = 10_000;
+
 /** A review looks at no more objects. */
 export const REVIEW_DESTINATION_ETAG_LIMIT = 1000;
 
@@ -91,6 +94,6 @@ function sanitizeReviewedDestination(value: unknown): ReviewedDestination | unde
   if (!isRecord(value) || !isText(value.bucket) || !isRecord(value.etags)) return undefined;
   const etags = Object.entries(value.etags);
   const isWhole = etags.every(([, eTag]) => eTag === null || isText(eTag));
-  if (!isWhole || etags.length > REVIEW_DESTINATION_ETAG_LIMIT) return undefined;
+  if (!isWhole || etags.length > MAX_KEYS) return undefined;
   return { bucket: requireBucket(value.bucket), etags: value.etags as ReviewedDestination['etags'] };
 }

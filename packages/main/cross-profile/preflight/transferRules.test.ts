@@ -51,7 +51,7 @@ test('Keys and prefixes stay as they are, and what was left out is as usual', ()
 test.each<[unknown]>([
   [{ bucket: 'archive', etags: { x: 5 } }],
   [{ bucket: 'archive', etags: ['"1"'] }],
-  [{ bucket: 'archive', etags: Object.fromEntries(Array.from({ length: 1001 }, (_, at) => [at, null])) }],
+  [{ bucket: 'archive', etags: Object.fromEntries(Array.from({ length: 10_001 }, (_, at) => [at, null])) }],
 ])('A review that cannot be one is left out (%#)', (review) => {
   const options = { reviewedDestination: review as never };
   expect(requireTransfer({ ...request, options }).options.reviewedDestination).toBeUndefined();
@@ -74,6 +74,8 @@ test.each<[string, object]>([
   ['Source and destination are identical.', { ...within('a/', 'a/'), keys: ['a/x'] }],
   ['The destination prefix cannot be inside', within('a/', 'a/b/')],
   ['The destination prefix cannot be inside', { ...within('', 'b/'), operation: 'migrate-bucket' }],
+  ['The transfer would write to a/b/x', { ...within('a/b/', 'a/'), keys: ['a/b/b/x', 'a/b/x'] }],
+  ['Two of the selected objects would get the key x.', { keys: ['a/x', 'x'] }],
   ['Managed jobs copy data only.', { operation: 'move', strategy: 'managed' }],
   [
     'Managed jobs copy data only.',

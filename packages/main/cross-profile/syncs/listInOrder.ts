@@ -1,10 +1,4 @@
-import {
-  FolderListing,
-  invalidAnswer,
-  type ListedObject,
-  listPage,
-  withS3CopyRetry,
-} from '../../objects/index.ts';
+import { invalidAnswer, type ListedObject, listBehind } from '../../objects/index.ts';
 import type { Side } from '../transferRun.ts';
 
 /**
@@ -15,13 +9,10 @@ export async function* listInOrder({
   client,
   location: { bucket, prefix = '' },
 }: Side): AsyncGenerator<ListedObject> {
-  const listing = new FolderListing((ContinuationToken) =>
-    withS3CopyRetry(() =>
-      listPage(client, { Bucket: bucket, Prefix: prefix || undefined, ContinuationToken }),
-    ),
-  );
+  const folder = { Bucket: bucket, Prefix: prefix || undefined };
+  const remedy = 'The two sides cannot be compared.';
   let last: string | undefined;
-  for await (const page of listing) {
+  for await (const page of listBehind(client, folder, undefined, remedy)) {
     for (const object of page) {
       const key = object.key.slice(prefix.length);
       if (last !== undefined && compareKeys(last, key) >= 0)
@@ -33,8 +24,6 @@ export async function* listInOrder({
       if (key !== '') yield { ...object, key };
     }
   }
-  if (listing.isCutShort)
-    throw invalidAnswer('The server listed only a part of the objects, so the two sides cannot be compared.');
 }
 
 /** In the order of their UTF-8 bytes, as S3 lists them. */

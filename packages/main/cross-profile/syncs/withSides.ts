@@ -1,6 +1,7 @@
 import type { CrossProfileSyncRelationship } from '@corvane/bridge/cross-profile/syncRelationship.ts';
 import type { AccountClients, LastingWork } from '../../connections/index.ts';
 import { isSameStorage } from '../isSameStorage.ts';
+import { openSide } from '../jobs/openSide.ts';
 import type { Sides } from './isAlike.ts';
 import { doOverlap } from './syncLocation.ts';
 
@@ -16,18 +17,20 @@ export async function withSides<Result>(
     (await isSameStorage(accounts, source.accountId, destination.accountId))
   )
     throw new Error('The saved profiles resolve to overlapping prefixes in the same storage bucket.');
-  const from = await accounts.createLastingClient(source, work);
+  // Pages that were asked for ahead may still be on their way then, or wait for the network.
+  const end = new AbortController();
+  const signal = AbortSignal.any([work.signal, end.signal]);
+  const lasting: LastingWork = {
+    signal,
+    onWaiting: (reason) => {
+      if (!signal.aborted) work.onWaiting(reason);
+    },
+  };
   try {
-    const to = await accounts.createLastingClient(destination, work);
-    try {
-      return await use({
-        source: { client: from, location: source },
-        destination: { client: to, location: destination },
-      });
-    } finally {
-      to.destroy();
-    }
+    using from = await openSide(accounts, source, lasting);
+    using to = await openSide(accounts, destination, lasting);
+    return await use({ source: from, destination: to });
   } finally {
-    from.destroy();
+    end.abort();
   }
 }

@@ -1,11 +1,10 @@
-import { setTimeout as wait } from 'node:timers/promises';
 import type { BucketStage } from '@corvane/bridge/objects/createBucket.ts';
 import { failureOf } from '../../answer.ts';
-import { hasCode } from '../../awsErrors.ts';
 import { websiteUrl } from '../../websiteUrl.ts';
-import { type NewBucket, NotTakenOver, type StageWork } from './newBucket.ts';
+import type { NewBucket, StageWork } from './newBucket.ts';
 import { setEncryption, setVersioning } from './protection.ts';
 import { setPublicAccessBlock } from './publicAccessBlock.ts';
+import { runPatiently } from './runPatiently.ts';
 import { uploadSampleWebsite } from './sampleWebsite.ts';
 import { allowReading, configureWebsite, isWebsite } from './website.ts';
 
@@ -39,20 +38,4 @@ export async function configureNewBucket(bucket: NewBucket): Promise<Configurati
   // Where other servers show websites, only their providers know.
   const isShown = isWebsite(options) && !isOnOwnServer;
   return { success: true, stages, ...(isShown && { websiteUrl: websiteUrl(bucketName, region) }) };
-}
-
-/** In milliseconds. S3 may need a moment until a new bucket, and what was set on it, is known everywhere. */
-const pauses = [200, 600, 1800];
-
-async function runPatiently<Result>(work: () => Promise<Result>): Promise<Result> {
-  for (const pause of pauses) {
-    try {
-      return await work();
-    } catch (error) {
-      const mayPass = error instanceof NotTakenOver || hasCode(error, 'NoSuchBucket', 'OperationAborted');
-      if (!mayPass) throw error;
-      await wait(pause);
-    }
-  }
-  return await work();
 }

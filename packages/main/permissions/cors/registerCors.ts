@@ -1,16 +1,15 @@
-import { DeleteBucketCorsCommand, GetBucketCorsCommand, PutBucketCorsCommand } from '@aws-sdk/client-s3';
+import { DeleteBucketCorsCommand, PutBucketCorsCommand } from '@aws-sdk/client-s3';
 import { type CorsRule, corsRequests } from '@corvane/bridge/permissions/cors.ts';
 import type { RequestRegistry } from '@corvane/shell';
 import { answerCoded } from '../../answer.ts';
-import { hasNoContent } from '../../awsErrors.ts';
 import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
 import { logged } from '../../loggedHandlers.ts';
-import { readSetting } from '../../readSetting.ts';
 import { replaceSeen, type WholeSetting } from '../../replaceSeen.ts';
 import type { PermissionsServices } from '../services.ts';
 import { trimmedBucketName } from '../trimmedBucketName.ts';
 import { areSameCorsRules, requireCorsRules } from './corsRules.ts';
+import { readCorsRules } from './readCorsRules.ts';
 
 /** Answers the window's requests for which web pages may use a bucket. */
 export function registerCors(requests: RequestRegistry, services: PermissionsServices): void {
@@ -18,16 +17,11 @@ export function registerCors(requests: RequestRegistry, services: PermissionsSer
     const bucketName = trimmedBucketName(name);
     const bucket = { Bucket: bucketName };
     const client = holdClient(services);
-    const get = async () => {
-      const reply = await client().send(new GetBucketCorsCommand(bucket));
-      return hasNoContent(reply) ? null : reply.CORSRules;
-    };
     return {
       client,
       bucketName,
       name: 'CORS rules',
-      read: async () =>
-        (await readSetting({ name: 'the CORS rules', missing: 'NoSuchCORSConfiguration', get })) ?? [],
+      read: async () => (await readCorsRules(client(), bucketName)) ?? [],
       write: (CORSRules) =>
         CORSRules
           ? new PutBucketCorsCommand({ ...bucket, CORSConfiguration: { CORSRules } })

@@ -1,9 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
-import {
-  DeletePublicAccessBlockCommand,
-  GetPublicAccessBlockCommand,
-  PutPublicAccessBlockCommand,
-} from '@aws-sdk/client-s3';
+import { DeletePublicAccessBlockCommand, PutPublicAccessBlockCommand } from '@aws-sdk/client-s3';
 import {
   publicAccessBlockFlags as flags,
   type PublicAccessBlock,
@@ -15,10 +11,10 @@ import { registerHandlers } from '../../bridge.ts';
 import { holdClient } from '../../connections/index.ts';
 import { hasOnly, requireInput } from '../../inputs.ts';
 import { logged } from '../../loggedHandlers.ts';
-import { readSetting } from '../../readSetting.ts';
 import { replaceSeen, type WholeSetting } from '../../replaceSeen.ts';
 import type { PermissionsServices } from '../services.ts';
 import { trimmedBucketName } from '../trimmedBucketName.ts';
+import { blocksSame, readPublicAccessBlock } from './publicAccessBlock.ts';
 
 /** Answers the window's requests for what a bucket refuses although its ACLs or its policy allow it to everybody. */
 export function registerPublicAccessBlock(requests: RequestRegistry, services: PermissionsServices): void {
@@ -26,23 +22,16 @@ export function registerPublicAccessBlock(requests: RequestRegistry, services: P
     const bucketName = trimmedBucketName(name);
     const bucket = { Bucket: bucketName };
     const client = holdClient(services);
-    const missing = 'NoSuchPublicAccessBlockConfiguration';
-    const get = async () => {
-      const reply = await client().send(new GetPublicAccessBlockCommand(bucket));
-      const found = reply.PublicAccessBlockConfiguration;
-      return flags.some((flag) => found?.[flag] !== undefined) ? found : undefined;
-    };
     return {
       client,
       bucketName,
       name: 'Block Public Access settings',
-      read: async () =>
-        (await readSetting({ name: 'the Block Public Access settings', missing, get })) ?? null,
+      read: async () => (await readPublicAccessBlock(client(), bucketName)) ?? null,
       write: (PublicAccessBlockConfiguration) =>
         PublicAccessBlockConfiguration
           ? new PutPublicAccessBlockCommand({ ...bucket, PublicAccessBlockConfiguration })
           : new DeletePublicAccessBlockCommand(bucket),
-      isSame: (one, other) => flags.every((flag) => !one?.[flag] === !other?.[flag]),
+      isSame: blocksSame,
     };
   };
 

@@ -18,3 +18,10 @@ export function describeAccount(account: SavedAccount): string {
 export function placeOfAccount({ endpointUrl, region }: SavedAccount): string {
   return endpointUrl ? (URL.parse(endpointUrl)?.host ?? endpointUrl) : region;
 }
+
+/** What the user calls it, with more where others are called the same. */
+export function nameAmong(accounts: readonly SavedAccount[], account: SavedAccount): string {
+  const { id, label } = account;
+  const hasNamesake = accounts.some((other) => other.label === label && other.id !== id);
+  return hasNamesake ? `${label} (${describeAccount(account)})` : label || id;
+}

@@ -1,10 +1,10 @@
 import { hashKey, useQueries, useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { useStore } from 'zustand';
-import { answerOf } from '../../answerOf.ts';
-import { describeAccount, type SavedAccount, savedAccountsStore } from '../../connections/index.ts';
+import { nameAmong, type SavedAccount, savedAccountsStore } from '../../connections/index.ts';
 import { useTranslation } from '../../window/index.ts';
 import { type BucketList, useBucketList } from '../bucket-list/useBucketList.ts';
+import { accountBucketsKey, accountBucketsQuery } from './accountBuckets.ts';
 
 /** What is known of a saved account's buckets. */
 export interface AccountListing {
@@ -31,20 +31,14 @@ export function useUnifiedBuckets(isShown: boolean, refreshConnection: () => voi
   // The active one has a list already, which is kept up to date and says what can be opened.
   const others = isShown ? accounts.filter(({ id }) => id !== activeAccountId) : [];
   const readings = useQueries({
-    queries: others.map((account) => ({
-      queryKey: keyOf(account),
-      queryFn: () => listBuckets(account.id, t('sidebar.toast.accountNotFoundMessage')),
-      staleTime: 60_000,
-      // The section offers that, and the client has tried several times.
-      retry: false,
-    })),
+    queries: others.map((account) => accountBucketsQuery(account, t('sidebar.toast.accountNotFoundMessage'))),
   });
 
   useEffect(() => {
     // What was read of the active one is old once it has been worked in.
     const kept = accounts
       .filter(({ id }) => id !== activeAccountId)
-      .map((account) => hashKey(keyOf(account)));
+      .map((account) => hashKey(accountBucketsKey(account)));
     queryClient.removeQueries({
       queryKey: ['unifiedBuckets'],
       predicate: ({ queryHash }) => !kept.includes(queryHash),
@@ -73,27 +67,6 @@ export function useUnifiedBuckets(isShown: boolean, refreshConnection: () => voi
       for (const { refetch } of readings) void refetch({ cancelRefetch: false });
     },
   };
-}
-
-/** Names an answer by all that it depends on: a changed account has others. */
-function keyOf({ label, lastUsed, expiresAt, ...identity }: SavedAccount) {
-  return ['unifiedBuckets', identity];
-}
-
-function nameAmong(accounts: SavedAccount[], account: SavedAccount): string {
-  const { id, label } = account;
-  const hasNamesake = accounts.some((other) => other.label === label && other.id !== id);
-  return hasNamesake ? `${label} (${describeAccount(account)})` : label || id;
-}
-
-async function listBuckets(id: string, unknownAccount: string): Promise<string[]> {
-  const { results } = await answerOf(
-    api.unifiedBucketsList({ accounts: [{ id }] }),
-    'Failed to list unified buckets',
-  );
-  const [result] = results;
-  if (!result?.buckets) throw new Error(result ? result.error || 'Failed to list buckets' : unknownAccount);
-  return result.buckets;
 }
 
 function readingOf(list: BucketList): Pick<AccountListing, 'buckets' | 'failure'> {

@@ -14,9 +14,7 @@ import {
   PanelsTopLeft,
   ScanSearch,
   ScrollText,
-  Send,
   TableProperties,
-  Truck,
   Wrench,
   Zap,
 } from 'lucide-react';
@@ -42,7 +40,6 @@ export const folderTools: readonly Tool[] = [
   },
 
   { id: 'folder-sync', on: 'folder', label: 'Folder sync', icon: FolderSync, menu: [2, 2] },
-  { id: 'cross-profile-transfer', on: 'folder', label: 'Transfer this prefix', icon: Send, menu: [2, 3] },
   {
     id: 'cross-profile-sync',
     on: 'folder',
@@ -50,7 +47,6 @@ export const folderTools: readonly Tool[] = [
     icon: GitCompare,
     menu: [2, 4],
   },
-  { id: 'migrate-bucket', on: 'folder', label: 'Migrate bucket to profile', icon: Truck, menu: [2, 5] },
 
   { id: 'developer-tool', on: 'folder', label: 'Developer tools', icon: Wrench, menu: [3, 2] },
   { id: 'lambda-triggers', on: 'folder', label: 'Lambda triggers', icon: Zap, menu: [3, 3] },
@@ -78,5 +74,4 @@ export const objectTools: readonly Tool[] = [
       };
     },
   },
-  { id: 'object-transfer', on: 'object', label: 'Transfer to bucket or profile', icon: Send, menu: [1, 7] },
 ];

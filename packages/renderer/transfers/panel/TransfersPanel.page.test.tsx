@@ -1,4 +1,5 @@
 import type { Api } from '@corvane/bridge/api.ts';
+import { sampleTransferJob } from '@corvane/bridge/cross-profile/sampleTransferJob.ts';
 import { nothingCounted } from '@corvane/bridge/objects/folderMoveJob.ts';
 import type { DownloadProgress } from '@corvane/bridge/transfers/downloads.ts';
 import type { RestoreQueueEntry, TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
@@ -11,14 +12,7 @@ import { sendWindowEvent } from '../../window/index.ts';
 import { openTransfersPanel } from '../openTransfersPanel.ts';
 import { transfersPanelStore } from '../transfersPanelStore.ts';
 import { clearFinishedUploads, uploadListStore, uploadRows } from '../upload-list/uploadListStore.ts';
-import {
-  crossBucketJob,
-  downloadJob,
-  journalEntry,
-  moveJob,
-  owner,
-  restoreRequest,
-} from './rows/sampleRecords.ts';
+import { downloadJob, journalEntry, moveJob, owner, restoreRequest } from './rows/sampleRecords.ts';
 import { TransfersPanel } from './TransfersPanel.tsx';
 
 const show = () =>
@@ -82,7 +76,10 @@ test('lists the transfers of every source, all or one group', async () => {
     }),
     multiDownloadListJobs: async () => ({ success: true, jobs: [downloadJob()] }),
     prefixMoveList: async () => ({ success: true, jobs: [moveJob({ status: 'paused' })] }),
-    crossProfileTransferList: async () => ({ success: true, jobs: [crossBucketJob({ status: 'canceled' })] }),
+    crossProfileTransferList: async () => ({
+      success: true,
+      jobs: [sampleTransferJob({ status: 'canceled' })],
+    }),
   });
   await show();
   await expect
@@ -126,7 +123,7 @@ test('each button asks its source, and those that throw work away ask for a seco
   answerApi({
     multiDownloadListJobs: async () => ({ success: true, jobs: [downloadJob({ status: 'paused' })] }),
     prefixMoveList: async () => ({ success: true, jobs: [moveJob({ status: 'failed' })] }),
-    crossProfileTransferList: async () => ({ success: true, jobs: [crossBucketJob()] }),
+    crossProfileTransferList: async () => ({ success: true, jobs: [sampleTransferJob()] }),
   });
   answers([
     'cancelUpload',

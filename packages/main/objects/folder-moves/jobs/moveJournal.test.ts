@@ -9,7 +9,7 @@ import { MoveJournal } from './moveJournal.ts';
 const step = (k: string, s: MoveStep['s']): MoveStep => ({ k, s });
 const failuresOf = async (journal: MoveJournal) => {
   const batches: string[][] = [];
-  for await (const { failures } of journal.toRetry()) batches.push(failures.map(({ key }) => key));
+  for await (const { rows } of journal.toRetry()) batches.push(rows.map(({ key }) => key));
   return batches;
 };
 
@@ -51,7 +51,7 @@ test('takes up failures batch by batch, and none twice when the program was kill
   expect(await journal.newestFailures()).toEqual([{ key: keys[7], error: 'No.' }]);
   await journal.commit({ settledTo: journal.checkpoint.retryTo });
   await journal.beginRetry();
-  expect((await journal.toRetry().next()).value?.failures).toEqual([failed[7]]);
+  expect((await journal.toRetry().next()).value?.rows).toEqual([failed[7]]);
   journal.remove();
   expect(readdirSync(folder)).toEqual([]);
 });

@@ -14,8 +14,8 @@ import { messageOf } from '../../../messageOf.ts';
 import type { createObjectMover, ObjectMover } from '../object/moveObject.ts';
 import type { MoveStep } from '../object/moveStep.ts';
 import { countStep } from './countStep.ts';
-import type { KeptFailure } from './keptFailures.ts';
-import type { MoveJournal } from './moveJournal.ts';
+
+import type { KeptFailure, MoveJournal } from './moveJournal.ts';
 import { type WaitingObject, waitingObjects } from './waitingObjects.ts';
 
 export interface MoveRunServices extends JobListeners<PrefixMoveJob>, LastingSignIn {

@@ -1,8 +1,5 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import { withS3CopyRetry } from '../../copying/copyRetry.ts';
-import { FolderListing } from '../../listing/folderListing.ts';
-import { listPage } from '../../listing/listPage.ts';
-import { invalidAnswer } from '../../listing/refuseListing.ts';
+import { listBehind } from '../../listing/listBehind.ts';
 import type { MoveStep } from '../object/moveStep.ts';
 import type { Checkpoint, MoveJournal } from './moveJournal.ts';
 
@@ -35,21 +32,16 @@ export async function* waitingObjects(
   const { isListed, lastKey } = journal.checkpoint;
   if (!isListed) {
     const folder = { Bucket: bucketName, Prefix: sourcePrefix, MaxKeys: pageSize };
-    const listing = new FolderListing((token) => {
-      const place = token ? { ContinuationToken: token } : { StartAfter: lastKey };
-      return withS3CopyRetry(() => listPage(client, { ...folder, ...place }));
-    });
-    for await (const page of listing) {
+    const remedy = 'Resume the move for the rest.';
+    for await (const page of listBehind(client, folder, lastKey, remedy)) {
       const objects = page.map(({ key }) => ({ key }));
       const last = objects.at(-1);
       if (last) yield { objects: objects.filter(isNew), place: { lastKey: last.key } };
     }
-    if (listing.isCutShort)
-      throw invalidAnswer('The server listed only a part of the folder. Resume the move for the rest.');
     yield { objects: [], place: { isListed: true } };
   }
-  for await (const { failures, place } of journal.toRetry()) {
-    const objects = failures.map(({ key, step }) => ({ key, prior: step }));
+  for await (const { rows, place } of journal.toRetry()) {
+    const objects = rows.map(({ key, step }) => ({ key, prior: step }));
     yield { objects: objects.filter(isNew), place: { settledTo: place } };
   }
 }

@@ -1,3 +1,4 @@
+import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
@@ -82,17 +83,19 @@ export function useTransferFeed(interval: number): TransferFeed {
       poll();
     });
     const jobs = new Map<string, string>();
-    const followJob = ({ id, status }: MultiDownloadJob | PrefixMoveJob) => {
+    const followJob = ({ id, status }: MultiDownloadJob | PrefixMoveJob | CrossProfileTransferJob) => {
       if (jobs.get(id) === status) return;
       jobs.set(id, status);
       poll();
     };
     api.onMultiDownloadProgress(followJob);
     const endMoves = api.onPrefixMoveProgress(followJob);
+    const endCopies = api.onCrossProfileTransferProgress(followJob);
     const endRestores = subscribeWindowEvent('mirelo:restores-requested', poll);
     return () => {
       end();
       endMoves();
+      endCopies();
       endRestores();
       api.offMultiDownloadProgress(followJob);
       clearInterval(timer);

@@ -1,14 +1,14 @@
+import { isDoneJobState } from '@corvane/bridge/cross-profile/jobState.ts';
 import type {
   CrossProfileJobState,
   CrossProfileTransferJob,
 } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { formatCount } from '../../../formatNumbers.ts';
-import { betweenPlaces, type Standing, s3Uri, type TransferRow } from './transferRow.ts';
+import { betweenPlaces, type Standing, s3Uri, type TransferAction, type TransferRow } from './transferRow.ts';
 
 const running = { group: 'active', actions: ['pause', 'cancel'] } as const;
 const ending = { group: 'active', actions: [] } as const;
 const waiting = { group: 'paused', actions: ['resume', 'cancel'] } as const;
-const incomplete = { group: 'attention', actions: ['retry-failures'] } as const;
 const finished = { group: 'done', actions: [] } as const;
 
 const standings: Record<CrossProfileJobState, Omit<Standing, 'statusLabel'>> = {
@@ -19,8 +19,8 @@ const standings: Record<CrossProfileJobState, Omit<Standing, 'statusLabel'>> = {
   canceling: ending,
   paused: waiting,
   interrupted: waiting,
-  'completed-with-errors': incomplete,
-  failed: incomplete,
+  'completed-with-errors': { group: 'attention', actions: [] },
+  failed: { group: 'attention', actions: ['resume'] },
   completed: finished,
   canceled: finished,
 };
@@ -28,13 +28,12 @@ const standings: Record<CrossProfileJobState, Omit<Standing, 'statusLabel'>> = {
 const verbs = { copy: 'Copy', move: 'Move', 'migrate-bucket': 'Migrate' };
 
 /** The copies and moves between two saved profiles. */
-export function crossBucketTransferRows(
-  jobs: readonly (CrossProfileTransferJob & { totalBytes?: unknown })[],
-): TransferRow[] {
+export function crossBucketTransferRows(jobs: readonly CrossProfileTransferJob[]): TransferRow[] {
   return jobs.map((job) => {
     const { id, status, source, destination, failedObjects } = job;
+    const { group, actions } = standings[status] ?? finished;
     const from = s3Uri(source.bucket, source.prefix);
-    const to = s3Uri(destination.bucket, destination.prefix);
+    const to = s3Uri(destination.bucket, destination.objectKey ?? destination.prefix);
     const failures = failedObjects > 0 ? `${formatCount(failedObjects)} object(s) failed` : undefined;
     return {
       id: `cross:${id}`,
@@ -44,13 +43,22 @@ export function crossBucketTransferRows(
       detail: job.currentKey,
       status,
       statusLabel: status.charAt(0).toUpperCase() + status.slice(1).replaceAll('-', ' '),
-      ...(standings[status] ?? finished),
+      group,
+      actions: [...actions, ...actionsAtItsEnd(job)],
       transferredBytes: job.transferredBytes,
-      totalBytes: Number(job.totalBytes) || undefined,
       objectsDone: job.processedObjects,
       objectsTotal: job.totalObjects,
       error: job.error || failures,
       updatedAt: job.updatedAt,
     };
   });
+}
+
+/** What a job that no longer runs offers for what it has left behind. */
+function actionsAtItsEnd({ status, failedObjects, hasUnfinishedUploads }: CrossProfileTransferJob) {
+  const actions: TransferAction[] = [];
+  if (status === 'completed-with-errors' || (status === 'failed' && failedObjects > 0))
+    actions.push('retry-failures');
+  if (hasUnfinishedUploads && isDoneJobState(status)) actions.push('cancel');
+  return actions;
 }

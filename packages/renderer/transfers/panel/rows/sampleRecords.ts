@@ -1,5 +1,4 @@
 import type { Owner } from '@corvane/bridge/connections/owner.ts';
-import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { nothingCounted, type PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import type { MultiDownloadJob } from '@corvane/bridge/transfers/multiDownload.ts';
 import type { RestoreQueueEntry, TransferJournalEntry } from '@corvane/bridge/transfers/transferList.ts';
@@ -66,44 +65,6 @@ export const moveJob = (changes: Partial<PrefixMoveJob> = {}): PrefixMoveJob => 
   status: 'running',
   counters: nothingCounted,
   failures: [],
-  createdAt,
-  updatedAt,
-  ...changes,
-});
-
-export const crossBucketJob = (changes: Partial<CrossProfileTransferJob> = {}): CrossProfileTransferJob => ({
-  id: 'xfer_one',
-  operation: 'copy',
-  requestedStrategy: 'auto',
-  source: { accountId: 'a', bucket: 'photos', prefix: 'trip/' },
-  destination: { accountId: 'b', bucket: 'backup' },
-  options: {
-    conflictPolicy: 'skip',
-    versionMode: 'current',
-    preserveMetadata: true,
-    preserveTags: true,
-    preserveStorageClass: true,
-    concurrency: 4,
-    migrateConfiguration: {
-      versioning: false,
-      encryption: false,
-      lifecycle: false,
-      cors: false,
-      tags: false,
-      website: false,
-      ownershipControls: false,
-      publicAccessBlock: false,
-      objectLock: false,
-    },
-  },
-  status: 'running',
-  processedObjects: 5,
-  copiedObjects: 5,
-  skippedObjects: 0,
-  deletedObjects: 0,
-  failedObjects: 0,
-  transferredBytes: 2048,
-  warnings: [],
   createdAt,
   updatedAt,
   ...changes,

@@ -1,3 +1,4 @@
+import { sampleTransferJob } from '@corvane/bridge/cross-profile/sampleTransferJob.ts';
 import { nothingCounted } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { buildTransferRows } from './buildTransferRows.ts';
@@ -6,14 +7,7 @@ import { journalTransferRows, type TransferNews } from './journalTransferRows.ts
 import { multiDownloadTransferRows } from './multiDownloadTransferRows.ts';
 import { prefixMoveTransferRows } from './prefixMoveTransferRows.ts';
 import { restoreTransferRows } from './restoreTransferRows.ts';
-import {
-  crossBucketJob,
-  downloadJob,
-  journalEntry,
-  moveJob,
-  owner,
-  restoreRequest,
-} from './sampleRecords.ts';
+import { downloadJob, journalEntry, moveJob, owner, restoreRequest } from './sampleRecords.ts';
 import type { TransferRow } from './transferRow.ts';
 
 beforeEach(() => vi.useFakeTimers({ now: Date.parse('2026-03-02T12:00:00Z') }));
@@ -143,7 +137,7 @@ test('cross-bucket jobs', () => {
     'completed',
     'canceled',
   ] as const;
-  const rows = crossBucketTransferRows(states.map((status) => crossBucketJob({ status })));
+  const rows = crossBucketTransferRows(states.map((status) => sampleTransferJob({ status })));
   expect(rows.map(standing)).toEqual([
     'Queued | active | pause,cancel',
     'Preflighting | active | pause,cancel',
@@ -153,13 +147,24 @@ test('cross-bucket jobs', () => {
     'Paused | paused | resume,cancel',
     'Interrupted | paused | resume,cancel',
     'Completed with errors | attention | retry-failures',
-    'Failed | attention | retry-failures',
+    'Failed | attention | resume',
     'Completed | done | ',
     'Canceled | done | ',
   ]);
+  // What is left of large copies costs money until somebody gives them up.
+  const left = { failedObjects: 2, hasUnfinishedUploads: true };
+  const ended = (['running', 'completed-with-errors', 'failed', 'canceled'] as const).map((status) =>
+    sampleTransferJob({ status, ...left }),
+  );
+  expect(crossBucketTransferRows(ended).map(({ actions }) => actions.join())).toEqual([
+    'pause,cancel',
+    'retry-failures,cancel',
+    'resume,retry-failures,cancel',
+    'cancel',
+  ]);
   const [moved, failed] = crossBucketTransferRows([
-    crossBucketJob({ operation: 'move', failedObjects: 1234 }),
-    crossBucketJob({ operation: 'migrate-bucket', failedObjects: 1, error: 'Denied' }),
+    sampleTransferJob({ operation: 'move', failedObjects: 1234 }),
+    sampleTransferJob({ operation: 'migrate-bucket', failedObjects: 1, error: 'Denied' }),
   ]);
   expect([moved!.title, moved!.error]).toEqual([
     'Move s3://photos/trip/ → s3://backup/',
@@ -256,7 +261,7 @@ test('all transfers stand in one list, by group and the last changed first', () 
       journalEntry({ id: 'failed', key: 'b', status: 'failed' }),
     ],
     restores: [restoreRequest({ id: 'asked' }), restoreRequest({ id: 'new', updatedAt: later })],
-    crossProfile: [crossBucketJob({ status: 'paused' })],
+    crossProfile: [sampleTransferJob({ status: 'paused' })],
     multiDownloads: [downloadJob()],
     prefixMoves: [moveJob({ status: 'failed', updatedAt: later })],
   });

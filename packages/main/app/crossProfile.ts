@@ -1,0 +1,32 @@
+import { crossProfileSyncEvents } from '@corvane/bridge/cross-profile/syncs.ts';
+import { crossProfileTransferEvents } from '@corvane/bridge/cross-profile/transfers.ts';
+import { push } from '../bridge.ts';
+import { CrossProfileSyncService, CrossProfileTransferService } from '../cross-profile/index.ts';
+import { createSavedProfileGuard } from '../workbench/index.ts';
+import type { Program } from './program.ts';
+
+type Parts = Pick<Program, 'shell' | 'mainWindow' | 'connections' | 'workbench' | 'barrier'>;
+
+/** What transfers objects between saved accounts, and keeps places of theirs alike. */
+export function createCrossProfile({
+  shell,
+  mainWindow,
+  connections: { accountClients, saved, session },
+  workbench,
+  barrier,
+}: Parts): Pick<Program, 'crossProfileTransfers' | 'crossProfileSyncs'> {
+  const assertSavedProfileMutationsAllowed = createSavedProfileGuard(workbench, saved);
+  const services = { shell, accountClients, assertSavedProfileMutationsAllowed };
+  const crossProfileTransfers = new CrossProfileTransferService({
+    ...services,
+    emit: (job) =>
+      push(mainWindow.get()?.page, crossProfileTransferEvents.onCrossProfileTransferProgress, job),
+  });
+  const crossProfileSyncs = new CrossProfileSyncService({
+    ...services,
+    transfers: crossProfileTransfers,
+    mayRunScheduled: () => session.activeAuthMode !== null && !barrier.closing,
+    emit: (run) => push(mainWindow.get()?.page, crossProfileSyncEvents.onCrossProfileSyncProgress, run),
+  });
+  return { crossProfileTransfers, crossProfileSyncs };
+}

@@ -1,0 +1,466 @@
+import {
+  CreateBucketCommand,
+  type CreateBucketCommandInput,
+  CreateMultipartUploadCommand,
+  DeleteObjectCommand,
+  GetBucketCorsCommand,
+  GetBucketEncryptionCommand,
+  GetBucketLifecycleConfigurationCommand,
+  GetBucketOwnershipControlsCommand,
+  GetBucketTaggingCommand,
+  GetBucketVersioningCommand,
+  GetBucketWebsiteCommand,
+  GetObjectLockConfigurationCommand,
+  GetPublicAccessBlockCommand,
+  HeadBucketCommand,
+  PutBucketCorsCommand,
+  PutBucketEncryptionCommand,
+  PutBucketLifecycleConfigurationCommand,
+  PutBucketOwnershipControlsCommand,
+  PutBucketTaggingCommand,
+  PutBucketVersioningCommand,
+  PutBucketWebsiteCommand,
+  PutObjectCommand,
+  PutObjectLockConfigurationCommand,
+  PutPublicAccessBlockCommand,
+  type S3Client,
+} from '@aws-sdk/client-s3';
+import type { CrossProfileTransferOptions } from '@corvane/bridge/cross-profile/transferJob.ts';
+import { afterAll, beforeEach, describe, expect, test } from 'vitest';
+import { startLocalAws } from '../../../../test/aws/index.ts';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { testAccounts } from '../../testAccounts.ts';
+import type { Side, TransferRun } from '../transferRun.ts';
+import { prepareDestinationBucket, removeEmptiedBucket } from './migrateBucket.ts';
+
+const aws = await startAwsForTests({ bucket: { Bucket: 'source', ObjectLockEnabledForBucket: true } });
+const server = await startLocalAws();
+afterAll(() => server.stop());
+beforeEach(async () => {
+  server.reset();
+  await server.erase();
+});
+
+const s3 = aws.client();
+const { accountClients } = testAccounts({
+  aws: aws.credentials,
+  ireland: { ...aws.credentials, region: 'eu-west-1' },
+  server: { ...server.credentials, endpointUrl: server.endpoint },
+});
+const always =
+  'Bucket policy, ACLs, logging, notifications, replication, inventory, access points, and CloudFront integrations were intentionally not copied because their principals or external resources require review.';
+const all = {
+  versioning: true,
+  encryption: true,
+  lifecycle: true,
+  cors: true,
+  tags: true,
+  website: true,
+  ownershipControls: true,
+  publicAccessBlock: true,
+  objectLock: true,
+};
+
+/** A migration from the bucket "source" to "copy", and what the user is told. */
+async function migration(
+  options: Partial<CrossProfileTransferOptions> = {},
+  { from = 'aws', to = 'aws', stop = new AbortController() } = {},
+) {
+  const warnings: string[] = [];
+  const sideOf = async (accountId: string, bucket: string): Promise<Side> => {
+    const location = {
+      accountId,
+      bucket,
+      ...(accountId !== 'server' && { expectedBucketOwner: '123456789012' }),
+    };
+    const work = { signal: stop.signal, onWaiting() {} };
+    return { location, client: await accountClients.createLastingClient(location, work) };
+  };
+  const [source, destination] = await Promise.all([sideOf(from, 'source'), sideOf(to, 'copy')]);
+  const run: TransferRun = {
+    source,
+    destination,
+    job: {
+      id: 'xfer_1',
+      operation: 'migrate-bucket',
+      requestedStrategy: 'auto',
+      source: source.location,
+      destination: destination.location,
+      options: {
+        conflictPolicy: 'overwrite',
+        versionMode: 'current',
+        preserveMetadata: true,
+        preserveTags: true,
+        preserveStorageClass: true,
+        concurrency: 4,
+        migrateConfiguration: all,
+        ...options,
+      },
+    },
+    route: 'direct',
+    signal: stop.signal,
+    warn: (text) => void warnings.push(text),
+  };
+  return { run, warnings };
+}
+
+const rule = (ID: string, Days: number) =>
+  ({ ID, Status: 'Enabled', Filter: { Prefix: 'logs/' }, Expiration: { Days } }) as const;
+const blocked = {
+  BlockPublicAcls: true,
+  IgnorePublicAcls: true,
+  BlockPublicPolicy: true,
+  RestrictPublicBuckets: true,
+};
+
+/** Writes and reads each setting. The first value is the source's, the second one that the destination has of its own. */
+const settings = {
+  Versioning: {
+    put: (Bucket: string, own: boolean) =>
+      new PutBucketVersioningCommand({
+        Bucket,
+        VersioningConfiguration: { Status: own ? 'Suspended' : 'Enabled' },
+      }),
+    get: GetBucketVersioningCommand,
+  },
+  'Default encryption': {
+    put: (Bucket: string, own: boolean) =>
+      new PutBucketEncryptionCommand({
+        Bucket,
+        ServerSideEncryptionConfiguration: {
+          Rules: [{ ApplyServerSideEncryptionByDefault: { SSEAlgorithm: own ? 'AES256' : 'aws:kms' } }],
+        },
+      }),
+    get: GetBucketEncryptionCommand,
+  },
+  'Lifecycle rules': {
+    put: (Bucket: string, own: boolean) =>
+      new PutBucketLifecycleConfigurationCommand({
+        Bucket,
+        TransitionDefaultMinimumObjectSize: 'varies_by_storage_class',
+        LifecycleConfiguration: { Rules: [own ? rule('own', 900) : rule('logs', 30)] },
+      }),
+    get: GetBucketLifecycleConfigurationCommand,
+  },
+  CORS: {
+    put: (Bucket: string, own: boolean) =>
+      new PutBucketCorsCommand({
+        Bucket,
+        CORSConfiguration: { CORSRules: [{ AllowedMethods: [own ? 'GET' : 'PUT'], AllowedOrigins: ['*'] }] },
+      }),
+    get: GetBucketCorsCommand,
+  },
+  'Bucket tags': {
+    put: (Bucket: string, own: boolean) =>
+      new PutBucketTaggingCommand({
+        Bucket,
+        Tagging: { TagSet: [{ Key: 'team', Value: own ? 'ops' : 'web' }] },
+      }),
+    get: GetBucketTaggingCommand,
+  },
+  'Website configuration': {
+    put: (Bucket: string, own: boolean) =>
+      new PutBucketWebsiteCommand({
+        Bucket,
+        WebsiteConfiguration: {
+          IndexDocument: { Suffix: own ? 'home.html' : 'index.html' },
+          ErrorDocument: { Key: 'error.html' },
+        },
+      }),
+    get: GetBucketWebsiteCommand,
+  },
+  'Object Ownership': {
+    put: (Bucket: string, own: boolean) =>
+      new PutBucketOwnershipControlsCommand({
+        Bucket,
+        OwnershipControls: { Rules: [{ ObjectOwnership: own ? 'ObjectWriter' : 'BucketOwnerPreferred' }] },
+      }),
+    get: GetBucketOwnershipControlsCommand,
+  },
+  'Public access block': {
+    put: (Bucket: string, own: boolean) =>
+      new PutPublicAccessBlockCommand({
+        Bucket,
+        PublicAccessBlockConfiguration: own ? blocked : { ...blocked, BlockPublicPolicy: false },
+      }),
+    get: GetPublicAccessBlockCommand,
+  },
+  'Object Lock': {
+    put: (Bucket: string, own: boolean) =>
+      new PutObjectLockConfigurationCommand({
+        Bucket,
+        ObjectLockConfiguration: {
+          ObjectLockEnabled: 'Enabled',
+          Rule: { DefaultRetention: { Mode: 'GOVERNANCE', Days: own ? 1 : 10 } },
+        },
+      }),
+    get: GetObjectLockConfigurationCommand,
+  },
+};
+type Name = keyof typeof settings;
+const names = Object.keys(settings) as Name[];
+
+async function furnish(Bucket: string, own: boolean, client: S3Client = s3, chosen = names) {
+  for (const name of chosen) await client.send(settings[name].put(Bucket, own) as PutBucketCorsCommand);
+}
+
+/** All settings of a bucket, or the codes by which S3 says that there is none. */
+async function settingsOf(Bucket: string, client: S3Client = s3, chosen = names) {
+  const read = async (name: Name) => {
+    const get = new settings[name].get({ Bucket }) as GetBucketCorsCommand;
+    const { $metadata, ...found } = await client
+      .send(get)
+      .catch(({ name: code }) => ({ $metadata: {}, code }));
+    return [name, found];
+  };
+  return Object.fromEntries(await Promise.all(chosen.map(read)));
+}
+
+const create = (input: Partial<CreateBucketCommandInput> = {}, client = s3) =>
+  client.send(new CreateBucketCommand({ Bucket: 'copy', ...input }));
+const put = (Bucket: string) => s3.send(new PutObjectCommand({ Bucket, Key: 'a', Body: 'a' }));
+
+test('a new bucket gets all settings before any object, and a later run finds nothing to do', async () => {
+  await furnish('source', false);
+  const { run, warnings } = await migration({}, { to: 'ireland' });
+  await prepareDestinationBucket(run);
+  expect(await settingsOf('copy')).toEqual(await settingsOf('source'));
+  expect(warnings).toEqual([always]);
+  expect((await s3.send(new HeadBucketCommand({ Bucket: 'copy' }))).BucketRegion).toBe('eu-west-1');
+  const writes = aws.requests({ method: 'PUT' }).map(({ operation }) => operation);
+  expect(writes.slice(0, 2)).toEqual(['CreateBucket', 'PutBucketEncryption']);
+
+  aws.reset();
+  await put('copy');
+  await prepareDestinationBucket(run);
+  expect(aws.requests({ method: 'PUT' })).toEqual([]);
+  expect(warnings).toEqual([always, always]);
+});
+
+test('a run that was killed after it had made the bucket goes on with the settings', async () => {
+  await furnish('source', false);
+  await create({ ObjectLockEnabledForBucket: true });
+  await furnish('copy', false, s3, ['Lifecycle rules']);
+  const { run, warnings } = await migration();
+  await prepareDestinationBucket(run);
+  expect(await settingsOf('copy')).toEqual(await settingsOf('source'));
+  expect(warnings).toEqual([always]);
+});
+
+test('what AWS gives each new bucket makes room for the source’s settings, but no block is weakened', async () => {
+  await furnish('source', false);
+  await create({ ObjectOwnership: 'BucketOwnerEnforced', ObjectLockEnabledForBucket: true });
+  await furnish('copy', true, s3, ['Default encryption', 'Public access block']);
+  const { run, warnings } = await migration();
+  await prepareDestinationBucket(run);
+  const block = await settingsOf('copy', s3, ['Public access block']);
+  expect(await settingsOf('copy')).toEqual({ ...(await settingsOf('source')), ...block });
+  expect(block).toEqual({ 'Public access block': { PublicAccessBlockConfiguration: blocked } });
+  expect(warnings).toEqual([expect.stringMatching(/different: Public access block\.$/), always]);
+});
+
+test('a bucket that was there keeps all settings that it has, and the user reads which', async () => {
+  const own = names.filter((name) => name !== 'Object Lock');
+  await furnish('source', false);
+  await create();
+  await furnish('copy', true, s3, own);
+  const before = await settingsOf('copy');
+  const { run, warnings } = await migration();
+  await put('copy');
+  await prepareDestinationBucket(run);
+  expect(await settingsOf('copy')).toEqual(before);
+  expect(warnings).toEqual([
+    `The destination bucket keeps these settings as it has them, although the source's are different: ${names.join(', ')}.`,
+    always,
+  ]);
+});
+
+test('a bucket in use gets what it lacks, but nothing that would expire, lock or close its own files', async () => {
+  await furnish('source', false);
+  await create();
+  await put('copy');
+  const { run, warnings } = await migration();
+  await prepareDestinationBucket(run);
+  const [found, source] = [await settingsOf('copy'), await settingsOf('source')];
+  const same = names.filter((name) => JSON.stringify(found[name]) === JSON.stringify(source[name]));
+  const closing: Name[] = ['Lifecycle rules', 'Object Ownership', 'Object Lock'];
+  expect(same).toEqual(names.filter((name) => !closing.includes(name)));
+  expect(warnings[0]).toMatch(/different: Lifecycle rules, Object Ownership, Object Lock\.$/);
+});
+
+test('a source without settings changes nothing, and nothing that is not chosen is read', async () => {
+  await aws.erase();
+  await create({ Bucket: 'source' });
+  const { run, warnings } = await migration();
+  await prepareDestinationBucket(run);
+  expect(await settingsOf('copy')).toEqual(await settingsOf('source'));
+  expect(warnings).toEqual([always]);
+
+  aws.reset();
+  const none = Object.fromEntries(Object.keys(all).map((name) => [name, false])) as typeof all;
+  const other = await migration({ migrateConfiguration: none });
+  await prepareDestinationBucket(other.run);
+  expect(aws.requests({ bucket: 'source' })).toEqual([]);
+  expect(other.warnings).toEqual([always]);
+});
+
+test.each([
+  ['GetBucketCors', 'source', 'CORS was not migrated: No.'],
+  ['GetBucketCors', 'copy', 'CORS was not migrated: No.'],
+  ['PutBucketTagging', 'copy', 'Bucket tags was not migrated: No.'],
+  ['GetBucketLifecycleConfiguration', 'source', 'Lifecycle rules was not migrated: No.'],
+])('a refused %s of "%s" is told with the name of the setting', async (operation, bucket, warning) => {
+  await furnish('source', false);
+  aws.fault({ operation, bucket }, { status: 403, code: 'AccessDenied', message: 'No.' });
+  const { run, warnings } = await migration();
+  await prepareDestinationBucket(run);
+  expect(warnings).toEqual([warning, always]);
+});
+
+test('a stop ends the step without a word about settings', async () => {
+  await furnish('source', false);
+  const stop = new AbortController();
+  const { run, warnings } = await migration({}, { stop });
+  aws.fault('GetBucketCors', { meanwhile: () => stop.abort(), status: 403 });
+  await expect(prepareDestinationBucket(run)).rejects.toThrow('aborted');
+  expect(warnings).toEqual([]);
+});
+
+test('a bucket of somebody else fails the job', async () => {
+  aws.fault({ operation: 'HeadBucket', bucket: 'copy' }, { status: 403 });
+  const { run } = await migration();
+  await expect(prepareDestinationBucket(run)).rejects.toThrow('cannot open the bucket "copy"');
+  expect(aws.requests({ method: 'PUT' })).toEqual([]);
+});
+
+test('a history needs versioning that is on, although the source has suspended it', async () => {
+  await aws.erase();
+  await create({ Bucket: 'source' });
+  await furnish('source', true, s3, ['Versioning']);
+  await prepareDestinationBucket((await migration({ versionMode: 'all' })).run);
+  expect(await s3.send(new GetBucketVersioningCommand({ Bucket: 'copy' }))).toMatchObject({
+    Status: 'Enabled',
+  });
+});
+
+describe('the key that a bucket encrypts with', () => {
+  const KMSMasterKeyID = 'arn:aws:kms:us-east-1:123456789012:key/1234abcd-12ab-34cd-56ef-1234567890ab';
+  const chosen = { destinationEncryption: 'aws:kms', destinationKmsKeyId: 'alias/there' };
+  const notCopied = expect.stringMatching(/^Default SSE-KMS encryption was not copied/);
+
+  test.each([
+    ['aws', {}, KMSMasterKeyID, [always]],
+    ['ireland', {}, undefined, [notCopied, always]],
+    ['server', {}, undefined, [notCopied, always]],
+    ['ireland', chosen, 'alias/there', [always]],
+  ])('to %s with %j', async (to, options, key, told) => {
+    await s3.send(
+      new PutBucketEncryptionCommand({
+        Bucket: 'source',
+        ServerSideEncryptionConfiguration: {
+          Rules: [{ ApplyServerSideEncryptionByDefault: { SSEAlgorithm: 'aws:kms', KMSMasterKeyID } }],
+        },
+      }),
+    );
+    const { run, warnings } = await migration(options, { to });
+    await prepareDestinationBucket(run);
+    const found = await run.destination.client
+      .send(new GetBucketEncryptionCommand({ Bucket: 'copy' }))
+      .catch(() => undefined);
+    const [rule] = found?.ServerSideEncryptionConfiguration?.Rules ?? [];
+    expect(rule?.ApplyServerSideEncryptionByDefault?.KMSMasterKeyID).toBe(key);
+    expect(warnings).toEqual(told);
+  });
+});
+
+describe('a server of one’s own', () => {
+  const lacking = ['Object Ownership', 'Public access block'] as Name[];
+  const known = names.filter((name) => !lacking.includes(name));
+  const lacks = (operation: string, ignoreQuery: boolean) =>
+    server.fault(operation, ignoreQuery ? { ignoreQuery } : { status: 501, code: 'NotImplemented' });
+
+  test.each([false, true])(
+    'what it lacks is left out with one warning (it ignores the query: %s)',
+    async (ignores) => {
+      for (const kind of ['BucketOwnershipControls', 'PublicAccessBlock'])
+        for (const verb of ['Get', 'Put']) lacks(verb + kind, ignores);
+      await furnish('source', false);
+      const there = await migration({}, { to: 'server' });
+      await prepareDestinationBucket(there.run);
+      expect(await settingsOf('copy', server.client(), known)).toEqual(await settingsOf('source', s3, known));
+      const left =
+        'These settings were not migrated, as one of the two servers does not know them: Object Ownership, Public access block.';
+      expect(there.warnings).toEqual([left, always]);
+
+      // And back.
+      await create({ Bucket: 'source', ObjectLockEnabledForBucket: true }, server.client());
+      await furnish('source', false, server.client(), known);
+      const back = await migration({}, { from: 'server' });
+      await prepareDestinationBucket(back.run);
+      expect(await settingsOf('copy', s3, known)).toEqual(await settingsOf('source', s3, known));
+      expect(back.warnings).toEqual([left, always]);
+    },
+  );
+
+  test('without Object Lock it gets a bucket without', async () => {
+    const withLock = { operation: 'CreateBucket', headers: { 'x-amz-bucket-object-lock-enabled': /true/i } };
+    server.fault(withLock, { status: 501, code: 'NotImplemented' });
+    for (const verb of ['Get', 'Put'])
+      server.fault(`${verb}ObjectLockConfiguration`, { status: 501, code: 'NotImplemented' });
+    const { run, warnings } = await migration({}, { to: 'server' });
+    await prepareDestinationBucket(run);
+    expect(warnings).toEqual([expect.stringMatching(/does not know them: Object Lock\.$/), always]);
+  });
+});
+
+describe('the source bucket', () => {
+  const remains = expect.stringMatching(
+    /^The source bucket was not deleted because objects, versions, delete/,
+  );
+  const uploads = 'The source bucket was not deleted because unfinished uploads remain in it.';
+  const gone = () =>
+    s3.send(new HeadBucketCommand({ Bucket: 'source' })).then(
+      () => false,
+      () => true,
+    );
+  const deletes = { deleteSourceBucketWhenEmpty: true };
+
+  test.each<[string, () => unknown, unknown[]]>([
+    ['nothing', () => {}, []],
+    ['an object', () => put('source'), [remains]],
+    [
+      'a delete marker',
+      async () => {
+        const { VersionId } = await put('source');
+        await s3.send(new DeleteObjectCommand({ Bucket: 'source', Key: 'a' }));
+        await s3.send(new DeleteObjectCommand({ Bucket: 'source', Key: 'a', VersionId }));
+      },
+      [remains],
+    ],
+    ['an upload', () => s3.send(new CreateMultipartUploadCommand({ Bucket: 'source', Key: 'a' })), [uploads]],
+  ])('with %s in it', async (_, fill, told) => {
+    await fill();
+    const { run, warnings } = await migration(deletes);
+    await removeEmptiedBucket(run, 0);
+    expect(warnings).toEqual(told);
+    expect(await gone()).toBe(!told.length);
+  });
+
+  test('stays when objects have failed, when nobody wants it to go, and when nobody can look into it', async () => {
+    const failed = await migration(deletes);
+    await removeEmptiedBucket(failed.run, 1);
+    expect(failed.warnings).toEqual([remains]);
+    const unwanted = await migration();
+    await removeEmptiedBucket(unwanted.run, 0);
+    expect(unwanted.warnings).toEqual([]);
+    expect(aws.requests()).toEqual([]);
+
+    aws.fault('ListObjectVersions', { status: 403, code: 'AccessDenied', message: 'No.' });
+    const closed = await migration(deletes);
+    await removeEmptiedBucket(closed.run, 0);
+    expect(closed.warnings).toEqual([
+      'Objects were transferred, but the empty source bucket could not be deleted: No.',
+    ]);
+    expect(await gone()).toBe(false);
+  });
+});

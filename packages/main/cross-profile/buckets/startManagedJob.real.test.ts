@@ -1,0 +1,108 @@
+import http from 'node:http';
+import { CreateBucketCommand, PutObjectCommand } from '@aws-sdk/client-s3';
+import type { CrossProfileTransferJob, ManagedTransfer } from '@corvane/bridge/cross-profile/transferJob.ts';
+import { NodeHttpHandler } from '@smithy/node-http-handler';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { testAccounts } from '../../testAccounts.ts';
+import { startManagedJob } from './startManagedJob.ts';
+
+/** The jobs that S3 Batch Operations has begun, by their tokens. */
+const jobs = new Map<string, string>();
+const aws = await startAwsForTests({
+  answers: [
+    {
+      match: { service: 's3-control', method: 'POST', path: '/v20180820/jobs' },
+      reply(_, body) {
+        const token = /<ClientRequestToken>(.*?)</.exec(body)?.[1] ?? '';
+        if ((jobs.get(token) ?? body) !== body)
+          return new Response('<Error><Code>IdempotencyException</Code></Error>', { status: 400 });
+        jobs.set(token, body);
+        return new Response(`<CreateJobResult><JobId>job ${jobs.size}</JobId></CreateJobResult>`);
+      },
+    },
+  ],
+});
+
+// The SDK puts the account's number before the host's name.
+const lookup: http.AgentOptions['lookup'] = (_host, _options, found) =>
+  found(null, [{ address: '127.0.0.1', family: 4 }]);
+const httpAgent = new http.Agent({ lookup });
+const { accountClients } = testAccounts(
+  {
+    ada: aws.credentials,
+    china: { ...aws.credentials, region: 'cn-north-1' },
+    server: { ...aws.credentials, endpointUrl: aws.endpoint, region: 'eu-west-1' },
+  },
+  () => ({ requestHandler: new NodeHttpHandler({ httpAgent }) }),
+);
+
+beforeAll(async () => {
+  vi.stubEnv('AWS_ENDPOINT_URL_S3_CONTROL', aws.endpoint.replace('127.0.0.1', 'localhost'));
+  // Each account has a bucket of its name, with the manifest in it.
+  for (const [Bucket, home, LocationConstraint] of [
+    ['ada', 'us-east-1', 'eu-west-1'],
+    ['server', 'us-east-1', 'eu-west-1'],
+    ['china', 'cn-north-1', 'cn-north-1'],
+  ] as const) {
+    const client = aws.client({ region: home });
+    await client.send(new CreateBucketCommand({ Bucket, CreateBucketConfiguration: { LocationConstraint } }));
+    await client.send(new PutObjectCommand({ Bucket, Key: 'all.csv', Body: 'source,a' }));
+  }
+});
+beforeEach(() => jobs.clear());
+
+const managed = { roleArn: 'arn:aws:iam::1:role/copy', manifestKey: 'all.csv' };
+const options = { destinationStorageClass: 'STANDARD_IA', destinationKmsKeyId: 'alias/there' };
+const start = (chosen: Partial<ManagedTransfer> = managed, accountId = 'ada') => {
+  const job = {
+    id: 'xfer_1',
+    destination: { accountId, bucket: accountId },
+    options: { ...options, managed: { manifestBucket: accountId, ...chosen } },
+  };
+  return startManagedJob(accountClients, job as CrossProfileTransferJob, new AbortController().signal);
+};
+
+test('a job is handed over where its destination is, and only once when the answer is lost', async () => {
+  aws.fault({ service: 's3-control' }, { cutReplyAfter: 0, times: 1 });
+  expect(await start()).toBe('job 1');
+  expect(await start()).toBe('job 1');
+  const sent = aws.requests({ service: 's3-control' });
+  expect(sent.map(({ region }) => region)).toEqual(['eu-west-1', 'eu-west-1', 'eu-west-1']);
+  expect(sent[0]?.host).toMatch(/^123456789012\./);
+});
+
+test.each([
+  [
+    'china',
+    'aws-cn',
+    { ...managed, reportBucket: 'reports' },
+    '<Report><Enabled>true</Enabled><Bucket>arn:aws-cn:s3:::reports</Bucket><Format>Report_CSV_20180820</Format><Prefix>mirelo-transfer-reports/xfer_1</Prefix><ReportScope>AllTasks</ReportScope></Report>',
+  ],
+  ['ada', 'aws', managed, '<Report><Enabled>false</Enabled></Report>'],
+])('what AWS reads from %s, in the partition %s', async (accountId, partition, chosen, report) => {
+  await start(chosen, accountId);
+  const body = jobs.get('xfer_1');
+  for (const part of [
+    report,
+    '<ConfirmationRequired>false</ConfirmationRequired>',
+    `<TargetResource>arn:${partition}:s3:::${accountId}</TargetResource>`,
+    '<StorageClass>STANDARD_IA</StorageClass>',
+    '<SSEAwsKmsKeyId>alias/there</SSEAwsKmsKeyId>',
+    `<ObjectArn>arn:${partition}:s3:::${accountId}/all.csv</ObjectArn>`,
+    '<ETag>',
+    '<RoleArn>arn:aws:iam::1:role/copy</RoleArn>',
+    '<Priority>10</Priority>',
+  ])
+    expect(body).toContain(part);
+  expect(body).not.toMatch(/<ETag>("|&quot;)/);
+});
+
+test('what cannot be handed over fails with the reason', async () => {
+  await expect(start({ ...managed, roleArn: '' })).rejects.toThrow('requires a role ARN');
+  await expect(start({ ...managed, manifestKey: 'none' })).rejects.toThrow(
+    'manifest could not be read: There is no such object',
+  );
+  await expect(start(managed, 'server')).rejects.toThrow('Could not resolve the destination AWS account ID');
+  expect(jobs.size).toBe(0);
+});

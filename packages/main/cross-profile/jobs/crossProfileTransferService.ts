@@ -1,0 +1,262 @@
+import { join } from 'node:path';
+import type {
+  CrossProfileTransferFailure,
+  CrossProfileTransferJob,
+  CrossProfileTransferRequest,
+} from '@corvane/bridge/cross-profile/transferJob.ts';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import type { Shell } from '@corvane/shell';
+import { hasCode } from '../../awsErrors.ts';
+import type { AccountClients } from '../../connections/index.ts';
+import { Jobs } from '../../jobs/index.ts';
+import { messageOf } from '../../messageOf.ts';
+import type { MutationTarget, SavedProfileGuard } from '../../workbench/index.ts';
+import { refuseOverlap } from '../preflight/overlap.ts';
+import type { TransferItem } from '../transferItem.ts';
+import { removesOriginals } from '../transferRun.ts';
+import { CrossProfileRun } from './crossProfileRun.ts';
+import { chosenItems, newJob, type TransferOrder } from './newJob.ts';
+import { openSide } from './openSide.ts';
+import { isFinished, openTransferRows } from './openTransferRows.ts';
+import { TransferFiles } from './transferFiles.ts';
+import { type TransferWork, transferWork } from './transferWork.ts';
+
+export interface CrossProfileTransferServices {
+  shell: Pick<Shell, 'records' | 'settings' | 'userDataFolder'>;
+  accountClients: AccountClients;
+  assertSavedProfileMutationsAllowed: SavedProfileGuard;
+  /** Hears of each change of a job, of its progress now and then. */
+  emit(job: CrossProfileTransferJob): void;
+  /** What tests put in the place of parts of a job. */
+  work?: Partial<TransferWork>;
+}
+
+/** How long a cancelled job may take to remove its half uploads, in milliseconds. */
+const longestCleanup = 10_000;
+
+/**
+ * Transfers between saved accounts. A job outlasts a pause and the end of the program, and then goes on where it was; it never
+ * goes on by itself.
+ */
+export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
+  readonly #services: CrossProfileTransferServices;
+  readonly #work: TransferWork;
+  readonly #folder: string;
+  readonly #cancelling = new Map<string, Promise<CrossProfileTransferJob>>();
+
+  constructor(services: CrossProfileTransferServices) {
+    super(
+      openTransferRows(services.shell, (job) => this.#filesOf(job)),
+      'Transfer job not found.',
+    );
+    this.#services = services;
+    this.#work = { ...transferWork, ...services.work };
+    this.#folder = join(services.shell.userDataFolder, 'transfer-journals');
+  }
+
+  /** Finds out whether a transfer can begin. Never fails. */
+  preflight(request: CrossProfileTransferRequest): ReturnType<TransferWork['preflight']> {
+    return this.#work.preflight(this.#services.accountClients, request);
+  }
+
+  /** Makes a job, and starts it. */
+  async start(request: CrossProfileTransferRequest): Promise<CrossProfileTransferJob> {
+    const transfer = this.#work.requireTransfer(request);
+    await refuseOverlap(this.#services.accountClients, transfer);
+    const { strategy, keys, ...wanted } = transfer;
+    const { reviewedDestination, ...options } = wanted.options;
+    const job = newJob({ ...wanted, requestedStrategy: strategy, options });
+    this.#refuseReadOnly(job);
+    return this.#launch(await this.#add(job, keys && [chosenItems(job, keys, reviewedDestination)]));
+  }
+
+  /** How a job stands, and the first objects that have failed. */
+  async getJob(
+    id: string,
+  ): Promise<{ job: CrossProfileTransferJob; failures: CrossProfileTransferFailure[] }> {
+    const job = this.require(id);
+    const files = this.#filesOf(job);
+    files.read();
+    return { job, failures: await files.firstFailures() };
+  }
+
+  /** Has a job stop soon. What is half sent is kept, and goes on later. */
+  pause(id: string): CrossProfileTransferJob {
+    const live = this.running.get(id)?.live;
+    if (live && ['queued', 'preflighting', 'running'].includes(live.job.status)) {
+      live.enter({ status: 'pausing' });
+      live.stop('pause');
+    }
+    return this.require(id);
+  }
+
+  resume(id: string): CrossProfileTransferJob {
+    const job = this.require(id);
+    if (this.running.has(id) || !['paused', 'interrupted', 'failed'].includes(job.status)) return job;
+    this.#refuseReadOnly(job);
+    return this.#launch(job);
+  }
+
+  /** Gives a job up. What has arrived stays, what is half sent is removed. */
+  async cancel(id: string): Promise<CrossProfileTransferJob> {
+    const cancelling =
+      this.#cancelling.get(id) ?? this.#cancel(id).finally(() => this.#cancelling.delete(id));
+    this.#cancelling.set(id, cancelling);
+    return await cancelling;
+  }
+
+  /** Makes a new job of all that has failed. It takes over what is half sent. */
+  async retryFailures(id: string): Promise<CrossProfileTransferJob> {
+    const job = this.require(id);
+    if (this.running.has(id)) throw new Error('This transfer is still running. Pause it first.');
+    if (job.failedObjects === 0) throw new Error('This transfer has no retained failures to retry.');
+    this.#refuseReadOnly(job);
+    const files = this.#filesOf(job);
+    files.read();
+    const { firstJobId = id, hasUnfinishedUploads } = job;
+    const retry = await this.#add({ ...newJob(job), firstJobId, hasUnfinishedUploads }, files.failedItems());
+    files.handOver();
+    this.#change(job, { hasUnfinishedUploads: (await files.hasUploads()) || undefined });
+    return this.#launch(retry);
+  }
+
+  /** For a sign-out, or an end of the program that the user was asked about: cancels all that has not finished. */
+  override async shutdown(): Promise<void> {
+    const jobs = await Promise.all(this.#unfinished().map(({ id }) => this.cancel(id)));
+    const pending = jobs.find(({ hasUnfinishedUploads }) => hasUnfinishedUploads);
+    if (pending) throw new Error(pending.error ?? 'Cross-profile multipart cleanup is still pending.');
+  }
+
+  /** None while their file cannot be read: then none has begun, and everybody can sign out. */
+  #unfinished(): CrossProfileTransferJob[] {
+    try {
+      return this.listJobs().filter((job) => !isFinished(job));
+    } catch (error) {
+      console.error('[cross-profile] The transfers could not be read', error);
+      return [];
+    }
+  }
+
+  /** For an end of the program that nobody was asked about: all that runs stops, and can be resumed. */
+  async interrupt(): Promise<void> {
+    await super.shutdown();
+  }
+
+  async #add(
+    job: CrossProfileTransferJob,
+    chosen: AsyncIterable<TransferItem[]> | TransferItem[][] | undefined,
+  ): Promise<CrossProfileTransferJob> {
+    const files = this.#filesOf(job);
+    const added = { ...job, totalObjects: chosen && 0 };
+    try {
+      files.create();
+      for await (const items of chosen ?? []) {
+        files.choose(items);
+        added.totalObjects! += items.length;
+      }
+      this.rows.add(added);
+      return added;
+    } catch (error) {
+      files.remove();
+      throw error;
+    }
+  }
+
+  #launch(job: CrossProfileTransferJob): CrossProfileTransferJob {
+    const { accountClients, emit } = this.#services;
+    return this.keep(
+      new CrossProfileRun(job, {
+        accountClients,
+        work: this.#work,
+        files: this.#filesOf(job),
+        emit,
+        save: (state) => this.rows.update(state),
+      }),
+    );
+  }
+
+  async #cancel(id: string): Promise<CrossProfileTransferJob> {
+    const asked = this.require(id);
+    if (isFinished(asked)) return asked;
+    const run = this.running.get(id);
+    if (run) {
+      run.live.enter({ status: 'canceling' });
+      run.live.stop('pause');
+      await run.ended;
+    } else this.#change(asked, { status: 'canceling' });
+    const job = this.require(id);
+    // It has come to its end first.
+    if (isFinished(job)) return job;
+    const canceled: Partial<CrossProfileTransferJob> = {
+      status: 'canceled',
+      error: undefined,
+      completedAt: new Date().toISOString(),
+      hasUnfinishedUploads: undefined,
+    };
+    try {
+      await this.#dropUploads(job);
+      return this.#change(job, canceled);
+    } catch (error) {
+      if (hasCode(error, 'UnusableAccount'))
+        return this.#change(job, { ...canceled, warnings: [...job.warnings, partsRemain(job, error)] });
+      const reason = run
+        ? 'Cancellation was requested, but multipart cleanup is still pending. Retry Cancel when connectivity is restored.'
+        : `Cancellation cleanup is still pending: ${messageOf(error)}`;
+      return this.#change(job, {
+        status: 'paused',
+        error: reason,
+        completedAt: undefined,
+        hasUnfinishedUploads: true,
+      });
+    }
+  }
+
+  /** Removes what is half sent. Fails with all that was in the way. */
+  async #dropUploads(job: CrossProfileTransferJob): Promise<void> {
+    const files = this.#filesOf(job);
+    if (!(await files.hasUploads())) return;
+    using destination = await openSide(this.#services.accountClients, job.destination, {
+      signal: AbortSignal.timeout(longestCleanup),
+      onWaiting() {},
+    });
+    const errors: string[] = [];
+    for await (const item of files.unfinishedUploads()) {
+      try {
+        await this.#work.dropUploads(destination, item, (step) => files.note(step));
+      } catch (error) {
+        errors.push(messageOf(error));
+      }
+    }
+    if (errors.length > 0) throw new Error(errors.join('; '));
+  }
+
+  #change(job: CrossProfileTransferJob, changes: Partial<CrossProfileTransferJob>): CrossProfileTransferJob {
+    const changed = { ...job, ...changes, updatedAt: new Date().toISOString() };
+    this.rows.update(changed);
+    this.#services.emit(changed);
+    return changed;
+  }
+
+  #refuseReadOnly(job: TransferOrder): void {
+    this.#services.assertSavedProfileMutationsAllowed(
+      crossProfileTransferMutationTargets(job),
+      `Cross-profile ${job.operation}`,
+    );
+  }
+
+  #filesOf(job: CrossProfileTransferJob): TransferFiles {
+    return new TransferFiles(this.#folder, job);
+  }
+}
+
+/** No sign-in leads to them any more, and a job that could not be cancelled would hold up every sign-out. */
+function partsRemain({ destination }: CrossProfileTransferJob, error: unknown): string {
+  return `${messageOf(error)} Parts of unfinished copies may still be in ${visibleName(destination.bucket)}, and cost money until they are removed.`;
+}
+
+/** The saved accounts that a job changes something in. */
+function crossProfileTransferMutationTargets(job: TransferOrder): MutationTarget[] {
+  const targets: MutationTarget[] = [{ accountId: job.destination.accountId, role: 'destination' }];
+  if (removesOriginals(job)) targets.push({ accountId: job.source.accountId, role: 'source' });
+  return targets;
+}

@@ -1,0 +1,358 @@
+import { cpSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { CreateBucketCommand, ListMultipartUploadsCommand, PutObjectCommand } from '@aws-sdk/client-s3';
+import type { CrossProfilePreflightResult } from '@corvane/bridge/cross-profile/preflight.ts';
+import type {
+  CrossProfileJobState,
+  CrossProfileTransferRequest,
+} from '@corvane/bridge/cross-profile/transferJob.ts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
+import { storesIn } from '../../testStores.ts';
+import { transferObject } from '../object/transferObject.ts';
+import { TestTransfers } from '../testTransfers.ts';
+import type { TransferItem } from '../transferItem.ts';
+import type { TransferWork } from './transferWork.ts';
+
+const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
+beforeEach(() => aws.client().send(new CreateBucketCommand({ Bucket: 'backup' })));
+
+const put = (keys: string[]) =>
+  Promise.all(
+    keys.map((Key) => aws.client().send(new PutObjectCommand({ Bucket: 'photos', Key, Body: 'x' }))),
+  );
+const passed: CrossProfilePreflightResult = {
+  success: true,
+  checks: [],
+  warnings: [],
+  recommendedStrategy: 'relay',
+  estimated: { exact: false },
+};
+
+/** Transfers that only note what they would do, and wait or fail where a test says so. */
+class Objects {
+  readonly taken: string[] = [];
+  readonly held = new Map<string, Promise<void>>();
+  readonly failing = new Set<string>();
+  readonly dropped: string[] = [];
+  isOffline = false;
+
+  readonly work: Partial<TransferWork> = {
+    preflight: async () => passed,
+    transferObject: async ({ job, signal }, { key, prior = [] }, note) => {
+      this.taken.push(key);
+      if (!prior.some(({ s }) => s === 'upload')) note({ k: key, s: 'upload' });
+      const stopped = new Promise((_, reject) => signal.addEventListener('abort', reject));
+      await Promise.race([this.held.get(key), stopped]);
+      if (this.failing.has(key)) throw new Error('No.');
+      note({ k: key, s: 'copied', z: 7 });
+      if (job.operation === 'move') note({ k: key, s: 'removed' });
+    },
+    dropUploads: async (_destination, { key }: TransferItem, note) => {
+      if (this.isOffline) throw new Error('No network.');
+      this.dropped.push(key);
+      note({ k: key, s: 'dropped' });
+    },
+  };
+}
+
+const launch = (
+  { work = {} }: Partial<Objects>,
+  userDataFolder = temporaryFolder(),
+  accounts: ConstructorParameters<typeof TestTransfers>[0]['accounts'] = {
+    ada: aws.credentials,
+    bob: aws.credentials,
+  },
+) => new TestTransfers({ userDataFolder, accounts, work });
+const request = (changes: Partial<CrossProfileTransferRequest> = {}): CrossProfileTransferRequest => ({
+  operation: 'copy',
+  strategy: 'auto',
+  source: { accountId: 'ada', bucket: 'photos', prefix: 'a/' },
+  destination: { accountId: 'bob', bucket: 'backup', prefix: 'z/' },
+  options: { concurrency: 1 },
+  ...changes,
+});
+const standing = async (program: TestTransfers, id: string, status: CrossProfileJobState) => {
+  await expect.poll(async () => (await program.find(id))?.status).toBe(status);
+  return (await program.find(id))!;
+};
+
+test.each(['listed', 'chosen'])(
+  'a move of %s objects goes on after a pause and after a kill, and counts nothing twice',
+  async (way) => {
+    const keys = [1, 2, 3, 4, 5, 6].map((name) => `a/${name}`);
+    await put(keys);
+    aws.fault({ operation: 'HeadObject', key: 'a/2' }, { status: 403, code: 'AccessDenied' });
+    /** Holds up the removal of an object until the returned function is called. */
+    const hold = (key: string) => {
+      const held = Promise.withResolvers<void>();
+      aws.fault({ operation: 'DeleteObject', key }, { delay: held.promise, times: 1 });
+      return held.resolve;
+    };
+    const removed = () => aws.requests('DeleteObject').map(({ key }) => key);
+    const folder = temporaryFolder();
+    await using killed = launch({}, folder);
+    let release = hold('a/3');
+    const { id, status } = await killed.start(
+      request({ operation: 'move', ...(way === 'chosen' && { keys }) }),
+    );
+    expect(status).toBe('queued');
+    await expect.poll(removed).toContain('a/3');
+    expect(await killed.api.crossProfileTransferPause(id)).toMatchObject({ job: { status: 'pausing' } });
+    release();
+    const counted = { copiedObjects: 2, failedObjects: 1 };
+    expect(await standing(killed, id, 'paused')).toMatchObject(counted);
+
+    release = hold('a/5');
+    await killed.api.crossProfileTransferResume(id);
+    await expect.poll(removed).toContain('a/5');
+    const later = temporaryFolder();
+    cpSync(folder, later, { recursive: true });
+    // Its last request still gets through.
+    release();
+    await killed.work.suspend(false);
+
+    await using program = launch({}, later);
+    expect(await program.find(id)).toMatchObject({
+      status: 'interrupted',
+      error: 'The app closed before this transfer finished. Review and resume it.',
+    });
+    await program.api.crossProfileTransferResume(id);
+    expect(await standing(program, id, 'completed-with-errors')).toMatchObject({
+      processedObjects: 6,
+      copiedObjects: 5,
+      deletedObjects: 5,
+      failedObjects: 1,
+      transferredBytes: 5,
+    });
+    expect(await program.api.crossProfileTransferGet(id)).toMatchObject({ failures: [{ key: 'a/2' }] });
+    expect(aws.requests('CopyObject').map(({ key }) => key)).toEqual(['z/1', 'z/3', 'z/4', 'z/5', 'z/6']);
+  },
+);
+
+test('a large object goes on with the parts that are missing, and a cancelled one leaves none', async () => {
+  const MiB = 1024 ** 2;
+  const limits = { singleCopyLimit: 6 * MiB, smallest: 5 * MiB, mostParts: 100 };
+  const work: Objects['work'] = {
+    transferObject: (run, item, note) => transferObject({ ...run, limits }, item, note),
+  };
+  const Body = Buffer.alloc(11 * MiB, 'film');
+  for (const Key of ['a/1', 'a/2'])
+    await aws.client().send(new PutObjectCommand({ Bucket: 'photos', Key, Body }));
+  const uploads = async () =>
+    (await aws.client().send(new ListMultipartUploadsCommand({ Bucket: 'backup' }))).Uploads ?? [];
+  const folder = temporaryFolder();
+  await using program = launch({ work }, folder);
+  let held = Promise.withResolvers<void>();
+  aws.fault('UploadPartCopy', { after: 2, times: 1, delay: held.promise });
+  const { id } = await program.start(request());
+  const journal = join(folder, 'transfer-journals', `${id}.journal.ndjson`);
+  await expect.poll(() => readFileSync(journal, 'utf8').match(/"s":"part"/g)).toHaveLength(2);
+  await program.api.crossProfileTransferPause(id);
+  held.resolve();
+  expect(await standing(program, id, 'paused')).toMatchObject({
+    copiedObjects: 0,
+    hasUnfinishedUploads: true,
+  });
+  expect(await uploads()).toHaveLength(1);
+
+  aws.reset();
+  held = Promise.withResolvers<void>();
+  aws.fault({ operation: 'UploadPartCopy', key: 'z/2' }, { delay: held.promise });
+  await program.api.crossProfileTransferResume(id);
+  await expect.poll(async () => (await program.find(id))?.copiedObjects).toBe(1);
+  expect(aws.requests({ operation: 'UploadPartCopy', key: 'z/1' })).toHaveLength(1);
+  await expect.poll(uploads).toHaveLength(1);
+  const cancelled = program.api.crossProfileTransferCancel(id);
+  held.resolve();
+  expect(await cancelled).toMatchObject({ job: { status: 'canceled', copiedObjects: 1 } });
+  expect(await uploads()).toEqual([]);
+});
+
+test('a retry takes over all that has failed with what is half sent, and a cancelled one leaves nothing', async () => {
+  const keys = ['a/1', 'a/2', 'a/3'];
+  const objects = new Objects();
+  for (const key of keys.slice(1)) objects.failing.add(key);
+  const folder = temporaryFolder();
+  await using program = launch(objects, folder);
+  const { id } = await program.start(request({ keys }));
+  expect(await standing(program, id, 'completed-with-errors')).toMatchObject({
+    failedObjects: 2,
+    totalObjects: 3,
+    hasUnfinishedUploads: true,
+  });
+  expect(await program.api.crossProfileTransferClearFinished()).toEqual({ success: true, removed: 0 });
+
+  objects.taken.splice(0);
+  objects.held.set('a/3', new Promise(() => {}));
+  objects.failing.delete('a/2');
+  const reply = await program.api.crossProfileTransferRetryFailures(id);
+  if (!reply.success) throw new Error(reply.error);
+  const retry = reply.job.id;
+  expect(reply.job).toMatchObject({ firstJobId: id, totalObjects: 2, failedObjects: 0 });
+  expect(await program.find(id)).toMatchObject({ status: 'completed-with-errors' });
+  expect(await program.find(id)).not.toHaveProperty('hasUnfinishedUploads');
+  await expect.poll(() => objects.taken).toEqual(['a/2', 'a/3']);
+
+  objects.isOffline = true;
+  expect(await program.api.crossProfileTransferCancel(retry)).toMatchObject({
+    job: {
+      status: 'paused',
+      error:
+        'Cancellation was requested, but multipart cleanup is still pending. Retry Cancel when connectivity is restored.',
+      hasUnfinishedUploads: true,
+    },
+  });
+  expect(await program.api.crossProfileTransferCancel(retry)).toMatchObject({
+    job: {
+      error: 'Cancellation cleanup is still pending: No network.',
+    },
+  });
+  objects.isOffline = false;
+  expect(await program.api.crossProfileTransferCancel(retry)).toMatchObject({ job: { status: 'canceled' } });
+  expect(objects.dropped).toEqual(['a/3']);
+  expect(await program.api.crossProfileTransferClearFinished()).toEqual({ success: true, removed: 2 });
+  expect(readdirSync(join(folder, 'transfer-journals'))).toEqual([]);
+});
+
+test('a sign-out cancels what has not finished, the end of the program only what the user was asked about', async () => {
+  const objects = new Objects();
+  objects.held.set('a/1', new Promise(() => {}));
+  const accounts = { ada: aws.credentials, bob: aws.credentials, carl: aws.credentials };
+  const program = launch(objects, temporaryFolder(), accounts);
+  const begin = async (accountId: string) => {
+    objects.taken.splice(0);
+    const destination = { accountId, bucket: 'backup' };
+    const { id } = await program.start(request({ keys: ['a/1'], destination }));
+    await expect.poll(() => objects.taken).toEqual(['a/1']);
+    return id;
+  };
+  const paused = await begin('bob');
+  expect(program.work.describeWork()).toMatchObject([{ phrase: 'bucket transfers', rank: 5 }]);
+  await program.api.crossProfileTransferPause(paused);
+  await standing(program, paused, 'paused');
+  expect(program.work.describeWork()).toEqual([]);
+  await program.work.suspend();
+  const interrupted = await begin('carl');
+  await program.work.suspend(false);
+  expect(await program.find(paused)).toMatchObject({ status: 'paused' });
+  expect(await program.find(interrupted)).toMatchObject({ status: 'interrupted' });
+
+  const running = await begin('bob');
+  Reflect.deleteProperty(accounts, 'carl');
+  await program.work.stop();
+  for (const id of [paused, running])
+    expect(await program.find(id)).toMatchObject({ status: 'canceled', warnings: [] });
+  expect(await program.find(interrupted)).toMatchObject({
+    status: 'canceled',
+    warnings: [
+      'Saved source or destination profile was not found. Parts of unfinished copies may still be in backup, and cost money until they are removed.',
+    ],
+  });
+  expect(objects.dropped).toEqual(['a/1', 'a/1']);
+});
+
+test('jobs that cannot be read keep nobody from signing out', async () => {
+  const folder = temporaryFolder();
+  writeFileSync(join(folder, 'cross-profile-transfer-jobs-v1.json'), '{');
+  await using program = launch({}, folder);
+  expect(await program.api.crossProfileTransferList()).toMatchObject({ success: false });
+  using complaint = vi.spyOn(console, 'error').mockReturnValue();
+  await program.work.stop();
+  expect(complaint).toHaveBeenCalledOnce();
+});
+
+test('only profiles that a job changes must not be read-only', async () => {
+  await using program = launch(new Objects());
+  program.workbench.profiles.setReadOnly('ada', true);
+  const keys = ['a/1'];
+  expect(await program.api.crossProfileTransferStart(request({ operation: 'move', keys }))).toEqual({
+    success: false,
+    error:
+      'The source profile “ada” is read-only in Corvane. Turn read-only off for it in Operate → Guardrails, then try again.',
+    code: 'READ_ONLY_PROFILE',
+    profile: 'ada',
+    role: 'source',
+  });
+  expect(await program.api.crossProfileTransferList()).toEqual({ success: true, jobs: [] });
+  const { id } = await program.start(request({ keys }));
+  await standing(program, id, 'completed');
+});
+
+test('jobs of earlier versions go on with what they had left, and drop their uploads', async () => {
+  await put(['a/1', 'a/2', 'a/3', 'a/4']);
+  const folder = temporaryFolder();
+  const { operation, source, destination, options } = request();
+  const former = (id: string, changes: object) => ({
+    id,
+    operation,
+    requestedStrategy: 'auto',
+    source,
+    destination,
+    options: { ...options, conflictPolicy: 'keep-both', versionMode: 'current' },
+    status: 'running',
+    createdAt: '2026-01-01T00:00:00.000Z',
+    updatedAt: '2026-01-02T00:00:00.000Z',
+    processedObjects: 2,
+    copiedObjects: 1,
+    skippedObjects: 0,
+    deletedObjects: 0,
+    failedObjects: 1,
+    transferredBytes: 5,
+    failures: [{ key: 'a/2', error: 'Refused.', at: '2026-01-02T00:00:00.000Z' }],
+    warnings: [],
+    checkpoint: {},
+    ...changes,
+  });
+  const upload = {
+    sourceKey: 'a/2',
+    destinationKey: 'z/2-12345678',
+    uploadId: 'half',
+    partSize: 5,
+    parts: [],
+    strategy: 'relay',
+    status: 'cleanup-required',
+  };
+  storesIn(folder)
+    .settings('cross-profile-transfer-jobs-v1')
+    .set({
+      version: 1,
+      jobs: [
+        former('xfer_chosen', {
+          keys: ['a/1', 'a/2', 'a/3'],
+          keepBothSuffix: '12345678',
+          checkpoint: { completedExplicitKeys: ['a/1'], multipartUploads: { x: upload } },
+        }),
+        former('xfer_listed', { checkpoint: { lastKey: 'a/2' } }),
+      ],
+    });
+
+  const objects = new Objects();
+  await using program = launch(objects, folder);
+  expect(await program.api.crossProfileTransferList()).toMatchObject({
+    jobs: [
+      { id: 'xfer_chosen', status: 'interrupted', totalObjects: 3, hasUnfinishedUploads: true },
+      { id: 'xfer_listed', status: 'interrupted', failedObjects: 1 },
+    ],
+  });
+  for (const [id, taken, processedObjects] of [
+    ['xfer_listed', ['a/3', 'a/4'], 4],
+    ['xfer_chosen', ['a/3'], 3],
+  ] as const) {
+    objects.taken.splice(0);
+    await program.api.crossProfileTransferResume(id);
+    expect(await standing(program, id, 'completed-with-errors')).toMatchObject({
+      processedObjects,
+      failedObjects: 1,
+    });
+    expect(objects.taken).toEqual(taken);
+    expect(await program.api.crossProfileTransferGet(id)).toMatchObject({
+      failures: [{ key: 'a/2', error: 'Refused.' }],
+    });
+  }
+  expect(await program.api.crossProfileTransferCancel('xfer_chosen')).toMatchObject({
+    job: { status: 'canceled' },
+  });
+  expect(objects.dropped).toEqual(['a/2']);
+});

@@ -1,0 +1,13 @@
+import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
+import type { AccountClients, LastingWork } from '../../connections/index.ts';
+import type { Side } from '../transferRun.ts';
+
+/** Reaches one side of a transfer until that is disposed of. */
+export async function openSide(
+  accountClients: AccountClients,
+  location: CrossProfileLocation,
+  work: LastingWork,
+): Promise<Side & Disposable> {
+  const client = await accountClients.createLastingClient(location, work);
+  return { client, location, [Symbol.dispose]: () => client.destroy() };
+}

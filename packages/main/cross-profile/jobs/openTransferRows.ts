@@ -1,0 +1,44 @@
+import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
+import type { Shell } from '@corvane/shell';
+import { JobRows } from '../../jobs/index.ts';
+import { openMovedRecords } from '../../movedRecords.ts';
+import { StoreFile } from '../../storeFile.ts';
+import { type FormerJob, splitFormerJob } from './formerJobs.ts';
+import type { TransferFiles } from './transferFiles.ts';
+
+const finished: readonly string[] = ['completed', 'completed-with-errors', 'failed', 'canceled'];
+
+/** Whether nothing of a job runs, waits, or lies half done at the destination. */
+export function isFinished({ status, hasUnfinishedUploads }: CrossProfileTransferJob): boolean {
+  return finished.includes(status) && !hasUnfinishedUploads;
+}
+
+/** What is said of a job whose run has ended with the program. */
+export const leftBehind = 'The app closed before this transfer finished. Review and resume it.';
+
+/** The transfers as they are stored. */
+export function openTransferRows(
+  shell: Pick<Shell, 'records' | 'settings'>,
+  filesOf: (job: CrossProfileTransferJob) => TransferFiles,
+): JobRows<CrossProfileTransferJob> {
+  const file = new StoreFile<{ jobs?: FormerJob[] }>(shell, 'cross-profile-transfer-jobs-v1', {});
+  const openRecords = openMovedRecords<FormerJob, { jobs?: FormerJob[] }>(shell, 'cross-profile-transfers', {
+    getStore: () => file.store,
+    key: 'jobs',
+  });
+  return new JobRows<CrossProfileTransferJob>({
+    open() {
+      const records = openRecords();
+      const former = records.list().filter(({ checkpoint }) => checkpoint);
+      records.save(former.map((job) => splitFormerJob(job, filesOf(job))));
+      return records;
+    },
+    leftBehind: {
+      statuses: ['queued', 'preflighting', 'running', 'pausing', 'canceling'],
+      error: leftBehind,
+    },
+    mostRows: 250,
+    isFinished,
+    removeFiles: (job) => filesOf(job).remove(),
+  });
+}

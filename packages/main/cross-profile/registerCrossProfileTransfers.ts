@@ -1,0 +1,55 @@
+import { crossProfileTransferRequests } from '@corvane/bridge/cross-profile/transfers.ts';
+import type { RequestRegistry } from '@corvane/shell';
+import { answer, answerCoded } from '../answer.ts';
+import { registerHandlers } from '../bridge.ts';
+import type { BackgroundWork } from '../connections/index.ts';
+import { answerGuarded } from './answerGuarded.ts';
+import type { CrossProfileTransferService } from './jobs/crossProfileTransferService.ts';
+
+export interface CrossProfileTransferOptions {
+  transfers: CrossProfileTransferService;
+  work: Pick<BackgroundWork, 'register'>;
+}
+
+/** Answers the window's requests to transfer objects between saved accounts. */
+export function registerCrossProfileTransferIPCHandlers(
+  requests: RequestRegistry,
+  { transfers, work }: CrossProfileTransferOptions,
+): void {
+  work.register({
+    ...transfers.asOwner('crossProfile', {
+      phrase: 'bucket transfers',
+      rank: 5,
+      outcome: 'Bucket transfers are cancelled, paused ones too.',
+    }),
+    // The question before the end tells only of what runs. Without it, nothing is cancelled.
+    suspend: (isAgreed) =>
+      isAgreed && transfers.hasActiveJobs() ? transfers.shutdown() : transfers.interrupt(),
+  });
+  registerHandlers(
+    requests,
+    crossProfileTransferRequests,
+  )({
+    crossProfileTransferPreflight: (request) => transfers.preflight(request),
+    crossProfileTransferStart: (request) =>
+      answerGuarded('Could not start the transfer', async () => ({ job: await transfers.start(request) })),
+    crossProfileTransferList: () =>
+      answer('Could not read the transfers', () => ({ jobs: transfers.listJobs() })),
+    crossProfileTransferGet: (id) =>
+      answerCoded('Could not read the transfer', () => transfers.getJob(String(id))),
+    crossProfileTransferPause: (id) =>
+      answerGuarded('Could not pause the transfer', () => ({ job: transfers.pause(String(id)) })),
+    crossProfileTransferResume: (id) =>
+      answerGuarded('Could not resume the transfer', () => ({ job: transfers.resume(String(id)) })),
+    crossProfileTransferCancel: (id) =>
+      answerGuarded('Could not cancel the transfer', async () => ({
+        job: await transfers.cancel(String(id)),
+      })),
+    crossProfileTransferRetryFailures: (id) =>
+      answerGuarded('Could not retry the transfer', async () => ({
+        job: await transfers.retryFailures(String(id)),
+      })),
+    crossProfileTransferClearFinished: () =>
+      answer('Could not clear the transfers', () => ({ removed: transfers.clearFinished() })),
+  });
+}

@@ -1,0 +1,154 @@
+import type {
+  CrossProfileSyncInput,
+  CrossProfileSyncPlan,
+  CrossProfileSyncRelationship,
+  CrossProfileSyncRun,
+} from '@corvane/bridge/cross-profile/syncRelationship.ts';
+import type { Shell } from '@corvane/shell';
+import { endOfRequest } from '../../connections/index.ts';
+import { Jobs } from '../../jobs/index.ts';
+import type { SavedProfileGuard } from '../../workbench/index.ts';
+import { compareSides } from './compareSides.ts';
+import { CrossProfileSyncRepository } from './crossProfileSyncRepository.ts';
+import { buildRelationship, normalizePreviewProfile } from './relationshipRules.ts';
+import { SyncRun, type SyncRunServices } from './syncRun.ts';
+import { SyncScheduler } from './syncScheduler.ts';
+import { withSides } from './withSides.ts';
+
+export interface CrossProfileSyncServices extends Omit<SyncRunServices, 'save'> {
+  shell: Pick<Shell, 'settings' | 'records'>;
+  assertSavedProfileMutationsAllowed: SavedProfileGuard;
+  /** Whether scheduled runs may begin: somebody is signed in, and is not signing out. */
+  mayRunScheduled(): boolean;
+}
+
+const unreachable =
+  'One of the two sides cannot be reached at the moment. Check the network and the sign-in of both profiles, then try again.';
+
+/** Keeps pairs of places alike: by hand, or by their schedules. A relationship runs once at a time. */
+export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
+  readonly scheduler: SyncScheduler;
+  readonly #services: CrossProfileSyncServices;
+  readonly #repository: CrossProfileSyncRepository;
+
+  constructor(services: CrossProfileSyncServices) {
+    const repository = new CrossProfileSyncRepository(services.shell);
+    super(repository.runs, 'Sync run not found.');
+    this.#services = services;
+    this.#repository = repository;
+    this.scheduler = new SyncScheduler({
+      repository,
+      mayRun: services.mayRunScheduled,
+      start: (id) => this.start(id, 'schedule'),
+      isRunning: (id) => this.#findActive(id) !== undefined,
+    });
+  }
+
+  /** By name. */
+  listProfiles(): CrossProfileSyncRelationship[] {
+    return this.#repository.listProfiles();
+  }
+
+  /** Those of a relationship, or of all; the newest first. */
+  listRuns(relationshipId?: string): CrossProfileSyncRun[] {
+    return this.listJobs().filter(({ profileId }) => !relationshipId || profileId === relationshipId);
+  }
+
+  getRun(id: string): CrossProfileSyncRun {
+    return this.require(id);
+  }
+
+  /** Fails with what is wrong with the input. */
+  saveProfile(input: CrossProfileSyncInput): CrossProfileSyncRelationship {
+    const stored = input.id === undefined ? undefined : this.#repository.getProfile(input.id);
+    const profile = buildRelationship(input, stored);
+    this.#repository.saveProfile(profile);
+    return profile;
+  }
+
+  /** Answers whether there was one. */
+  deleteProfile(id: string): boolean {
+    if (this.#findActive(id))
+      throw new Error('Cancel the active sync run before deleting this relationship.');
+    return this.#repository.deleteProfile(id);
+  }
+
+  /** Finds out what a run would do. Waits for nothing: without a network or with expired keys it fails. */
+  async preview(input: { profileId: string } | CrossProfileSyncInput): Promise<CrossProfileSyncPlan> {
+    const relationship =
+      'profileId' in input ? this.#requireProfile(input.profileId) : normalizePreviewProfile(input);
+    const hold = new AbortController();
+    const request = endOfRequest()?.signal;
+    const signal = request ? AbortSignal.any([request, hold.signal]) : hold.signal;
+    const onWaiting = (reason?: string) => {
+      if (reason) hold.abort(Object.assign(new Error(unreachable), { name: 'AbortError' }));
+    };
+    return await withSides(this.#services.accountClients, relationship, { signal, onWaiting }, (sides) =>
+      compareSides(sides, relationship, signal),
+    );
+  }
+
+  /** Runs a relationship in the background, whether or not its schedule is on. */
+  start(relationshipId: string, trigger: CrossProfileSyncRun['trigger'] = 'manual'): CrossProfileSyncRun {
+    const relationship = this.#requireProfile(relationshipId);
+    this.#services.assertSavedProfileMutationsAllowed(
+      [{ accountId: relationship.destination.accountId, role: 'destination' }],
+      `Cross-profile sync “${relationship.name}”`,
+    );
+    const active = this.#findActive(relationshipId);
+    if (active) throw new Error(`This relationship already has an active run (${active.id}).`);
+    const now = new Date().toISOString();
+    const run: CrossProfileSyncRun = {
+      id: `sync_run_${crypto.randomUUID()}`,
+      profileId: relationshipId,
+      trigger,
+      status: 'queued',
+      createdAt: now,
+      updatedAt: now,
+      childTransferJobIds: [],
+      copiedObjects: 0,
+      deletedObjects: 0,
+      failedObjects: 0,
+      warnings: [],
+    };
+    this.rows.add(run);
+    this.#services.emit(run);
+    return this.keep(
+      new SyncRun(run, relationship, { ...this.#services, save: (state) => this.#save(state) }),
+    );
+  }
+
+  /** Settles when nothing of the run goes on any more. One that has ended stays as it has ended. */
+  async cancel(id: string): Promise<CrossProfileSyncRun> {
+    this.running.get(id)?.live.enter({ status: 'canceling' });
+    return await this.halt(id);
+  }
+
+  #save(run: CrossProfileSyncRun): void {
+    this.rows.update(run);
+    if (!run.completedAt) return;
+    try {
+      this.#repository.updateProfile(run.profileId, {
+        lastRunAt: run.completedAt,
+        lastRunStatus: run.status,
+        lastRunId: run.id,
+        lastError: run.error,
+      });
+    } catch (error) {
+      console.error(`[syncs] The outcome of ${run.id} could not be noted`, error);
+    }
+  }
+
+  #requireProfile(id: string): CrossProfileSyncRelationship {
+    const profile = this.#repository.getProfile(id);
+    if (!profile) throw new Error('Sync relationship not found.');
+    return profile;
+  }
+
+  #findActive(relationshipId: string): CrossProfileSyncRun | undefined {
+    return this.running
+      .values()
+      .map(({ live }) => live.job)
+      .find(({ profileId }) => profileId === relationshipId);
+  }
+}

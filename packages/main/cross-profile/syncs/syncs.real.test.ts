@@ -1,0 +1,311 @@
+import { cpSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import {
+  CreateBucketCommand,
+  GetObjectCommand,
+  ListObjectsV2Command,
+  PutObjectCommand,
+} from '@aws-sdk/client-s3';
+import type { CrossProfileSyncInput } from '@corvane/bridge/cross-profile/syncRelationship.ts';
+import { beforeEach, expect, test } from 'vitest';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
+import type { TransferWork } from '../jobs/transferWork.ts';
+import { TestSyncs } from '../testSyncs.ts';
+
+const manyKeys = Array.from({ length: 12_500 }, (_, index) => String(index).padStart(5, '0'));
+const manyObjects = manyKeys.map((key) => `<Contents><Key>${key}</Key><Size>1</Size></Contents>`).join('');
+const aws = await startAwsForTests({
+  answers: [
+    {
+      match: { bucket: 'many' },
+      reply: () => new Response(`<ListBucketResult>${manyObjects}</ListBucketResult>`),
+    },
+  ],
+});
+beforeEach(async () => {
+  await aws.erase();
+  for (const Bucket of ['photos', 'backup']) await aws.client().send(new CreateBucketCommand({ Bucket }));
+});
+const put = (Bucket: string, Key: string, Body = 'x') =>
+  aws.client().send(new PutObjectCommand({ Bucket, Key, Body }));
+const keysIn = async (Bucket: string) => {
+  const { Contents = [] } = await aws.client().send(new ListObjectsV2Command({ Bucket }));
+  return Contents.map(({ Key }) => Key);
+};
+const read = async (Key: string) => {
+  const { Body } = await aws.client().send(new GetObjectCommand({ Bucket: 'backup', Key }));
+  return await Body!.transformToString();
+};
+const writes = () => aws.requests(({ method }) => method !== 'GET' && method !== 'HEAD');
+
+const launch = (userDataFolder = temporaryFolder(), work: Partial<TransferWork> = {}) =>
+  new TestSyncs({
+    userDataFolder,
+    accounts: { ada: aws.credentials, bob: aws.credentials },
+    work: {
+      preflight: async () => ({
+        success: true,
+        checks: [],
+        warnings: [],
+        recommendedStrategy: 'relay',
+        estimated: { exact: false },
+      }),
+      ...work,
+    },
+  });
+const mirror: CrossProfileSyncInput = {
+  name: 'Photos',
+  source: { accountId: 'ada', bucket: 'photos', prefix: 'a' },
+  destination: { accountId: 'bob', bucket: 'backup' },
+  mode: 'mirror',
+  deletePolicy: { enabled: true, maxDeletePercentage: 50 },
+};
+
+test('the first mirror copies and deletes, the second does nothing', async () => {
+  await Promise.all(['a/1', 'a/b/2', 'a/😀%2F', 'other'].map((key) => put('photos', key)));
+  await Promise.all(['1', '2', 'old'].map((key) => put('backup', key, 'old')));
+  await put('backup', 'b/2');
+  await using program = launch();
+  const { id } = await program.save(mirror);
+  expect(await program.run(id)).toMatchObject({
+    status: 'completed',
+    copiedObjects: 2,
+    deletedObjects: 2,
+    failedObjects: 0,
+    childTransferJobIds: [expect.stringMatching(/^xfer_/)],
+    plan: { copyObjects: 1, updateObjects: 1, deleteObjects: 2, matchedObjects: 1 },
+  });
+  expect(await keysIn('backup')).toEqual(['1', 'b/2', '😀%2F']);
+  aws.reset();
+  const second = await program.run(id);
+  expect(second).toMatchObject({ status: 'completed', copiedObjects: 0, childTransferJobIds: [] });
+  expect(writes()).toEqual([]);
+  expect(program.syncs.listProfiles()).toMatchObject([{ lastRunId: second.id, lastRunStatus: 'completed' }]);
+});
+
+test('a plan that breaks a limit changes nothing, and says why', async () => {
+  await put('photos', 'a/new');
+  for (const key of ['1', '2']) await put('backup', key);
+  await using program = launch();
+  const { id } = await program.save(mirror);
+  const error = 'The plan would delete 100.0% of destination objects, above the 50% limit.';
+  expect(await program.run(id)).toMatchObject({ status: 'blocked', error, plan: { blockers: [error] } });
+  expect(writes()).toEqual([]);
+  expect(program.syncs.listProfiles()).toMatchObject([{ lastRunStatus: 'blocked', lastError: error }]);
+});
+
+test('leaves alone what changes after planning', async () => {
+  for (const key of ['new', 'newer', 'other', 'same']) await put('photos', `a/${key}`);
+  for (const key of ['other', 'changed', 'appearing']) await put('backup', key, 'old');
+  await put('backup', 'same');
+  await using program = launch();
+  const { id } = await program.save(mirror);
+  // The comparison before the copies finds it so.
+  const meanwhile = async () => {
+    for (const key of ['new', 'other', 'changed']) await put('backup', key, 'mine');
+    await put('photos', 'a/appearing');
+  };
+  aws.fault({ operation: 'ListObjectsV2', bucket: 'backup' }, { after: 1, times: 1, meanwhile });
+  expect(await program.run(id)).toMatchObject({
+    status: 'completed-with-errors',
+    copiedObjects: 1,
+    deletedObjects: 0,
+    failedObjects: 2,
+    warnings: [
+      expect.stringContaining('Fast comparison'),
+      'Left new as it is, because it changed after planning.',
+      'Left other as it is, because it changed after planning.',
+      'Skipped deleting appearing because it appeared in the source after planning.',
+      'Skipped deleting changed because the destination changed after planning.',
+    ],
+  });
+  for (const key of ['new', 'other', 'changed']) expect(await read(key)).toBe('mine');
+  expect(await read('appearing')).toBe('old');
+});
+
+test('a transfer replaces only what the comparison has seen, and no deletion follows one that failed', async () => {
+  await put('photos', 'a/1');
+  for (const key of ['1', '2']) await put('backup', key, 'old');
+  await using program = launch();
+  const { id } = await program.save(mirror);
+  const meanwhile = () => put('backup', '1', 'mine');
+  aws.fault({ operation: 'HeadObject', bucket: 'photos', key: 'a/1' }, { times: 1, meanwhile });
+  expect(await program.run(id)).toMatchObject({
+    status: 'failed',
+    error: expect.stringMatching(/^Transfer batch xfer_\S+ ended with completed-with-errors/),
+    failedObjects: 1,
+    deletedObjects: 0,
+  });
+  expect([await read('1'), await read('2')]).toEqual(['mine', 'old']);
+});
+
+test('many objects go in batches, and one that fails holds up no other but all deletions', async () => {
+  await put('backup', 'old');
+  const transferObject: TransferWork['transferObject'] = async (_, { key }, note) => {
+    if (key === '00003') throw new Error('No.');
+    note({ k: key, s: 'copied', z: 1 });
+  };
+  await using program = launch(temporaryFolder(), { transferObject });
+  const { id } = await program.save({
+    ...mirror,
+    source: { accountId: 'ada', bucket: 'many' },
+    deletePolicy: { enabled: true, maxDeletePercentage: 100 },
+  });
+  expect(await program.run(id)).toMatchObject({
+    status: 'failed',
+    error: expect.stringMatching(/^Transfer batch xfer_\S+ ended with completed-with-errors/),
+    copiedObjects: 12_499,
+    failedObjects: 1,
+    deletedObjects: 0,
+  });
+  const sizes = program.transfers.listJobs().map(({ totalObjects }) => totalObjects);
+  expect(sizes).toEqual([2500, 10_000]);
+});
+
+test('a run waits for the network', async () => {
+  await put('photos', 'a/1');
+  await using program = launch();
+  const { id } = await program.save(mirror);
+  const reconnect = await aws.disconnect();
+  const run = await program.begin(id);
+  await expect
+    .poll(() => program.syncs.getRun(run.id))
+    .toMatchObject({ status: 'comparing', error: 'Waiting for the network…' });
+  await reconnect();
+  const ended = await program.ended(run.id);
+  expect([ended.status, ended.error]).toEqual(['completed', undefined]);
+});
+
+test('deletions are counted right when answers get lost', async () => {
+  for (const key of '123456') await put('backup', key);
+  for (const key of '123') await put('photos', `a/${key}`);
+  await using program = launch();
+  const { id } = await program.save(mirror);
+  aws.fault({ operation: 'DeleteObject', key: '4' }, { cutReplyAfter: 0 });
+  aws.fault({ operation: 'DeleteObject', key: '5' }, { status: 403, code: 'AccessDenied', message: 'No.' });
+  expect(await program.run(id)).toMatchObject({
+    status: 'completed-with-errors',
+    deletedObjects: 2,
+    failedObjects: 1,
+    warnings: [expect.anything(), 'Did not delete 5: No.'],
+  });
+  expect(await keysIn('backup')).toEqual(['1', '2', '3', '5']);
+});
+
+/** Holds up the writing of an object until the returned function is called. */
+const hold = (key: string) => {
+  const held = Promise.withResolvers<void>();
+  aws.fault({ operation: 'PutObject', bucket: 'backup', key }, { delay: held.promise, times: 1 });
+  return held.resolve;
+};
+const written = (key: string) => aws.requests({ operation: 'PutObject', bucket: 'backup', key });
+
+test('after a kill the next run copies only what is missing', async () => {
+  for (const key of '12') await put('photos', `a/${key}`);
+  const [folder, later] = [temporaryFolder(), temporaryFolder()];
+  await using killed = launch(folder);
+  const { id } = await killed.save({ ...mirror, transferOptions: { concurrency: 1 } });
+  const release = hold('2');
+  const run = await killed.begin(id);
+  await expect.poll(() => written('2')).toHaveLength(1);
+  cpSync(folder, later, { recursive: true });
+  await killed.syncs.cancel(run.id);
+  release();
+
+  await using program = launch(later);
+  const interrupted = {
+    status: 'interrupted',
+    error: 'The app closed before this sync run finished. Run the relationship again to reconcile safely.',
+  };
+  expect(program.syncs.listRuns(id)).toMatchObject([interrupted]);
+  expect(await program.syncs.cancel(run.id)).toMatchObject(interrupted);
+  expect(await program.run(id)).toMatchObject({ status: 'completed' });
+  expect(written('1')).toHaveLength(1);
+  expect(await keysIn('backup')).toEqual(['1', '2']);
+});
+
+test('a run that is cancelled stops its transfer, and one relationship has one run at a time', async () => {
+  await put('photos', 'a/1');
+  await using program = launch();
+  const { id } = await program.save(mirror);
+  const release = hold('1');
+  const run = await program.begin(id);
+  expect(run.status).toBe('queued');
+  await expect.poll(() => written('1')).toHaveLength(1);
+  await expect(program.begin(id)).rejects.toThrow(`This relationship already has an active run (${run.id}).`);
+  expect(await program.syncApi.crossProfileSyncDeleteProfile(id)).toMatchObject({
+    error: 'Cancel the active sync run before deleting this relationship.',
+  });
+  expect(await program.syncApi.crossProfileSyncCancel(run.id)).toMatchObject({
+    run: { status: 'canceled' },
+  });
+  release();
+  expect(program.transfers.listJobs()).toMatchObject([{ status: 'canceled' }]);
+  expect(await program.syncApi.crossProfileSyncDeleteProfile(id)).toEqual({ success: true, deleted: true });
+  expect(await program.syncApi.crossProfileSyncListRuns()).toMatchObject({ runs: [{ id: run.id }] });
+});
+
+test('runs that are due start once, and a schedule that is paused meanwhile stays paused', async () => {
+  await put('photos', 'a/1');
+  await using program = launch();
+  const profile = await program.save({ ...mirror, enabled: true, scheduleMinutes: 15 });
+  const { scheduler } = program.syncs;
+  const tomorrow = new Date(Date.now() + 86_400_000);
+  program.isSignedIn = false;
+  expect([scheduler.tick(), scheduler.tick(tomorrow)]).toEqual([0, 0]);
+  program.isSignedIn = true;
+  const release = hold('1');
+  expect([scheduler.tick(), scheduler.tick(tomorrow), scheduler.tick(tomorrow)]).toEqual([0, 1, 0]);
+  const nextRunAt = new Date(tomorrow.getTime() + 15 * 60_000).toISOString();
+  expect(program.syncs.listProfiles()).toMatchObject([{ nextRunAt }]);
+  await expect.poll(() => written('1')).toHaveLength(1);
+  await program.save({ ...profile, name: 'Paused', enabled: false });
+  release();
+  const [run] = program.syncs.listRuns();
+  expect(await program.ended(run!.id)).toMatchObject({ trigger: 'schedule', status: 'completed' });
+  expect(program.syncs.listProfiles()).toMatchObject([
+    { name: 'Paused', enabled: false, lastRunStatus: 'completed' },
+  ]);
+  expect(scheduler.tick(new Date(tomorrow.getTime() + 86_400_000))).toBe(0);
+});
+
+test('a read-only destination refuses runs, and a scheduled one says so', async () => {
+  await using program = launch();
+  const { id } = await program.save({ ...mirror, enabled: true, scheduleMinutes: 15 });
+  program.workbench.profiles.setReadOnly('bob', true);
+  const refusal = { success: false, code: 'READ_ONLY_PROFILE', role: 'destination', profile: 'bob' };
+  expect(await program.syncApi.crossProfileSyncStart(id)).toMatchObject(refusal);
+  expect(program.syncs.scheduler.tick(new Date(Date.now() + 86_400_000))).toBe(0);
+  expect(program.syncs.listProfiles()).toMatchObject([
+    { lastError: expect.stringContaining('is read-only') },
+  ]);
+  expect(program.syncs.listRuns()).toEqual([]);
+});
+
+test('what earlier versions have saved is taken over', async () => {
+  const folder = temporaryFolder();
+  const [profile, run] = [
+    { id: 'sync_1', name: 'Old' },
+    { id: 'sync_run_1', profileId: 'sync_1', status: 'deleting' },
+  ];
+  const former = { version: 1, profiles: [profile, { id: 'sync_2', name: 'alike' }], runs: [run] };
+  writeFileSync(join(folder, 'cross-profile-sync-v1.json'), JSON.stringify(former));
+  await using program = launch(folder);
+  expect(program.syncs.listProfiles().map(({ name }) => name)).toEqual(['alike', 'Old']);
+  expect(program.syncs.listRuns('sync_1')).toMatchObject([{ id: 'sync_run_1', status: 'interrupted' }]);
+});
+
+test('a preview changes nothing, and does not wait for the network', async () => {
+  await put('photos', 'a/1');
+  await using program = launch();
+  const { id: profileId } = await program.save(mirror);
+  const preview = () => program.syncApi.crossProfileSyncPreview({ profileId });
+  expect(await preview()).toMatchObject({ success: true, plan: { profileId, copyObjects: 1 } });
+  const reconnect = await aws.disconnect();
+  expect(await preview()).toMatchObject({
+    success: false,
+    error: expect.stringContaining('Check the network'),
+  });
+  await reconnect();
+});

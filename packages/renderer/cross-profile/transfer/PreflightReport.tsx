@@ -1,0 +1,59 @@
+import type { CrossProfilePreflightResult, PreflightCheck } from '@corvane/bridge/cross-profile/preflight.ts';
+import { visibleText } from '@corvane/bridge/visibleText.ts';
+import { CircleCheck, TriangleAlert } from 'lucide-react';
+import { Alert, mergeClassNames } from '../../ui/index.ts';
+
+const tones = { pass: 'text-success', warning: 'text-warning', fail: 'text-danger' };
+const spoken = { pass: 'Passed', warning: 'Warning', fail: 'Failed' };
+const routes = { direct: 'Direct inside AWS', relay: 'Secure local relay', managed: 'S3 Batch Operations' };
+
+interface Props {
+  result: CrossProfilePreflightResult | undefined;
+  error: string | undefined;
+}
+
+/** What was found out before a transfer. */
+export function PreflightReport({ result, error }: Props) {
+  return (
+    <div className="grid gap-2">
+      {error && <Alert variant="destructive">{error}</Alert>}
+      {result && (
+        <div role="status" className="grid select-text gap-2">
+          {result.checks.length > 0 && (
+            <ul className="grid gap-1.5">
+              {result.checks.map((check) => (
+                <CheckLine key={check.id} {...check} />
+              ))}
+            </ul>
+          )}
+          {result.recommendedStrategy && (
+            <p>
+              <span className="font-medium">Selected route:</span> {routes[result.recommendedStrategy]}
+            </p>
+          )}
+          {result.warnings.map((warning) => (
+            <p key={warning} className="wrap-anywhere text-warning">
+              {visibleText(warning)}
+            </p>
+          ))}
+        </div>
+      )}
+    </div>
+  );
+}
+
+function CheckLine({ label, status, detail }: PreflightCheck) {
+  const Icon = status === 'pass' ? CircleCheck : TriangleAlert;
+  return (
+    <li className="flex gap-2">
+      <Icon
+        role="img"
+        aria-label={spoken[status]}
+        className={mergeClassNames('mt-0.5 size-4 shrink-0', tones[status])}
+      />
+      <span className="wrap-anywhere min-w-0">
+        <span className="font-medium">{visibleText(label)}:</span> {visibleText(detail)}
+      </span>
+    </li>
+  );
+}
