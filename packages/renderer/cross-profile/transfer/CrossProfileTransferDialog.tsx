@@ -89,7 +89,7 @@ export function CrossProfileTransferDialog({
   );
 }
 
-const panel = 'mt-0 flex min-h-0 flex-1 flex-col -outline-offset-2';
+const panel = 'flex min-h-0 flex-1 flex-col -outline-offset-2';
 
 function ActiveMark() {
   if (!useHasActiveJob()) return null;

@@ -1,4 +1,4 @@
-import { isDoneJobState } from '@corvane/bridge/cross-profile/jobState.ts';
+import { isActiveJobState, isDoneJobState } from '@corvane/bridge/cross-profile/jobState.ts';
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { Button } from '../../ui/index.ts';
 import { useJobChange } from './useJobChange.ts';
@@ -22,7 +22,7 @@ const actions: JobAction[] = [
   },
   {
     name: 'Retry failures',
-    isOffered: ({ failedObjects }) => failedObjects > 0,
+    isOffered: ({ status, failedObjects }) => failedObjects > 0 && !isActiveJobState(status),
     send: (id) => api.crossProfileTransferRetryFailures(id),
   },
   {

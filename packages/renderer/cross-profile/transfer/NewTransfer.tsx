@@ -86,10 +86,10 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
   };
 
   const report = useRef<HTMLDivElement>(null);
-  const hasNews = isChecking || result !== undefined || !!error || !!refusal;
+  const news = refusal || error || result;
   useEffect(() => {
-    if (hasNews) report.current?.scrollIntoView({ block: 'nearest' });
-  }, [hasNews]);
+    if (news) report.current?.scrollIntoView({ block: 'nearest' });
+  }, [news]);
 
   const { source, destination, operation } = form;
   const isMigration = operation === 'migrate-bucket';
@@ -100,11 +100,13 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
       data-unsaved={form !== initial || undefined}
       onSubmit={(event) => {
         event.preventDefault();
+        // The dialog for a new profile has a form of its own.
+        if (event.target !== event.currentTarget) return;
         if (passed) void startTransfer(passed);
         else if (canCheck) runPreflight();
       }}
     >
-      <DialogBody className="flex flex-col gap-4">
+      <DialogBody className="flex flex-col gap-4 pt-2">
         <div className="grid gap-4 sm:grid-cols-2">
           <ChoiceField
             label="Operation"

@@ -10,7 +10,7 @@ export function TransferCenter() {
   const { data: jobs, error, isFetching, refetch } = useTransferJobs();
   const { run, isPending } = useJobChange();
   return (
-    <DialogBody>
+    <DialogBody className="pt-2">
       <Section
         title="Transfer Center"
         actions={

@@ -1,5 +1,8 @@
 import { isActiveJobState } from '@corvane/bridge/cross-profile/jobState.ts';
-import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
+import type {
+  CrossProfileJobState,
+  CrossProfileTransferJob,
+} from '@corvane/bridge/cross-profile/transferJob.ts';
 import { visibleName, visibleText } from '@corvane/bridge/visibleText.ts';
 import { memo } from 'react';
 import { formatCount } from '../../formatNumbers.ts';
@@ -10,6 +13,12 @@ import { RetainedFailures } from './RetainedFailures.tsx';
 import { TransferStatusIcon } from './TransferStatusIcon.tsx';
 
 const titles = { copy: 'Copy', move: 'Move', 'migrate-bucket': 'Migrate Bucket' };
+
+const barTones: Partial<Record<CrossProfileJobState, 'success' | 'danger'>> = {
+  completed: 'success',
+  'completed-with-errors': 'danger',
+  failed: 'danger',
+};
 
 /** A transfer as it stands. Drawn anew only when something of it has changed. */
 export const TransferJobCard = memo(Card);
@@ -39,11 +48,7 @@ function Card({ job }: { job: CrossProfileTransferJob }) {
       <p className="wrap-anywhere max-h-20 overflow-y-auto">
         <ExactName name={from} /> → <ExactName name={to} />
       </p>
-      <Progress
-        value={percentOf(job)}
-        variant={status === 'completed' ? 'success' : status === 'failed' ? 'danger' : 'default'}
-        aria-label="Progress"
-      />
+      <Progress value={percentOf(job)} variant={barTones[status] ?? 'default'} aria-label="Progress" />
       <Figures job={job} />
       {isActive && (
         // Its line stays between two objects.
@@ -96,5 +101,5 @@ function Figures({ job }: { job: CrossProfileTransferJob }) {
 function percentOf({ status, processedObjects, totalObjects }: CrossProfileTransferJob): number {
   if (totalObjects) return Math.min(100, (processedObjects / totalObjects) * 100);
   if (isActiveJobState(status)) return 35;
-  return status === 'completed' ? 100 : 0;
+  return status.startsWith('completed') ? 100 : 0;
 }

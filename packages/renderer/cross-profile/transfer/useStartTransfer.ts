@@ -1,5 +1,8 @@
 import type { CrossProfilePreflightResult } from '@corvane/bridge/cross-profile/preflight.ts';
-import type { CrossProfileTransferRequest } from '@corvane/bridge/cross-profile/transferJob.ts';
+import type {
+  CrossProfileLocation,
+  CrossProfileTransferRequest,
+} from '@corvane/bridge/cross-profile/transferJob.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { savedAccountsStore } from '../../connections/index.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
@@ -32,8 +35,7 @@ export function reviewOf({ request, result }: CheckedTransfer): BillableOperatio
   const { objectKey } = destination;
   const { details, permissions } = deletionsOf(request);
   return {
-    operation: strategy === 'managed' ? 's3-batch-job' : 's3-copy',
-    region: destination.region,
+    ...billingOf(request),
     resource: `s3://${destination.bucket}/${objectKey ?? destination.prefix ?? ''}`,
     usage: { objectCount: result.estimated.objectCount },
     details: [
@@ -44,7 +46,6 @@ export function reviewOf({ request, result }: CheckedTransfer): BillableOperatio
     ],
     permissions: ['s3:GetObject', 's3:PutObject', ...permissions],
     ...(permissions.length > 0 && { isOnlyQuestion: true }),
-    ...(isAtAws(source.accountId, destination.accountId) && { involvesOtherAccount: true }),
   };
 }
 
@@ -63,9 +64,23 @@ function deletionsOf({ operation, options }: CrossProfileTransferRequest) {
   return { details: 'Source objects will be retained.', permissions: [] };
 }
 
-/** Whether AWS bills one of these accounts, whichever the window is connected to. */
-function isAtAws(...ids: string[]): boolean {
-  return savedAccountsStore
-    .getState()
-    .accounts.some(({ id, endpointUrl }) => ids.includes(id) && !endpointUrl);
+/** What AWS bills, whichever account the window is connected to: the copies, or where these go elsewhere, the reading. */
+function billingOf({
+  strategy,
+  source,
+  destination,
+}: CrossProfileTransferRequest): Pick<
+  BillableOperationRequest,
+  'operation' | 'region' | 'involvesOtherAccount'
+> {
+  const { accounts } = savedAccountsStore.getState();
+  const isAtAws = ({ accountId }: CrossProfileLocation) =>
+    accounts.some(({ id, endpointUrl }) => id === accountId && !endpointUrl);
+  if (isAtAws(source) && !isAtAws(destination))
+    return { operation: 's3-download', region: source.region, involvesOtherAccount: true };
+  return {
+    operation: strategy === 'managed' ? 's3-batch-job' : 's3-copy',
+    region: destination.region,
+    ...(isAtAws(destination) && { involvesOtherAccount: true }),
+  };
 }
