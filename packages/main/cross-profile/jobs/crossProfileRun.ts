@@ -55,6 +55,8 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
     const run = this.#over(source, destination, route === 'direct' ? 'direct' : 'relay');
     if (run.job.operation === 'migrate-bucket') await work.prepareDestinationBucket(run);
     if (route === 'managed') return await this.#handToAws();
+    // A migration may have found a bucket of that name, which keeps the settings that it has.
+    if (run.job.options.versionMode === 'all') await work.requireVersioning(destination);
     await this.#transferAll(run);
     if (run.job.operation === 'migrate-bucket')
       await work.removeEmptiedBucket(run, files.counters.failedObjects);

@@ -1,6 +1,14 @@
 import { cpSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { CreateBucketCommand, ListMultipartUploadsCommand, PutObjectCommand } from '@aws-sdk/client-s3';
+import {
+  CreateBucketCommand,
+  DeleteObjectCommand,
+  HeadBucketCommand,
+  ListMultipartUploadsCommand,
+  ListObjectVersionsCommand,
+  PutBucketVersioningCommand,
+  PutObjectCommand,
+} from '@aws-sdk/client-s3';
 import type { CrossProfilePreflightResult } from '@corvane/bridge/cross-profile/preflight.ts';
 import type {
   CrossProfileJobState,
@@ -214,6 +222,40 @@ test('a retry takes over all that has failed with what is half sent, and a cance
   expect(objects.dropped).toEqual(['a/3']);
   expect(await program.api.crossProfileTransferClearFinished()).toEqual({ success: true, removed: 2 });
   expect(readdirSync(join(folder, 'transfer-journals'))).toEqual([]);
+});
+
+test('whole histories go only where versions are kept, also into a bucket that a migration finds', async () => {
+  const client = aws.client();
+  const setVersioning = (Bucket: string, Status: 'Enabled' | 'Suspended') =>
+    client.send(new PutBucketVersioningCommand({ Bucket, VersioningConfiguration: { Status } }));
+  await setVersioning('photos', 'Enabled');
+  await setVersioning('backup', 'Suspended');
+  await put(['a', 'b']);
+  await client.send(new DeleteObjectCommand({ Bucket: 'photos', Key: 'a' }));
+  await put(['a']);
+  await using program = launch({});
+  const { id } = await program.start({
+    operation: 'migrate-bucket',
+    strategy: 'relay',
+    source: { accountId: 'ada', bucket: 'photos' },
+    destination: { accountId: 'bob', bucket: 'backup' },
+    options: {
+      versionMode: 'all',
+      deleteSourceBucketWhenEmpty: true,
+      migrateConfiguration: { versioning: true },
+    },
+  });
+  const { error } = await standing(program, id, 'failed');
+  expect(error).toContain('"backup" keeps no new versions');
+
+  await setVersioning('backup', 'Enabled');
+  await program.api.crossProfileTransferResume(id);
+  const { copiedObjects, deletedObjects, warnings } = await standing(program, id, 'completed');
+  expect({ copiedObjects, deletedObjects }).toEqual({ copiedObjects: 4, deletedObjects: 4 });
+  expect(warnings).not.toContainEqual(expect.stringContaining('not deleted'));
+  const { Versions, DeleteMarkers } = await client.send(new ListObjectVersionsCommand({ Bucket: 'backup' }));
+  expect([Versions?.length, DeleteMarkers?.length]).toEqual([3, 1]);
+  await expect(client.send(new HeadBucketCommand({ Bucket: 'photos' }))).rejects.toThrow();
 });
 
 test('a sign-out cancels what has not finished, the end of the program only what the user was asked about', async () => {

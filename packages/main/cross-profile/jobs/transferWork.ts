@@ -1,6 +1,6 @@
 import { prepareDestinationBucket, removeEmptiedBucket } from '../buckets/migrateBucket.ts';
 import { startManagedJob } from '../buckets/startManagedJob.ts';
-import { listHistories, readHistory } from '../histories/listHistories.ts';
+import { listHistories, readHistory, requireVersioning } from '../histories/listHistories.ts';
 import { transferHistory } from '../histories/transferHistory.ts';
 import { dropUploads, transferObject } from '../object/transferObject.ts';
 import { preflight } from '../preflight/preflight.ts';
@@ -12,6 +12,7 @@ export const transferWork = {
   preflight,
   prepareDestinationBucket,
   startManagedJob,
+  requireVersioning,
   listHistories,
   readHistory,
   transferHistory,
