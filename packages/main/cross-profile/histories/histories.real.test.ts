@@ -226,6 +226,20 @@ test('what was written before a bucket kept versions, and while it keeps no new 
   ]);
 });
 
+test('a version that may be replaced under its id is not deleted for the one before, though an answer was lost', async () => {
+  await aws.client().send(new CreateBucketCommand({ Bucket: 'old' }));
+  await write('old', 'a', '1');
+  const run = await begin({ job: { operation: 'move' } });
+  const source = { ...run.source, location: { ...run.source.location, bucket: 'old' } };
+  aws.fault({ operation: 'DeleteObject', bucket: 'old' }, { cutReplyAfter: 0, times: 1 });
+  // The third look is the one before the deletion is repeated.
+  const others = { after: 2, times: 1, meanwhile: () => write('old', 'a', '2') };
+  aws.fault({ operation: 'HeadObject', bucket: 'old' }, others);
+  const versions = await readHistory(source, 'a');
+  expect((await transfer({ ...run, source }, { versions })).outcome).toContain('was not deleted');
+  expect([await read('old'), await read('copies')]).toEqual([new Map([['a', '2']]), new Map([['a', '1']])]);
+});
+
 test('a listing goes on behind the key that was dealt with last', async () => {
   for (const key of ['a', 'a/b', 'é']) await write('originals', key, '1-2-3-4-5');
   const source = inShortPages((await begin()).source);
