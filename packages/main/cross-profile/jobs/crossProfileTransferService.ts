@@ -122,10 +122,19 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
 
   /** For a sign-out, or an end of the program that the user was asked about: cancels all that has not finished. */
   override async shutdown(): Promise<void> {
-    const unfinished = this.listJobs().filter((job) => !isFinished(job));
-    const jobs = await Promise.all(unfinished.map(({ id }) => this.cancel(id)));
+    const jobs = await Promise.all(this.#unfinished().map(({ id }) => this.cancel(id)));
     const pending = jobs.find(({ hasUnfinishedUploads }) => hasUnfinishedUploads);
     if (pending) throw new Error(pending.error ?? 'Cross-profile multipart cleanup is still pending.');
+  }
+
+  /** None while their file cannot be read: then none has begun, and everybody can sign out. */
+  #unfinished(): CrossProfileTransferJob[] {
+    try {
+      return this.listJobs().filter((job) => !isFinished(job));
+    } catch (error) {
+      console.error('[cross-profile] The transfers could not be read', error);
+      return [];
+    }
   }
 
   /** For an end of the program that nobody was asked about: all that runs stops, and can be resumed. */

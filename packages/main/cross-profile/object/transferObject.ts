@@ -18,10 +18,7 @@ const MAX_CHANGED_SINCE_REVIEW_WARNINGS = 50;
 export async function transferObject(run: TransferRun, item: TransferItem, note: NoteStep): Promise<void> {
   const { key, prior = [] } = item;
   const destinationKey = destinationKeyOf(run.job, key);
-  if (await isSamePlace(run, key, destinationKey))
-    throw new Error(
-      'Source and destination resolve to the same S3 object; refusing a copy-then-delete operation.',
-    );
+  await refuseSamePlace(run, key, destinationKey);
   const [source, found] = await Promise.all([
     lookAt(run.source, key),
     lookAt(run.destination, destinationKey),
@@ -53,13 +50,17 @@ export function isLeftAlone(
   return true;
 }
 
-async function isSamePlace(
+/** Fails where an object would be copied over itself. */
+export async function refuseSamePlace(
   { source, destination }: TransferRun,
   key: string,
   destinationKey: string,
-): Promise<boolean> {
-  if (source.location.bucket !== destination.location.bucket || key !== destinationKey) return false;
-  return (await storageOf(source)) === (await storageOf(destination));
+): Promise<void> {
+  if (source.location.bucket !== destination.location.bucket || key !== destinationKey) return;
+  if ((await storageOf(source)) !== (await storageOf(destination))) return;
+  throw new Error(
+    'Source and destination resolve to the same S3 object; refusing a copy-then-delete operation.',
+  );
 }
 
 /** Buckets of different storages can have the same name. */
