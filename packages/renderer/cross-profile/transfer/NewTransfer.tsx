@@ -15,11 +15,12 @@ import {
   useToast,
 } from '../../ui/index.ts';
 import { HiddenItems } from '../../window/index.ts';
-import { BucketProblems } from './BucketProblems.tsx';
+import { BucketProblems } from '../BucketProblems.tsx';
+import { OptionCard } from '../OptionCard.tsx';
+import { PlaceFields } from '../PlaceFields.tsx';
+import { likelySourceAccount, typedPrefix } from '../place.ts';
 import { CopyBehavior } from './CopyBehavior.tsx';
 import { ManagedFields } from './ManagedFields.tsx';
-import { OptionCard } from './OptionCard.tsx';
-import { PlaceFields } from './PlaceFields.tsx';
 import { PreflightReport } from './PreflightReport.tsx';
 import {
   emptyForm,
@@ -55,7 +56,7 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
   const { push } = useToast();
   const { keys } = presets;
   const accounts = useStore(savedAccountsStore, (state) => state.accounts);
-  const [initial] = useState(() => emptyForm(presets, firstAccount()));
+  const [initial] = useState(() => emptyForm(presets, likelySourceAccount()));
   const [form, setForm] = useState(initial);
   const change = (changes: Partial<TransferForm>) => setForm((current) => ({ ...current, ...changes }));
   const request = requestOf(form, keys, accounts);
@@ -123,7 +124,9 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
             onChange={(conflictPolicy) => change({ conflictPolicy })}
           />
           <PlaceFields
-            side="Source"
+            title="Source"
+            name="Source"
+            bucketPlaceholder="source-bucket"
             value={source}
             onChange={(changes) => change({ source: { ...source, ...changes } })}
           >
@@ -142,7 +145,9 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
             )}
           </PlaceFields>
           <PlaceFields
-            side="Destination"
+            title="Destination"
+            name="Destination"
+            bucketPlaceholder="destination-bucket"
             value={destination}
             onChange={(changes) => change({ destination: { ...destination, ...changes } })}
             bucketLabel={isMigration ? 'Bucket (created if absent)' : 'Bucket'}
@@ -245,14 +250,4 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
       </FramedDialogFooter>
     </form>
   );
-}
-
-function firstAccount(): string {
-  const { accounts, getActiveAccount } = savedAccountsStore.getState();
-  return (getActiveAccount() ?? accounts[0])?.id ?? '';
-}
-
-/** No folder's name begins with "/" unless the one that was open has such a name: whoever types it means the bucket's root. */
-function typedPrefix(text: string, preset = ''): string {
-  return preset.startsWith('/') ? text : text.replace(/^\/+/, '');
 }
