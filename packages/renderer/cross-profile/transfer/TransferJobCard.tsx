@@ -5,14 +5,15 @@ import type {
 } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { memo } from 'react';
-import { Alert, Badge, ExactName, ItemName, Progress } from '../../ui/index.ts';
+import { Alert, Badge, ItemName, Progress } from '../../ui/index.ts';
 import { Figures } from '../Figures.tsx';
 import { formatJobBytes } from '../formatJobBytes.ts';
 import { JobCard } from '../JobCard.tsx';
+import { JobRoute } from '../JobRoute.tsx';
 import { JobStatusIcon } from '../JobStatusIcon.tsx';
+import { RetainedFailures } from '../RetainedFailures.tsx';
 import { Warnings } from '../Warnings.tsx';
 import { JobActions } from './JobActions.tsx';
-import { RetainedFailures } from './RetainedFailures.tsx';
 
 const titles = { copy: 'Copy', move: 'Move', 'migrate-bucket': 'Migrate Bucket' };
 
@@ -42,9 +43,7 @@ function Card({ job }: { job: CrossProfileTransferJob }) {
           <JobActions job={job} title={title} />
         </div>
       </div>
-      <p className="wrap-anywhere max-h-20 overflow-y-auto">
-        <ExactName name={from} /> → <ExactName name={to} />
-      </p>
+      <JobRoute source={source} destination={destination} />
       <Progress value={percentOf(job)} variant={barTones[status] ?? 'default'} aria-label="Progress" />
       <Figures
         figures={{
@@ -74,7 +73,7 @@ function Card({ job }: { job: CrossProfileTransferJob }) {
       )}
       {error && <Alert variant={isActive ? 'warning' : 'destructive'}>{error}</Alert>}
       <Warnings texts={warnings.slice(-2)} />
-      {failedObjects > 0 && <RetainedFailures id={id} status={status} failedObjects={failedObjects} />}
+      {failedObjects > 0 && <RetainedFailures jobIds={[id]} status={status} failedObjects={failedObjects} />}
     </JobCard>
   );
 }
