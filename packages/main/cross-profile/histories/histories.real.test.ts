@@ -252,7 +252,14 @@ test('a destination that keeps no versions refuses a history, and so does a serv
   const plain = { ...destination, location: { ...destination.location, bucket: 'plain' } };
   await expect(requireVersioning(plain)).rejects.toThrow('Turn its versioning on');
 
-  await write('originals', 'a', '1');
+  await write('originals', 'a', '12-');
+  const run = await begin({ job: { operation: 'move' } });
+  expect((await transfer({ ...run, destination: plain })).outcome).toContain('destination keeps no versions');
+  expect([await read('plain'), await read('originals')]).toEqual([
+    new Map([['a', '1']]),
+    new Map([['a', '2-']]),
+  ]);
+
   const refusal = 'The server does not list versions. Transfer "Current versions only" instead.';
   const listing = { operation: 'ListObjectVersions' };
   aws.fault(listing, { times: 1, status: 501, code: 'NotImplemented' });

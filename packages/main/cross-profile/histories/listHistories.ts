@@ -1,3 +1,4 @@
+import type { S3Client } from '@aws-sdk/client-s3';
 import { isNotImplemented } from '../../awsErrors.ts';
 import { readVersioning } from '../../bucket-settings/index.ts';
 import { codedError } from '../../codedError.ts';
@@ -54,7 +55,10 @@ export async function readHistory(
 }
 
 /** Fails unless the destination keeps versions: without that, each version would replace the one before for good. */
-export async function requireVersioning({ client, location }: Side): Promise<void> {
+export async function requireVersioning({
+  client,
+  location,
+}: Pick<Side, 'location'> & { client: S3Client }): Promise<void> {
   const { status } = await withS3CopyRetry(() => readVersioning(client, location.bucket));
   if (status === 'Enabled') return;
   const kept = status === 'Suspended' ? 'no new versions at the moment' : 'no versions';

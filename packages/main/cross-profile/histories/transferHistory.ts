@@ -1,6 +1,7 @@
+import { codedError } from '../../codedError.ts';
 import { inThousands } from '../../inThousands.ts';
 import { messageOf } from '../../messageOf.ts';
-import { headObject, type ObjectHead, withS3CopyRetry } from '../../objects/index.ts';
+import { hasOwnVersion, headObject, type ObjectHead, withS3CopyRetry } from '../../objects/index.ts';
 import { destinationKey as destinationKeyOf } from '../destinationKey.ts';
 import { carryOver } from '../object/carryOver.ts';
 import { lookAt } from '../object/lookAt.ts';
@@ -33,6 +34,8 @@ export async function transferHistory(run: TransferRun, item: TransferItem, note
     run.signal.throwIfAborted();
     const piece = { key, versionId: version.versionId, destinationKey, prior };
     try {
+      // A migration may not have been allowed to turn versioning on.
+      if (end?.copy && !hasOwnVersion(end.copy)) throw wouldReplace();
       if (version.isDeletion && end) end = await carryDeletion(run, piece, end, note);
       else {
         if (end) found = end.deletions ? undefined : end.copy;
@@ -85,3 +88,9 @@ function withVersion(error: unknown, { versionId }: ListedVersion, later: number
     later && `, which holds back ${inThousands(later)} later ${later === 1 ? 'change' : 'changes'}`;
   return Object.assign(error, { message: `Version ${versionId}${waiting || ''}: ${messageOf(error)}` });
 }
+
+const wouldReplace = () =>
+  codedError(
+    'VersioningNotEnabled',
+    'The destination keeps no versions: this one would take the place of the one before for good.',
+  );

@@ -30,16 +30,22 @@ export function useStartTransfer() {
 export function reviewOf({ request, result }: CheckedTransfer): BillableOperationRequest {
   const { operation, strategy, source, destination } = request;
   const { objectKey } = destination;
+  const { objectCount } = result.estimated;
   const { details, permissions } = deletionsOf(request);
+  const billing = billingOf(request);
   return {
-    ...billingOf(request),
+    ...billing,
     resource: `s3://${destination.bucket}/${objectKey ?? destination.prefix ?? ''}`,
-    usage: { objectCount: result.estimated.objectCount },
+    usage: { objectCount },
     details: [
       `${operation} from ${source.bucket} to ${destination.bucket}`,
       `Transfer path: ${result.recommendedStrategy ?? strategy}`,
       ...(objectKey ? [`Exact destination key: ${visibleName(objectKey)}`] : []),
       details,
+      // Copies that were not counted have no amount; a download counts as one.
+      ...(billing.operation === 's3-download' && objectCount === undefined
+        ? ['The objects have not been counted: the estimate is for each of them.']
+        : []),
     ],
     permissions: ['s3:GetObject', 's3:PutObject', ...permissions],
     ...(permissions.length > 0 && { isOnlyQuestion: true }),
