@@ -1,3 +1,4 @@
+import { sampleTransferJob } from '@corvane/bridge/cross-profile/sampleTransferJob.ts';
 import type {
   CrossProfileSyncInput,
   CrossProfileSyncPlan,
@@ -259,7 +260,7 @@ test('a saved relationship runs after its deletions were reviewed, and says what
     details: [
       '810 new and 0 changed objects will be copied.',
       '10 destination-only objects will be deleted.',
-      'To be deleted: 10 of 400 destination objects (2.5%): “old” and 9 more.',
+      'That is 2.5% of the destination: “old” and 9 more.',
       'A run deletes at most 50 objects and 5% of the destination.',
       'This relationship is scheduled every 30 minutes while Corvane is open.',
     ],
@@ -292,11 +293,17 @@ test('the history follows its runs, says why one has failed, and keeps what was 
   const failures = [{ key: 'a.jpg', error: 'It is archived.', at: '' }];
   answerApi({
     crossProfileSyncCancel: cancel,
+    crossProfileTransferList: async () => ({
+      success: true,
+      jobs: [sampleTransferJob({ processedObjects: 7, totalObjects: 810 })],
+    }),
+    onCrossProfileTransferProgress: () => () => {},
     crossProfileTransferGet: async () => ({ success: true, job: {} as never, failures }),
   });
   await show('history');
   const card = dialog.getByRole('listitem', { name: /^Holidays, / });
   await expect.element(card).toHaveTextContent('810 new · 0 changed · 10 planned deletes');
+  await expect.element(card).toHaveTextContent('This batch: 7 of 810 processed');
   await expect.element(dialog.getByRole('tab', { name: /are running/ })).toBeVisible();
   await expectAccessible(dialog.element());
   await button('Cancel: Holidays').click();

@@ -2,7 +2,7 @@ import type { CrossProfileSyncRelationship } from '@corvane/bridge/cross-profile
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { Trash2 } from 'lucide-react';
 import { formatDateTime } from '../../formatDateTime.ts';
-import { Alert, askToConfirm, Badge, Button, IconButton, mergeClassNames } from '../../ui/index.ts';
+import { Alert, askToConfirm, Badge, Button, IconButton } from '../../ui/index.ts';
 import { JobCard } from '../JobCard.tsx';
 import { JobRoute } from '../JobRoute.tsx';
 import { jobStateTone } from '../JobStatusIcon.tsx';
@@ -81,7 +81,7 @@ export function RelationshipCard({ relationship, problem, isComparing, canRun, o
       <div className="text-muted text-xs">
         {mode === 'mirror' && <p>{describeDeletionLimits(relationship.deletePolicy)}</p>}
         {lastRunAt && lastRunStatus && (
-          <p className={mergeClassNames(jobStateTone(lastRunStatus))}>
+          <p className={jobStateTone(lastRunStatus)}>
             Last run {formatDateTime(lastRunAt)} · {lastRunStatus}
           </p>
         )}

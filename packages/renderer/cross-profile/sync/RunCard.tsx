@@ -11,6 +11,7 @@ import { JobStatusIcon, jobStateTone } from '../JobStatusIcon.tsx';
 import { RetainedFailures } from '../RetainedFailures.tsx';
 import { useJobChange } from '../useJobChange.ts';
 import { Warnings } from '../Warnings.tsx';
+import { BatchProgress } from './BatchProgress.tsx';
 import { syncRunsKey } from './useSyncs.ts';
 
 /** A run as it stands. Drawn anew only when something of it has changed. */
@@ -59,6 +60,7 @@ function Card({ run }: { run: CrossProfileSyncRun }) {
           {formatCount(run.failedObjects)} failed · {batches} transfer {batches === 1 ? 'batch' : 'batches'}
         </p>
       </div>
+      {status === 'syncing' && batches > 0 && <BatchProgress jobId={run.childTransferJobIds.at(-1)!} />}
       {error && <Alert variant={isActive ? 'warning' : 'destructive'}>{error}</Alert>}
       <Warnings texts={run.warnings.filter((text) => !plan?.warnings.includes(text)).slice(-3)} />
       {status === 'failed' && run.failedObjects > 0 && (

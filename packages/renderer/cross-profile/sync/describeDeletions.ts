@@ -16,17 +16,22 @@ export function describeDeletionLimits(policy: Partial<CrossProfileSyncDeletePol
 }
 
 /** As in "To be deleted: 12 of 340 destination objects (3.5%)". */
-export function describeDeletions({ deleteObjects, destinationObjects }: CrossProfileSyncPlan): string {
-  const share = ((deleteObjects * 100) / destinationObjects).toFixed(1);
-  return `To be deleted: ${formatCount(deleteObjects)} of ${pluralizeCount(destinationObjects, 'destination object')} (${share}%)`;
+export function describeDeletions(plan: CrossProfileSyncPlan): string {
+  const whole = pluralizeCount(plan.destinationObjects, 'destination object');
+  return `To be deleted: ${formatCount(plan.deleteObjects)} of ${whole} (${shareOf(plan)})`;
 }
 
-/** Some of what would be deleted, by name. */
-export function nameDeletions({ deleteObjects, sample }: CrossProfileSyncPlan): string {
-  const names = sample
+/** As in "That is 3.5% of the destination: “a.jpg”, “b.jpg” and 10 more." */
+export function nameDeletions(plan: CrossProfileSyncPlan): string {
+  const names = plan.sample
     .filter(({ action }) => action === 'delete')
     .slice(0, mostNames)
     .map(({ relativeKey }) => `“${visibleName(relativeKey)}”`);
-  const others = deleteObjects - names.length;
-  return `${names.join(', ')}${others > 0 ? ` and ${formatCount(others)} more` : ''}`;
+  const others = plan.deleteObjects - names.length;
+  const more = others > 0 ? ` and ${formatCount(others)} more` : '';
+  return `That is ${shareOf(plan)} of the destination: ${names.join(', ')}${more}.`;
+}
+
+function shareOf({ deleteObjects, destinationObjects }: CrossProfileSyncPlan): string {
+  return `${((deleteObjects * 100) / destinationObjects).toFixed(1)}%`;
 }

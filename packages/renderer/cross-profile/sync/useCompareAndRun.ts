@@ -9,7 +9,7 @@ import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useChange, useSingleFlight } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
 import { billingOf } from '../billingOf.ts';
-import { describeDeletionLimits, describeDeletions, nameDeletions } from './describeDeletions.ts';
+import { describeDeletionLimits, nameDeletions } from './describeDeletions.ts';
 import { relationshipsKey, syncRunsKey } from './useSyncs.ts';
 
 interface Compared {
@@ -74,9 +74,7 @@ function reviewOf({ relationship, plan }: Compared): BillableOperationRequest {
     details: [
       `${formatCount(copyObjects)} new and ${formatCount(updateObjects)} changed objects will be copied.`,
       `${formatCount(deleteObjects)} destination-only objects will be deleted.`,
-      ...(deletes
-        ? [`${describeDeletions(plan)}: ${nameDeletions(plan)}.`, describeDeletionLimits(deletePolicy)]
-        : []),
+      ...(deletes ? [nameDeletions(plan), describeDeletionLimits(deletePolicy)] : []),
       enabled
         ? `This relationship is scheduled every ${scheduleMinutes} minutes while Corvane is open.`
         : 'This is a manual run.',

@@ -1,14 +1,12 @@
 import { isActiveJobState } from '@corvane/bridge/cross-profile/jobState.ts';
-import type {
-  CrossProfileJobState,
-  CrossProfileTransferJob,
-} from '@corvane/bridge/cross-profile/transferJob.ts';
+import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { memo } from 'react';
-import { Alert, Badge, ItemName, Progress } from '../../ui/index.ts';
+import { Alert, Badge, ItemName } from '../../ui/index.ts';
 import { Figures } from '../Figures.tsx';
 import { formatJobBytes } from '../formatJobBytes.ts';
 import { JobCard } from '../JobCard.tsx';
+import { JobProgress } from '../JobProgress.tsx';
 import { JobRoute } from '../JobRoute.tsx';
 import { JobStatusIcon } from '../JobStatusIcon.tsx';
 import { RetainedFailures } from '../RetainedFailures.tsx';
@@ -16,12 +14,6 @@ import { Warnings } from '../Warnings.tsx';
 import { JobActions } from './JobActions.tsx';
 
 const titles = { copy: 'Copy', move: 'Move', 'migrate-bucket': 'Migrate Bucket' };
-
-const barTones: Partial<Record<CrossProfileJobState, 'success' | 'danger'>> = {
-  completed: 'success',
-  'completed-with-errors': 'danger',
-  failed: 'danger',
-};
 
 /** A transfer as it stands. Drawn anew only when something of it has changed. */
 export const TransferJobCard = memo(Card);
@@ -44,7 +36,7 @@ function Card({ job }: { job: CrossProfileTransferJob }) {
         </div>
       </div>
       <JobRoute source={source} destination={destination} />
-      <Progress value={percentOf(job)} variant={barTones[status] ?? 'default'} aria-label="Progress" />
+      <JobProgress job={job} />
       <Figures
         figures={{
           processed: job.processedObjects,
@@ -76,10 +68,4 @@ function Card({ job }: { job: CrossProfileTransferJob }) {
       {failedObjects > 0 && <RetainedFailures jobIds={[id]} status={status} failedObjects={failedObjects} />}
     </JobCard>
   );
-}
-
-function percentOf({ status, processedObjects, totalObjects }: CrossProfileTransferJob): number {
-  if (totalObjects) return Math.min(100, (processedObjects / totalObjects) * 100);
-  if (isActiveJobState(status)) return 35;
-  return status.startsWith('completed') ? 100 : 0;
 }
