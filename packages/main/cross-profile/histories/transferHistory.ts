@@ -6,6 +6,7 @@ import { destinationKey as destinationKeyOf } from '../destinationKey.ts';
 import { carryOver } from '../object/carryOver.ts';
 import { lookAt } from '../object/lookAt.ts';
 import { isLeftAlone, refuseSamePlace } from '../object/transferObject.ts';
+import { dropUploads } from '../object/uploads.ts';
 import type { ListedVersion, NoteStep, TransferItem, TransferStep } from '../transferItem.ts';
 import { hasToken, transferToken } from '../transferMark.ts';
 import { removesOriginals, type TransferRun } from '../transferRun.ts';
@@ -28,7 +29,10 @@ export async function transferHistory(run: TransferRun, item: TransferItem, note
     for (; rest[0]?.isDeletion; rest.shift()) skip(rest[0]);
     if (!rest[0]) return;
     found = await lookAt(run.destination, destinationKey);
-    if (found && (await isHistoryLeftAlone(run, item, rest, found))) return rest.forEach(skip);
+    if (found && (await isHistoryLeftAlone(run, item, rest, found))) {
+      await dropUploads(run.destination, item, note);
+      return rest.forEach(skip);
+    }
   }
   for (const [index, version] of rest.entries()) {
     run.signal.throwIfAborted();

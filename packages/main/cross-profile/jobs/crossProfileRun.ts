@@ -55,8 +55,6 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
     const run = this.#over(source, destination, route === 'direct' ? 'direct' : 'relay');
     if (run.job.operation === 'migrate-bucket') await work.prepareDestinationBucket(run);
     if (route === 'managed') return await this.#handToAws();
-    // A migration may have found a bucket of that name, which keeps the settings that it has.
-    if (run.job.options.versionMode === 'all') await work.requireVersioning(destination);
     await this.#transferAll(run);
     if (run.job.operation === 'migrate-bucket')
       await work.removeEmptiedBucket(run, files.counters.failedObjects);
@@ -163,7 +161,7 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
     } catch (error) {
       // What was interrupted has not failed.
       if (signal.aborted) return;
-      if (areKeysRefused(error) || hasCode(error, 'NoSuchBucket')) this.live.endAll(error);
+      if (endsAll(error)) this.live.endAll(error);
       else {
         const failure = { key, error: sentenceFor(error), at: new Date().toISOString(), steps };
         this.#write(() => files.fail(failure));
@@ -217,6 +215,11 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
     if (!this.live.job.hasUnfinishedUploads) return undefined;
     return (await this.#services.files.hasUploads().catch(() => true)) || undefined;
   }
+}
+
+/** Whether no other object would fare better. */
+function endsAll(error: unknown): boolean {
+  return areKeysRefused(error) || hasCode(error, 'NoSuchBucket', 'UnusableAccount', 'ConnectionChanged');
 }
 
 function sentenceFor(error: unknown): string {

@@ -1,12 +1,10 @@
 import { cpSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import {
+  type BucketVersioningStatus,
   CreateBucketCommand,
-  DeleteObjectCommand,
-  HeadBucketCommand,
   ListMultipartUploadsCommand,
   ListObjectsV2Command,
-  ListObjectVersionsCommand,
   PutBucketVersioningCommand,
   PutObjectCommand,
 } from '@aws-sdk/client-s3';
@@ -158,6 +156,25 @@ test('under faults a move loses nothing, and counts right', async () => {
   expect(KeyCount).toBe(100);
 });
 
+test('without its account a transfer fails as a whole, and goes on once that is back', async () => {
+  await put(['a/1', 'a/2', 'a/3']);
+  const bob = aws.credentials;
+  const accounts: Record<string, typeof bob> = { ada: bob, bob };
+  await using program = launch({}, temporaryFolder(), accounts);
+  aws.fault(
+    { operation: 'CopyObject', key: 'z/1' },
+    { times: 1, meanwhile: () => Reflect.deleteProperty(accounts, 'bob') },
+  );
+  const { id } = await program.start(request());
+  expect(await standing(program, id, 'failed')).toMatchObject({
+    error: 'Saved source or destination profile was not found.',
+    failedObjects: 0,
+  });
+  accounts.bob = bob;
+  await program.api.crossProfileTransferResume(id);
+  expect(await standing(program, id, 'completed')).toMatchObject({ processedObjects: 3, copiedObjects: 3 });
+});
+
 test('a large object goes on with the parts that are missing, and a cancelled one leaves none', async () => {
   const MiB = 1024 ** 2;
   const limits = { singleCopyLimit: 6 * MiB, smallest: 5 * MiB, mostParts: 100 };
@@ -241,40 +258,6 @@ test('a retry takes over all that has failed with what is half sent, and a cance
   expect(objects.dropped).toEqual(['a/3']);
   expect(await program.api.crossProfileTransferClearFinished()).toEqual({ success: true, removed: 2 });
   expect(readdirSync(join(folder, 'transfer-journals'))).toEqual([]);
-});
-
-test('whole histories go only where versions are kept, also into a bucket that a migration finds', async () => {
-  const client = aws.client();
-  const setVersioning = (Bucket: string, Status: 'Enabled' | 'Suspended') =>
-    client.send(new PutBucketVersioningCommand({ Bucket, VersioningConfiguration: { Status } }));
-  await setVersioning('photos', 'Enabled');
-  await setVersioning('backup', 'Suspended');
-  await put(['a', 'b']);
-  await client.send(new DeleteObjectCommand({ Bucket: 'photos', Key: 'a' }));
-  await put(['a']);
-  await using program = launch({});
-  const { id } = await program.start({
-    operation: 'migrate-bucket',
-    strategy: 'relay',
-    source: { accountId: 'ada', bucket: 'photos' },
-    destination: { accountId: 'bob', bucket: 'backup' },
-    options: {
-      versionMode: 'all',
-      deleteSourceBucketWhenEmpty: true,
-      migrateConfiguration: { versioning: true },
-    },
-  });
-  const { error } = await standing(program, id, 'failed');
-  expect(error).toContain('"backup" keeps no new versions');
-
-  await setVersioning('backup', 'Enabled');
-  await program.api.crossProfileTransferResume(id);
-  const { copiedObjects, deletedObjects, warnings } = await standing(program, id, 'completed');
-  expect({ copiedObjects, deletedObjects }).toEqual({ copiedObjects: 4, deletedObjects: 4 });
-  expect(warnings).not.toContainEqual(expect.stringContaining('not deleted'));
-  const { Versions, DeleteMarkers } = await client.send(new ListObjectVersionsCommand({ Bucket: 'backup' }));
-  expect([Versions?.length, DeleteMarkers?.length]).toEqual([3, 1]);
-  await expect(client.send(new HeadBucketCommand({ Bucket: 'photos' }))).rejects.toThrow();
 });
 
 test('a sign-out cancels what has not finished, the end of the program only what the user was asked about', async () => {
@@ -416,4 +399,31 @@ test('jobs of earlier versions go on with what they had left, and drop their upl
     job: { status: 'canceled' },
   });
   expect(objects.dropped).toEqual(['a/2']);
+});
+
+test('a history moves only to where it is kept', async () => {
+  const setVersioning = (Bucket: string, Status: BucketVersioningStatus) =>
+    aws.client().send(new PutBucketVersioningCommand({ Bucket, VersioningConfiguration: { Status } }));
+  await setVersioning('photos', 'Enabled');
+  await setVersioning('backup', 'Suspended');
+  for (const _ of 'abc') await put(['a/1', 'a/2']);
+  await aws.client().send(new PutObjectCommand({ Bucket: 'backup', Key: 'other' }));
+  await using program = launch({});
+  const { id } = await program.start(
+    request({
+      operation: 'migrate-bucket',
+      options: { versionMode: 'all', deleteSourceBucketWhenEmpty: true },
+    }),
+  );
+  expect(await standing(program, id, 'failed')).toMatchObject({
+    error: expect.stringContaining('keeps no new versions'),
+    copiedObjects: 0,
+  });
+  await setVersioning('backup', 'Enabled');
+  await program.api.crossProfileTransferResume(id);
+  expect(await standing(program, id, 'completed')).toMatchObject({
+    processedObjects: 6,
+    copiedObjects: 6,
+    deletedObjects: 6,
+  });
 });

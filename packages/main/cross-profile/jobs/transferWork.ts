@@ -1,8 +1,9 @@
 import { prepareDestinationBucket, removeEmptiedBucket } from '../buckets/migrateBucket.ts';
 import { startManagedJob } from '../buckets/startManagedJob.ts';
-import { listHistories, readHistory, requireVersioning } from '../histories/listHistories.ts';
+import { listHistories, readHistory } from '../histories/listHistories.ts';
 import { transferHistory } from '../histories/transferHistory.ts';
-import { dropUploads, transferObject } from '../object/transferObject.ts';
+import { transferObject } from '../object/transferObject.ts';
+import { dropUploads } from '../object/uploads.ts';
 import { preflight } from '../preflight/preflight.ts';
 import { requireTransfer } from '../preflight/transferRules.ts';
 
@@ -12,7 +13,6 @@ export const transferWork = {
   preflight,
   prepareDestinationBucket,
   startManagedJob,
-  requireVersioning,
   listHistories,
   readHistory,
   transferHistory,
