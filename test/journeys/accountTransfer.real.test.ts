@@ -1,5 +1,7 @@
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import {
   CreateBucketCommand,
   GetObjectCommand,
@@ -53,6 +55,12 @@ async function look(client: S3Client, Bucket: string, Prefix: string): Promise<R
   return found;
 }
 
+/** Whether the program would know after a kill that something has arrived. */
+function hasNoted(userDataDir: string, step: string): boolean {
+  const folder = join(userDataDir, 'transfer-journals');
+  return readdirSync(folder).some((file) => readFileSync(join(folder, file), 'utf8').includes(`"${step}"`));
+}
+
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
 
 async function send(page: Page): Promise<void> {
@@ -96,14 +104,18 @@ it.runIf(process.platform === 'linux')(
       await first.page.evaluate((saved) => api.secureStoreSaveAccounts(saved), accounts);
       await first.page.reload();
 
-      const arrived = (operation: string) => aws.requests({ operation, status: 200 });
+      const held = Promise.withResolvers<void>();
+      const lastParts = { operation: 'UploadPart', query: { partNumber: /[23]/ } };
+      const goOn = aws.fault(lastParts, { delay: held.promise });
       await send(first.page);
-      await vi.waitUntil(() => arrived('UploadPart').length > 0 && arrived('PutObject').length > 50, {
+      await vi.waitUntil(() => hasNoted(userDataDir, 'part') && hasNoted(userDataDir, 'copied'), {
         timeout: longest,
       });
       const ended = once(first.main, 'exit');
       first.main.kill('SIGKILL');
       await ended;
+      goOn();
+      held.resolve();
 
       await using second = await launchApp({ userDataDir, env });
       const { page } = second;
@@ -113,11 +125,10 @@ it.runIf(process.platform === 'linux')(
       await row.getByRole('button', { name: /^Resume/ }).click();
       await row.getByText('Completed').waitFor({ timeout: longest });
 
-      // Nothing that had arrived was sent again.
-      const places = ['UploadPart', 'PutObject']
-        .flatMap(arrived)
-        .map(({ key, query }) => `${key} ${query.partNumber}`);
-      expect(new Set(places).size).toBe(places.length);
+      // What had arrived was not sent again.
+      const arrived = (match: object) => aws.requests({ status: 200, ...match });
+      expect(arrived({ operation: 'UploadPart', query: { partNumber: '1' } })).toHaveLength(1);
+      expect(arrived({ operation: 'PutObject' })).toHaveLength(names.length);
       expect(await look(bobs, 'backup', 'from Ada/')).toEqual(await look(adas, 'photos', 'trip/'));
     }),
 );
