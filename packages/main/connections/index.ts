@@ -21,7 +21,6 @@ export { requestsUnderWay } from './logout/requestsUnderWay.ts';
 export { createSessionLogout } from './logout/sessionLogout.ts';
 export { SessionOperationBarrier } from './logout/sessionOperationBarrier.ts';
 export { defaultTrustedCertificates } from './network/distrustedRoots.ts';
-export { endpointSettingsKey } from './network/endpointTls.ts';
 export type { NetworkOptions } from './network/networkOptions.ts';
 export { NetworkSettings } from './network/networkSettings.ts';
 export { registerNetworkSettings } from './network/registerNetworkSettings.ts';

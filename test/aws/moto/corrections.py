@@ -6,6 +6,7 @@ from moto.moto_server.utilities import RegexConverter
 from moto.s3.exceptions import NoSuchUpload
 from moto.s3.models import FakeDeleteMarker, FakeGrant, MultipartDict, S3Backend
 from moto.s3.responses import S3Response
+from werkzeug.datastructures import Headers
 from werkzeug.wrappers import Request
 
 # It takes an uploaded file of the type "application/x-www-form-urlencoded" for a form, and stores nothing.
@@ -124,6 +125,20 @@ def copy_version(self, key, bucket_name, *others, **named):
 
 
 S3Backend.copy_object = copy_version
+
+
+put_key = S3Response._key_response_put
+
+
+def copy_with_lock(self, *others):
+    """Copies an object under Object Lock without a checksum of content that is not sent, which moto wants."""
+    if "x-amz-copy-source" in self.headers:
+        self.headers = Headers(self.headers)
+        self.headers["Content-Md5"] = "none"
+    return put_key(self, *others)
+
+
+S3Response._key_response_put = copy_with_lock
 
 
 restore_object = S3Backend.restore_object

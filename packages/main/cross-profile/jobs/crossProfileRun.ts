@@ -1,8 +1,4 @@
-import type {
-  CrossProfileLocation,
-  CrossProfileTransferJob,
-  TransferRoute,
-} from '@corvane/bridge/cross-profile/transferJob.ts';
+import type { CrossProfileTransferJob, TransferRoute } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { areKeysRefused, hasCode } from '../../awsErrors.ts';
 import { type AccountClients, type LastingWork, uninterrupted } from '../../connections/index.ts';
 import { isDiskFull } from '../../diskErrors.ts';
@@ -88,13 +84,13 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
       this.#waitFor('source'),
     );
     signal.throwIfAborted();
-    const { recommendedStrategy: route, sourceIdentity, destinationIdentity } = found;
+    const { recommendedStrategy: route, sourceOwner, destinationOwner } = found;
     if (!found.success || !route) throw new Error(found.error || 'Transfer preflight failed.');
     this.live.enter({
       status: 'running',
       resolvedStrategy: route,
-      source: withOwner(source, sourceIdentity?.awsAccountId),
-      destination: withOwner(destination, destinationIdentity?.awsAccountId),
+      source: { ...source, expectedBucketOwner: sourceOwner },
+      destination: { ...destination, expectedBucketOwner: destinationOwner },
       warnings: [...new Set([...this.live.job.warnings, ...found.warnings])],
     });
     return route;
@@ -219,10 +215,6 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
     if (!this.live.job.hasUnfinishedUploads) return undefined;
     return (await this.#services.files.hasUploads().catch(() => true)) || undefined;
   }
-}
-
-function withOwner(location: CrossProfileLocation, awsAccountId: string | undefined): CrossProfileLocation {
-  return { ...location, expectedBucketOwner: location.expectedBucketOwner || awsAccountId };
 }
 
 function sentenceFor(error: unknown): string {

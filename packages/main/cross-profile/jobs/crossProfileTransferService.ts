@@ -11,6 +11,7 @@ import type { AccountClients } from '../../connections/index.ts';
 import { Jobs } from '../../jobs/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import type { MutationTarget, SavedProfileGuard } from '../../workbench/index.ts';
+import { refuseOverlap } from '../preflight/overlap.ts';
 import type { TransferItem } from '../transferItem.ts';
 import { removesOriginals } from '../transferRun.ts';
 import { CrossProfileRun } from './crossProfileRun.ts';
@@ -60,7 +61,9 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
 
   /** Makes a job, and starts it. */
   async start(request: CrossProfileTransferRequest): Promise<CrossProfileTransferJob> {
-    const { strategy, keys, ...wanted } = this.#work.requireTransfer(request);
+    const transfer = this.#work.requireTransfer(request);
+    await refuseOverlap(this.#services.accountClients, transfer);
+    const { strategy, keys, ...wanted } = transfer;
     const { reviewedDestination, ...options } = wanted.options;
     const job = newJob({ ...wanted, requestedStrategy: strategy, options });
     this.#refuseReadOnly(job);
@@ -119,10 +122,19 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
 
   /** For a sign-out, or an end of the program that the user was asked about: cancels all that has not finished. */
   override async shutdown(): Promise<void> {
-    const unfinished = this.listJobs().filter((job) => !isFinished(job));
-    const jobs = await Promise.all(unfinished.map(({ id }) => this.cancel(id)));
+    const jobs = await Promise.all(this.#unfinished().map(({ id }) => this.cancel(id)));
     const pending = jobs.find(({ hasUnfinishedUploads }) => hasUnfinishedUploads);
     if (pending) throw new Error(pending.error ?? 'Cross-profile multipart cleanup is still pending.');
+  }
+
+  /** None while their file cannot be read: then none has begun, and everybody can sign out. */
+  #unfinished(): CrossProfileTransferJob[] {
+    try {
+      return this.listJobs().filter((job) => !isFinished(job));
+    } catch (error) {
+      console.error('[cross-profile] The transfers could not be read', error);
+      return [];
+    }
   }
 
   /** For an end of the program that nobody was asked about: all that runs stops, and can be resumed. */

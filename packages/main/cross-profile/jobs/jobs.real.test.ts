@@ -1,20 +1,29 @@
-import { cpSync, readdirSync } from 'node:fs';
+import { cpSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { PutObjectCommand } from '@aws-sdk/client-s3';
+import {
+  type BucketVersioningStatus,
+  CreateBucketCommand,
+  ListMultipartUploadsCommand,
+  ListObjectsV2Command,
+  PutBucketVersioningCommand,
+  PutObjectCommand,
+} from '@aws-sdk/client-s3';
 import type { CrossProfilePreflightResult } from '@corvane/bridge/cross-profile/preflight.ts';
 import type {
   CrossProfileJobState,
   CrossProfileTransferRequest,
 } from '@corvane/bridge/cross-profile/transferJob.ts';
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import { storesIn } from '../../testStores.ts';
+import { transferObject } from '../object/transferObject.ts';
 import { TestTransfers } from '../testTransfers.ts';
 import type { TransferItem } from '../transferItem.ts';
 import type { TransferWork } from './transferWork.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'photos' } });
+beforeEach(() => aws.client().send(new CreateBucketCommand({ Bucket: 'backup' })));
 
 const put = (keys: string[]) =>
   Promise.all(
@@ -56,7 +65,7 @@ class Objects {
 }
 
 const launch = (
-  { work }: Objects,
+  { work = {} }: Partial<Objects>,
   userDataFolder = temporaryFolder(),
   accounts: ConstructorParameters<typeof TestTransfers>[0]['accounts'] = {
     ada: aws.credentials,
@@ -77,56 +86,114 @@ const standing = async (program: TestTransfers, id: string, status: CrossProfile
 };
 
 test.each(['listed', 'chosen'])(
-  'a transfer of %s objects goes on after a pause and after a kill, and counts nothing twice',
+  'a move of %s objects goes on after a pause and after a kill, and counts nothing twice',
   async (way) => {
     const keys = [1, 2, 3, 4, 5, 6].map((name) => `a/${name}`);
     await put(keys);
-    const objects = new Objects();
-    objects.failing.add('a/2');
+    aws.fault({ operation: 'HeadObject', key: 'a/2' }, { status: 403, code: 'AccessDenied' });
+    /** Holds up the removal of an object until the returned function is called. */
+    const hold = (key: string) => {
+      const held = Promise.withResolvers<void>();
+      aws.fault({ operation: 'DeleteObject', key }, { delay: held.promise, times: 1 });
+      return held.resolve;
+    };
+    const removed = () => aws.requests('DeleteObject').map(({ key }) => key);
     const folder = temporaryFolder();
-    await using program = launch(objects, folder);
-    const stop = Promise.withResolvers<void>();
-    objects.held.set('a/4', stop.promise);
-    const { id, status } = await program.start(
+    await using killed = launch({}, folder);
+    let release = hold('a/3');
+    const { id, status } = await killed.start(
       request({ operation: 'move', ...(way === 'chosen' && { keys }) }),
     );
     expect(status).toBe('queued');
-    await expect.poll(() => objects.taken).toContain('a/4');
-    expect(await program.api.crossProfileTransferPause(id)).toMatchObject({ job: { status: 'pausing' } });
-    const counted = {
-      processedObjects: 3,
-      copiedObjects: 2,
-      deletedObjects: 2,
-      failedObjects: 1,
-      transferredBytes: 14,
-    };
-    expect(await standing(program, id, 'paused')).toMatchObject({ ...counted, hasUnfinishedUploads: true });
+    await expect.poll(removed).toContain('a/3');
+    expect(await killed.api.crossProfileTransferPause(id)).toMatchObject({ job: { status: 'pausing' } });
+    release();
+    const counted = { copiedObjects: 2, failedObjects: 1 };
+    expect(await standing(killed, id, 'paused')).toMatchObject(counted);
 
-    await program.api.crossProfileTransferResume(id);
-    await expect.poll(() => objects.taken).toEqual(['a/1', 'a/2', 'a/3', 'a/4', 'a/4']);
+    release = hold('a/5');
+    await killed.api.crossProfileTransferResume(id);
+    await expect.poll(removed).toContain('a/5');
     const later = temporaryFolder();
     cpSync(folder, later, { recursive: true });
+    // Its last request still gets through.
+    release();
+    await killed.work.suspend(false);
 
-    const next = new Objects();
-    await using started = launch(next, later);
-    expect(await started.find(id)).toMatchObject({
+    await using program = launch({}, later);
+    expect(await program.find(id)).toMatchObject({
       status: 'interrupted',
       error: 'The app closed before this transfer finished. Review and resume it.',
     });
-    await started.api.crossProfileTransferResume(id);
-    expect(await standing(started, id, 'completed-with-errors')).toMatchObject({
+    await program.api.crossProfileTransferResume(id);
+    expect(await standing(program, id, 'completed-with-errors')).toMatchObject({
       processedObjects: 6,
       copiedObjects: 5,
       deletedObjects: 5,
       failedObjects: 1,
-      transferredBytes: 35,
+      transferredBytes: 5,
     });
-    expect(next.taken).toEqual(['a/4', 'a/5', 'a/6']);
-    expect(await started.api.crossProfileTransferGet(id)).toMatchObject({
-      failures: [{ key: 'a/2', error: 'No.' }],
-    });
+    expect(await program.api.crossProfileTransferGet(id)).toMatchObject({ failures: [{ key: 'a/2' }] });
+    expect(aws.requests('CopyObject').map(({ key }) => key)).toEqual(['z/1', 'z/3', 'z/4', 'z/5', 'z/6']);
   },
 );
+
+test('under faults a move loses nothing, and counts right', async () => {
+  const keys = Array.from({ length: 100 }, (_, index) => `a/${index}`);
+  await put(keys);
+  for (const operation of ['CopyObject', 'DeleteObject'])
+    aws.fault({ operation }, { share: 0.1, cutReplyAfter: 0 });
+  aws.fault('HeadObject', { share: 0.05, status: 503, code: 'SlowDown' });
+  await using program = launch({});
+  const { id } = await program.start(request({ operation: 'move', options: { concurrency: 16 } }));
+  expect(await standing(program, id, 'completed')).toMatchObject({
+    processedObjects: 100,
+    copiedObjects: 100,
+    deletedObjects: 100,
+    transferredBytes: 100,
+  });
+  const { KeyCount } = await aws.client().send(new ListObjectsV2Command({ Bucket: 'backup' }));
+  expect(KeyCount).toBe(100);
+});
+
+test('a large object goes on with the parts that are missing, and a cancelled one leaves none', async () => {
+  const MiB = 1024 ** 2;
+  const limits = { singleCopyLimit: 6 * MiB, smallest: 5 * MiB, mostParts: 100 };
+  const work: Objects['work'] = {
+    transferObject: (run, item, note) => transferObject({ ...run, limits }, item, note),
+  };
+  const Body = Buffer.alloc(11 * MiB, 'film');
+  for (const Key of ['a/1', 'a/2'])
+    await aws.client().send(new PutObjectCommand({ Bucket: 'photos', Key, Body }));
+  const uploads = async () =>
+    (await aws.client().send(new ListMultipartUploadsCommand({ Bucket: 'backup' }))).Uploads ?? [];
+  const folder = temporaryFolder();
+  await using program = launch({ work }, folder);
+  let held = Promise.withResolvers<void>();
+  aws.fault('UploadPartCopy', { after: 2, times: 1, delay: held.promise });
+  const { id } = await program.start(request());
+  const journal = join(folder, 'transfer-journals', `${id}.journal.ndjson`);
+  await expect.poll(() => readFileSync(journal, 'utf8').match(/"s":"part"/g)).toHaveLength(2);
+  await program.api.crossProfileTransferPause(id);
+  held.resolve();
+  expect(await standing(program, id, 'paused')).toMatchObject({
+    copiedObjects: 0,
+    hasUnfinishedUploads: true,
+  });
+  expect(await uploads()).toHaveLength(1);
+
+  aws.reset();
+  held = Promise.withResolvers<void>();
+  aws.fault({ operation: 'UploadPartCopy', key: 'z/2' }, { delay: held.promise });
+  await program.api.crossProfileTransferResume(id);
+  await expect.poll(async () => (await program.find(id))?.copiedObjects).toBe(1);
+  expect(aws.requests({ operation: 'UploadPartCopy', key: 'z/1' })).toHaveLength(1);
+  await expect.poll(uploads).toHaveLength(1);
+  const cancelled = program.api.crossProfileTransferCancel(id);
+  held.resolve();
+  expect(await cancelled).toMatchObject({ job: { status: 'canceled', copiedObjects: 1 } });
+  expect(await uploads()).toEqual([]);
+});
 
 test('a retry takes over all that has failed with what is half sent, and a cancelled one leaves nothing', async () => {
   const keys = ['a/1', 'a/2', 'a/3'];
@@ -209,6 +276,16 @@ test('a sign-out cancels what has not finished, the end of the program only what
     ],
   });
   expect(objects.dropped).toEqual(['a/1', 'a/1']);
+});
+
+test('jobs that cannot be read keep nobody from signing out', async () => {
+  const folder = temporaryFolder();
+  writeFileSync(join(folder, 'cross-profile-transfer-jobs-v1.json'), '{');
+  await using program = launch({}, folder);
+  expect(await program.api.crossProfileTransferList()).toMatchObject({ success: false });
+  using complaint = vi.spyOn(console, 'error').mockReturnValue();
+  await program.work.stop();
+  expect(complaint).toHaveBeenCalledOnce();
 });
 
 test('only profiles that a job changes must not be read-only', async () => {
@@ -303,4 +380,31 @@ test('jobs of earlier versions go on with what they had left, and drop their upl
     job: { status: 'canceled' },
   });
   expect(objects.dropped).toEqual(['a/2']);
+});
+
+test('a history moves only to where it is kept', async () => {
+  const setVersioning = (Bucket: string, Status: BucketVersioningStatus) =>
+    aws.client().send(new PutBucketVersioningCommand({ Bucket, VersioningConfiguration: { Status } }));
+  await setVersioning('photos', 'Enabled');
+  await setVersioning('backup', 'Suspended');
+  for (const _ of 'abc') await put(['a/1', 'a/2']);
+  await aws.client().send(new PutObjectCommand({ Bucket: 'backup', Key: 'other' }));
+  await using program = launch({});
+  const { id } = await program.start(
+    request({
+      operation: 'migrate-bucket',
+      options: { versionMode: 'all', deleteSourceBucketWhenEmpty: true },
+    }),
+  );
+  expect(await standing(program, id, 'failed')).toMatchObject({
+    error: expect.stringContaining('keeps no new versions'),
+    copiedObjects: 0,
+  });
+  await setVersioning('backup', 'Enabled');
+  await program.api.crossProfileTransferResume(id);
+  expect(await standing(program, id, 'completed')).toMatchObject({
+    processedObjects: 6,
+    copiedObjects: 6,
+    deletedObjects: 6,
+  });
 });

@@ -36,7 +36,7 @@ export async function* waitingItems(
     .filter((item) => isWaiting(item) && item.prior.some(({ s }) => s !== 'dropped'));
   yield { items: begun };
 
-  const isNew = (item: TransferItem) => isWaiting(item) && !begun.some(({ key }) => key === item.key);
+  const isNew = ({ key }: TransferItem) => !settled.has(key) && !steps.has(key);
   const { lastKey } = files.checkpoint;
   const pages = options.versionMode === 'all' ? listHistories(source, lastKey) : listObjects(source, lastKey);
   for await (const page of pages) {

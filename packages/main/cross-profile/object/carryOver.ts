@@ -1,6 +1,7 @@
 import { codedError } from '../../codedError.ts';
 import {
   hasOwnVersion,
+  incompleteCopy,
   isObjectArchived,
   keepNullVersion,
   type ObjectHead,
@@ -53,6 +54,7 @@ export async function carryOver(
   let isWhole = hasArrived;
   if (!isCommitted(found, token, source)) {
     if (isObjectArchived(source)) throw withAdvice({ Code: 'InvalidObjectState' });
+    refuseHiddenMetadata(carriage);
     await keepOlderVersion(carriage);
     isWhole = await writeCopy(carriage);
     [copy, original] = await Promise.all([
@@ -83,6 +85,13 @@ function requireETags(source: ObjectHead, found: ObjectHead | undefined): void {
     throw new Error(
       'S3 did not return an ETag for the destination object; conditional overwrite is unavailable.',
     );
+}
+
+/** S3 tells of some metadata only how much there is. */
+function refuseHiddenMetadata({ run, source }: Carriage): void {
+  if (!source.MissingMeta || !run.job.options.preserveMetadata) return;
+  if (removesOriginals(run.job)) throw incompleteCopy('metadata that S3 does not show');
+  run.warn('Some objects have metadata that S3 does not show: they arrive without.');
 }
 
 /** Fails where a copy would replace an older version for good, and not just what was found. */

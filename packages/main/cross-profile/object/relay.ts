@@ -76,5 +76,11 @@ function proofOf({ run, source }: Carriage) {
     return md5 && { ContentMD5: Buffer.from(md5, 'hex').toString('base64') };
   }
   const algorithm = wholeChecksumAlgorithm(source);
-  return algorithm && { [`Checksum${algorithm}`]: wholeChecksum(source, algorithm) };
+  return (
+    algorithm && {
+      // Object Lock wants it beside the checksum.
+      ChecksumAlgorithm: algorithm,
+      [`Checksum${algorithm}`]: wholeChecksum(source, algorithm),
+    }
+  );
 }

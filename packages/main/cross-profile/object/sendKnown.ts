@@ -36,7 +36,7 @@ const extras: Extra[] = [
   },
   {
     fields: ['ObjectLockMode', 'ObjectLockRetainUntilDate', 'ObjectLockLegalHoldStatus'],
-    isNamed: /object.?lock/i,
+    isNamed: /missing object ?lock|x-amz-object-lock/i,
     nameOf: () => 'Object Lock',
     isPrecious: true,
   },

@@ -1,71 +1,55 @@
-import { Readable } from 'node:stream';
+import { pipeline, type Readable, Transform } from 'node:stream';
 import type { S3ClientResolvedConfig, ServiceInputTypes, ServiceOutputTypes } from '@aws-sdk/client-s3';
-import type { Command, FinalizeRequestMiddleware, HttpRequest } from '@smithy/types';
+import type { Command, HttpRequest } from '@smithy/types';
 import type { LastingClient } from '../../connections/index.ts';
 import { fitForStreaming, watchRequest } from '../../transfers/index.ts';
 
-type StreamingCommand<Input extends ServiceInputTypes, Output extends ServiceOutputTypes> = Command<
-  ServiceInputTypes,
-  Input,
-  ServiceOutputTypes,
-  Output,
-  S3ClientResolvedConfig
->;
-
-/** In milliseconds. */
+/** In milliseconds. A connection on which nothing moves for longer is given up, and so is one that waits for the source. */
 const longestStandstill = 60_000;
 
-/** S3 refuses smaller pieces, except for the last, where a checksum follows the content. */
-const smallestPiece = 64 * 1024;
-
-/** Sends on what one side sends, without keeping it. Each try opens it anew. */
+/** Sends on what the other side sends, without keeping it. Each try opens it anew. */
 export async function sendStreamed<Input extends ServiceInputTypes, Output extends ServiceOutputTypes>(
   client: LastingClient,
   open: () => Promise<Readable>,
-  commandFor: (body: Readable) => StreamingCommand<Input, Output>,
+  commandFor: (
+    body: Readable,
+  ) => Command<ServiceInputTypes, Input, ServiceOutputTypes, Output, S3ClientResolvedConfig>,
 ): Promise<Output> {
-  let source: Readable | undefined;
-  try {
-    return await client.sendMade(async () => {
-      source?.destroy();
-      source = await open();
-      const command = commandFor(client.config.isCustomEndpoint ? source : Readable.from(inPieces(source)));
-      fitForStreaming(command);
-      command.middlewareStack.add(endWith(source), {
-        name: 'corvaneEndWithSource',
-        step: 'finalizeRequest',
-        priority: 'low',
-      });
-      return command;
-    });
-  } finally {
-    source?.destroy();
-  }
+  return await client.sendMade(async () => {
+    const source = await open();
+    const command = commandFor(client.config.isCustomEndpoint ? source : inPieces(source));
+    fitForStreaming(command);
+    command.middlewareStack.add(
+      (next) => (args) => {
+        watchRequest((args.request as HttpRequest).body, longestStandstill);
+        return next(args);
+      },
+      { name: 'corvaneWatchRequest', step: 'finalizeRequest', priority: 'low' },
+    );
+    return command;
+  });
 }
 
-/** A request would wait for ever for what its source does not send any more. */
-function endWith<Input extends object, Output extends object>(
-  source: Readable,
-): FinalizeRequestMiddleware<Input, Output> {
-  return (next) => (args) => {
-    watchRequest((args.request as HttpRequest).body, longestStandstill, (request) => {
-      source.on('error', (error) => request.destroy(error));
-      source.on('close', () => source.readableEnded || request.destroy());
-    });
-    return next(args);
-  };
-}
+/** S3 refuses pieces of less than 8 KiB, except for the last, where a checksum follows the content. */
+const smallestPiece = 64 * 1024;
 
-async function* inPieces(source: Readable): AsyncGenerator<Buffer> {
-  let pieces: Buffer[] = [];
+function inPieces(source: Readable): Readable {
+  let waiting: Buffer[] = [];
   let size = 0;
-  for await (const piece of source) {
-    pieces.push(piece);
-    size += piece.length;
-    if (size < smallestPiece) continue;
-    yield Buffer.concat(pieces);
-    pieces = [];
+  const takeAll = () => {
+    const piece = Buffer.concat(waiting);
+    waiting = [];
     size = 0;
-  }
-  if (size) yield Buffer.concat(pieces);
+    return piece;
+  };
+  const pieces = new Transform({
+    transform(chunk: Buffer, _encoding, done) {
+      waiting.push(chunk);
+      size += chunk.length;
+      done(null, size < smallestPiece ? undefined : takeAll());
+    },
+    flush: (done) => done(null, size ? takeAll() : undefined),
+  });
+  // Whoever sends them hears of a failure, too.
+  return pipeline(source, pieces, () => {});
 }

@@ -58,8 +58,7 @@ export async function beginTestRun(
 }
 
 /** Transfers an object. Answers the steps that were noted, and how it ended. */
-export async function transfer(run: TransferRun, item: TransferItem) {
-  const steps: TransferStep[] = [];
+export async function transfer(run: TransferRun, item: TransferItem, steps: TransferStep[] = []) {
   const outcome = await transferObject(run, item, (step) => steps.push(step)).then(
     () => 'done',
     (error) => `${error.code ?? error.Code ?? error.name}: ${error.message}`,

@@ -9,8 +9,7 @@ import type { Side, TransferRun } from '../transferRun.ts';
 import { carryOver } from './carryOver.ts';
 import { lookAt } from './lookAt.ts';
 import { sharedBy } from './sharedByRun.ts';
-
-export { dropUploads } from './uploads.ts';
+import { dropUploads } from './uploads.ts';
 
 const MAX_CHANGED_SINCE_REVIEW_WARNINGS = 50;
 
@@ -18,10 +17,7 @@ const MAX_CHANGED_SINCE_REVIEW_WARNINGS = 50;
 export async function transferObject(run: TransferRun, item: TransferItem, note: NoteStep): Promise<void> {
   const { key, prior = [] } = item;
   const destinationKey = destinationKeyOf(run.job, key);
-  if (await isSamePlace(run, key, destinationKey))
-    throw new Error(
-      'Source and destination resolve to the same S3 object; refusing a copy-then-delete operation.',
-    );
+  await refuseSamePlace(run, key, destinationKey);
   const [source, found] = await Promise.all([
     lookAt(run.source, key),
     lookAt(run.destination, destinationKey),
@@ -29,7 +25,10 @@ export async function transferObject(run: TransferRun, item: TransferItem, note:
   const isForeign = found && !hasToken(found, transferToken(run.job, key));
   if (source && isForeign) {
     if (prior.some(({ s }) => s === 'copied')) throw copyChanged();
-    if (isLeftAlone(run, item, source, found)) return note({ k: key, s: 'skipped' });
+    if (isLeftAlone(run, item, source, found)) {
+      await dropUploads(run.destination, item, note);
+      return note({ k: key, s: 'skipped' });
+    }
   }
   await carryOver(run, { key, destinationKey, source, found, prior }, note);
 }
@@ -53,13 +52,17 @@ export function isLeftAlone(
   return true;
 }
 
-async function isSamePlace(
+/** Fails where an object would be copied over itself. */
+export async function refuseSamePlace(
   { source, destination }: TransferRun,
   key: string,
   destinationKey: string,
-): Promise<boolean> {
-  if (source.location.bucket !== destination.location.bucket || key !== destinationKey) return false;
-  return (await storageOf(source)) === (await storageOf(destination));
+): Promise<void> {
+  if (source.location.bucket !== destination.location.bucket || key !== destinationKey) return;
+  if ((await storageOf(source)) !== (await storageOf(destination))) return;
+  throw new Error(
+    'Source and destination resolve to the same S3 object; refusing a copy-then-delete operation.',
+  );
 }
 
 /** Buckets of different storages can have the same name. */

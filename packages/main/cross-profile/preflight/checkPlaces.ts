@@ -31,6 +31,8 @@ export async function checkPlaces(
   if (check) add('direct-copy', check.status, check.detail);
   result.recommendedStrategy = route;
   result.warnings.push(...warningsOf(route, profiles));
+  if (profiles.source.awsAccountId && !sourceOwner) result.warnings.push(shared('source'));
+  if (profiles.destination.awsAccountId && !destinationOwner) result.warnings.push(shared('destination'));
 
   const destination = clientFor(clients.destination, stages.signal, destinationOwner);
   await checkVersioning(destination, transfer, hasDestination, findings);
@@ -45,6 +47,8 @@ export async function checkPlaces(
   add('destination-review', review.check.status, review.check.detail);
   result.reviewedDestination = review.reviewedDestination;
 }
+
+const shared = (side: string) => `The ${side} bucket belongs to another AWS account.`;
 
 function warningsOf(route: string, { source, destination }: Profiles): string[] {
   const warnings: string[] = [];

@@ -2,7 +2,7 @@ import type { PreflightIdentity } from '@corvane/bridge/cross-profile/preflight.
 import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { AccountClients } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
-import { storageOf } from '../storageOf.ts';
+import { isSameStorage } from '../isSameStorage.ts';
 import type { Findings } from './findings.ts';
 import { findOverlap, samePlace } from './overlap.ts';
 import type { RequiredTransfer } from './transferRules.ts';
@@ -20,28 +20,24 @@ export async function checkProfiles(
   transfer: RequiredTransfer,
   { result, stages, add }: Findings,
 ): Promise<Profiles | undefined> {
-  const ask = (stage: string, location: CrossProfileLocation) =>
-    stages.run(stage, async () => ({
-      storage: await storageOf(accounts, location),
-      identity: await accounts.getAccountIdentity(location.accountId, location.region, {
-        abortSignal: stages.signal,
-      }),
-    }));
-  const [source, destination] = await Promise.allSettled([
-    ask('Source profile authentication', transfer.source),
-    ask('Destination profile authentication', transfer.destination),
+  const { source, destination } = transfer;
+  const ask = (stage: string, { accountId, region }: CrossProfileLocation) =>
+    stages.run(stage, () => accounts.getAccountIdentity(accountId, region, { abortSignal: stages.signal }));
+  const [from, to] = await Promise.allSettled([
+    ask('Source profile authentication', source),
+    ask('Destination profile authentication', destination),
   ]);
+  if (from.status === 'fulfilled') result.sourceIdentity = from.value;
+  if (to.status === 'fulfilled') result.destinationIdentity = to.value;
   let profiles: Profiles | undefined;
-  if (source.status === 'fulfilled' && destination.status === 'fulfilled') {
-    const isOneStorage = source.value.storage === destination.value.storage;
-    profiles = { source: source.value.identity, destination: destination.value.identity, isOneStorage };
+  if (result.sourceIdentity && result.destinationIdentity) {
+    const isOneStorage = await isSameStorage(accounts, source.accountId, destination.accountId);
+    profiles = { source: result.sourceIdentity, destination: result.destinationIdentity, isOneStorage };
     const overlap = isOneStorage && findOverlap(transfer);
     if (overlap) add('same-resource', 'fail', describeOverlap(overlap, profiles));
   }
-  if (source.status === 'fulfilled') result.sourceIdentity = source.value.identity;
-  if (destination.status === 'fulfilled') result.destinationIdentity = destination.value.identity;
-  add('source-auth', ...describeSignIn(source));
-  add('destination-auth', ...describeSignIn(destination));
+  add('source-auth', ...describeSignIn(from));
+  add('destination-auth', ...describeSignIn(to));
   return profiles;
 }
 
@@ -51,9 +47,7 @@ function describeOverlap(overlap: string, { source, destination }: Profiles): st
   return 'The selected profiles resolve to the same AWS account, bucket, and prefix.';
 }
 
-function describeSignIn(
-  answer: PromiseSettledResult<{ identity: PreflightIdentity }>,
-): ['pass' | 'fail', string] {
+function describeSignIn(answer: PromiseSettledResult<PreflightIdentity>): ['pass' | 'fail', string] {
   if (answer.status === 'rejected') return ['fail', messageOf(answer.reason)];
-  return ['pass', answer.value.identity.arn ?? 'Authenticated (S3-compatible endpoint)'];
+  return ['pass', answer.value.arn ?? 'Authenticated (S3-compatible endpoint)'];
 }

@@ -1,6 +1,9 @@
 import type { S3Client } from '@aws-sdk/client-s3';
+import { codedError } from '../../codedError.ts';
+import type { AccountClients } from '../../connections/index.ts';
 import { listPage } from '../../objects/index.ts';
 import { destinationKey } from '../destinationKey.ts';
+import { isSameStorage } from '../isSameStorage.ts';
 import type { RequiredTransfer } from './transferRules.ts';
 
 export const samePlace = 'Source and destination are identical.';
@@ -22,6 +25,14 @@ export function findOverlap(transfer: RequiredTransfer): string | undefined {
   const places = new Set(keys?.map((key) => destinationKey({ ...transfer, id: '' }, key)));
   const replaced = keys?.find((key) => places.has(key));
   return replaced && `The transfer would write to ${replaced}, which is one of the selected objects.`;
+}
+
+/** Fails where two accounts reach the same storage and a transfer would run into its own output there. */
+export async function refuseOverlap(accounts: AccountClients, transfer: RequiredTransfer): Promise<void> {
+  const overlap = findOverlap(transfer);
+  const { source, destination } = transfer;
+  if (overlap && (await isSameStorage(accounts, source.accountId, destination.accountId)))
+    throw codedError('InvalidParameter', overlap);
 }
 
 /**

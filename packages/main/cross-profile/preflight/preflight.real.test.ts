@@ -1,10 +1,17 @@
-import { CreateBucketCommand, PutObjectCommand, type S3Client } from '@aws-sdk/client-s3';
+import {
+  CreateBucketCommand,
+  PutBucketPolicyCommand,
+  PutObjectCommand,
+  type S3Client,
+} from '@aws-sdk/client-s3';
 import type { CrossProfileTransferRequest } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startLocalAws } from '../../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { testAccounts } from '../../testAccounts.ts';
+import { refuseOverlap } from './overlap.ts';
 import { preflight } from './preflight.ts';
+import { requireTransfer } from './transferRules.ts';
 
 const ada = { accessKeyId: 'AKIAADA', secretAccessKey: 'secret of Ada', account: '111122223333' };
 const bob = { accessKeyId: 'AKIABOB', secretAccessKey: 'secret of Bob', account: '444455556666' };
@@ -24,11 +31,28 @@ const put = (client: S3Client, Bucket: string, ...keys: string[]) =>
   Promise.all(keys.map((Key) => client.send(new PutObjectCommand({ Bucket, Key, Body: Key }))));
 
 beforeAll(async () => {
-  for (const client of [aws.client(), server.client()]) {
-    for (const Bucket of ['photos', 'archive']) await client.send(new CreateBucketCommand({ Bucket }));
-    await put(client, 'photos', '/a/x', 'a/x', 'a/y', 'a/z', 'b/x', 'up/up/x');
-    await put(client, 'archive', 'x', 'y');
+  const hers = aws.client({ credentials: ada });
+  for (const [one, other] of [
+    [hers, aws.client({ credentials: bob })],
+    [server.client(), server.client()],
+  ] as const) {
+    await one.send(new CreateBucketCommand({ Bucket: 'photos' }));
+    await other.send(new CreateBucketCommand({ Bucket: 'archive' }));
+    await put(one, 'photos', '/a/x', 'a/x', 'a/y', 'a/z', 'b/x', 'up/up/x');
+    await put(other, 'archive', 'x', 'y');
   }
+  const Policy = JSON.stringify({
+    Version: '2012-10-17',
+    Statement: {
+      Effect: 'Allow',
+      Principal: { AWS: bob.account },
+      Action: 's3:*',
+      Resource: ['arn:aws:s3:::photos', 'arn:aws:s3:::photos/*'],
+    },
+  });
+  await hers.send(new PutBucketPolicyCommand({ Bucket: 'photos', Policy }));
+  await hers.send(new CreateBucketCommand({ Bucket: 'private' }));
+  await put(hers, 'private', 'a/x');
 });
 
 const request: CrossProfileTransferRequest = {
@@ -61,6 +85,8 @@ test('Objects stay inside AWS between two accounts that may read each other', as
     warnings: [expect.stringContaining('This is a cross-account transfer.')],
     sourceIdentity: { awsAccountId: ada.account },
     destinationIdentity: { awsAccountId: bob.account },
+    sourceOwner: ada.account,
+    destinationOwner: bob.account,
     estimated: { exact: false },
   });
   expect(aws.requests().filter(({ method }) => !['GET', 'HEAD'].includes(method!))).toMatchObject([
@@ -127,13 +153,13 @@ test.each<[string, object, unknown]>([
 });
 
 test('Without the right to read the source, objects pass through this computer', async () => {
-  aws.fault({ method: 'HEAD', path: '/photos/a/x', accessKeyId: bob.accessKeyId }, { status: 403 });
-  expect(await check()).toMatchObject({
+  const source = { ...request.source, bucket: 'private' };
+  expect(await check({ source })).toMatchObject({
     success: true,
     recommendedStrategy: 'relay',
     warnings: [expect.stringContaining('Relay transfers'), expect.stringContaining('cross-account')],
   });
-  expect(await outcome({ strategy: 'direct' })).toContain(
+  expect(await outcome({ source, strategy: 'direct' })).toContain(
     'The destination identity cannot read the source: ',
   );
 });
@@ -145,12 +171,32 @@ test('Objects that are gone or forbidden do not hold up the others', async () =>
   expect(await outcome({ keys: ['a/x'] })).toContain('Source object metadata: ');
 });
 
+test('Whoever has shared a bucket is expected to own it only where the user says so', async () => {
+  const source = { ...request.source, accountId: 'bob' };
+  expect(await check({ source })).toMatchObject({
+    sourceOwner: undefined,
+    warnings: ['The source bucket belongs to another AWS account.'],
+  });
+  const owned = (expectedBucketOwner: string) => ({ source: { ...source, expectedBucketOwner } });
+  expect(await check(owned(ada.account))).toMatchObject({ success: true, sourceOwner: ada.account });
+  expect(await outcome(owned(bob.account))).toBe('Source bucket access: Access Denied');
+});
+
 test('An empty source', async () => {
   const source = { ...request.source, prefix: 'none/' };
   expect(await check({ source, strategy: 'direct' })).toMatchObject({
     recommendedStrategy: 'direct',
     estimated: { objectCount: 0, exact: true },
   });
+});
+
+test('A history goes only to where versions are kept', async () => {
+  const options = { versionMode: 'all', migrateConfiguration: { versioning: false } };
+  const migration = { operation: 'migrate-bucket', options };
+  expect(await outcome({ options })).toContain('"archive" keeps no versions');
+  expect(await outcome(migration)).toContain('"archive" keeps no versions');
+  expect(await outcome({ ...migration, ...to('bob', 'nowhere') })).toContain('would keep no versions');
+  expect(await outcome({ ...migration, options: { versionMode: 'all' } })).toBe('direct');
 });
 
 test('An overwrite tells what it would replace', async () => {
@@ -165,4 +211,30 @@ test('An overwrite tells what it would replace', async () => {
     etags: { x: expect.any(String), y: expect.any(String), z: null },
   });
   expect((await check({ options })).checks.at(-1)?.detail).toMatch(/^A folder or prefix is selected/);
+});
+
+test('A run waits until the network is back, and reviews nothing', async () => {
+  const connect = await server.disconnect();
+  const waits = Promise.withResolvers<void>();
+  const options = { conflictPolicy: 'overwrite' } as const;
+  const checked = preflight(
+    accountClients,
+    { ...request, ...to('server'), keys: ['a/x'], options },
+    { signal: new AbortController().signal, onWaiting: () => waits.resolve() },
+  );
+  await waits.promise;
+  await connect();
+  const { success, checks } = await checked;
+  expect([success, checks.at(-1)?.id]).toEqual([true, 'source-read']);
+});
+
+test('Within one storage, also another account starts nothing that runs into its own output', async () => {
+  const start = (...places: string[]) => {
+    const [source, destination] = places.map((accountId) => ({ accountId, bucket: 'photos', prefix: 'a/' }));
+    const transfer = requireTransfer({ ...request, source: source!, destination: destination! });
+    return refuseOverlap(accountClients, transfer);
+  };
+  await expect(start('ada', 'bob')).rejects.toThrow('Source and destination are identical.');
+  await expect(start('server', 'server too')).rejects.toThrow('Source and destination are identical.');
+  await start('ada', 'server');
 });

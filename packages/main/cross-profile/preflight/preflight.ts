@@ -1,6 +1,6 @@
 import type { CrossProfilePreflightResult } from '@corvane/bridge/cross-profile/preflight.ts';
 import type { CrossProfileTransferRequest } from '@corvane/bridge/cross-profile/transferJob.ts';
-import { type AccountClients, type LastingWork, uninterrupted } from '../../connections/index.ts';
+import type { AccountClients, LastingWork } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { checkPlaces } from './checkPlaces.ts';
 import { checkProfiles } from './checkProfiles.ts';
@@ -27,14 +27,10 @@ export async function preflight(
     sourceRegion: request.source?.region,
     destinationRegion: request.destination?.region,
   };
-  const examine = async () => {
+  try {
     const transfer = requireTransfer(request);
     if (run) await waitForAnswers(accounts, transfer, run);
     await check(accounts, transfer, new Findings(result, new Stages(run?.signal)), Boolean(run));
-  };
-  try {
-    // A request of the window may have begun the run, but does not end it.
-    await (run ? uninterrupted(examine) : examine());
     const failed = result.checks.filter(({ status }) => status === 'fail');
     result.success = failed.length === 0;
     if (!result.success) result.error = failed.map(({ detail }) => detail).join(' ');

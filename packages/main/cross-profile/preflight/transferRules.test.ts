@@ -74,6 +74,8 @@ test.each<[string, object]>([
   ['Source and destination are identical.', { ...within('a/', 'a/'), keys: ['a/x'] }],
   ['The destination prefix cannot be inside', within('a/', 'a/b/')],
   ['The destination prefix cannot be inside', { ...within('', 'b/'), operation: 'migrate-bucket' }],
+  ['The transfer would write to a/b/x', { ...within('a/b/', 'a/'), keys: ['a/b/b/x', 'a/b/x'] }],
+  ['Two of the selected objects would get the key x.', { keys: ['a/x', 'x'] }],
   ['Managed jobs copy data only.', { operation: 'move', strategy: 'managed' }],
   [
     'Managed jobs copy data only.',

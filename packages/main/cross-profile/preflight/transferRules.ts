@@ -4,6 +4,7 @@ import type {
 } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { isFilled, isKey, isText, requireInput } from '../../inputs.ts';
 import { isRecord } from '../../isRecord.ts';
+import { destinationKey } from '../destinationKey.ts';
 import { removesOriginals } from '../transferRun.ts';
 import { findOverlap } from './overlap.ts';
 import { requireBucket } from './requireBucket.ts';
@@ -33,6 +34,7 @@ export function requireTransfer(request: CrossProfileTransferRequest): RequiredT
   );
   const transfer = { operation, strategy, source, destination, keys, options: mergeOptions(request.options) };
   requireExactKey(transfer);
+  requireOwnPlaces(transfer);
   const overlap = source.accountId === destination.accountId && findOverlap(transfer);
   requireInput(!overlap, overlap || '');
   if (strategy === 'managed') requireManaged(transfer);
@@ -78,6 +80,16 @@ function requireExactKey({ operation, strategy, destination, keys, options }: Re
       options.versionMode === 'current',
     'An exact destination key requires one selected current object and a direct or relay copy/move.',
   );
+}
+
+/** One of two objects that get the same key would be lost. That happens to those outside the source prefix. */
+function requireOwnPlaces({ keys = [], ...transfer }: RequiredTransfer): void {
+  const places = new Set<string>();
+  for (const key of keys) {
+    const place = destinationKey({ ...transfer, id: '' }, key);
+    requireInput(!places.has(place), `Two of the selected objects would get the key ${place}.`);
+    places.add(place);
+  }
 }
 
 function requireManaged(transfer: RequiredTransfer): void {

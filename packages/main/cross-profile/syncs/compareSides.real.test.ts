@@ -1,14 +1,8 @@
-import {
-  CompleteMultipartUploadCommand,
-  CreateBucketCommand,
-  CreateMultipartUploadCommand,
-  PutObjectCommand,
-  type PutObjectCommandInput,
-  UploadPartCommand,
-} from '@aws-sdk/client-s3';
+import { CreateBucketCommand, PutObjectCommand, type PutObjectCommandInput } from '@aws-sdk/client-s3';
 import type { CrossProfileSyncInput } from '@corvane/bridge/cross-profile/syncRelationship.ts';
 import { beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { putInParts } from '../../../../test/support/putInParts.ts';
 import { testAccounts } from '../../testAccounts.ts';
 import { compareSides, type PlannedAction } from './compareSides.ts';
 import { normalizePreviewProfile } from './relationshipRules.ts';
@@ -89,27 +83,16 @@ test('finds what is missing, different and too much, in the order of bytes', asy
   expect(await compare({ mode: 'update' })).toMatchObject({ deleteObjects: 0, scannedObjects: 9 });
 });
 
-/** Writes an object in parts, whose ETag says nothing of its content. */
-const putInParts = async (Metadata: Record<string, string>) => {
-  const place = { Bucket: 'backup', Key: 'a' };
-  const description = { ContentType: 'text/plain', Metadata };
-  const { UploadId } = await aws
-    .client()
-    .send(new CreateMultipartUploadCommand({ ...place, ...description }));
-  const part = { PartNumber: 1, UploadId };
-  const { ETag } = await aws.client().send(new UploadPartCommand({ ...place, ...part, Body: 'abc' }));
-  const MultipartUpload = { Parts: [{ PartNumber: 1, ETag }] };
-  await aws.client().send(new CompleteMultipartUploadCommand({ ...place, UploadId, MultipartUpload }));
-};
-
 test.each(['fast', 'verified'] as const)(
   'the %s comparison knows a copy of just this source, however it was cut',
   async (comparisonMode) => {
     const { ETag } = await put('photos', 'a', 'abc', { ContentType: 'text/plain', Metadata: { by: 'Ada' } });
     const mark = { 'mirelo-transfer-token': 't', 'mirelo-source-size': '3', 'mirelo-source-etag': ETag! };
-    await putInParts({ by: 'Ada', ...mark });
+    const copy = { Bucket: 'backup', Key: 'a', Body: 'abc', ContentType: 'text/plain' };
+    await putInParts(aws.client(), { ...copy, Metadata: { by: 'Ada', ...mark } });
     expect((await compare({ comparisonMode })).actions).toEqual([]);
-    await putInParts({ by: 'Ada', ...mark, 'mirelo-source-etag': '"other"' });
+    const otherMark = { ...mark, 'mirelo-source-etag': '"other"' };
+    await putInParts(aws.client(), { ...copy, Metadata: { by: 'Ada', ...otherMark } });
     expect((await compare({ comparisonMode })).actions).toEqual(['update a']);
   },
 );

@@ -130,6 +130,7 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
   /** Takes over what a transfer has done. Fails when it did not come to its end; single objects hold up no others. */
   #count(id: string, job: CrossProfileTransferJob | undefined): void {
     if (!job) throw new Error(`Transfer batch ${id} disappeared.`);
+    for (const warning of job.warnings) this.#warn(warning);
     const { copiedObjects, failedObjects } = this.live.job;
     this.live.enter({
       copiedObjects: copiedObjects + job.copiedObjects,
@@ -178,7 +179,7 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
 
   #warn(text: string): void {
     const { warnings } = this.live.job;
-    if (warnings.length > mostWarnings) return;
+    if (warnings.length > mostWarnings || warnings.includes(text)) return;
     const isLast = warnings.length === mostWarnings;
     const warning = isLast ? 'Additional per-object warnings were omitted from local history.' : text;
     this.live.progress({ warnings: [...warnings, warning] });

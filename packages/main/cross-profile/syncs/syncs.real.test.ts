@@ -9,6 +9,7 @@ import {
 import type { CrossProfileSyncInput } from '@corvane/bridge/cross-profile/syncRelationship.ts';
 import { beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { putInParts } from '../../../../test/support/putInParts.ts';
 import { temporaryFolder } from '../../../../test/support/temporaryFolder.ts';
 import type { TransferWork } from '../jobs/transferWork.ts';
 import { TestSyncs } from '../testSyncs.ts';
@@ -42,17 +43,12 @@ const writes = () => aws.requests(({ method }) => method !== 'GET' && method !==
 const launch = (userDataFolder = temporaryFolder(), work: Partial<TransferWork> = {}) =>
   new TestSyncs({
     userDataFolder,
-    accounts: { ada: aws.credentials, bob: aws.credentials },
-    work: {
-      preflight: async () => ({
-        success: true,
-        checks: [],
-        warnings: [],
-        recommendedStrategy: 'relay',
-        estimated: { exact: false },
-      }),
-      ...work,
+    accounts: {
+      ada: aws.credentials,
+      bob: aws.credentials,
+      server: { ...aws.credentials, endpointUrl: aws.endpoint },
     },
+    work,
   });
 const mirror: CrossProfileSyncInput = {
   name: 'Photos',
@@ -62,27 +58,43 @@ const mirror: CrossProfileSyncInput = {
   deletePolicy: { enabled: true, maxDeletePercentage: 50 },
 };
 
-test('the first mirror copies and deletes, the second does nothing', async () => {
-  await Promise.all(['a/1', 'a/b/2', 'a/😀%2F', 'other'].map((key) => put('photos', key)));
-  await Promise.all(['1', '2', 'old'].map((key) => put('backup', key, 'old')));
-  await put('backup', 'b/2');
-  await using program = launch();
-  const { id } = await program.save(mirror);
-  expect(await program.run(id)).toMatchObject({
-    status: 'completed',
-    copiedObjects: 2,
-    deletedObjects: 2,
-    failedObjects: 0,
-    childTransferJobIds: [expect.stringMatching(/^xfer_/)],
-    plan: { copyObjects: 1, updateObjects: 1, deleteObjects: 2, matchedObjects: 1 },
-  });
-  expect(await keysIn('backup')).toEqual(['1', 'b/2', '😀%2F']);
-  aws.reset();
-  const second = await program.run(id);
-  expect(second).toMatchObject({ status: 'completed', copiedObjects: 0, childTransferJobIds: [] });
-  expect(writes()).toEqual([]);
-  expect(program.syncs.listProfiles()).toMatchObject([{ lastRunId: second.id, lastRunStatus: 'completed' }]);
-});
+test.each([
+  ['bob', 'fast'],
+  ['bob', 'verified'],
+  ['server', 'fast'],
+  ['server', 'verified'],
+] as const)(
+  'the first mirror to %s copies and deletes, the second does nothing (%s)',
+  async (accountId, comparisonMode) => {
+    await Promise.all(['a/1', 'a/b/2', 'a/😀%2F', 'other'].map((key) => put('photos', key)));
+    const description = { Metadata: { by: 'Ada' }, Tagging: 'year=2026', CacheControl: 'no-cache' };
+    await putInParts(aws.client(), { Bucket: 'photos', Key: 'a/parts', Body: 'x', ...description });
+    await Promise.all(['1', '2', 'old'].map((key) => put('backup', key, 'old')));
+    await put('backup', 'b/2');
+    await using program = launch();
+    const { id } = await program.save({
+      ...mirror,
+      comparisonMode,
+      destination: { accountId, bucket: 'backup' },
+    });
+    expect(await program.run(id)).toMatchObject({
+      status: 'completed',
+      copiedObjects: 3,
+      deletedObjects: 2,
+      failedObjects: 0,
+      childTransferJobIds: [expect.stringMatching(/^xfer_/)],
+      plan: { copyObjects: 2, updateObjects: 1, deleteObjects: 2, matchedObjects: 1 },
+    });
+    expect(await keysIn('backup')).toEqual(['1', 'b/2', 'parts', '😀%2F']);
+    aws.reset();
+    const second = await program.run(id);
+    expect(second).toMatchObject({ status: 'completed', copiedObjects: 0, childTransferJobIds: [] });
+    expect(writes()).toEqual([]);
+    expect(program.syncs.listProfiles()).toMatchObject([
+      { lastRunId: second.id, lastRunStatus: 'completed' },
+    ]);
+  },
+);
 
 test('a plan that breaks a limit changes nothing, and says why', async () => {
   await put('photos', 'a/new');
@@ -124,20 +136,20 @@ test('leaves alone what changes after planning', async () => {
   expect(await read('appearing')).toBe('old');
 });
 
-test('a transfer replaces only what the comparison has seen, and no deletion follows one that failed', async () => {
-  await put('photos', 'a/1');
-  for (const key of ['1', '2']) await put('backup', key, 'old');
+test('a transfer replaces only what the comparison has seen', async () => {
+  for (const key of '12') await put('photos', `a/${key}`);
+  for (const key of '12') await put('backup', key, 'old');
   await using program = launch();
   const { id } = await program.save(mirror);
   const meanwhile = () => put('backup', '1', 'mine');
   aws.fault({ operation: 'HeadObject', bucket: 'photos', key: 'a/1' }, { times: 1, meanwhile });
   expect(await program.run(id)).toMatchObject({
-    status: 'failed',
-    error: expect.stringMatching(/^Transfer batch xfer_\S+ ended with completed-with-errors/),
-    failedObjects: 1,
-    deletedObjects: 0,
+    copiedObjects: 1,
+    warnings: expect.arrayContaining([
+      'Skipped 1: the destination changed since review, so it was not overwritten.',
+    ]),
   });
-  expect([await read('1'), await read('2')]).toEqual(['mine', 'old']);
+  expect([await read('1'), await read('2')]).toEqual(['mine', 'x']);
 });
 
 test('many objects go in batches, and one that fails holds up no other but all deletions', async () => {
@@ -196,10 +208,10 @@ test('deletions are counted right when answers get lost', async () => {
 /** Holds up the writing of an object until the returned function is called. */
 const hold = (key: string) => {
   const held = Promise.withResolvers<void>();
-  aws.fault({ operation: 'PutObject', bucket: 'backup', key }, { delay: held.promise, times: 1 });
+  aws.fault({ method: 'PUT', bucket: 'backup', key }, { delay: held.promise, times: 1 });
   return held.resolve;
 };
-const written = (key: string) => aws.requests({ operation: 'PutObject', bucket: 'backup', key });
+const written = (key: string) => aws.requests({ method: 'PUT', bucket: 'backup', key });
 
 test('after a kill the next run copies only what is missing', async () => {
   for (const key of '12') await put('photos', `a/${key}`);

@@ -23,15 +23,11 @@ export function fitForStreaming<Input extends object, Output extends object>({
 }
 
 /** The SDK does not show its request, but pipes the body into it. */
-export function watchRequest(
-  body: Readable,
-  longestStandstill: number,
-  onStart: (request: ClientRequest) => void,
-): void {
+export function watchRequest(body: Readable, longestStandstill: number, onStart?: () => void): void {
   const pipe = body.pipe;
   body.pipe = (destination, options) => {
     if (destination instanceof ClientRequest) {
-      onStart(destination);
+      onStart?.();
       giveUpAtStandstill(destination, longestStandstill);
       // A request that was refused early would keep its connection.
       body.on('close', () => destination.writableEnded || destination.destroy());

@@ -1,5 +1,5 @@
 import { ChoiceField, CollapsibleSection, TextField } from '../../ui/index.ts';
-import { OptionCard } from './OptionCard.tsx';
+import { OptionCard } from '../OptionCard.tsx';
 import { concurrencyOf, type TransferForm } from './transferForm.ts';
 
 interface Props {
@@ -93,9 +93,9 @@ function describe(form: TransferForm): string {
   ].filter(Boolean);
   return [
     versions[form.versionMode],
-    kept.length > 0 ? `keeps ${kept.join(', ')}` : 'keeps no metadata, tags or storage class',
-    `encryption: ${encryptions[form.encryption]}`,
-    `path: ${paths[form.strategy]}`,
+    kept.length > 0 ? `Keeps ${kept.join(', ')}` : 'Keeps no metadata, tags or storage class',
+    `Encryption: ${encryptions[form.encryption]}`,
+    `Path: ${paths[form.strategy]}`,
     `${concurrencyOf(form.concurrency)} at once`,
   ].join(' · ');
 }

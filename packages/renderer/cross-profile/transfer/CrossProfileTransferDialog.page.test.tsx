@@ -7,7 +7,7 @@ import type {
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { type SavedAccount, savedAccountsStore } from '../../connections/index.ts';
+import { credentialsStore, type SavedAccount, savedAccountsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow, listedFile, review } from '../../testing/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { MigrationToolDialog, TransferToolDialog } from './TransferToolDialog.tsx';
@@ -228,12 +228,24 @@ test('what a migration or a move deletes is reviewed, with the permissions for i
 
   await dialog.getByRole('tab', { name: 'New transfer' }).click();
   await choose('Transfer operation', 'Move after verification');
+  // AWS bills only what is read of it then.
+  savedAccountsStore.setState({
+    accounts: [
+      account('Home', { endpointUrl: 'https://nas.test' }),
+      account('Work', { region: 'eu-north-1' }),
+    ],
+  });
   await button('Run preflight').click();
   await button('Review cost and start').click();
   await expect
     .poll(() => review.mock.lastCall)
     .toMatchObject([
-      { permissions: ['s3:GetObject', 's3:PutObject', 's3:DeleteObject'], isOnlyQuestion: true },
+      {
+        operation: 's3-download',
+        region: 'eu-north-1',
+        permissions: ['s3:GetObject', 's3:PutObject', 's3:DeleteObject'],
+        isOnlyQuestion: true,
+      },
     ]);
 });
 
@@ -272,6 +284,27 @@ test('one chosen object can get another name, and a new profile becomes the dest
       destination: expect.not.objectContaining({ objectKey: 'b.jpg' }),
       options: { concurrency: 16, versionMode: 'all', managed: { roleArn: '' } },
     });
+});
+
+test('keys for a new profile are entered on the way, which starts nothing', async () => {
+  credentialsStore.setState({ accessKeyId: 'AKIA1' });
+  answerApi({ createAwsProfile: async () => ({ success: true }) });
+  await show();
+  await fillDestination();
+  await button('Run preflight').click();
+  await expect.element(button('Review cost and start')).toBeEnabled();
+  await button('Add saved profile').click();
+  await page.getByRole('menuitem', { name: 'Create access-key profile' }).click();
+  await page.getByLabelText('Profile Name').fill('lab');
+  await page.getByLabelText('AWS Access Key ID').fill('AKIA2');
+  await page.getByLabelText('AWS Secret Access Key').fill('secret');
+  await page.getByLabelText('AWS Region').fill('eu-north-1');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(field('Destination profile')).toHaveTextContent('lab');
+  await expect.element(field('Source profile')).toHaveTextContent('Work');
+  await expect.element(button('Review cost and start')).toBeDisabled();
+  expect([preflight.mock.calls.length, review.mock.calls.length]).toEqual([1, 0]);
+  expect(savedAccountsStore.getState().accounts).toHaveLength(3);
 });
 
 test('the Transfer Center follows its jobs in their places, and does what its buttons say', async () => {

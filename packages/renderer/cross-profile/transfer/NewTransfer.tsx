@@ -15,11 +15,12 @@ import {
   useToast,
 } from '../../ui/index.ts';
 import { HiddenItems } from '../../window/index.ts';
-import { BucketProblems } from './BucketProblems.tsx';
+import { BucketProblems } from '../BucketProblems.tsx';
+import { OptionCard } from '../OptionCard.tsx';
+import { PlaceFields } from '../PlaceFields.tsx';
+import { likelySourceAccount, typedPrefix } from '../place.ts';
 import { CopyBehavior } from './CopyBehavior.tsx';
 import { ManagedFields } from './ManagedFields.tsx';
-import { OptionCard } from './OptionCard.tsx';
-import { PlaceFields } from './PlaceFields.tsx';
 import { PreflightReport } from './PreflightReport.tsx';
 import {
   emptyForm,
@@ -55,7 +56,7 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
   const { push } = useToast();
   const { keys } = presets;
   const accounts = useStore(savedAccountsStore, (state) => state.accounts);
-  const [initial] = useState(() => emptyForm(presets, firstAccount()));
+  const [initial] = useState(() => emptyForm(presets, likelySourceAccount()));
   const [form, setForm] = useState(initial);
   const change = (changes: Partial<TransferForm>) => setForm((current) => ({ ...current, ...changes }));
   const request = requestOf(form, keys, accounts);
@@ -86,10 +87,10 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
   };
 
   const report = useRef<HTMLDivElement>(null);
-  const hasNews = isChecking || result !== undefined || !!error || !!refusal;
+  const news = refusal || error || result;
   useEffect(() => {
-    if (hasNews) report.current?.scrollIntoView({ block: 'nearest' });
-  }, [hasNews]);
+    if (news) report.current?.scrollIntoView({ block: 'nearest' });
+  }, [news]);
 
   const { source, destination, operation } = form;
   const isMigration = operation === 'migrate-bucket';
@@ -100,11 +101,13 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
       data-unsaved={form !== initial || undefined}
       onSubmit={(event) => {
         event.preventDefault();
+        // The dialog for a new profile has a form of its own.
+        if (event.target !== event.currentTarget) return;
         if (passed) void startTransfer(passed);
         else if (canCheck) runPreflight();
       }}
     >
-      <DialogBody className="flex flex-col gap-4">
+      <DialogBody className="flex flex-col gap-4 pt-2">
         <div className="grid gap-4 sm:grid-cols-2">
           <ChoiceField
             label="Operation"
@@ -121,7 +124,9 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
             onChange={(conflictPolicy) => change({ conflictPolicy })}
           />
           <PlaceFields
-            side="Source"
+            title="Source"
+            name="Source"
+            bucketPlaceholder="source-bucket"
             value={source}
             onChange={(changes) => change({ source: { ...source, ...changes } })}
           >
@@ -140,7 +145,9 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
             )}
           </PlaceFields>
           <PlaceFields
-            side="Destination"
+            title="Destination"
+            name="Destination"
+            bucketPlaceholder="destination-bucket"
             value={destination}
             onChange={(changes) => change({ destination: { ...destination, ...changes } })}
             bucketLabel={isMigration ? 'Bucket (created if absent)' : 'Bucket'}
@@ -243,14 +250,4 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
       </FramedDialogFooter>
     </form>
   );
-}
-
-function firstAccount(): string {
-  const { accounts, getActiveAccount } = savedAccountsStore.getState();
-  return (getActiveAccount() ?? accounts[0])?.id ?? '';
-}
-
-/** No folder's name begins with "/" unless the one that was open has such a name: whoever types it means the bucket's root. */
-function typedPrefix(text: string, preset = ''): string {
-  return preset.startsWith('/') ? text : text.replace(/^\/+/, '');
 }

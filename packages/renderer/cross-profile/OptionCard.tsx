@@ -1,5 +1,5 @@
 import { useId } from 'react';
-import { Checkbox, Label } from '../../ui/index.ts';
+import { Checkbox, Label } from '../ui/index.ts';
 
 interface Props {
   checked: boolean;

@@ -1,21 +1,21 @@
-import { isActiveJobState } from '@corvane/bridge/cross-profile/jobState.ts';
-import type { CrossProfileJobState } from '@corvane/bridge/cross-profile/transferJob.ts';
+import { type AnyJobState, isActiveJobState } from '@corvane/bridge/cross-profile/jobState.ts';
 import { CircleCheck, CirclePause, CircleX, RefreshCw } from 'lucide-react';
-import { mergeClassNames } from '../../ui/index.ts';
+import { mergeClassNames } from '../ui/index.ts';
 
 const failed = [CircleX, 'text-danger'] as const;
 const waiting = [CirclePause, 'text-warning'] as const;
 
-const marks: Partial<Record<CrossProfileJobState, readonly [icon: typeof CircleX, tone: string]>> = {
+const marks: Partial<Record<AnyJobState, readonly [icon: typeof CircleX, tone: string]>> = {
   completed: [CircleCheck, 'text-success'],
   failed,
   'completed-with-errors': failed,
+  blocked: failed,
   paused: waiting,
   interrupted: waiting,
 };
 
 /** Shows at a glance how a job stands; the word for it stands beside it. */
-export function TransferStatusIcon({ status }: { status: CrossProfileJobState }) {
+export function JobStatusIcon({ status }: { status: AnyJobState }) {
   const [Icon, tone] = marks[status] ?? [RefreshCw, 'text-accent'];
   return (
     <Icon
