@@ -9,6 +9,7 @@ import type { Page } from 'playwright-core';
 import { inLanes } from '../../packages/main/inLanes.ts';
 import type { ServerAddress } from '../aws/environment.ts';
 import { launchApp } from '../support/launchApp.ts';
+import { openBucket, signInToServer } from '../support/signInToServer.ts';
 import { rcloneEnvironment, timeOf } from './clients/commands.ts';
 import { createSdkClient } from './createSdkClient.ts';
 import { median, printComparison, printLoad, printTimes } from './figures.ts';
@@ -35,6 +36,9 @@ await using to = await startTransferServer({ there: {} });
 const client = createSdkClient(server);
 try {
   await using app = await launchApp();
+  await signInToServer(app.page, server);
+  // Once it is shown, the window has saved its own empty list of accounts.
+  await openBucket(app.page, 'here');
   await saveAccounts(app.page, { server, from, to });
 
   const [program, sdk]: [number[], number[]] = [[], []];
@@ -82,8 +86,6 @@ async function saveAccounts(page: Page, servers: Record<string, ServerAddress>):
     accessKeyId: credentials.accessKeyId,
     secretAccessKey: credentials.secretAccessKey,
   }));
-  // The window first saves its own empty list.
-  await page.getByRole('button', { name: 'Skip for now' }).click();
   const reply = await page.evaluate((list) => api.secureStoreSaveAccounts(list), accounts);
   if (!reply.success) throw new Error(reply.error);
 }
