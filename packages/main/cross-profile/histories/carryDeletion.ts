@@ -8,10 +8,10 @@ import {
   withS3CopyRetry,
 } from '../../objects/index.ts';
 import type { Piece } from '../object/carryOver.ts';
+import { destinationChanged } from '../object/commit.ts';
 import type { NoteStep } from '../transferItem.ts';
-import type { Side } from '../transferRun.ts';
-import { removesOriginals, type TransferRun } from '../transferRun.ts';
-import { destinationChanged, type OwnEnd, readEnd } from './ownEnd.ts';
+import { removesOriginals, type Side, type TransferRun } from '../transferRun.ts';
+import { type OwnEnd, readEnd } from './ownEnd.ts';
 
 interface Deletion extends Omit<Piece, 'found'> {
   versionId: string;

@@ -144,7 +144,7 @@ test.each<
   ['overwrite', 'x', '--', 'x', 'skipped skipped'],
   ['overwrite', 'x', '-1--', 'x1--', 'skipped copied copied copied'],
 ])(
-  'with "%1$s", the history %3$s over %2$s becomes %4$s, and never a part of it',
+  'with "%s", what is at the destination (%s) is kept, or gets a whole history (%s) on it: %s',
   async (conflictPolicy, there, history, then, states) => {
     await write('originals', 'a', `0${history}`);
     const [oldest] = await readHistory((await begin()).source, 'a');
@@ -224,6 +224,20 @@ test('what was written before a bucket kept versions, and while it keeps no new 
     new Map([['a', '4']]),
     new Map([['a', '123-']]),
   ]);
+});
+
+test('a version that may be replaced under its id is not deleted for the one before, though an answer was lost', async () => {
+  await aws.client().send(new CreateBucketCommand({ Bucket: 'old' }));
+  await write('old', 'a', '1');
+  const run = await begin({ job: { operation: 'move' } });
+  const source = { ...run.source, location: { ...run.source.location, bucket: 'old' } };
+  aws.fault({ operation: 'DeleteObject', bucket: 'old' }, { cutReplyAfter: 0, times: 1 });
+  // The third look is the one before the deletion is repeated.
+  const others = { after: 2, times: 1, meanwhile: () => write('old', 'a', '2') };
+  aws.fault({ operation: 'HeadObject', bucket: 'old' }, others);
+  const versions = await readHistory(source, 'a');
+  expect((await transfer({ ...run, source }, { versions })).outcome).toContain('was not deleted');
+  expect([await read('old'), await read('copies')]).toEqual([new Map([['a', '2']]), new Map([['a', '1']])]);
 });
 
 test('a listing goes on behind the key that was dealt with last', async () => {

@@ -1,5 +1,5 @@
-import { codedError } from '../../codedError.ts';
 import type { ObjectHead } from '../../objects/index.ts';
+import { destinationChanged } from '../object/commit.ts';
 import { lookAt } from '../object/lookAt.ts';
 import type { ListedVersion, TransferItem } from '../transferItem.ts';
 import { hasToken, transferToken } from '../transferMark.ts';
@@ -52,9 +52,3 @@ export async function readEnd(
   }
   return { deletions };
 }
-
-export const destinationChanged = () =>
-  codedError(
-    'DestinationChanged',
-    'Somebody else has changed the destination meanwhile; it was not overwritten.',
-  );

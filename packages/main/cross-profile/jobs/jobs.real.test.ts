@@ -156,6 +156,25 @@ test('under faults a move loses nothing, and counts right', async () => {
   expect(KeyCount).toBe(100);
 });
 
+test('without its account a transfer fails as a whole, and goes on once that is back', async () => {
+  await put(['a/1', 'a/2', 'a/3']);
+  const bob = aws.credentials;
+  const accounts: Record<string, typeof bob> = { ada: bob, bob };
+  await using program = launch({}, temporaryFolder(), accounts);
+  aws.fault(
+    { operation: 'CopyObject', key: 'z/1' },
+    { times: 1, meanwhile: () => Reflect.deleteProperty(accounts, 'bob') },
+  );
+  const { id } = await program.start(request());
+  expect(await standing(program, id, 'failed')).toMatchObject({
+    error: 'Saved source or destination profile was not found.',
+    failedObjects: 0,
+  });
+  accounts.bob = bob;
+  await program.api.crossProfileTransferResume(id);
+  expect(await standing(program, id, 'completed')).toMatchObject({ processedObjects: 3, copiedObjects: 3 });
+});
+
 test('a large object goes on with the parts that are missing, and a cancelled one leaves none', async () => {
   const MiB = 1024 ** 2;
   const limits = { singleCopyLimit: 6 * MiB, smallest: 5 * MiB, mostParts: 100 };

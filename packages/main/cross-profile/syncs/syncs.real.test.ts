@@ -255,6 +255,8 @@ test('a run that is cancelled stops its transfer, and one relationship has one r
   release();
   expect(program.transfers.listJobs()).toMatchObject([{ status: 'canceled' }]);
   expect(await program.syncApi.crossProfileSyncDeleteProfile(id)).toEqual({ success: true, deleted: true });
+  // Its runs can still be told from others.
+  expect(program.syncs.listRuns(id)).toMatchObject([{ relationship: { source: { bucket: 'photos' } } }]);
   expect(await program.syncApi.crossProfileSyncListRuns()).toMatchObject({ runs: [{ id: run.id }] });
 });
 

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { JobsDialog, RunningMark } from '../JobsDialog.tsx';
+import { useHasActiveJob, useTransferNews } from '../useTransferJobs.ts';
 import { NewTransfer } from './NewTransfer.tsx';
 import { TransferCenter } from './TransferCenter.tsx';
 import type { TransferForm } from './transferForm.ts';
-import { useHasActiveJob, useTransferNews } from './useTransferJobs.ts';
 
 export const crossProfileTransferTabs = ['create', 'jobs'] as const;
 type CrossProfileTransferTab = (typeof crossProfileTransferTabs)[number];

@@ -2,7 +2,7 @@ import { isActiveJobState, isDoneJobState } from '@corvane/bridge/cross-profile/
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { Button } from '../../ui/index.ts';
 import { useJobChange } from '../useJobChange.ts';
-import { transferJobsKey } from './useTransferJobs.ts';
+import { transferJobsKey } from '../useTransferJobs.ts';
 
 interface JobAction {
   name: string;

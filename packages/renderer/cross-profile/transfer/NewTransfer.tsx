@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { useStore } from 'zustand';
 import { AddSavedProfileMenu, savedAccountsStore } from '../../connections/index.ts';
 import { pluralizeCount } from '../../formatNumbers.ts';
@@ -16,6 +16,7 @@ import {
 } from '../../ui/index.ts';
 import { HiddenItems } from '../../window/index.ts';
 import { BucketProblems } from '../BucketProblems.tsx';
+import { NewsArea } from '../NewsArea.tsx';
 import { OptionCard } from '../OptionCard.tsx';
 import { PlaceFields } from '../PlaceFields.tsx';
 import { likelySourceAccount, typedPrefix } from '../place.ts';
@@ -85,12 +86,6 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
     setRefusal('');
     check();
   };
-
-  const report = useRef<HTMLDivElement>(null);
-  const news = refusal || error || result;
-  useEffect(() => {
-    if (news) report.current?.scrollIntoView({ block: 'nearest' });
-  }, [news]);
 
   const { source, destination, operation } = form;
   const isMigration = operation === 'migrate-bucket';
@@ -206,7 +201,7 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
         {form.strategy === 'managed' && (
           <ManagedFields value={form.managed} onChange={(managed) => change({ managed })} />
         )}
-        <div ref={report} className="scroll-my-5">
+        <NewsArea news={refusal || error || result}>
           <Section title="Permission and route preflight">
             <p className="mb-2 text-muted text-xs">
               Checks both identities, bucket access, sample reads, and whether direct server-side copy is
@@ -219,7 +214,7 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
               </Alert>
             )}
           </Section>
-        </div>
+        </NewsArea>
       </DialogBody>
       <FramedDialogFooter>
         {isChecking && (

@@ -3,8 +3,8 @@ import { ArrowRightLeft } from 'lucide-react';
 import { Button } from '../../ui/index.ts';
 import { JobList } from '../JobList.tsx';
 import { useJobChange } from '../useJobChange.ts';
+import { transferJobsKey, useTransferJobs } from '../useTransferJobs.ts';
 import { TransferJobCard } from './TransferJobCard.tsx';
-import { transferJobsKey, useTransferJobs } from './useTransferJobs.ts';
 
 /** All transfers between saved profiles, with what can be done about them. */
 export function TransferCenter() {

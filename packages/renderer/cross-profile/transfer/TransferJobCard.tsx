@@ -1,26 +1,19 @@
 import { isActiveJobState } from '@corvane/bridge/cross-profile/jobState.ts';
-import type {
-  CrossProfileJobState,
-  CrossProfileTransferJob,
-} from '@corvane/bridge/cross-profile/transferJob.ts';
+import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { memo } from 'react';
-import { Alert, Badge, ExactName, ItemName, Progress } from '../../ui/index.ts';
+import { Alert, Badge, ItemName } from '../../ui/index.ts';
 import { Figures } from '../Figures.tsx';
 import { formatJobBytes } from '../formatJobBytes.ts';
 import { JobCard } from '../JobCard.tsx';
+import { JobProgress } from '../JobProgress.tsx';
+import { JobRoute } from '../JobRoute.tsx';
 import { JobStatusIcon } from '../JobStatusIcon.tsx';
+import { RetainedFailures } from '../RetainedFailures.tsx';
 import { Warnings } from '../Warnings.tsx';
 import { JobActions } from './JobActions.tsx';
-import { RetainedFailures } from './RetainedFailures.tsx';
 
 const titles = { copy: 'Copy', move: 'Move', 'migrate-bucket': 'Migrate Bucket' };
-
-const barTones: Partial<Record<CrossProfileJobState, 'success' | 'danger'>> = {
-  completed: 'success',
-  'completed-with-errors': 'danger',
-  failed: 'danger',
-};
 
 /** A transfer as it stands. Drawn anew only when something of it has changed. */
 export const TransferJobCard = memo(Card);
@@ -42,10 +35,8 @@ function Card({ job }: { job: CrossProfileTransferJob }) {
           <JobActions job={job} title={title} />
         </div>
       </div>
-      <p className="wrap-anywhere max-h-20 overflow-y-auto">
-        <ExactName name={from} /> → <ExactName name={to} />
-      </p>
-      <Progress value={percentOf(job)} variant={barTones[status] ?? 'default'} aria-label="Progress" />
+      <JobRoute source={source} destination={destination} />
+      <JobProgress job={job} />
       <Figures
         figures={{
           processed: job.processedObjects,
@@ -74,13 +65,7 @@ function Card({ job }: { job: CrossProfileTransferJob }) {
       )}
       {error && <Alert variant={isActive ? 'warning' : 'destructive'}>{error}</Alert>}
       <Warnings texts={warnings.slice(-2)} />
-      {failedObjects > 0 && <RetainedFailures id={id} status={status} failedObjects={failedObjects} />}
+      {failedObjects > 0 && <RetainedFailures jobIds={[id]} status={status} failedObjects={failedObjects} />}
     </JobCard>
   );
-}
-
-function percentOf({ status, processedObjects, totalObjects }: CrossProfileTransferJob): number {
-  if (totalObjects) return Math.min(100, (processedObjects / totalObjects) * 100);
-  if (isActiveJobState(status)) return 35;
-  return status.startsWith('completed') ? 100 : 0;
 }

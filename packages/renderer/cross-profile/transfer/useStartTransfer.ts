@@ -4,7 +4,7 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
 import { useChange } from '../../requests/index.ts';
 import { billingOf } from '../billingOf.ts';
-import { transferJobsKey } from './useTransferJobs.ts';
+import { transferJobsKey } from '../useTransferJobs.ts';
 
 /** A transfer that can begin, with what was found out before. */
 export interface CheckedTransfer {

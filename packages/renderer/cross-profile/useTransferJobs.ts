@@ -2,8 +2,8 @@ import { isActiveJobState } from '@corvane/bridge/cross-profile/jobState.ts';
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
-import { useRead } from '../../requests/index.ts';
-import { withNews } from '../withNews.ts';
+import { useRead } from '../requests/index.ts';
+import { withNews } from './withNews.ts';
 
 /** What the cached answers with all jobs are called. */
 export const transferJobsKey = ['crossProfileTransfers'];
