@@ -60,6 +60,8 @@ export async function carryOver(
     [copy, original] = await Promise.all([
       lookAt(run.destination, piece.destinationKey),
       isMove ? lookAt(run.source, key, versionId) : source,
+      // They are compared with those of the copy.
+      run.destination.client.config.isCustomEndpoint && readTags(),
     ]);
   }
   requireCopy(carriage, copy);
