@@ -3,13 +3,14 @@ import { codedError } from '../../codedError.ts';
 import {
   hasOwnVersion,
   keepNullVersion,
+  lookBeforeRepeating,
   type ObjectHead,
   removeLookedAt,
   withS3CopyRetry,
 } from '../../objects/index.ts';
 import { hasToken } from '../transferMark.ts';
 import type { Carriage } from './carriage.ts';
-import { isAsFound } from './lookAt.ts';
+import { isAsFound, lookAt } from './lookAt.ts';
 import { sharedBy } from './sharedByRun.ts';
 
 /** Deletes an original that was just looked at, once its copy was verified, and only if it is still the one that was copied. */
@@ -21,6 +22,12 @@ export async function removeOriginal(carriage: Carriage, original: ObjectHead | 
     if (!isAsFound(source, original)) throw changedSince();
     if (versionId) {
       const command = new DeleteObjectCommand({ Bucket: location.bucket, Key: key, VersionId: versionId });
+      // While a bucket keeps no new versions, others may write one of the same id.
+      const look = async () => {
+        const now = await lookAt(run.source, key, versionId);
+        if (now && !isAsFound(source, now)) throw changedSince();
+      };
+      command.middlewareStack.use(lookBeforeRepeating(look));
       await withS3CopyRetry(() => client.send(command));
     } else {
       // Its deletion would take the place of an older version.
