@@ -1,6 +1,16 @@
 import { prepareProgram } from './lib/program.ts';
 
-const parts = ['browsing', 'inspector', 'transfers', 'tags', 'emptying', 'moving', 'lifecycle', 'history'];
+const parts = [
+  'browsing',
+  'inspector',
+  'transfers',
+  'tags',
+  'emptying',
+  'moving',
+  'crossing',
+  'lifecycle',
+  'history',
+];
 
 /** Measures the program beside others, on a computer that has nothing else to do: all parts, or those that are named. */
 const chosen = process.argv.slice(2).filter((argument) => argument !== '--https');

@@ -1,10 +1,23 @@
+import type { CrossProfileSyncRun } from './syncRelationship.ts';
 import type { CrossProfileJobState } from './transferJob.ts';
 
-const active: readonly CrossProfileJobState[] = ['queued', 'preflighting', 'running', 'pausing', 'canceling'];
+/** How a transfer or the run of a sync stands. */
+export type AnyJobState = CrossProfileJobState | CrossProfileSyncRun['status'];
+
+const active: readonly AnyJobState[] = [
+  'queued',
+  'preflighting',
+  'running',
+  'pausing',
+  'comparing',
+  'syncing',
+  'deleting',
+  'canceling',
+];
 const done: readonly CrossProfileJobState[] = ['completed', 'completed-with-errors', 'failed', 'canceled'];
 
 /** Whether a job runs, or will do so by itself. */
-export function isActiveJobState(status: CrossProfileJobState): boolean {
+export function isActiveJobState(status: AnyJobState): boolean {
   return active.includes(status);
 }
 

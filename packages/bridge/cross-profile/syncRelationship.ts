@@ -50,6 +50,8 @@ export interface CrossProfileSyncRun {
   id: string;
   /** That of its relationship. */
   profileId: string;
+  /** What its relationship was when it began. Absent in runs of earlier versions. */
+  relationship?: Pick<CrossProfileSyncRelationship, 'name' | 'source' | 'destination'> | undefined;
   trigger: 'manual' | 'schedule';
   status:
     | 'queued'

@@ -30,7 +30,7 @@ export interface TransferStep {
    * in parts was begun. "part": one of them is there. "dropped": no parts of it are left.
    */
   s: 'skipped' | 'copied' | 'removed' | 'upload' | 'part' | 'dropped';
-  /** Of "copied": its size in bytes. */
+  /** Of "copied": its size in bytes. A delete marker has none. */
   z?: number | undefined;
   /** Of "upload". */
   upload?: UploadOfParts | undefined;

@@ -23,11 +23,13 @@ export { beginRewriting, type RewriteTarget, rewriteObject } from './copying/rew
 export { readUserMetadata } from './copying/userMetadata.ts';
 export { runPatiently } from './create-bucket/runPatiently.ts';
 export { sendCreation } from './create-bucket/sendCreation.ts';
+export { type Found, markDeleted } from './deletion/markDeleted.ts';
 export { deleteBucket } from './empty-bucket/deleteBucket.ts';
 export { findBucket } from './findBucket.ts';
 export { findObject, headObject, isSameObject, type ObjectHead } from './findObject.ts';
 export { verifyCopy } from './folder-moves/object/verifyCopy.ts';
 export { registerPrefixMoveIPCHandlers } from './folder-moves/registerFolderMoves.ts';
+export { everyPage } from './listing/everyPage.ts';
 export type { ListedObject } from './listing/folderListing.ts';
 export { listAnnotationEntries } from './listing/listAnnotationEntries.ts';
 export { listBehind } from './listing/listBehind.ts';

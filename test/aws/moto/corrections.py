@@ -1,5 +1,6 @@
 """Mends mistakes of moto 5.2 in S3 that only it can mend. What it merely lacks is added in ../missing."""
 
+import io
 from types import SimpleNamespace
 
 from moto.moto_server.utilities import RegexConverter
@@ -171,3 +172,17 @@ def change_object_lock(self, bucket_name, *others):
 
 
 S3Backend.put_object_lock_configuration = change_object_lock
+
+
+def join_chunks(_self, body):
+    """Puts a streamed body together. It needs seconds for one of 64 MB, as it copies all for each chunk."""
+    rest = io.BytesIO(body) if isinstance(body, bytes) else body
+    chunks = []
+    # The size of a chunk stands before it, and a line break behind it.
+    while size := int(rest.readline().strip() or b"0", 16):
+        chunks.append(rest.read(size))
+        rest.readline()
+    return b"".join(chunks)
+
+
+S3Response._handle_encoded_body = join_chunks

@@ -32,29 +32,39 @@ export async function installedCommands(options: CommandOptions): Promise<Transf
   return found.flat();
 }
 
-function rclone({ server, bucket, certificate, signal }: CommandOptions): TransferClient {
-  const remote = {
-    type: 's3',
-    provider: 'Other',
-    env_auth: 'true',
-    endpoint: server.endpoint,
-    region: server.region,
-    list_version: '2',
-    no_check_bucket: 'true',
-    // The defaults, 5 MiB and 4, are slower.
-    chunk_size: '16M',
-    upload_concurrency: '8',
-  };
-  const settings = Object.entries(remote).map(([name, value]) => [
-    `RCLONE_CONFIG_BENCH_${name.toUpperCase()}`,
-    value,
-  ]);
-  const env = {
-    ...awsEnvironment(server),
+/** Tells rclone of servers, by the names under which it reaches them. All have the keys of the first. */
+export function rcloneEnvironment(
+  servers: Record<string, ServerAddress>,
+  certificate?: string,
+): NodeJS.ProcessEnv {
+  const settings = Object.entries(servers).flatMap(([name, { endpoint, region }]) => {
+    const remote = {
+      type: 's3',
+      provider: 'Other',
+      env_auth: 'true',
+      endpoint,
+      region,
+      list_version: '2',
+      no_check_bucket: 'true',
+      // The defaults, 5 MiB and 4, are slower.
+      chunk_size: '16M',
+      upload_concurrency: '8',
+    };
+    return Object.entries(remote).map(([setting, value]) => [
+      `RCLONE_CONFIG_${name}_${setting}`.toUpperCase(),
+      value,
+    ]);
+  });
+  return {
+    ...awsEnvironment(Object.values(servers)[0]!),
     RCLONE_CONFIG: devNull,
     RCLONE_CA_CERT: certificate,
     ...Object.fromEntries(settings),
   };
+}
+
+function rclone({ server, bucket, certificate, signal }: CommandOptions): TransferClient {
+  const env = rcloneEnvironment({ bench: server }, certificate);
   const time = (...args: string[]) => timeOf('rclone', args, env, signal);
   const at = (key: string) => `bench:${bucket}/${key}`;
   return {
@@ -85,8 +95,14 @@ function awsCli({ server, bucket, certificate, signal }: CommandOptions): Transf
   };
 }
 
-async function timeOf(program: string, args: string[], env: NodeJS.ProcessEnv, signal: AbortSignal) {
+/** Runs a program to its end, and answers how long that took. */
+export async function timeOf(
+  program: string,
+  args: string[],
+  env: NodeJS.ProcessEnv,
+  signal?: AbortSignal,
+): Promise<number> {
   const start = performance.now();
-  await run(program, args, { env: { ...process.env, ...env }, signal });
+  await run(program, args, { env: { ...process.env, ...env }, ...(signal && { signal }) });
   return performance.now() - start;
 }

@@ -1,8 +1,9 @@
 import { hasCode, isDefiniteRefusal, isNotImplemented } from '../../awsErrors.ts';
-import { readObjectLock } from '../../bucket-settings/index.ts';
+import { readObjectLock, readVersioning } from '../../bucket-settings/index.ts';
 import { codedError } from '../../codedError.ts';
 import { messageOf } from '../../messageOf.ts';
 import { deleteBucket, findBucket, sendCreation } from '../../objects/index.ts';
+import { requireVersioning } from '../histories/listHistories.ts';
 import type { Side, TransferRun } from '../transferRun.ts';
 import { copySettings } from './copySettings.ts';
 import { findContent } from './findContent.ts';
@@ -14,6 +15,13 @@ import { findContent } from './findContent.ts';
 export async function prepareDestinationBucket(run: TransferRun): Promise<void> {
   const isEmpty = (await makeBucket(run)) || (await isKnownToBeEmpty(run));
   await copySettings(run, isEmpty);
+  if (run.job.options.versionMode === 'all' && (await hasHistory(run.source)))
+    await requireVersioning(run.destination);
+}
+
+/** Whether the bucket keeps versions, or has done so. */
+async function hasHistory({ client, location }: Side): Promise<boolean> {
+  return (await readVersioning(client, location.bucket)).status !== 'Disabled';
 }
 
 /** Deletes the source bucket if the user wants that and nothing at all is left in it. Otherwise tells why it stays. */

@@ -161,7 +161,7 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
     } catch (error) {
       // What was interrupted has not failed.
       if (signal.aborted) return;
-      if (areKeysRefused(error) || hasCode(error, 'NoSuchBucket')) this.live.endAll(error);
+      if (endsAll(error)) this.live.endAll(error);
       else {
         const failure = { key, error: sentenceFor(error), at: new Date().toISOString(), steps };
         this.#write(() => files.fail(failure));
@@ -215,6 +215,11 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
     if (!this.live.job.hasUnfinishedUploads) return undefined;
     return (await this.#services.files.hasUploads().catch(() => true)) || undefined;
   }
+}
+
+/** Whether no other object would fare better. */
+function endsAll(error: unknown): boolean {
+  return areKeysRefused(error) || hasCode(error, 'NoSuchBucket', 'UnusableAccount', 'ConnectionChanged');
 }
 
 function sentenceFor(error: unknown): string {

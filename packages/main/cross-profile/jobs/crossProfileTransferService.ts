@@ -4,9 +4,7 @@ import type {
   CrossProfileTransferJob,
   CrossProfileTransferRequest,
 } from '@corvane/bridge/cross-profile/transferJob.ts';
-import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { Shell } from '@corvane/shell';
-import { hasCode } from '../../awsErrors.ts';
 import type { AccountClients } from '../../connections/index.ts';
 import { Jobs } from '../../jobs/index.ts';
 import { messageOf } from '../../messageOf.ts';
@@ -16,8 +14,8 @@ import type { TransferItem } from '../transferItem.ts';
 import { removesOriginals } from '../transferRun.ts';
 import { CrossProfileRun } from './crossProfileRun.ts';
 import { chosenItems, newJob, type TransferOrder } from './newJob.ts';
-import { openSide } from './openSide.ts';
 import { isFinished, openTransferRows } from './openTransferRows.ts';
+import { removeHalfUploads } from './removeHalfUploads.ts';
 import { TransferFiles } from './transferFiles.ts';
 import { type TransferWork, transferWork } from './transferWork.ts';
 
@@ -30,9 +28,6 @@ export interface CrossProfileTransferServices {
   /** What tests put in the place of parts of a job. */
   work?: Partial<TransferWork>;
 }
-
-/** How long a cancelled job may take to remove its half uploads, in milliseconds. */
-const longestCleanup = 10_000;
 
 /**
  * Transfers between saved accounts. A job outlasts a pause and the end of the program, and then goes on where it was; it never
@@ -127,6 +122,11 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
     if (pending) throw new Error(pending.error ?? 'Cross-profile multipart cleanup is still pending.');
   }
 
+  /** For an end of the program that nobody was asked about: all that runs stops, and can be resumed. */
+  async interrupt(): Promise<void> {
+    await super.shutdown();
+  }
+
   /** None while their file cannot be read: then none has begun, and everybody can sign out. */
   #unfinished(): CrossProfileTransferJob[] {
     try {
@@ -135,11 +135,6 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
       console.error('[cross-profile] The transfers could not be read', error);
       return [];
     }
-  }
-
-  /** For an end of the program that nobody was asked about: all that runs stops, and can be resumed. */
-  async interrupt(): Promise<void> {
-    await super.shutdown();
   }
 
   async #add(
@@ -187,18 +182,17 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
     const job = this.require(id);
     // It has come to its end first.
     if (isFinished(job)) return job;
-    const canceled: Partial<CrossProfileTransferJob> = {
-      status: 'canceled',
-      error: undefined,
-      completedAt: new Date().toISOString(),
-      hasUnfinishedUploads: undefined,
-    };
     try {
-      await this.#dropUploads(job);
-      return this.#change(job, canceled);
+      const { accountClients } = this.#services;
+      const warning = await removeHalfUploads(job, this.#filesOf(job), accountClients, this.#work);
+      return this.#change(job, {
+        status: 'canceled',
+        error: undefined,
+        completedAt: new Date().toISOString(),
+        hasUnfinishedUploads: undefined,
+        warnings: warning ? [...job.warnings, warning] : job.warnings,
+      });
     } catch (error) {
-      if (hasCode(error, 'UnusableAccount'))
-        return this.#change(job, { ...canceled, warnings: [...job.warnings, partsRemain(job, error)] });
       const reason = run
         ? 'Cancellation was requested, but multipart cleanup is still pending. Retry Cancel when connectivity is restored.'
         : `Cancellation cleanup is still pending: ${messageOf(error)}`;
@@ -209,25 +203,6 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
         hasUnfinishedUploads: true,
       });
     }
-  }
-
-  /** Removes what is half sent. Fails with all that was in the way. */
-  async #dropUploads(job: CrossProfileTransferJob): Promise<void> {
-    const files = this.#filesOf(job);
-    if (!(await files.hasUploads())) return;
-    using destination = await openSide(this.#services.accountClients, job.destination, {
-      signal: AbortSignal.timeout(longestCleanup),
-      onWaiting() {},
-    });
-    const errors: string[] = [];
-    for await (const item of files.unfinishedUploads()) {
-      try {
-        await this.#work.dropUploads(destination, item, (step) => files.note(step));
-      } catch (error) {
-        errors.push(messageOf(error));
-      }
-    }
-    if (errors.length > 0) throw new Error(errors.join('; '));
   }
 
   #change(job: CrossProfileTransferJob, changes: Partial<CrossProfileTransferJob>): CrossProfileTransferJob {
@@ -247,11 +222,6 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
   #filesOf(job: CrossProfileTransferJob): TransferFiles {
     return new TransferFiles(this.#folder, job);
   }
-}
-
-/** No sign-in leads to them any more, and a job that could not be cancelled would hold up every sign-out. */
-function partsRemain({ destination }: CrossProfileTransferJob, error: unknown): string {
-  return `${messageOf(error)} Parts of unfinished copies may still be in ${visibleName(destination.bucket)}, and cost money until they are removed.`;
 }
 
 /** The saved accounts that a job changes something in. */

@@ -1,6 +1,13 @@
 import { cpSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { CreateBucketCommand, ListMultipartUploadsCommand, PutObjectCommand } from '@aws-sdk/client-s3';
+import {
+  type BucketVersioningStatus,
+  CreateBucketCommand,
+  ListMultipartUploadsCommand,
+  ListObjectsV2Command,
+  PutBucketVersioningCommand,
+  PutObjectCommand,
+} from '@aws-sdk/client-s3';
 import type { CrossProfilePreflightResult } from '@corvane/bridge/cross-profile/preflight.ts';
 import type {
   CrossProfileJobState,
@@ -130,6 +137,43 @@ test.each(['listed', 'chosen'])(
     expect(aws.requests('CopyObject').map(({ key }) => key)).toEqual(['z/1', 'z/3', 'z/4', 'z/5', 'z/6']);
   },
 );
+
+test('under faults a move loses nothing, and counts right', async () => {
+  const keys = Array.from({ length: 100 }, (_, index) => `a/${index}`);
+  await put(keys);
+  for (const operation of ['CopyObject', 'DeleteObject'])
+    aws.fault({ operation }, { share: 0.1, cutReplyAfter: 0 });
+  aws.fault('HeadObject', { share: 0.05, status: 503, code: 'SlowDown' });
+  await using program = launch({});
+  const { id } = await program.start(request({ operation: 'move', options: { concurrency: 16 } }));
+  expect(await standing(program, id, 'completed')).toMatchObject({
+    processedObjects: 100,
+    copiedObjects: 100,
+    deletedObjects: 100,
+    transferredBytes: 100,
+  });
+  const { KeyCount } = await aws.client().send(new ListObjectsV2Command({ Bucket: 'backup' }));
+  expect(KeyCount).toBe(100);
+});
+
+test('without its account a transfer fails as a whole, and goes on once that is back', async () => {
+  await put(['a/1', 'a/2', 'a/3']);
+  const bob = aws.credentials;
+  const accounts: Record<string, typeof bob> = { ada: bob, bob };
+  await using program = launch({}, temporaryFolder(), accounts);
+  aws.fault(
+    { operation: 'CopyObject', key: 'z/1' },
+    { times: 1, meanwhile: () => Reflect.deleteProperty(accounts, 'bob') },
+  );
+  const { id } = await program.start(request());
+  expect(await standing(program, id, 'failed')).toMatchObject({
+    error: 'Saved source or destination profile was not found.',
+    failedObjects: 0,
+  });
+  accounts.bob = bob;
+  await program.api.crossProfileTransferResume(id);
+  expect(await standing(program, id, 'completed')).toMatchObject({ processedObjects: 3, copiedObjects: 3 });
+});
 
 test('a large object goes on with the parts that are missing, and a cancelled one leaves none', async () => {
   const MiB = 1024 ** 2;
@@ -355,4 +399,31 @@ test('jobs of earlier versions go on with what they had left, and drop their upl
     job: { status: 'canceled' },
   });
   expect(objects.dropped).toEqual(['a/2']);
+});
+
+test('a history moves only to where it is kept', async () => {
+  const setVersioning = (Bucket: string, Status: BucketVersioningStatus) =>
+    aws.client().send(new PutBucketVersioningCommand({ Bucket, VersioningConfiguration: { Status } }));
+  await setVersioning('photos', 'Enabled');
+  await setVersioning('backup', 'Suspended');
+  for (const _ of 'abc') await put(['a/1', 'a/2']);
+  await aws.client().send(new PutObjectCommand({ Bucket: 'backup', Key: 'other' }));
+  await using program = launch({});
+  const { id } = await program.start(
+    request({
+      operation: 'migrate-bucket',
+      options: { versionMode: 'all', deleteSourceBucketWhenEmpty: true },
+    }),
+  );
+  expect(await standing(program, id, 'failed')).toMatchObject({
+    error: expect.stringContaining('keeps no new versions'),
+    copiedObjects: 0,
+  });
+  await setVersioning('backup', 'Enabled');
+  await program.api.crossProfileTransferResume(id);
+  expect(await standing(program, id, 'completed')).toMatchObject({
+    processedObjects: 6,
+    copiedObjects: 6,
+    deletedObjects: 6,
+  });
 });

@@ -2,7 +2,8 @@ import { prepareDestinationBucket, removeEmptiedBucket } from '../buckets/migrat
 import { startManagedJob } from '../buckets/startManagedJob.ts';
 import { listHistories, readHistory } from '../histories/listHistories.ts';
 import { transferHistory } from '../histories/transferHistory.ts';
-import { dropUploads, transferObject } from '../object/transferObject.ts';
+import { transferObject } from '../object/transferObject.ts';
+import { dropUploads } from '../object/uploads.ts';
 import { preflight } from '../preflight/preflight.ts';
 import { requireTransfer } from '../preflight/transferRules.ts';
 

@@ -60,8 +60,8 @@ export async function carryOver(
     [copy, original] = await Promise.all([
       lookAt(run.destination, piece.destinationKey),
       isMove ? lookAt(run.source, key, versionId) : source,
-      // Such a server may have dropped them.
-      run.destination.client.config.isCustomEndpoint && carriage.tags(),
+      // They are compared with those of the copy.
+      run.destination.client.config.isCustomEndpoint && readTags(),
     ]);
   }
   requireCopy(carriage, copy);

@@ -50,7 +50,7 @@ export const sourceChanged = () =>
     'The source changed while it was being copied. Try again to copy it as it is now.',
   );
 
-const destinationChanged = () =>
+export const destinationChanged = () =>
   codedError(
     'DestinationChanged',
     'Somebody else has changed the destination meanwhile; it was not overwritten.',

@@ -22,12 +22,14 @@ export async function removeOriginal(carriage: Carriage, original: ObjectHead | 
     if (!isAsFound(source, original)) throw changedSince();
     if (versionId) {
       const command = new DeleteObjectCommand({ Bucket: location.bucket, Key: key, VersionId: versionId });
-      // While a bucket keeps no new versions, others may write one of the same id.
-      const look = async () => {
-        const now = await lookAt(run.source, key, versionId);
-        if (now && !isAsFound(source, now)) throw changedSince();
-      };
-      command.middlewareStack.use(lookBeforeRepeating(look));
+      // While a bucket keeps no new versions, whatever is written gets this id.
+      if (versionId === 'null')
+        command.middlewareStack.use(
+          lookBeforeRepeating(async () => {
+            const now = await lookAt(run.source, key, versionId);
+            if (now && !isAsFound(original, now)) throw changedSince();
+          }),
+        );
       await withS3CopyRetry(() => client.send(command));
     } else {
       // Its deletion would take the place of an older version.

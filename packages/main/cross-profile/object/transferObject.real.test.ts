@@ -18,7 +18,7 @@ import { nextSecond } from '../../../../test/support/nextSecond.ts';
 import { oddNames } from '../../testNames.ts';
 import type { TransferStep } from '../transferItem.ts';
 import { beginTestRun, type TestRun, transfer } from './testTransfers.ts';
-import { dropUploads } from './transferObject.ts';
+import { dropUploads } from './uploads.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'originals' } });
 beforeEach(() => aws.client().send(new CreateBucketCommand({ Bucket: 'copies' })));
@@ -198,6 +198,14 @@ describe.each([
     expect([dropped, await uploads()]).toEqual([[{ k: 'a', s: 'dropped' }], 0]);
     // A run that does not know of that begins anew.
     expect(await transfer(run, { key: 'a', prior: steps })).toMatchObject({ states });
+
+    await put('a', Buffer.alloc(12 * MiB, 'newest'));
+    const half = await transferHalf();
+    await put('a', 'precious', { Bucket: 'copies' });
+    expect(await transfer(await begin(), { key: 'a', prior: half })).toMatchObject({
+      states: 'dropped skipped',
+    });
+    expect(await uploads()).toBe(0);
   });
 });
 

@@ -9,8 +9,7 @@ import type { Side, TransferRun } from '../transferRun.ts';
 import { carryOver } from './carryOver.ts';
 import { lookAt } from './lookAt.ts';
 import { sharedBy } from './sharedByRun.ts';
-
-export { dropUploads } from './uploads.ts';
+import { dropUploads } from './uploads.ts';
 
 const MAX_CHANGED_SINCE_REVIEW_WARNINGS = 50;
 
@@ -26,7 +25,10 @@ export async function transferObject(run: TransferRun, item: TransferItem, note:
   const isForeign = found && !hasToken(found, transferToken(run.job, key));
   if (source && isForeign) {
     if (prior.some(({ s }) => s === 'copied')) throw copyChanged();
-    if (isLeftAlone(run, item, source, found)) return note({ k: key, s: 'skipped' });
+    if (isLeftAlone(run, item, source, found)) {
+      await dropUploads(run.destination, item, note);
+      return note({ k: key, s: 'skipped' });
+    }
   }
   await carryOver(run, { key, destinationKey, source, found, prior }, note);
 }

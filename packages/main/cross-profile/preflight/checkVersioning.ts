@@ -1,7 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import { messageOf } from '../../messageOf.ts';
 import { requireVersioning } from '../histories/listHistories.ts';
-import type { Side } from '../transferRun.ts';
 import type { Findings } from './findings.ts';
 import type { RequiredTransfer } from './transferRules.ts';
 
@@ -24,9 +23,7 @@ export async function checkVersioning(
     return;
   }
   try {
-    await stages.run('Destination versioning', () =>
-      requireVersioning({ client: client as Side['client'], location: destination }),
-    );
+    await stages.run('Destination versioning', () => requireVersioning({ client, location: destination }));
   } catch (error) {
     if (stages.signal.aborted) throw error;
     add('destination-versioning', 'fail', messageOf(error));

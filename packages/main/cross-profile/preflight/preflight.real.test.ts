@@ -190,6 +190,15 @@ test('An empty source', async () => {
   });
 });
 
+test('A history goes only to where versions are kept', async () => {
+  const options = { versionMode: 'all', migrateConfiguration: { versioning: false } };
+  const migration = { operation: 'migrate-bucket', options };
+  expect(await outcome({ options })).toContain('"archive" keeps no versions');
+  expect(await outcome(migration)).toContain('"archive" keeps no versions');
+  expect(await outcome({ ...migration, ...to('bob', 'nowhere') })).toContain('would keep no versions');
+  expect(await outcome({ ...migration, options: { versionMode: 'all' } })).toBe('direct');
+});
+
 test('An overwrite tells what it would replace', async () => {
   const options = { conflictPolicy: 'overwrite' };
   const { checks, reviewedDestination } = await check({ options, keys: ['a/x', 'a/y', 'a/z'] });

@@ -16,6 +16,10 @@ const aws = await startAwsForTests({
   answers: [
     { match: { bucket: 'by-date' }, reply: () => list('b', 'a') },
     {
+      match: { bucket: 'large' },
+      reply: () => list(...Array.from({ length: 300 }, (_, i) => `a${1000 + i}`)),
+    },
+    {
       match: { bucket: 'cut-short' },
       reply: () => new Response('<ListBucketResult><IsTruncated>true</IsTruncated></ListBucketResult>'),
     },
@@ -152,4 +156,14 @@ test.each([
   });
   if (isRefused) await expect(comparison).rejects.toThrow('overlapping prefixes in the same storage bucket');
   else expect((await comparison).canApply).toBe(true);
+});
+
+test('names what would be deleted, however much there is to copy', async () => {
+  await put('backup', 'b');
+  const { sample } = await compare({ source: { accountId: 'ada', bucket: 'large' } });
+  expect(sample).toHaveLength(200);
+  expect(sample.slice(-2)).toMatchObject([
+    { action: 'copy', relativeKey: 'a1198' },
+    { action: 'delete', relativeKey: 'b' },
+  ]);
 });

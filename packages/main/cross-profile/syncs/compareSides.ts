@@ -89,8 +89,21 @@ function count(
   const { key, size } = (source ?? destination)!;
   plan[`${action}Objects`]++;
   plan[action === 'delete' ? 'deleteBytes' : 'copyBytes'] += size;
-  if (plan.sample.length < longestSample) plan.sample.push({ relativeKey: key, action, size });
+  addToSample(plan.sample, { relativeKey: key, action, size });
   return action;
+}
+
+/** What would be deleted is to be seen before anything else: it takes the place of a copy in a full sample. */
+function addToSample(
+  sample: CrossProfileSyncPlan['sample'],
+  entry: CrossProfileSyncPlan['sample'][number],
+): void {
+  if (sample.length === longestSample) {
+    const lastCopy = sample.findLastIndex(({ action }) => action !== 'delete');
+    if (entry.action !== 'delete' || lastCopy === -1) return;
+    sample.splice(lastCopy, 1);
+  }
+  sample.push(entry);
 }
 
 function emptyPlan({ id, comparisonMode }: CrossProfileSyncRelationship): CrossProfileSyncPlan {

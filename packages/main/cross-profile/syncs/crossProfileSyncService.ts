@@ -98,9 +98,11 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
     const active = this.#findActive(relationshipId);
     if (active) throw new Error(`This relationship already has an active run (${active.id}).`);
     const now = new Date().toISOString();
+    const { name, source, destination } = relationship;
     const run: CrossProfileSyncRun = {
       id: `sync_run_${crypto.randomUUID()}`,
       profileId: relationshipId,
+      relationship: { name, source, destination },
       trigger,
       status: 'queued',
       createdAt: now,

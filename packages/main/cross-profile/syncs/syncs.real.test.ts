@@ -43,7 +43,11 @@ const writes = () => aws.requests(({ method }) => method !== 'GET' && method !==
 const launch = (userDataFolder = temporaryFolder(), work: Partial<TransferWork> = {}) =>
   new TestSyncs({
     userDataFolder,
-    accounts: { ada: aws.credentials, bob: aws.credentials },
+    accounts: {
+      ada: aws.credentials,
+      bob: aws.credentials,
+      server: { ...aws.credentials, endpointUrl: aws.endpoint },
+    },
     work,
   });
 const mirror: CrossProfileSyncInput = {
@@ -54,28 +58,43 @@ const mirror: CrossProfileSyncInput = {
   deletePolicy: { enabled: true, maxDeletePercentage: 50 },
 };
 
-test('the first mirror copies and deletes, the second does nothing', async () => {
-  await Promise.all(['a/1', 'a/b/2', 'a/😀%2F', 'other'].map((key) => put('photos', key)));
-  await putInParts(aws.client(), { Bucket: 'photos', Key: 'a/parts', Body: 'x' });
-  await Promise.all(['1', '2', 'old'].map((key) => put('backup', key, 'old')));
-  await put('backup', 'b/2');
-  await using program = launch();
-  const { id } = await program.save(mirror);
-  expect(await program.run(id)).toMatchObject({
-    status: 'completed',
-    copiedObjects: 3,
-    deletedObjects: 2,
-    failedObjects: 0,
-    childTransferJobIds: [expect.stringMatching(/^xfer_/)],
-    plan: { copyObjects: 2, updateObjects: 1, deleteObjects: 2, matchedObjects: 1 },
-  });
-  expect(await keysIn('backup')).toEqual(['1', 'b/2', 'parts', '😀%2F']);
-  aws.reset();
-  const second = await program.run(id);
-  expect(second).toMatchObject({ status: 'completed', copiedObjects: 0, childTransferJobIds: [] });
-  expect(writes()).toEqual([]);
-  expect(program.syncs.listProfiles()).toMatchObject([{ lastRunId: second.id, lastRunStatus: 'completed' }]);
-});
+test.each([
+  ['bob', 'fast'],
+  ['bob', 'verified'],
+  ['server', 'fast'],
+  ['server', 'verified'],
+] as const)(
+  'the first mirror to %s copies and deletes, the second does nothing (%s)',
+  async (accountId, comparisonMode) => {
+    await Promise.all(['a/1', 'a/b/2', 'a/😀%2F', 'other'].map((key) => put('photos', key)));
+    const description = { Metadata: { by: 'Ada' }, Tagging: 'year=2026', CacheControl: 'no-cache' };
+    await putInParts(aws.client(), { Bucket: 'photos', Key: 'a/parts', Body: 'x', ...description });
+    await Promise.all(['1', '2', 'old'].map((key) => put('backup', key, 'old')));
+    await put('backup', 'b/2');
+    await using program = launch();
+    const { id } = await program.save({
+      ...mirror,
+      comparisonMode,
+      destination: { accountId, bucket: 'backup' },
+    });
+    expect(await program.run(id)).toMatchObject({
+      status: 'completed',
+      copiedObjects: 3,
+      deletedObjects: 2,
+      failedObjects: 0,
+      childTransferJobIds: [expect.stringMatching(/^xfer_/)],
+      plan: { copyObjects: 2, updateObjects: 1, deleteObjects: 2, matchedObjects: 1 },
+    });
+    expect(await keysIn('backup')).toEqual(['1', 'b/2', 'parts', '😀%2F']);
+    aws.reset();
+    const second = await program.run(id);
+    expect(second).toMatchObject({ status: 'completed', copiedObjects: 0, childTransferJobIds: [] });
+    expect(writes()).toEqual([]);
+    expect(program.syncs.listProfiles()).toMatchObject([
+      { lastRunId: second.id, lastRunStatus: 'completed' },
+    ]);
+  },
+);
 
 test('a plan that breaks a limit changes nothing, and says why', async () => {
   await put('photos', 'a/new');
@@ -236,6 +255,8 @@ test('a run that is cancelled stops its transfer, and one relationship has one r
   release();
   expect(program.transfers.listJobs()).toMatchObject([{ status: 'canceled' }]);
   expect(await program.syncApi.crossProfileSyncDeleteProfile(id)).toEqual({ success: true, deleted: true });
+  // Its runs can still be told from others.
+  expect(program.syncs.listRuns(id)).toMatchObject([{ relationship: { source: { bucket: 'photos' } } }]);
   expect(await program.syncApi.crossProfileSyncListRuns()).toMatchObject({ runs: [{ id: run.id }] });
 });
 

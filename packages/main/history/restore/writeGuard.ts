@@ -4,17 +4,10 @@ import { isDefiniteRefusal } from '../../awsErrors.ts';
 import { readVersioning } from '../../bucket-settings/index.ts';
 import { codedError } from '../../codedError.ts';
 import { isSameETag } from '../../eTags.ts';
-import { findObject, hasOwnVersion, type ObjectHead } from '../../objects/index.ts';
-import { conditionToReplace, type WriteCondition } from '../../writeOnCondition.ts';
+import { type Found, findObject, hasOwnVersion, type ObjectHead } from '../../objects/index.ts';
+import { conditionToReplace } from '../../writeOnCondition.ts';
 import type { SnapshotEntry } from '../snapshot/versionSnapshot.ts';
 import type { FullPlan } from './planRestore.ts';
-
-/** What is at a key before a write. */
-export interface Found {
-  isThere: boolean;
-  /** On which it may be replaced. */
-  condition: WriteCondition;
-}
 
 /** Looks before each write of a restore whether it would replace what the user has reviewed, and nothing else. */
 export class WriteGuard {

@@ -5,6 +5,7 @@ import type {
   ListObjectVersionsCommandOutput,
   ObjectVersion,
 } from '@aws-sdk/client-s3';
+import { codedError } from '../../codedError.ts';
 import { lookAtReply } from '../../refuseReply.ts';
 
 /** A version or a delete marker. */
@@ -24,7 +25,11 @@ export function keepRow(command: ListObjectVersionsCommand): (lists: Lists) => V
     lookAtReply(async (response) => {
       const body = await buffer(response.body);
       response.body = Readable.from(body);
-      row = body.toString('latin1').match(/<(Version|DeleteMarker)\b/g) ?? [];
+      const text = body.toString('latin1');
+      row = text.match(/<(Version|DeleteMarker)\b/g) ?? [];
+      // Some servers overlook what is asked for. To the client, a list of objects is an empty one of versions.
+      if (!row.length && text.includes('<ListBucketResult'))
+        throw codedError('NotImplemented', 'The server does not list versions.');
     }),
   );
   return ({ Versions = [], DeleteMarkers = [] }) => {

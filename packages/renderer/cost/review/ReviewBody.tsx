@@ -14,6 +14,11 @@ const pricingWords: Record<BillableOperationEstimate['regionPricing'], string> =
 
 /** What the user is asked to read. */
 export function ReviewBody({ review: { request, estimate } }: { review: Review }) {
+  const scope = request.details && request.details.length > 0 && (
+    <Section title="Operation scope">
+      <Sentences texts={request.details} />
+    </Section>
+  );
   return (
     <DialogBody className="flex max-h-[65dvh] flex-col gap-4 wrap-anywhere select-text py-4">
       <dl className="grid gap-3 sm:grid-cols-2">
@@ -25,6 +30,8 @@ export function ReviewBody({ review: { request, estimate } }: { review: Review }
           <span className="break-all">{visibleName(request.resource ?? '') || 'Not specified'}</span>
         </Fact>
       </dl>
+      {/* Nothing else says what is lost, so it comes before the costs. */}
+      {request.isOnlyQuestion && scope}
       <Section title="Estimated AWS cost">
         <EstimatedCosts estimate={estimate} />
       </Section>
@@ -41,11 +48,7 @@ export function ReviewBody({ review: { request, estimate } }: { review: Review }
           permissions.
         </p>
       </Section>
-      {request.details && request.details.length > 0 && (
-        <Section title="Operation scope">
-          <Sentences texts={request.details} />
-        </Section>
-      )}
+      {!request.isOnlyQuestion && scope}
       <InlineNotice variant="warning" title="Estimate, not a quote.">
         <div className="mt-1 space-y-1.5 text-ink text-xs">
           <Sentences texts={estimate.assumptions} />

@@ -1,5 +1,5 @@
 import { ChoiceField, CollapsibleSection, TextField } from '../../ui/index.ts';
-import { OptionCard } from './OptionCard.tsx';
+import { OptionCard } from '../OptionCard.tsx';
 import { concurrencyOf, type TransferForm } from './transferForm.ts';
 
 interface Props {

@@ -1,19 +1,9 @@
-import { useRef, useState } from 'react';
-import {
-  Dialog,
-  DialogDescription,
-  DialogTitle,
-  FramedDialogContent,
-  FramedDialogHeader,
-  Tabs,
-  TabsContent,
-  TabsList,
-  TabsTrigger,
-} from '../../ui/index.ts';
+import { useState } from 'react';
+import { JobsDialog, RunningMark } from '../JobsDialog.tsx';
+import { useHasActiveJob, useTransferNews } from '../useTransferJobs.ts';
 import { NewTransfer } from './NewTransfer.tsx';
 import { TransferCenter } from './TransferCenter.tsx';
 import type { TransferForm } from './transferForm.ts';
-import { useHasActiveJob, useTransferNews } from './useTransferJobs.ts';
 
 export const crossProfileTransferTabs = ['create', 'jobs'] as const;
 type CrossProfileTransferTab = (typeof crossProfileTransferTabs)[number];
@@ -42,56 +32,46 @@ export function CrossProfileTransferDialog({
   initialOperation = 'copy',
   initialTab = 'create',
 }: CrossProfileTransferDialogProps) {
-  const [tab, setTab] = useState<string>(initialTab);
+  const [tab, setTab] = useState(initialTab);
   const [presets] = useState({
     operation: initialOperation,
     bucket: sourceBucket,
     prefix: sourcePrefix,
     keys: initialKeys,
   });
-  const content = useRef<HTMLDivElement>(null);
   useTransferNews();
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
-      <FramedDialogContent
-        ref={content}
-        className="dialog-tall max-w-3xl"
-        // A click beside it would lose what is being filled in.
-        onInteractOutside={(event) => {
-          if (content.current?.querySelector('[data-unsaved]')) event.preventDefault();
-        }}
-      >
-        <FramedDialogHeader>
-          <DialogTitle>Bucket and cross-profile transfer</DialogTitle>
-          {/* A low window has no room for more than the transfer itself. */}
-          <DialogDescription className="[@media(height<700px)]:sr-only">
-            Copy, move, or migrate S3 data between buckets in one saved profile or across independently
-            authenticated AWS accounts.
-          </DialogDescription>
-        </FramedDialogHeader>
-        <Tabs value={tab} onValueChange={setTab} className="flex min-h-0 flex-1 flex-col">
-          <TabsList className="mx-5 mt-4">
-            <TabsTrigger value="create">New transfer</TabsTrigger>
-            <TabsTrigger value="jobs">
+    <JobsDialog
+      open={open}
+      onOpenChange={onOpenChange}
+      title="Bucket and cross-profile transfer"
+      description="Copy, move, or migrate S3 data between buckets in one saved profile or across independently authenticated AWS accounts."
+      tab={tab}
+      onTabChange={setTab}
+      tabs={[
+        {
+          value: 'create',
+          label: 'New transfer',
+          content: (
+            <NewTransfer presets={presets} hiddenCount={hiddenCount} onQueued={() => setTab('jobs')} />
+          ),
+          isKept: true,
+        },
+        {
+          value: 'jobs',
+          label: (
+            <>
               Transfer Center
               <ActiveMark />
-            </TabsTrigger>
-          </TabsList>
-          <TabsContent forceMount value="create" className={panel}>
-            <NewTransfer presets={presets} hiddenCount={hiddenCount} onQueued={() => setTab('jobs')} />
-          </TabsContent>
-          <TabsContent value="jobs" className={panel}>
-            <TransferCenter />
-          </TabsContent>
-        </Tabs>
-      </FramedDialogContent>
-    </Dialog>
+            </>
+          ),
+          content: <TransferCenter />,
+        },
+      ]}
+    />
   );
 }
 
-const panel = 'flex min-h-0 flex-1 flex-col -outline-offset-2';
-
 function ActiveMark() {
-  if (!useHasActiveJob()) return null;
-  return <span role="img" aria-label="Transfers are running" className="size-1.5 rounded-full bg-accent" />;
+  return useHasActiveJob() && <RunningMark label="Transfers are running" />;
 }

@@ -1,7 +1,8 @@
 import { isActiveJobState, isDoneJobState } from '@corvane/bridge/cross-profile/jobState.ts';
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { Button } from '../../ui/index.ts';
-import { useJobChange } from './useJobChange.ts';
+import { useJobChange } from '../useJobChange.ts';
+import { transferJobsKey } from '../useTransferJobs.ts';
 
 interface JobAction {
   name: string;
@@ -35,7 +36,7 @@ const actions: JobAction[] = [
 
 /** What can be done with a job now. */
 export function JobActions({ job, title }: { job: CrossProfileTransferJob; title: string }) {
-  const { run, isPending } = useJobChange();
+  const { run, isPending } = useJobChange(transferJobsKey);
   return actions
     .filter(({ isOffered }) => isOffered(job))
     .map(({ name, send }) => (
@@ -47,7 +48,7 @@ export function JobActions({ job, title }: { job: CrossProfileTransferJob; title
         disabled={isPending}
         onClick={({ currentTarget }) => {
           currentTarget.closest('li')?.focus();
-          void run(() => send(job.id));
+          void run(() => send(job.id), 'Transfer action failed');
         }}
       >
         {name}

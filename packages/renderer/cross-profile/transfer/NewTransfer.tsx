@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { useStore } from 'zustand';
 import { AddSavedProfileMenu, savedAccountsStore } from '../../connections/index.ts';
 import { pluralizeCount } from '../../formatNumbers.ts';
@@ -15,11 +15,13 @@ import {
   useToast,
 } from '../../ui/index.ts';
 import { HiddenItems } from '../../window/index.ts';
-import { BucketProblems } from './BucketProblems.tsx';
+import { BucketProblems } from '../BucketProblems.tsx';
+import { NewsArea } from '../NewsArea.tsx';
+import { OptionCard } from '../OptionCard.tsx';
+import { PlaceFields } from '../PlaceFields.tsx';
+import { likelySourceAccount, typedPrefix } from '../place.ts';
 import { CopyBehavior } from './CopyBehavior.tsx';
 import { ManagedFields } from './ManagedFields.tsx';
-import { OptionCard } from './OptionCard.tsx';
-import { PlaceFields } from './PlaceFields.tsx';
 import { PreflightReport } from './PreflightReport.tsx';
 import {
   emptyForm,
@@ -55,7 +57,7 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
   const { push } = useToast();
   const { keys } = presets;
   const accounts = useStore(savedAccountsStore, (state) => state.accounts);
-  const [initial] = useState(() => emptyForm(presets, firstAccount()));
+  const [initial] = useState(() => emptyForm(presets, likelySourceAccount()));
   const [form, setForm] = useState(initial);
   const change = (changes: Partial<TransferForm>) => setForm((current) => ({ ...current, ...changes }));
   const request = requestOf(form, keys, accounts);
@@ -84,12 +86,6 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
     setRefusal('');
     check();
   };
-
-  const report = useRef<HTMLDivElement>(null);
-  const news = refusal || error || result;
-  useEffect(() => {
-    if (news) report.current?.scrollIntoView({ block: 'nearest' });
-  }, [news]);
 
   const { source, destination, operation } = form;
   const isMigration = operation === 'migrate-bucket';
@@ -123,7 +119,9 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
             onChange={(conflictPolicy) => change({ conflictPolicy })}
           />
           <PlaceFields
-            side="Source"
+            title="Source"
+            name="Source"
+            bucketPlaceholder="source-bucket"
             value={source}
             onChange={(changes) => change({ source: { ...source, ...changes } })}
           >
@@ -142,7 +140,9 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
             )}
           </PlaceFields>
           <PlaceFields
-            side="Destination"
+            title="Destination"
+            name="Destination"
+            bucketPlaceholder="destination-bucket"
             value={destination}
             onChange={(changes) => change({ destination: { ...destination, ...changes } })}
             bucketLabel={isMigration ? 'Bucket (created if absent)' : 'Bucket'}
@@ -201,7 +201,7 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
         {form.strategy === 'managed' && (
           <ManagedFields value={form.managed} onChange={(managed) => change({ managed })} />
         )}
-        <div ref={report} className="scroll-my-5">
+        <NewsArea news={refusal || error || result}>
           <Section title="Permission and route preflight">
             <p className="mb-2 text-muted text-xs">
               Checks both identities, bucket access, sample reads, and whether direct server-side copy is
@@ -214,7 +214,7 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
               </Alert>
             )}
           </Section>
-        </div>
+        </NewsArea>
       </DialogBody>
       <FramedDialogFooter>
         {isChecking && (
@@ -245,14 +245,4 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
       </FramedDialogFooter>
     </form>
   );
-}
-
-function firstAccount(): string {
-  const { accounts, getActiveAccount } = savedAccountsStore.getState();
-  return (getActiveAccount() ?? accounts[0])?.id ?? '';
-}
-
-/** No folder's name begins with "/" unless the one that was open has such a name: whoever types it means the bucket's root. */
-function typedPrefix(text: string, preset = ''): string {
-  return preset.startsWith('/') ? text : text.replace(/^\/+/, '');
 }

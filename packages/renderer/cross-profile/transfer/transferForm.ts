@@ -4,13 +4,7 @@ import type {
   ManagedTransfer,
 } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { SavedAccount } from '../../connections/index.ts';
-
-/** One side as it is filled in. The account is empty while none is chosen. */
-export interface PlaceForm {
-  accountId: string;
-  bucket: string;
-  prefix: string;
-}
+import { locationOf, type PlaceForm } from '../place.ts';
 
 /** A new transfer as it is filled in. */
 export interface TransferForm
@@ -84,11 +78,7 @@ export function requestOf(
   accounts: readonly SavedAccount[],
 ): CrossProfileTransferRequest | undefined {
   const isMigration = form.operation === 'migrate-bucket';
-  const placeOf = ({ accountId, bucket, prefix }: PlaceForm) => {
-    const account = accounts.find(({ id }) => id === accountId);
-    if (!account || !bucket.trim()) return undefined;
-    return { accountId, bucket: bucket.trim(), prefix: isMigration ? '' : prefix, region: account.region };
-  };
+  const placeOf = (place: PlaceForm) => locationOf(isMigration ? { ...place, prefix: '' } : place, accounts);
   const source = placeOf(form.source);
   const destination = placeOf(form.destination);
   if (!source || !destination) return undefined;

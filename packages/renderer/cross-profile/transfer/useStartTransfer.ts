@@ -1,13 +1,10 @@
 import type { CrossProfilePreflightResult } from '@corvane/bridge/cross-profile/preflight.ts';
-import type {
-  CrossProfileLocation,
-  CrossProfileTransferRequest,
-} from '@corvane/bridge/cross-profile/transferJob.ts';
+import type { CrossProfileTransferRequest } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import { savedAccountsStore } from '../../connections/index.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
 import { useChange } from '../../requests/index.ts';
-import { transferJobsKey } from './useTransferJobs.ts';
+import { billingOf } from '../billingOf.ts';
+import { transferJobsKey } from '../useTransferJobs.ts';
 
 /** A transfer that can begin, with what was found out before. */
 export interface CheckedTransfer {
@@ -33,16 +30,22 @@ export function useStartTransfer() {
 export function reviewOf({ request, result }: CheckedTransfer): BillableOperationRequest {
   const { operation, strategy, source, destination } = request;
   const { objectKey } = destination;
+  const { objectCount } = result.estimated;
   const { details, permissions } = deletionsOf(request);
+  const billing = billingOf(request);
   return {
-    ...billingOf(request),
+    ...billing,
     resource: `s3://${destination.bucket}/${objectKey ?? destination.prefix ?? ''}`,
-    usage: { objectCount: result.estimated.objectCount },
+    usage: { objectCount },
     details: [
       `${operation} from ${source.bucket} to ${destination.bucket}`,
       `Transfer path: ${result.recommendedStrategy ?? strategy}`,
       ...(objectKey ? [`Exact destination key: ${visibleName(objectKey)}`] : []),
       details,
+      // Copies that were not counted have no amount; a download counts as one.
+      ...(billing.operation === 's3-download' && objectCount === undefined
+        ? ['The objects have not been counted: the estimate is for each of them.']
+        : []),
     ],
     permissions: ['s3:GetObject', 's3:PutObject', ...permissions],
     ...(permissions.length > 0 && { isOnlyQuestion: true }),
@@ -62,25 +65,4 @@ function deletionsOf({ operation, options }: CrossProfileTransferRequest) {
       permissions: ['s3:DeleteObject', ...(options?.versionMode === 'all' ? ['s3:DeleteObjectVersion'] : [])],
     };
   return { details: 'Source objects will be retained.', permissions: [] };
-}
-
-/** What AWS bills, whichever account the window is connected to: the copies, or where these go elsewhere, the reading. */
-function billingOf({
-  strategy,
-  source,
-  destination,
-}: CrossProfileTransferRequest): Pick<
-  BillableOperationRequest,
-  'operation' | 'region' | 'involvesOtherAccount'
-> {
-  const { accounts } = savedAccountsStore.getState();
-  const isAtAws = ({ accountId }: CrossProfileLocation) =>
-    accounts.some(({ id, endpointUrl }) => id === accountId && !endpointUrl);
-  if (isAtAws(source) && !isAtAws(destination))
-    return { operation: 's3-download', region: source.region, involvesOtherAccount: true };
-  return {
-    operation: strategy === 'managed' ? 's3-batch-job' : 's3-copy',
-    region: destination.region,
-    ...(isAtAws(destination) && { involvesOtherAccount: true }),
-  };
 }

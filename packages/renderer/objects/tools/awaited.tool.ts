@@ -5,7 +5,6 @@ import {
   FilePen,
   FileSearch,
   FolderSync,
-  GitCompare,
   HardDrive,
   Inbox,
   Link2,
@@ -40,13 +39,6 @@ export const folderTools: readonly Tool[] = [
   },
 
   { id: 'folder-sync', on: 'folder', label: 'Folder sync', icon: FolderSync, menu: [2, 2] },
-  {
-    id: 'cross-profile-sync',
-    on: 'folder',
-    label: 'Compare & sync this prefix',
-    icon: GitCompare,
-    menu: [2, 4],
-  },
 
   { id: 'developer-tool', on: 'folder', label: 'Developer tools', icon: Wrench, menu: [3, 2] },
   { id: 'lambda-triggers', on: 'folder', label: 'Lambda triggers', icon: Zap, menu: [3, 3] },

@@ -2,7 +2,8 @@ import { isActiveJobState } from '@corvane/bridge/cross-profile/jobState.ts';
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
-import { useRead } from '../../requests/index.ts';
+import { useRead } from '../requests/index.ts';
+import { withNews } from './withNews.ts';
 
 /** What the cached answers with all jobs are called. */
 export const transferJobsKey = ['crossProfileTransfers'];
@@ -48,9 +49,4 @@ export function useTransferNews(): void {
       ),
     [queryClient],
   );
-}
-
-function withNews(jobs: Jobs, job: CrossProfileTransferJob): Jobs {
-  const isKnown = jobs.some(({ id }) => id === job.id);
-  return isKnown ? jobs.map((one) => (one.id === job.id ? job : one)) : [job, ...jobs];
 }

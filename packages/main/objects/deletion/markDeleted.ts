@@ -5,9 +5,16 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-import { lookBeforeRepeating, withS3CopyRetry } from '../../objects/index.ts';
 import { type WriteCondition, writeOnCondition } from '../../writeOnCondition.ts';
-import type { Found } from './writeGuard.ts';
+import { withS3CopyRetry } from '../copying/copyRetry.ts';
+import { lookBeforeRepeating } from '../copying/lookBeforeRepeating.ts';
+
+/** What is at a key before a write. */
+export interface Found {
+  isThere: boolean;
+  /** On which it may be replaced. */
+  condition: WriteCondition;
+}
 
 /**
  * Writes one delete marker, also when the answer gets lost, and tells whether there was anything to delete. `find` looks for

@@ -1,13 +1,16 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { ReactNode } from 'react';
 import { useStore } from 'zustand';
-import { nameAmong, savedAccountsStore } from '../../connections/index.ts';
-import { useAccountBuckets } from '../../objects/index.ts';
-import { ChoiceField, Field, Section, SuggestingInput } from '../../ui/index.ts';
-import type { PlaceForm } from './transferForm.ts';
+import { nameAmong, savedAccountsStore } from '../connections/index.ts';
+import { useAccountBuckets } from '../objects/index.ts';
+import { ChoiceField, Field, Section, SuggestingInput } from '../ui/index.ts';
+import type { PlaceForm } from './place.ts';
 
 interface Props {
-  side: 'Source' | 'Destination';
+  title: string;
+  /** Its fields' accessible names begin with this, as in "Source" of "Source bucket". */
+  name: string;
+  bucketPlaceholder: string;
   value: PlaceForm;
   onChange: (changes: Partial<PlaceForm>) => void;
   /** Stands beside the label of the profile. */
@@ -18,17 +21,26 @@ interface Props {
 }
 
 /** One side of a transfer: through which saved profile it is reached, and its bucket. */
-export function PlaceFields({ side, value, onChange, info, bucketLabel = 'Bucket', children }: Props) {
+export function PlaceFields({
+  title,
+  name,
+  bucketPlaceholder,
+  value,
+  onChange,
+  info,
+  bucketLabel = 'Bucket',
+  children,
+}: Props) {
   const accounts = useStore(savedAccountsStore, (state) => state.accounts);
   const account = accounts.find(({ id }) => id === value.accountId);
   const buckets = useAccountBuckets(account);
   return (
     <div className="min-w-0 rounded-md border border-line px-4 pt-2 pb-4">
-      <Section title={side}>
+      <Section title={title}>
         <div className="grid gap-3">
           <ChoiceField
             label="Saved profile"
-            name={`${side} profile`}
+            name={`${name} profile`}
             info={info}
             choices={Object.fromEntries(
               accounts.map((one) => [one.id, visibleName(nameAmong(accounts, one))]),
@@ -42,8 +54,8 @@ export function PlaceFields({ side, value, onChange, info, bucketLabel = 'Bucket
             {(attributes) => (
               <SuggestingInput
                 {...attributes}
-                aria-label={`${side} bucket`}
-                placeholder={`${side.toLowerCase()}-bucket`}
+                aria-label={`${name} bucket`}
+                placeholder={bucketPlaceholder}
                 value={value.bucket}
                 suggestions={buckets.data ?? []}
                 onValueChange={(bucket) => onChange({ bucket })}

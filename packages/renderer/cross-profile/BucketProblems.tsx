@@ -1,8 +1,8 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useStore } from 'zustand';
-import { nameAmong, savedAccountsStore } from '../../connections/index.ts';
-import { useAccountBuckets } from '../../objects/index.ts';
-import { InlineNotice, NoticeButton } from '../../ui/index.ts';
+import { nameAmong, savedAccountsStore } from '../connections/index.ts';
+import { useAccountBuckets } from '../objects/index.ts';
+import { InlineNotice, NoticeButton } from '../ui/index.ts';
 
 /** Says of which chosen profiles no buckets can be suggested, and why. Any name can be typed all the same. */
 export function BucketProblems({ accountIds: [sourceId, destinationId] }: { accountIds: [string, string] }) {

@@ -1,19 +1,21 @@
-import { isActiveJobState } from '@corvane/bridge/cross-profile/jobState.ts';
-import {
-  type CrossProfileTransferJob,
-  MAX_FAILURES_RETAINED,
-} from '@corvane/bridge/cross-profile/transferJob.ts';
+import { type AnyJobState, isActiveJobState } from '@corvane/bridge/cross-profile/jobState.ts';
+import { MAX_FAILURES_RETAINED } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { keepPreviousData } from '@tanstack/react-query';
 import { useState } from 'react';
-import { pluralizeCount } from '../../formatNumbers.ts';
-import { useRead } from '../../requests/index.ts';
-import { CollapsibleSection, ExactName, InlineNotice, NoticeButton, Spinner } from '../../ui/index.ts';
+import { pluralizeCount } from '../formatNumbers.ts';
+import { useRead } from '../requests/index.ts';
+import { CollapsibleSection, ExactName, InlineNotice, NoticeButton, Spinner } from '../ui/index.ts';
 
-type Props = Pick<CrossProfileTransferJob, 'id' | 'status' | 'failedObjects'>;
+interface Props {
+  /** The transfers that have failed in part. */
+  jobIds: readonly string[];
+  status: AnyJobState;
+  failedObjects: number;
+}
 
-/** What a job could not do, and why. It is asked for once the user opens it. */
-export function RetainedFailures({ failedObjects, ...job }: Props) {
+/** What could not be transferred, and why. It is asked for once the user opens it. */
+export function RetainedFailures({ jobIds, status, failedObjects }: Props) {
   const [isOpen, setOpen] = useState(false);
   const count = Math.min(failedObjects, MAX_FAILURES_RETAINED);
   return (
@@ -22,12 +24,14 @@ export function RetainedFailures({ failedObjects, ...job }: Props) {
       open={isOpen}
       onOpenChange={setOpen}
     >
-      <Failures {...job} />
+      {jobIds.map((id) => (
+        <Failures key={id} id={id} status={status} />
+      ))}
     </CollapsibleSection>
   );
 }
 
-function Failures({ id, status }: Omit<Props, 'failedObjects'>) {
+function Failures({ id, status }: { id: string; status: AnyJobState }) {
   const reading = useRead({
     key: ['crossProfileFailures', id, status],
     request: () => api.crossProfileTransferGet(id),

@@ -1,21 +1,23 @@
 import { useId } from 'react';
-import { Checkbox, Label } from '../../ui/index.ts';
+import { Checkbox, Label } from '../ui/index.ts';
 
 interface Props {
   checked: boolean;
   onChange: (checked: boolean) => void;
   label: string;
+  /** The accessible name, where it says more than the label. */
+  name?: string;
   detail?: string;
 }
 
 /** An option that can be ticked, in a frame, with what there is to know of it. */
-export function OptionCard({ checked, onChange, label, detail }: Props) {
+export function OptionCard({ checked, onChange, label, name = label, detail }: Props) {
   const id = useId();
   return (
     <Label className="items-start gap-2.5 rounded-md border border-line px-3 py-2.5 font-normal transition-colors hover:border-muted">
       <Checkbox
         className="mt-0.5"
-        aria-label={label}
+        aria-label={name}
         aria-describedby={detail && id}
         checked={checked}
         onCheckedChange={(state) => onChange(state === true)}

@@ -1,0 +1,133 @@
+import {
+  CreateBucketCommand,
+  GetBucketTaggingCommand,
+  GetObjectCommand,
+  GetObjectTaggingCommand,
+  ListObjectsV2Command,
+  PutBucketTaggingCommand,
+  PutObjectCommand,
+  type S3Client,
+} from '@aws-sdk/client-s3';
+import type {
+  CrossProfileJobState,
+  CrossProfileTransferJob,
+} from '@corvane/bridge/cross-profile/transferJob.ts';
+import { expect, test } from 'vitest';
+import { type AccessKey, startLocalAws } from '../../../test/aws/index.ts';
+import { startAwsForTests } from '../../../test/support/awsForTests.ts';
+import { temporaryFolder } from '../../../test/support/temporaryFolder.ts';
+import { inLanes } from '../inLanes.ts';
+import { listPage } from '../objects/index.ts';
+import { oddNames } from '../testNames.ts';
+import { TestTransfers } from './testTransfers.ts';
+
+const ada: AccessKey = { accessKeyId: 'AKIAADA', secretAccessKey: 'ada', account: '111122223333' };
+const bob: AccessKey = { accessKeyId: 'AKIABOB', secretAccessKey: 'bob', account: '444455556666' };
+const aws = await startAwsForTests({ accessKeys: [ada, bob] });
+const adas = aws.client({ credentials: ada });
+const bobs = aws.client({ credentials: bob });
+
+const standing = async (
+  program: TestTransfers,
+  { id }: CrossProfileTransferJob,
+  status: CrossProfileJobState,
+) => {
+  await expect.poll(async () => (await program.find(id))?.status, { timeout: 200_000 }).toBe(status);
+  return (await program.find(id))!;
+};
+
+/** All that a bucket holds, with what its users have noted. */
+async function look(client: S3Client, Bucket: string): Promise<Map<string, object>> {
+  const found = new Map<string, object>();
+  let StartAfter: string | undefined;
+  do {
+    const { Contents = [] } = await listPage(client, { Bucket, StartAfter });
+    await inLanes(8, Contents, async ({ Key = '' }) => {
+      const { Body, ContentType, Metadata = {} } = await client.send(new GetObjectCommand({ Bucket, Key }));
+      const { TagSet } = await client.send(new GetObjectTaggingCommand({ Bucket, Key }));
+      const notes = Object.entries(Metadata).filter(([name]) => !name.startsWith('mirelo-'));
+      const text = await Body!.transformToString();
+      found.set(Key, { text, ContentType, Metadata: Object.fromEntries(notes), TagSet });
+    });
+    StartAfter = Contents.at(-1)?.Key;
+  } while (StartAfter);
+  return found;
+}
+
+async function fill(client: S3Client, Bucket: string, names: readonly string[]): Promise<void> {
+  await client.send(new CreateBucketCommand({ Bucket }));
+  await inLanes(8, names, (Key) =>
+    client.send(
+      new PutObjectCommand({
+        Bucket,
+        Key,
+        Body: `text of ${Key}`,
+        ContentType: 'text/plain',
+        Metadata: { author: 'Ada' },
+        Tagging: 'year=2026',
+      }),
+    ),
+  );
+}
+
+test('a move through a storm loses nothing, doubles nothing and counts right', async () => {
+  const names = [...oddNames, ...Array.from({ length: 300 - oddNames.length }, (_, index) => `${index}.txt`)];
+  await fill(adas, 'storm-from', names);
+  await bobs.send(new CreateBucketCommand({ Bucket: 'storm-to' }));
+  const before = await look(adas, 'storm-from');
+  for (const operation of ['PutObject', 'DeleteObject'])
+    aws.fault({ operation }, { cutReplyAfter: 0, share: 0.05, seed: 1 });
+  aws.fault({ operation: 'PutObject' }, { cutRequestAfter: 5, share: 0.05, seed: 2 });
+  aws.fault({ operation: 'GetObject' }, { cutReplyAfter: 5, share: 0.05, seed: 3 });
+  aws.fault({}, { status: 503, code: 'SlowDown', share: 0.03, seed: 4 });
+  aws.fault({}, { delay: 100, share: 0.03, seed: 5 });
+
+  await using program = new TestTransfers({ userDataFolder: temporaryFolder(), accounts: { ada, bob } });
+  const job = await program.start({
+    operation: 'migrate-bucket',
+    strategy: 'auto',
+    source: { accountId: 'ada', bucket: 'storm-from' },
+    destination: { accountId: 'bob', bucket: 'storm-to' },
+    options: { concurrency: 8, deleteSourceBucketWhenEmpty: true },
+  });
+  const moved = await standing(program, job, 'completed');
+  expect(moved).toMatchObject({
+    processedObjects: names.length,
+    copiedObjects: names.length,
+    deletedObjects: names.length,
+    failedObjects: 0,
+    skippedObjects: 0,
+  });
+  expect(await look(bobs, 'storm-to')).toEqual(before);
+  await expect(adas.send(new ListObjectsV2Command({ Bucket: 'storm-from' }))).rejects.toThrow(
+    'The specified bucket does not exist',
+  );
+});
+
+test('a bucket goes from AWS to a server under its own name, and back', async () => {
+  await using server = await startLocalAws();
+  await fill(adas, 'films', oddNames);
+  const TagSet = [{ Key: 'team', Value: 'archive' }];
+  await adas.send(new PutBucketTaggingCommand({ Bucket: 'films', Tagging: { TagSet } }));
+  const before = await look(adas, 'films');
+  const accounts = { ada, server: { ...server.credentials, endpointUrl: server.endpoint } };
+  await using program = new TestTransfers({ userDataFolder: temporaryFolder(), accounts });
+  for (const [from, to, client] of [
+    ['ada', 'server', server.client()],
+    ['server', 'ada', adas],
+  ] as const) {
+    const job = await program.start({
+      operation: 'migrate-bucket',
+      strategy: 'auto',
+      source: { accountId: from, bucket: 'films' },
+      destination: { accountId: to, bucket: 'films' },
+      options: { deleteSourceBucketWhenEmpty: true },
+    });
+    expect(await standing(program, job, 'completed')).toMatchObject({
+      copiedObjects: oddNames.length,
+      deletedObjects: oddNames.length,
+    });
+    expect(await look(client, 'films')).toEqual(before);
+    expect(await client.send(new GetBucketTaggingCommand({ Bucket: 'films' }))).toMatchObject({ TagSet });
+  }
+});

@@ -1,0 +1,23 @@
+import { isActiveJobState } from '@corvane/bridge/cross-profile/jobState.ts';
+import type {
+  CrossProfileJobState,
+  CrossProfileTransferJob,
+} from '@corvane/bridge/cross-profile/transferJob.ts';
+import { Progress } from '../ui/index.ts';
+
+const tones: Partial<Record<CrossProfileJobState, 'success' | 'danger'>> = {
+  completed: 'success',
+  'completed-with-errors': 'danger',
+  failed: 'danger',
+};
+
+/** How far a transfer is. */
+export function JobProgress({ job }: { job: CrossProfileTransferJob }) {
+  return <Progress value={percentOf(job)} variant={tones[job.status] ?? 'default'} aria-label="Progress" />;
+}
+
+function percentOf({ status, processedObjects, totalObjects }: CrossProfileTransferJob): number {
+  if (totalObjects) return Math.min(100, (processedObjects / totalObjects) * 100);
+  if (isActiveJobState(status)) return 35;
+  return status.startsWith('completed') ? 100 : 0;
+}

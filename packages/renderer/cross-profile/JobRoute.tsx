@@ -1,0 +1,27 @@
+import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { useStore } from 'zustand';
+import { nameAmong, savedAccountsStore } from '../connections/index.ts';
+import { ExactName } from '../ui/index.ts';
+
+type Place = CrossProfileLocation & { objectKey?: string | undefined };
+
+/** From where to where a job goes. Buckets of two providers may have one name, so their profiles stand before them. */
+export function JobRoute({ source, destination }: { source: Place; destination: Place }) {
+  return (
+    <p className="wrap-anywhere max-h-20 overflow-y-auto">
+      <PlaceName {...source} /> → <PlaceName {...destination} />
+    </p>
+  );
+}
+
+function PlaceName({ accountId, bucket, prefix = '', objectKey = prefix }: Place) {
+  const accounts = useStore(savedAccountsStore, (state) => state.accounts);
+  const account = accounts.find(({ id }) => id === accountId);
+  return (
+    <>
+      {account && <span className="text-muted text-xs">{visibleName(nameAmong(accounts, account))} </span>}
+      <ExactName name={`${bucket}/${objectKey}`} />
+    </>
+  );
+}

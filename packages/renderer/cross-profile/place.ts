@@ -1,0 +1,30 @@
+import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
+import { type SavedAccount, savedAccountsStore } from '../connections/index.ts';
+
+/** One side as it is filled in. The account is empty while none is chosen. */
+export interface PlaceForm {
+  accountId: string;
+  bucket: string;
+  prefix: string;
+}
+
+/** The profile that a source is most likely meant to be in. */
+export function likelySourceAccount(): string {
+  const { accounts, getActiveAccount } = savedAccountsStore.getState();
+  return (getActiveAccount() ?? accounts[0])?.id ?? '';
+}
+
+/** The place as it is sent; nothing while the account or the bucket is missing. */
+export function locationOf(
+  { accountId, bucket, prefix }: PlaceForm,
+  accounts: readonly SavedAccount[],
+): CrossProfileLocation | undefined {
+  const account = accounts.find(({ id }) => id === accountId);
+  if (!account || !bucket.trim()) return undefined;
+  return { accountId, bucket: bucket.trim(), prefix, region: account.region };
+}
+
+/** No folder's name begins with "/" unless the one that was open has such a name: whoever types it means the bucket's root. */
+export function typedPrefix(text: string, preset = ''): string {
+  return preset.startsWith('/') ? text : text.replace(/^\/+/, '');
+}

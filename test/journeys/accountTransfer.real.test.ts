@@ -1,0 +1,134 @@
+import { createHash } from 'node:crypto';
+import { once } from 'node:events';
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import {
+  CreateBucketCommand,
+  GetObjectCommand,
+  GetObjectTaggingCommand,
+  ListObjectsV2Command,
+  PutObjectCommand,
+  type S3Client,
+} from '@aws-sdk/client-s3';
+import type { Page } from 'playwright-core';
+import { expect, it, vi } from 'vitest';
+import { inLanes } from '../../packages/main/inLanes.ts';
+import { type AccessKey, startLocalAws } from '../aws/index.ts';
+import { approveCosts } from '../support/approveCosts.ts';
+import { withKeyring } from '../support/keyring.ts';
+import { launchApp } from '../support/launchApp.ts';
+import { temporaryFolder } from '../support/temporaryFolder.ts';
+
+const MiB = 1024 ** 2;
+/** Sending so much takes as long as the machine is busy: only the whole test has an end. */
+const longest = 240_000;
+const ada: AccessKey = { accessKeyId: 'AKIAADA', secretAccessKey: 'secret of Ada', account: '111122223333' };
+const bob: AccessKey = { accessKeyId: 'AKIABOB', secretAccessKey: 'secret of Bob', account: '444455556666' };
+/** It goes in three parts. */
+const film = Buffer.alloc(130 * MiB, 'a film of 130 MiB ');
+const names = Array.from({ length: 120 }, (_, index) => `${index}+ü.jpg`);
+const notes = { ContentType: 'image/jpeg', Metadata: { camera: 'old' } };
+
+async function fill(client: S3Client): Promise<void> {
+  await client.send(new CreateBucketCommand({ Bucket: 'photos' }));
+  const put = (name: string, Body: string | Buffer) =>
+    client.send(
+      new PutObjectCommand({ Bucket: 'photos', Key: `trip/${name}`, Body, Tagging: 'year=2026', ...notes }),
+    );
+  await inLanes(8, names, (name) => put(name, `photo ${name}`));
+  // Among the first that are listed.
+  await put('0.film', film);
+}
+
+/** What is in a folder, with all that its users have noted. */
+async function look(client: S3Client, Bucket: string, Prefix: string): Promise<Record<string, unknown>> {
+  const found: Record<string, unknown> = {};
+  const { Contents = [] } = await client.send(new ListObjectsV2Command({ Bucket, Prefix }));
+  await inLanes(8, Contents, async ({ Key = '' }) => {
+    const { Body, ContentType, Metadata = {} } = await client.send(new GetObjectCommand({ Bucket, Key }));
+    const { TagSet } = await client.send(new GetObjectTaggingCommand({ Bucket, Key }));
+    const content = createHash('md5')
+      .update(await Body!.transformToByteArray())
+      .digest('hex');
+    found[Key.slice(Prefix.length)] = { content, ContentType, camera: Metadata.camera, TagSet };
+  });
+  return found;
+}
+
+/** Whether the program would know after a kill that something has arrived. */
+function hasNoted(userDataDir: string, step: string): boolean {
+  const folder = join(userDataDir, 'transfer-journals');
+  return readdirSync(folder).some((file) => readFileSync(join(folder, file), 'utf8').includes(`"${step}"`));
+}
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
+
+async function send(page: Page): Promise<void> {
+  await press(page, 'Select bucket: photos');
+  await page.getByRole('row', { name: 'Open folder trip/' }).dblclick();
+  await press(page, 'More bucket actions');
+  await page.getByRole('menuitem', { name: 'Transfer this prefix' }).click();
+  await page.getByRole('combobox', { name: 'Destination profile' }).click();
+  await page.getByRole('option', { name: 'Bob' }).click();
+  await page.getByLabel('Destination bucket').fill('backup');
+  await page.getByLabel('Destination prefix').fill('from Ada/');
+  await press(page, 'Run preflight');
+  await press(page, 'Review cost and start');
+  await approveCosts(page);
+}
+
+it.runIf(process.platform === 'linux')(
+  'users send a folder to another account, also when the program is killed on the way',
+  () =>
+    withKeyring(async (keyring) => {
+      await using aws = await startLocalAws({ accessKeys: [ada, bob] });
+      const adas = aws.client({ credentials: ada });
+      await fill(adas);
+      const bobs = aws.client({ credentials: bob });
+      await bobs.send(new CreateBucketCommand({ Bucket: 'backup' }));
+      const env = {
+        ...keyring.env,
+        ...aws.env,
+        AWS_ACCESS_KEY_ID: ada.accessKeyId,
+        AWS_SECRET_ACCESS_KEY: ada.secretAccessKey,
+        CORVANE_DEMO_SESSION: '1',
+      };
+      const userDataDir = temporaryFolder();
+      const first = await launchApp({ userDataDir, env });
+      const accounts = [
+        { id: 'ada', label: 'Ada', authMethod: 'accessKey' as const, ...ada },
+        { id: 'bob', label: 'Bob', authMethod: 'accessKey' as const, ...bob },
+      ];
+      // The window has read its accounts by then.
+      await first.page.getByRole('button', { name: 'Select bucket: photos' }).waitFor();
+      await first.page.evaluate((saved) => api.secureStoreSaveAccounts(saved), accounts);
+      await first.page.reload();
+
+      const held = Promise.withResolvers<void>();
+      const lastParts = { operation: 'UploadPart', query: { partNumber: /[23]/ } };
+      const goOn = aws.fault(lastParts, { delay: held.promise });
+      await send(first.page);
+      await vi.waitUntil(() => hasNoted(userDataDir, 'part') && hasNoted(userDataDir, 'copied'), {
+        timeout: longest,
+      });
+      const ended = once(first.main, 'exit');
+      first.main.kill('SIGKILL');
+      await ended;
+      goOn();
+      held.resolve();
+
+      await using second = await launchApp({ userDataDir, env });
+      const { page } = second;
+      await press(page, /^Transfers:/);
+      const row = page.getByRole('listitem', { name: /^Cross-bucket transfer/ });
+      await row.getByText('Interrupted').waitFor();
+      await row.getByRole('button', { name: /^Resume/ }).click();
+      await row.getByText('Completed').waitFor({ timeout: longest });
+
+      // What had arrived was not sent again.
+      const arrived = (match: object) => aws.requests({ status: 200, ...match });
+      expect(arrived({ operation: 'UploadPart', query: { partNumber: '1' } })).toHaveLength(1);
+      expect(arrived({ operation: 'PutObject' })).toHaveLength(names.length);
+      expect(await look(bobs, 'backup', 'from Ada/')).toEqual(await look(adas, 'photos', 'trip/'));
+    }),
+);
