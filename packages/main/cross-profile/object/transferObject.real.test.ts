@@ -232,6 +232,24 @@ const lacks = (header: string) =>
   });
 
 describe('a destination that knows less', () => {
+  test.each([
+    ['direct', 'CopyObject'],
+    ['relay', 'PutObject'],
+  ] as const)(
+    'is looked at before a try is repeated, as it may overlook conditions: %s',
+    async (route, write) => {
+      await put('a', 'text');
+      const meanwhile = () => put('a', 'precious', { Bucket: 'copies' });
+      aws.fault(write, { times: 1, cutRequestAfter: 0, meanwhile });
+      aws.fault(write, { ignoreConditions: true });
+      expect(await transfer(await beginToServer({ route }), { key: 'a' })).toMatchObject({
+        states: '',
+        outcome: expect.stringContaining('DestinationChanged'),
+      });
+      expect(await contents('copies')).toEqual({ a: 'precious' });
+    },
+  );
+
   test('gets copies without that, and the user hears of it once', async () => {
     for (const header of ['x-amz-storage-class', 'x-amz-tagging', 'if-none-match']) lacks(header);
     aws.fault('PutObjectTagging', { status: 501, code: 'NotImplemented' });
