@@ -11,12 +11,14 @@ import type { SavedProfileGuard } from '../../workbench/index.ts';
 import { compareSides } from './compareSides.ts';
 import { CrossProfileSyncRepository } from './crossProfileSyncRepository.ts';
 import { findDeletionBlockers } from './deletionLimits.ts';
+import { KnownCopies } from './knownCopies.ts';
 import { buildRelationship, normalizePreviewProfile } from './relationshipRules.ts';
 import { SyncRun, type SyncRunServices } from './syncRun.ts';
 import { SyncScheduler } from './syncScheduler.ts';
 import { withSides } from './withSides.ts';
 
-export interface CrossProfileSyncServices extends Omit<SyncRunServices, 'save' | 'refuseWithdrawn'> {
+export interface CrossProfileSyncServices
+  extends Omit<SyncRunServices, 'save' | 'known' | 'refuseWithdrawn'> {
   shell: Pick<Shell, 'settings' | 'records'>;
   assertSavedProfileMutationsAllowed: SavedProfileGuard;
   /** Whether scheduled runs may begin: somebody is signed in, and is not signing out. */
@@ -31,6 +33,7 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
   readonly scheduler: SyncScheduler;
   readonly #services: CrossProfileSyncServices;
   readonly #repository: CrossProfileSyncRepository;
+  readonly #known = new KnownCopies();
 
   constructor(services: CrossProfileSyncServices) {
     const repository = new CrossProfileSyncRepository(services.shell);
@@ -85,7 +88,7 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
       if (reason) hold.abort(Object.assign(new Error(unreachable), { name: 'AbortError' }));
     };
     return await withSides(this.#services.accountClients, relationship, { signal, onWaiting }, (sides) =>
-      compareSides(sides, relationship, signal),
+      compareSides(sides, relationship, signal, this.#known),
     );
   }
 
@@ -117,6 +120,7 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
       new SyncRun(run, relationship, {
         ...this.#services,
         save: (state) => this.#save(state),
+        known: this.#known,
         refuseWithdrawn: (plan) => this.#refuseWithdrawn(relationshipId, plan),
       }),
     );

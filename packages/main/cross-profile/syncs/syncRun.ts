@@ -14,6 +14,7 @@ import type { CrossProfileTransferService } from '../jobs/crossProfileTransferSe
 import { compareSides } from './compareSides.ts';
 import { CopyBatch } from './copyBatch.ts';
 import { look, type Sides } from './isAlike.ts';
+import type { KnownCopies } from './knownCopies.ts';
 import { PlannedChanges, type PlannedDeletion } from './plannedChanges.ts';
 import { removePlanned } from './removePlanned.ts';
 import { withSides } from './withSides.ts';
@@ -21,6 +22,7 @@ import { withSides } from './withSides.ts';
 export interface SyncRunServices extends JobListeners<CrossProfileSyncRun> {
   accountClients: AccountClients;
   transfers: Pick<CrossProfileTransferService, 'start' | 'waitFor' | 'cancel' | 'listJobs'>;
+  known: KnownCopies;
   /** Fails where the user does not allow any more what a plan deletes. */
   refuseWithdrawn(plan: CrossProfileSyncPlan): void;
 }
@@ -86,8 +88,8 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
     };
   }
 
-  #compare(sides: Sides, onAction: Parameters<typeof compareSides>[3]): ReturnType<typeof compareSides> {
-    return compareSides(sides, this.#relationship, this.live.signal, onAction);
+  #compare(sides: Sides, onAction: Parameters<typeof compareSides>[4]): ReturnType<typeof compareSides> {
+    return compareSides(sides, this.#relationship, this.live.signal, this.#services.known, onAction);
   }
 
   /** Compares again, so that what has changed since the plan is copied as it is now, and copies on the way. */

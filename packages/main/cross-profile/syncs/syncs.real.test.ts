@@ -103,6 +103,18 @@ test.each([
   },
 );
 
+test('what was once found to be a copy is not looked at again', async () => {
+  await putInParts(aws.client(), { Bucket: 'photos', Key: 'a/1', Body: 'x' });
+  await using program = launch();
+  const { id } = await program.save(mirror);
+  for (const heads of [1, 0]) {
+    await program.run(id);
+    aws.reset();
+    expect(await program.run(id)).toMatchObject({ status: 'completed', plan: { matchedObjects: 1 } });
+    expect(aws.requests('HeadObject')).toHaveLength(heads);
+  }
+});
+
 test('a plan that breaks a limit changes nothing, and says why', async () => {
   await put('photos', 'a/new');
   for (const key of ['1', '2']) await put('backup', key);
