@@ -96,7 +96,12 @@ function describe(object: ObjectHead) {
     ContentType,
     Expires,
   };
-  return { ...headers, metadata: readUserMetadata(withoutMark(object.Metadata)) };
+  const metadata = Object.entries(readUserMetadata(withoutMark(object.Metadata)));
+  // Ceph writes "by-whom" for "by_whom".
+  return {
+    ...headers,
+    metadata: Object.fromEntries(metadata.map(([name, text]) => [name.replaceAll('_', '-'), text])),
+  };
 }
 
 async function hasSameTags({ source, destination }: Sides, key: string): Promise<boolean> {
