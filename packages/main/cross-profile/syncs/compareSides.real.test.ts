@@ -158,6 +158,15 @@ test.each([
   else expect((await comparison).canApply).toBe(true);
 });
 
+test('knows the same bucket by another name of its server', async () => {
+  await put('photos', 'a/1');
+  const comparison = compare({
+    source: { accountId: 'ada', bucket: 'photos', prefix: 'a/' },
+    destination: { accountId: 'server', bucket: 'photos' },
+  });
+  await expect(comparison).rejects.toThrow('overlapping prefixes in the same storage bucket');
+});
+
 test('names what would be deleted, however much there is to copy', async () => {
   await put('backup', 'b');
   const { sample } = await compare({ source: { accountId: 'ada', bucket: 'large' } });

@@ -10,12 +10,13 @@ import { Jobs } from '../../jobs/index.ts';
 import type { SavedProfileGuard } from '../../workbench/index.ts';
 import { compareSides } from './compareSides.ts';
 import { CrossProfileSyncRepository } from './crossProfileSyncRepository.ts';
+import { findDeletionBlockers } from './deletionLimits.ts';
 import { buildRelationship, normalizePreviewProfile } from './relationshipRules.ts';
 import { SyncRun, type SyncRunServices } from './syncRun.ts';
 import { SyncScheduler } from './syncScheduler.ts';
 import { withSides } from './withSides.ts';
 
-export interface CrossProfileSyncServices extends Omit<SyncRunServices, 'save'> {
+export interface CrossProfileSyncServices extends Omit<SyncRunServices, 'save' | 'refuseWithdrawn'> {
   shell: Pick<Shell, 'settings' | 'records'>;
   assertSavedProfileMutationsAllowed: SavedProfileGuard;
   /** Whether scheduled runs may begin: somebody is signed in, and is not signing out. */
@@ -91,10 +92,7 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
   /** Runs a relationship in the background, whether or not its schedule is on. */
   start(relationshipId: string, trigger: CrossProfileSyncRun['trigger'] = 'manual'): CrossProfileSyncRun {
     const relationship = this.#requireProfile(relationshipId);
-    this.#services.assertSavedProfileMutationsAllowed(
-      [{ accountId: relationship.destination.accountId, role: 'destination' }],
-      `Cross-profile sync “${relationship.name}”`,
-    );
+    this.#refuseReadOnly(relationship);
     const active = this.#findActive(relationshipId);
     if (active) throw new Error(`This relationship already has an active run (${active.id}).`);
     const now = new Date().toISOString();
@@ -116,7 +114,11 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
     this.rows.add(run);
     this.#services.emit(run);
     return this.keep(
-      new SyncRun(run, relationship, { ...this.#services, save: (state) => this.#save(state) }),
+      new SyncRun(run, relationship, {
+        ...this.#services,
+        save: (state) => this.#save(state),
+        refuseWithdrawn: (plan) => this.#refuseWithdrawn(relationshipId, plan),
+      }),
     );
   }
 
@@ -139,6 +141,21 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
     } catch (error) {
       console.error(`[syncs] The outcome of ${run.id} could not be noted`, error);
     }
+  }
+
+  #refuseReadOnly({ name, destination: { accountId } }: CrossProfileSyncRelationship): void {
+    this.#services.assertSavedProfileMutationsAllowed(
+      [{ accountId, role: 'destination' }],
+      `Cross-profile sync “${name}”`,
+    );
+  }
+
+  /** The copies before the deletions can take hours, in which the user may edit the relationship. */
+  #refuseWithdrawn(id: string, plan: CrossProfileSyncPlan): void {
+    const relationship = this.#requireProfile(id);
+    this.#refuseReadOnly(relationship);
+    const blockers = findDeletionBlockers(plan, relationship.deletePolicy);
+    if (blockers.length > 0) throw new Error(`The relationship changed while syncing: ${blockers.join(' ')}`);
   }
 
   #requireProfile(id: string): CrossProfileSyncRelationship {

@@ -38,7 +38,11 @@ export async function isAlike(
   const { source, destination } = shared;
   if (comparisonMode !== 'verified') {
     if (source.size !== destination.size) return false;
-    return hasSameETag(shared) || (await isEarlierCopy(sides.destination, shared));
+    return (
+      hasSameETag(shared) ||
+      (await isCopyOf(sides.destination, destination, source)) ||
+      (await isCopyOf(sides.source, source, destination))
+    );
   }
   const [from, to] = await Promise.all([
     look(sides.source, source.key, { ChecksumMode: 'ENABLED' }),
@@ -58,11 +62,13 @@ function hasSameETag({ source, destination }: SharedObject): boolean {
   return Boolean(source.eTag) && isSameETag(source.eTag, destination.eTag);
 }
 
-/** ETags depend on how an object was cut and encrypted. What an earlier run has copied says of which source. */
-async function isEarlierCopy(side: Side, { source, destination }: SharedObject): Promise<boolean> {
+/**
+ * ETags depend on how an object was cut and encrypted. What an earlier run has copied says of which original: also one that went
+ * the other way.
+ */
+async function isCopyOf(side: Side, { key }: ListedObject, original: ListedObject): Promise<boolean> {
   try {
-    const found = await look(side, destination.key);
-    return isMarkedCopy(found, { ETag: source.eTag, ContentLength: source.size });
+    return isMarkedCopy(await look(side, key), { ETag: original.eTag, ContentLength: original.size });
   } catch (error) {
     // Who may not look there can still copy it again.
     if (isDefiniteRefusal(error)) return false;
@@ -83,7 +89,7 @@ export function look(
 function hasSameContent(from: ObjectHead, to: ObjectHead, shared: SharedObject): boolean {
   const algorithm = checksumAlgorithms.find((each) => wholeChecksum(from, each) && wholeChecksum(to, each));
   if (algorithm) return wholeChecksum(from, algorithm) === wholeChecksum(to, algorithm);
-  return hasSameETag(shared) || isMarkedCopy(to, from);
+  return hasSameETag(shared) || isMarkedCopy(to, from) || isMarkedCopy(from, to);
 }
 
 function describe(object: ObjectHead) {

@@ -1,4 +1,5 @@
 import type {
+  CrossProfileSyncPlan,
   CrossProfileSyncRelationship,
   CrossProfileSyncRun,
 } from '@corvane/bridge/cross-profile/syncRelationship.ts';
@@ -8,6 +9,7 @@ import type { AccountClients } from '../../connections/index.ts';
 import { inLanes } from '../../inLanes.ts';
 import { type JobListeners, type JobRun, LiveJob } from '../../jobs/index.ts';
 import { messageOf } from '../../messageOf.ts';
+import { isSuspended, oncePerBucket } from '../../objects/index.ts';
 import type { CrossProfileTransferService } from '../jobs/crossProfileTransferService.ts';
 import { compareSides } from './compareSides.ts';
 import { CopyBatch } from './copyBatch.ts';
@@ -19,6 +21,8 @@ import { withSides } from './withSides.ts';
 export interface SyncRunServices extends JobListeners<CrossProfileSyncRun> {
   accountClients: AccountClients;
   transfers: Pick<CrossProfileTransferService, 'start' | 'waitFor' | 'cancel' | 'listJobs'>;
+  /** Fails where the user does not allow any more what a plan deletes. */
+  refuseWithdrawn(plan: CrossProfileSyncPlan): void;
 }
 
 /** How a run ends. */
@@ -34,6 +38,7 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
   readonly live: LiveJob<CrossProfileSyncRun>;
   readonly #relationship: CrossProfileSyncRelationship;
   readonly #services: SyncRunServices;
+  readonly #isSuspended = oncePerBucket(isSuspended);
   /** The first transfer that left something behind: nothing is deleted then. */
   #incomplete: Error | undefined;
 
@@ -71,6 +76,7 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
     this.#enter({ status: 'syncing' });
     if (plan.copyObjects + plan.updateObjects > 0) await this.#copy(sides, planned);
     if (planned.deletions.length > 0) {
+      this.#services.refuseWithdrawn(plan);
       this.#enter({ status: 'deleting' });
       await this.#deleteAll(sides, planned.deletions);
     }
@@ -161,7 +167,7 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
       return;
     }
     try {
-      const outcome = await removePlanned(destination, planned);
+      const outcome = await removePlanned(destination, planned, this.#isSuspended);
       if (outcome === 'deleted') this.live.progress({ deletedObjects: this.live.job.deletedObjects + 1 });
       if (outcome === 'changed')
         this.#fail(`Skipped deleting ${name} because the destination changed after planning.`);
