@@ -96,7 +96,13 @@ function hasSameContent(from: ObjectHead, to: ObjectHead, shared: SharedObject):
 
 function describe(object: ObjectHead) {
   const { Metadata, ...content } = contentOf(object);
-  return { ...content, Expires: object.Expires, metadata: readUserMetadata(withoutMark(Metadata)) };
+  const metadata = Object.entries(readUserMetadata(withoutMark(Metadata)));
+  // Ceph writes "by-whom" for "by_whom".
+  return {
+    ...content,
+    Expires: object.Expires,
+    metadata: Object.fromEntries(metadata.map(([name, text]) => [name.replaceAll('_', '-'), text])),
+  };
 }
 
 async function hasSameTags({ source, destination }: Sides, key: string): Promise<boolean> {
