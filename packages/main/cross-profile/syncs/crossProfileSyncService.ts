@@ -16,7 +16,7 @@ import { compareSides } from './compareSides.ts';
 import { CrossProfileSyncRepository } from './crossProfileSyncRepository.ts';
 import { findDeletionBlockers } from './deletionLimits.ts';
 import { KnownCopies } from './knownCopies.ts';
-import { buildRelationship, normalizePreviewProfile } from './relationshipRules.ts';
+import { buildRelationship, normalizePreviewProfile, refuseCircle } from './relationshipRules.ts';
 import { SyncRun, type SyncRunServices } from './syncRun.ts';
 import { SyncScheduler } from './syncScheduler.ts';
 import { withSides } from './withSides.ts';
@@ -70,6 +70,7 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
   saveProfile(input: CrossProfileSyncInput): CrossProfileSyncRelationship {
     const stored = input.id === undefined ? undefined : this.#repository.getProfile(input.id);
     const profile = buildRelationship(input, stored);
+    refuseCircle(profile, this.#repository.listProfiles());
     this.#repository.saveProfile(profile);
     return profile;
   }
