@@ -266,6 +266,22 @@ describe('a destination that knows less', () => {
     expect(aws.requests({ operation: 'PutObject', key: 'c' }).length).toBe(1);
   });
 
+  test('may compare ETags without their quotes alone, and still has its objects replaced', async () => {
+    aws.fault((request) => !!request.headers['if-match']?.startsWith('"') && request.method === 'PUT', {
+      status: 412,
+      code: 'PreconditionFailed',
+    });
+    const run = await beginToServer({ options: { conflictPolicy: 'overwrite' } });
+    for (const key of ['a', 'b']) {
+      await put(key, 'new');
+      await put(key, 'old', { Bucket: 'copies' });
+      expect(await transfer(run, { key })).toMatchObject({ outcome: 'done', states: 'copied' });
+    }
+    expect(await contents('copies')).toEqual({ a: 'new', b: 'new' });
+    // It is told only once in vain.
+    expect(aws.requests('PutObject').map(({ status }) => status)).toEqual([412, 200, 200]);
+  });
+
   test('lets no original be deleted whose tags would be lost', async () => {
     await put('a', 'tagged', { Tagging: 'a=1' });
     await put('b', 'tagged', { Tagging: 'a=1' });
@@ -332,7 +348,7 @@ describe('what is at the destination', () => {
   });
 });
 
-test('an object that is gone or archived fails alone', async () => {
+test('an object fails alone when it is gone or archived, or gets too long a key', async () => {
   const run = await beginAtAws();
   expect(await transfer(run, { key: 'a' })).toMatchObject({
     states: '',
@@ -341,6 +357,9 @@ test('an object that is gone or archived fails alone', async () => {
   await put('a', 'text', { StorageClass: 'GLACIER' });
   expect(await transfer(run, { key: 'a' })).toMatchObject({
     outcome: 'InvalidObjectState: The object is archived. Restore it first, then try again.',
+  });
+  expect(await transfer(run, { key: 'é'.repeat(513) })).toMatchObject({
+    outcome: 'KeyTooLong: The destination key would exceed 1,024 bytes.',
   });
 });
 
