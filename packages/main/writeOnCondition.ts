@@ -1,5 +1,11 @@
 import { HeadObjectCommand, type HeadObjectCommandOutput, type S3Client } from '@aws-sdk/client-s3';
-import { isAccessDenied, isMissing, isNotImplemented, refusesCondition } from './awsErrors.ts';
+import {
+  isAccessDenied,
+  isFailedCondition,
+  isMissing,
+  isNotImplemented,
+  refusesCondition,
+} from './awsErrors.ts';
 import { codedError } from './codedError.ts';
 
 /** What must hold of the object that a write would replace. */
@@ -21,6 +27,9 @@ export interface ObjectPlace {
   key: string;
 }
 
+/** Clients of servers that know an ETag only without its quotes, as Ceph does for writes. */
+const takingBareETags = new WeakSet<S3Client>();
+
 /**
  * Writes an object on a condition. Servers other than AWS may refuse to know it: there the object is looked at right
  * before. Who sends much with each write gives a set of those that have refused, to which nothing is sent twice then.
@@ -32,12 +41,22 @@ export async function writeOnCondition<Result>(
   refusedBy = new WeakSet<S3Client>(),
 ): Promise<Result> {
   const { client } = place;
-  const isUnconditional = !condition.IfMatch && !condition.IfNoneMatch;
-  if (isUnconditional || !refusedBy.has(client)) {
+  const { IfMatch, IfNoneMatch } = condition;
+  if (!IfMatch && !IfNoneMatch) return await write(condition);
+  const bare = IfMatch && { IfMatch: IfMatch.replaceAll('"', '') };
+  if (!refusedBy.has(client)) {
+    const isBare = bare && takingBareETags.has(client);
     try {
-      return await write(condition);
+      return await write(isBare ? bare : condition);
     } catch (error) {
-      if (isUnconditional || !client.config.isCustomEndpoint || !refusesCondition(error)) throw error;
+      if (!client.config.isCustomEndpoint) throw error;
+      if (bare && !isBare && isFailedCondition(error)) {
+        await checkCondition(place, condition);
+        const result = await write(bare);
+        takingBareETags.add(client);
+        return result;
+      }
+      if (!refusesCondition(error)) throw error;
     }
   }
   await checkCondition(place, condition);

@@ -28,6 +28,7 @@ export { deleteBucket } from './empty-bucket/deleteBucket.ts';
 export { findBucket } from './findBucket.ts';
 export { findObject, headObject, isSameObject, type ObjectHead } from './findObject.ts';
 export { verifyCopy } from './folder-moves/object/verifyCopy.ts';
+export { isKeyTooLong } from './folder-moves/prefixes.ts';
 export { registerPrefixMoveIPCHandlers } from './folder-moves/registerFolderMoves.ts';
 export { everyPage } from './listing/everyPage.ts';
 export type { ListedObject } from './listing/folderListing.ts';

@@ -47,7 +47,7 @@ export function PlaceFields({
             )}
             value={value.accountId}
             disabled={accounts.length === 0}
-            placeholder={accounts.length === 0 ? 'Add a saved profile first' : 'Choose a profile'}
+            placeholder={accounts.length === 0 ? 'Add a saved profile first' : 'Select profile'}
             onChange={(accountId) => onChange({ accountId })}
           />
           <Field label={bucketLabel}>

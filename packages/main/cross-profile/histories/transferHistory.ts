@@ -5,7 +5,7 @@ import { hasOwnVersion, headObject, type ObjectHead, withS3CopyRetry } from '../
 import { destinationKey as destinationKeyOf } from '../destinationKey.ts';
 import { carryOver } from '../object/carryOver.ts';
 import { lookAt } from '../object/lookAt.ts';
-import { isLeftAlone, refuseSamePlace } from '../object/transferObject.ts';
+import { isLeftAlone, refuseWrongPlace } from '../object/transferObject.ts';
 import { dropUploads } from '../object/uploads.ts';
 import type { ListedVersion, NoteStep, TransferItem, TransferStep } from '../transferItem.ts';
 import { hasToken, transferToken } from '../transferMark.ts';
@@ -17,7 +17,7 @@ import { findOwnEnd } from './ownEnd.ts';
 export async function transferHistory(run: TransferRun, item: TransferItem, note: NoteStep): Promise<void> {
   const { key, prior = [] } = item;
   const destinationKey = destinationKeyOf(run.job, key);
-  await refuseSamePlace(run, key, destinationKey);
+  await refuseWrongPlace(run, key, destinationKey);
   const rest = waitingVersions(run, item, note);
   if (!rest[0]) return;
   const skip = ({ versionId }: ListedVersion) => note({ k: key, v: versionId, s: 'skipped' });

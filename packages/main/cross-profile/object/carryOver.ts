@@ -45,7 +45,7 @@ export async function carryOver(
     if (isMove) note({ s: 'removed' });
     return found;
   }
-  requireETags(source, found);
+  requireFacts(source, found);
 
   let tags: ReturnType<Carriage['tags']> | undefined;
   const readTags = () => (tags ??= readWantedTags(run, key, versionId));
@@ -78,7 +78,9 @@ function isWholeCopy(found: ObjectHead | undefined, token: string): boolean {
 
 const isGone = () => codedError('NoSuchKey', 'The object is not at the source any more.');
 
-function requireETags(source: ObjectHead, found: ObjectHead | undefined): void {
+/** Without a size, an object would arrive as an empty one. */
+function requireFacts(source: ObjectHead, found: ObjectHead | undefined): void {
+  if (source.ContentLength === undefined) throw new Error('S3 did not return a valid object size.');
   if (!source.ETag)
     throw new Error('S3 did not return an ETag for the source object; safe transfer resume is unavailable.');
   if (found && !found.ETag)

@@ -1,4 +1,4 @@
-import { isFailedCondition } from '../../awsErrors.ts';
+import { isPreconditionFailedError } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { withS3CopyRetry } from '../../objects/index.ts';
 import { conditionToReplace, type WriteCondition, writeOnCondition } from '../../writeOnCondition.ts';
@@ -33,7 +33,7 @@ export async function commit(
       throw error;
     });
     if (isCommitted(now, token, source)) return;
-    if (!isFailedCondition(error)) throw error;
+    if (!isPreconditionFailedError(error)) throw error;
     throw isAsFound(found, now) ? sourceChanged() : destinationChanged();
   }
 }

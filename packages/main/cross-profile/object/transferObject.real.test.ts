@@ -20,7 +20,13 @@ import type { TransferStep } from '../transferItem.ts';
 import { beginTestRun, type TestRun, transfer } from './testTransfers.ts';
 import { dropUploads } from './uploads.ts';
 
-const aws = await startAwsForTests({ bucket: { Bucket: 'originals' } });
+const withoutSize = new Response(null, { headers: { etag: '"b026324c6904b2a9cb4b88d6d61c81d1"' } });
+const aws = await startAwsForTests({
+  bucket: { Bucket: 'originals' },
+  answers: [
+    { match: { operation: 'HeadObject', bucket: 'originals', key: 'no size' }, reply: () => withoutSize },
+  ],
+});
 beforeEach(() => aws.client().send(new CreateBucketCommand({ Bucket: 'copies' })));
 
 const put = (Key: string, Body: string | Buffer, more: Partial<PutObjectCommandInput> = {}) =>
@@ -226,6 +232,24 @@ const lacks = (header: string) =>
   });
 
 describe('a destination that knows less', () => {
+  test.each([
+    ['direct', 'CopyObject'],
+    ['relay', 'PutObject'],
+  ] as const)(
+    'is looked at before a try is repeated, as it may overlook conditions: %s',
+    async (route, write) => {
+      await put('a', 'text');
+      const meanwhile = () => put('a', 'precious', { Bucket: 'copies' });
+      aws.fault(write, { times: 1, cutRequestAfter: 0, meanwhile });
+      aws.fault(write, { ignoreConditions: true });
+      expect(await transfer(await beginToServer({ route }), { key: 'a' })).toMatchObject({
+        states: '',
+        outcome: expect.stringContaining('DestinationChanged'),
+      });
+      expect(await contents('copies')).toEqual({ a: 'precious' });
+    },
+  );
+
   test('gets copies without that, and the user hears of it once', async () => {
     for (const header of ['x-amz-storage-class', 'x-amz-tagging', 'if-none-match']) lacks(header);
     aws.fault('PutObjectTagging', { status: 501, code: 'NotImplemented' });
@@ -240,6 +264,22 @@ describe('a destination that knows less', () => {
       'The destination does not keep tags: objects arrive without them.',
     ]);
     expect(aws.requests({ operation: 'PutObject', key: 'c' }).length).toBe(1);
+  });
+
+  test('may compare ETags without their quotes alone, and still has its objects replaced', async () => {
+    aws.fault((request) => !!request.headers['if-match']?.startsWith('"') && request.method === 'PUT', {
+      status: 412,
+      code: 'PreconditionFailed',
+    });
+    const run = await beginToServer({ options: { conflictPolicy: 'overwrite' } });
+    for (const key of ['a', 'b']) {
+      await put(key, 'new');
+      await put(key, 'old', { Bucket: 'copies' });
+      expect(await transfer(run, { key })).toMatchObject({ outcome: 'done', states: 'copied' });
+    }
+    expect(await contents('copies')).toEqual({ a: 'new', b: 'new' });
+    // It is told only once in vain.
+    expect(aws.requests('PutObject').map(({ status }) => status)).toEqual([412, 200, 200]);
   });
 
   test('lets no original be deleted whose tags would be lost', async () => {
@@ -308,7 +348,7 @@ describe('what is at the destination', () => {
   });
 });
 
-test('an object that is gone or archived fails alone', async () => {
+test('an object fails alone when it is gone or archived, or gets too long a key', async () => {
   const run = await beginAtAws();
   expect(await transfer(run, { key: 'a' })).toMatchObject({
     states: '',
@@ -318,6 +358,24 @@ test('an object that is gone or archived fails alone', async () => {
   expect(await transfer(run, { key: 'a' })).toMatchObject({
     outcome: 'InvalidObjectState: The object is archived. Restore it first, then try again.',
   });
+  expect(await transfer(run, { key: 'é'.repeat(513) })).toMatchObject({
+    outcome: 'KeyTooLong: The destination key would exceed 1,024 bytes.',
+  });
+});
+
+test('an object whose size nobody tells replaces nothing', async () => {
+  await put('no size', 'precious', { Bucket: 'copies' });
+  const run = await beginToServer({ options: { conflictPolicy: 'overwrite' } });
+  expect(await transfer(run, { key: 'no size' })).toMatchObject({
+    outcome: 'Error: S3 did not return a valid object size.',
+  });
+  expect(await contents('copies')).toEqual({ 'no size': 'precious' });
+});
+
+test('a copy waits for another request of the same key', async () => {
+  await put('a', 'text');
+  aws.fault('PutObject', { status: 409, code: 'ConditionalRequestConflict', times: 1 });
+  expect(await transfer(await beginAtAws(), { key: 'a' })).toMatchObject({ states: 'copied' });
 });
 
 test('an object that its new name leads to is not deleted', async () => {

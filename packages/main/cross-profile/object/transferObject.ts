@@ -1,6 +1,6 @@
 import { codedError } from '../../codedError.ts';
 import { isSameETag } from '../../eTags.ts';
-import type { ObjectHead } from '../../objects/index.ts';
+import { isKeyTooLong, type ObjectHead } from '../../objects/index.ts';
 import { partitionOf } from '../../partitionOf.ts';
 import { destinationKey as destinationKeyOf } from '../destinationKey.ts';
 import type { NoteStep, TransferItem } from '../transferItem.ts';
@@ -17,7 +17,7 @@ const MAX_CHANGED_SINCE_REVIEW_WARNINGS = 50;
 export async function transferObject(run: TransferRun, item: TransferItem, note: NoteStep): Promise<void> {
   const { key, prior = [] } = item;
   const destinationKey = destinationKeyOf(run.job, key);
-  await refuseSamePlace(run, key, destinationKey);
+  await refuseWrongPlace(run, key, destinationKey);
   const [source, found] = await Promise.all([
     lookAt(run.source, key),
     lookAt(run.destination, destinationKey),
@@ -52,12 +52,15 @@ export function isLeftAlone(
   return true;
 }
 
-/** Fails where an object would be copied over itself. */
-export async function refuseSamePlace(
+/** Fails where an object would be copied over itself, or get a key that S3 does not take. */
+export async function refuseWrongPlace(
   { source, destination }: TransferRun,
   key: string,
   destinationKey: string,
 ): Promise<void> {
+  // S3 would only answer that something is wrong with the request.
+  if (isKeyTooLong(destinationKey))
+    throw codedError('KeyTooLong', 'The destination key would exceed 1,024 bytes.');
   if (source.location.bucket !== destination.location.bucket || key !== destinationKey) return;
   if ((await storageOf(source)) !== (await storageOf(destination))) return;
   throw new Error(

@@ -22,6 +22,9 @@ const review = (count: number, timeLeft = 30_000, perRead = 5000) =>
   );
 
 test('A review that cannot be made says what holds instead', async () => {
+  // The time that is left is hardly ever a whole number.
+  expect((await review(3, 9000.5)).check.status).toBe('pass');
+  aws.reset();
   expect((await review(1001)).check.detail).toMatch(/^More than 1,000 objects are selected/);
   expect((await review(3, 2000)).check.detail).toMatch(/time after reading 0 of 3 .* \(at most 12 s, 5 s/);
   expect(aws.requests()).toEqual([]);

@@ -37,7 +37,7 @@ export async function reviewDestination(
     return unpinned('More than 1,000 objects are selected, so destination objects are not read now');
 
   const places = new Set(keys.map((key) => destinationKey({ ...transfer, destination, id: '' }, key)));
-  const overall = Math.min(budget.overall, timeLeft - margin);
+  const overall = Math.min(budget.overall, Math.floor(timeLeft - margin));
   let read: Awaited<ReturnType<typeof readETags>>;
   try {
     read = await readETags(client, destination.bucket, places, { ...budget, overall }, signal);

@@ -4,6 +4,7 @@ import type {
 } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { isFilled, isKey, isText, requireInput } from '../../inputs.ts';
 import { isRecord } from '../../isRecord.ts';
+import { isKeyTooLong } from '../../objects/index.ts';
 import { destinationKey } from '../destinationKey.ts';
 import { removesOriginals } from '../transferRun.ts';
 import { findOverlap } from './overlap.ts';
@@ -59,7 +60,7 @@ function requirePlaces(...places: CrossProfileLocation[]): void {
 /** Each key once; nothing when none was chosen, which stands for the whole source prefix. */
 function requireKeys(keys: unknown = []): string[] | undefined {
   requireInput(
-    Array.isArray(keys) && keys.length <= MAX_KEYS && keys.every((key) => isKey(key) && isShortEnough(key)),
+    Array.isArray(keys) && keys.length <= MAX_KEYS && keys.every((key) => isKey(key) && !isKeyTooLong(key)),
     'Select between 1 and 10,000 valid S3 object keys per explicit-selection job.',
   );
   return keys.length > 0 ? [...new Set<string>(keys)] : undefined;
@@ -70,7 +71,7 @@ function requireExactKey({ operation, strategy, destination, keys, options }: Re
   if (objectKey === undefined) return;
   requireInput(
     // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what is looked for.
-    isKey(objectKey) && isShortEnough(objectKey) && !/[\u0000-\u001f\u007f]/.test(objectKey),
+    isKey(objectKey) && !isKeyTooLong(objectKey) && !/[\u0000-\u001f\u007f]/.test(objectKey),
     'Destination object key must contain 1–1,024 UTF-8 bytes without control characters.',
   );
   requireInput(
@@ -101,8 +102,4 @@ function requireManaged(transfer: RequiredTransfer): void {
     transfer.options.versionMode === 'current',
     'S3 Batch Operations does not recreate version history or delete markers. Select current versions for a managed job.',
   );
-}
-
-function isShortEnough(key: string): boolean {
-  return Buffer.byteLength(key) <= 1024;
 }

@@ -5,6 +5,7 @@ import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { putInParts } from '../../../../test/support/putInParts.ts';
 import { testAccounts } from '../../testAccounts.ts';
 import { compareSides, type PlannedAction } from './compareSides.ts';
+import { KnownCopies } from './knownCopies.ts';
 import { normalizePreviewProfile } from './relationshipRules.ts';
 import { withSides } from './withSides.ts';
 
@@ -51,7 +52,7 @@ const compare = async (input: Partial<CrossProfileSyncInput> = {}) => {
   const note = ({ action, source, destination }: PlannedAction) =>
     actions.push(`${action} ${(source ?? destination)!.key}`);
   const plan = await withSides(accountClients, relationship, { signal, onWaiting() {} }, (sides) =>
-    compareSides(sides, relationship, signal, note),
+    compareSides(sides, relationship, signal, new KnownCopies(), note),
   );
   return { ...plan, actions };
 };
@@ -156,6 +157,15 @@ test.each([
   });
   if (isRefused) await expect(comparison).rejects.toThrow('overlapping prefixes in the same storage bucket');
   else expect((await comparison).canApply).toBe(true);
+});
+
+test('knows the same bucket by another name of its server', async () => {
+  await put('photos', 'a/1');
+  const comparison = compare({
+    source: { accountId: 'ada', bucket: 'photos', prefix: 'a/' },
+    destination: { accountId: 'server', bucket: 'photos' },
+  });
+  await expect(comparison).rejects.toThrow('overlapping prefixes in the same storage bucket');
 });
 
 test('names what would be deleted, however much there is to copy', async () => {

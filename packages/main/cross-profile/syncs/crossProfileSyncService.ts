@@ -10,12 +10,15 @@ import { Jobs } from '../../jobs/index.ts';
 import type { SavedProfileGuard } from '../../workbench/index.ts';
 import { compareSides } from './compareSides.ts';
 import { CrossProfileSyncRepository } from './crossProfileSyncRepository.ts';
+import { findDeletionBlockers } from './deletionLimits.ts';
+import { KnownCopies } from './knownCopies.ts';
 import { buildRelationship, normalizePreviewProfile } from './relationshipRules.ts';
 import { SyncRun, type SyncRunServices } from './syncRun.ts';
 import { SyncScheduler } from './syncScheduler.ts';
 import { withSides } from './withSides.ts';
 
-export interface CrossProfileSyncServices extends Omit<SyncRunServices, 'save'> {
+export interface CrossProfileSyncServices
+  extends Omit<SyncRunServices, 'save' | 'known' | 'refuseWithdrawn'> {
   shell: Pick<Shell, 'settings' | 'records'>;
   assertSavedProfileMutationsAllowed: SavedProfileGuard;
   /** Whether scheduled runs may begin: somebody is signed in, and is not signing out. */
@@ -30,6 +33,7 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
   readonly scheduler: SyncScheduler;
   readonly #services: CrossProfileSyncServices;
   readonly #repository: CrossProfileSyncRepository;
+  readonly #known = new KnownCopies();
 
   constructor(services: CrossProfileSyncServices) {
     const repository = new CrossProfileSyncRepository(services.shell);
@@ -84,17 +88,14 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
       if (reason) hold.abort(Object.assign(new Error(unreachable), { name: 'AbortError' }));
     };
     return await withSides(this.#services.accountClients, relationship, { signal, onWaiting }, (sides) =>
-      compareSides(sides, relationship, signal),
+      compareSides(sides, relationship, signal, this.#known),
     );
   }
 
   /** Runs a relationship in the background, whether or not its schedule is on. */
   start(relationshipId: string, trigger: CrossProfileSyncRun['trigger'] = 'manual'): CrossProfileSyncRun {
     const relationship = this.#requireProfile(relationshipId);
-    this.#services.assertSavedProfileMutationsAllowed(
-      [{ accountId: relationship.destination.accountId, role: 'destination' }],
-      `Cross-profile sync “${relationship.name}”`,
-    );
+    this.#refuseReadOnly(relationship);
     const active = this.#findActive(relationshipId);
     if (active) throw new Error(`This relationship already has an active run (${active.id}).`);
     const now = new Date().toISOString();
@@ -116,7 +117,12 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
     this.rows.add(run);
     this.#services.emit(run);
     return this.keep(
-      new SyncRun(run, relationship, { ...this.#services, save: (state) => this.#save(state) }),
+      new SyncRun(run, relationship, {
+        ...this.#services,
+        save: (state) => this.#save(state),
+        known: this.#known,
+        refuseWithdrawn: (plan) => this.#refuseWithdrawn(relationshipId, plan),
+      }),
     );
   }
 
@@ -139,6 +145,21 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
     } catch (error) {
       console.error(`[syncs] The outcome of ${run.id} could not be noted`, error);
     }
+  }
+
+  #refuseReadOnly({ name, destination: { accountId } }: CrossProfileSyncRelationship): void {
+    this.#services.assertSavedProfileMutationsAllowed(
+      [{ accountId, role: 'destination' }],
+      `Cross-profile sync “${name}”`,
+    );
+  }
+
+  /** The copies before the deletions can take hours, in which the user may edit the relationship. */
+  #refuseWithdrawn(id: string, plan: CrossProfileSyncPlan): void {
+    const relationship = this.#requireProfile(id);
+    this.#refuseReadOnly(relationship);
+    const blockers = findDeletionBlockers(plan, relationship.deletePolicy);
+    if (blockers.length > 0) throw new Error(`The relationship changed while syncing: ${blockers.join(' ')}`);
   }
 
   #requireProfile(id: string): CrossProfileSyncRelationship {

@@ -1,5 +1,11 @@
 import { isSameETag } from '../../eTags.ts';
-import { type ObjectHead, removeSource } from '../../objects/index.ts';
+import {
+  hasOwnVersion,
+  keepNullVersion,
+  type ObjectHead,
+  type oncePerBucket,
+  removeSource,
+} from '../../objects/index.ts';
 import { sendOrFind } from '../../sendOrFind.ts';
 import type { Side } from '../transferRun.ts';
 import { look } from './isAlike.ts';
@@ -12,13 +18,18 @@ import type { PlannedDeletion } from './plannedChanges.ts';
 export async function removePlanned(
   side: Side,
   planned: PlannedDeletion,
+  isSuspended: Parameters<typeof oncePerBucket>[0],
 ): Promise<'deleted' | 'gone' | 'changed'> {
   const found = await look(side, planned.key);
   if (!found) return 'gone';
   if (!isAsPlanned(found, planned)) return 'changed';
   const { bucket, prefix = '' } = side.location;
+  const key = prefix + planned.key;
+  // Its deletion would take the place of an older version.
+  if (hasOwnVersion(found) && (await isSuspended(side.client, bucket)))
+    await keepNullVersion(side.client, { bucketName: bucket, key });
   const isGone = await sendOrFind(
-    () => removeSource(side.client, bucket, prefix + planned.key, found, { isLookedAt: true }),
+    () => removeSource(side.client, bucket, key, found, { isLookedAt: true }),
     async () => !(await look(side, planned.key)),
   );
   return isGone === false ? 'changed' : 'deleted';

@@ -1,4 +1,5 @@
 import type {
+  CrossProfileSyncPlan,
   CrossProfileSyncRelationship,
   CrossProfileSyncRun,
 } from '@corvane/bridge/cross-profile/syncRelationship.ts';
@@ -8,10 +9,12 @@ import type { AccountClients } from '../../connections/index.ts';
 import { inLanes } from '../../inLanes.ts';
 import { type JobListeners, type JobRun, LiveJob } from '../../jobs/index.ts';
 import { messageOf } from '../../messageOf.ts';
+import { isSuspended, oncePerBucket } from '../../objects/index.ts';
 import type { CrossProfileTransferService } from '../jobs/crossProfileTransferService.ts';
 import { compareSides } from './compareSides.ts';
 import { CopyBatch } from './copyBatch.ts';
 import { look, type Sides } from './isAlike.ts';
+import type { KnownCopies } from './knownCopies.ts';
 import { PlannedChanges, type PlannedDeletion } from './plannedChanges.ts';
 import { removePlanned } from './removePlanned.ts';
 import { withSides } from './withSides.ts';
@@ -19,6 +22,9 @@ import { withSides } from './withSides.ts';
 export interface SyncRunServices extends JobListeners<CrossProfileSyncRun> {
   accountClients: AccountClients;
   transfers: Pick<CrossProfileTransferService, 'start' | 'waitFor' | 'cancel' | 'listJobs'>;
+  known: KnownCopies;
+  /** Fails where the user does not allow any more what a plan deletes. */
+  refuseWithdrawn(plan: CrossProfileSyncPlan): void;
 }
 
 /** How a run ends. */
@@ -34,6 +40,7 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
   readonly live: LiveJob<CrossProfileSyncRun>;
   readonly #relationship: CrossProfileSyncRelationship;
   readonly #services: SyncRunServices;
+  readonly #isSuspended = oncePerBucket(isSuspended);
   /** The first transfer that left something behind: nothing is deleted then. */
   #incomplete: Error | undefined;
 
@@ -71,6 +78,7 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
     this.#enter({ status: 'syncing' });
     if (plan.copyObjects + plan.updateObjects > 0) await this.#copy(sides, planned);
     if (planned.deletions.length > 0) {
+      this.#services.refuseWithdrawn(plan);
       this.#enter({ status: 'deleting' });
       await this.#deleteAll(sides, planned.deletions);
     }
@@ -80,8 +88,8 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
     };
   }
 
-  #compare(sides: Sides, onAction: Parameters<typeof compareSides>[3]): ReturnType<typeof compareSides> {
-    return compareSides(sides, this.#relationship, this.live.signal, onAction);
+  #compare(sides: Sides, onAction: Parameters<typeof compareSides>[4]): ReturnType<typeof compareSides> {
+    return compareSides(sides, this.#relationship, this.live.signal, this.#services.known, onAction);
   }
 
   /** Compares again, so that what has changed since the plan is copied as it is now, and copies on the way. */
@@ -161,7 +169,7 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
       return;
     }
     try {
-      const outcome = await removePlanned(destination, planned);
+      const outcome = await removePlanned(destination, planned, this.#isSuspended);
       if (outcome === 'deleted') this.live.progress({ deletedObjects: this.live.job.deletedObjects + 1 });
       if (outcome === 'changed')
         this.#fail(`Skipped deleting ${name} because the destination changed after planning.`);

@@ -35,7 +35,10 @@ export class SyncScheduler {
     if (!mayRun()) return 0;
     let started = 0;
     for (const { id, enabled, scheduleMinutes, nextRunAt } of repository.listProfiles()) {
-      if (!enabled || !scheduleMinutes || !nextRunAt || new Date(nextRunAt) > now) continue;
+      if (!enabled || !scheduleMinutes || !nextRunAt) continue;
+      const wait = new Date(nextRunAt).getTime() - now.getTime();
+      // A longer one was noted while the computer's clock was wrong.
+      if (wait > 0 && wait <= scheduleMinutes * 60_000) continue;
       // First of all: a run that the user ends by closing the program does not begin again with each start.
       repository.updateProfile(id, { nextRunAt: minutesAfter(now, scheduleMinutes) });
       if (!isRunning(id) && this.#run(id)) started++;

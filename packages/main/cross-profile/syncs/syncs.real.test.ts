@@ -4,9 +4,13 @@ import {
   CreateBucketCommand,
   GetObjectCommand,
   ListObjectsV2Command,
+  PutBucketVersioningCommand,
   PutObjectCommand,
 } from '@aws-sdk/client-s3';
-import type { CrossProfileSyncInput } from '@corvane/bridge/cross-profile/syncRelationship.ts';
+import type {
+  CrossProfileSyncInput,
+  CrossProfileSyncRelationship,
+} from '@corvane/bridge/cross-profile/syncRelationship.ts';
 import { beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { putInParts } from '../../../../test/support/putInParts.ts';
@@ -64,7 +68,7 @@ test.each([
   ['server', 'fast'],
   ['server', 'verified'],
 ] as const)(
-  'the first mirror to %s copies and deletes, the second does nothing (%s)',
+  'the first mirror to %s copies and deletes, the second does nothing, nor does one back (%s)',
   async (accountId, comparisonMode) => {
     await Promise.all(['a/1', 'a/b/2', 'a/😀%2F', 'other'].map((key) => put('photos', key)));
     const description = { Metadata: { by: 'Ada' }, Tagging: 'year=2026', CacheControl: 'no-cache' };
@@ -93,8 +97,23 @@ test.each([
     expect(program.syncs.listProfiles()).toMatchObject([
       { lastRunId: second.id, lastRunStatus: 'completed' },
     ]);
+    const back = { source: { accountId, bucket: 'backup' }, destination: mirror.source };
+    await program.run((await program.save({ ...mirror, ...back, comparisonMode })).id);
+    expect(writes()).toEqual([]);
   },
 );
+
+test('what was once found to be a copy is not looked at again', async () => {
+  await putInParts(aws.client(), { Bucket: 'photos', Key: 'a/1', Body: 'x' });
+  await using program = launch();
+  const { id } = await program.save(mirror);
+  for (const heads of [1, 0]) {
+    await program.run(id);
+    aws.reset();
+    expect(await program.run(id)).toMatchObject({ status: 'completed', plan: { matchedObjects: 1 } });
+    expect(aws.requests('HeadObject')).toHaveLength(heads);
+  }
+});
 
 test('a plan that breaks a limit changes nothing, and says why', async () => {
   await put('photos', 'a/new');
@@ -213,6 +232,44 @@ const hold = (key: string) => {
 };
 const written = (key: string) => aws.requests({ method: 'PUT', bucket: 'backup', key });
 
+test.each<[string, string, (program: TestSyncs, profile: CrossProfileSyncRelationship) => unknown]>([
+  ['its mode', 'not approved', (program, profile) => program.save({ ...profile, mode: 'update' })],
+  ['its profile', 'read-only', (program) => program.workbench.profiles.setReadOnly('bob', true)],
+])('deletes nothing any more once the user has changed %s', async (_, error, change) => {
+  await put('photos', 'a/1');
+  for (const key of ['old', 'other']) await put('backup', key);
+  await using program = launch();
+  const profile = await program.save({
+    ...mirror,
+    deletePolicy: { enabled: true, maxDeletePercentage: 100 },
+  });
+  const release = hold('1');
+  const { id } = await program.begin(profile.id);
+  await expect.poll(() => written('1')).toHaveLength(1);
+  await change(program, profile);
+  release();
+  expect(await program.ended(id)).toMatchObject({ status: 'failed', error: expect.stringContaining(error) });
+  expect(await keysIn('backup')).toEqual(['1', 'old', 'other']);
+});
+
+test('a deletion takes the place of no older version', async () => {
+  const version = (Status: 'Enabled' | 'Suspended') => {
+    const VersioningConfiguration = { Status };
+    return aws.client().send(new PutBucketVersioningCommand({ Bucket: 'backup', VersioningConfiguration }));
+  };
+  await put('backup', 'old', 'first');
+  await version('Enabled');
+  for (const key of ['1', 'old']) await put('backup', key);
+  await put('photos', 'a/1');
+  await version('Suspended');
+  await using program = launch();
+  const { id } = await program.save(mirror);
+  expect(await program.run(id)).toMatchObject({
+    deletedObjects: 0,
+    warnings: [expect.anything(), expect.stringContaining('keeps no new versions at the moment')],
+  });
+});
+
 test('after a kill the next run copies only what is missing', async () => {
   for (const key of '12') await put('photos', `a/${key}`);
   const [folder, later] = [temporaryFolder(), temporaryFolder()];
@@ -282,6 +339,15 @@ test('runs that are due start once, and a schedule that is paused meanwhile stay
     { name: 'Paused', enabled: false, lastRunStatus: 'completed' },
   ]);
   expect(scheduler.tick(new Date(tomorrow.getTime() + 86_400_000))).toBe(0);
+});
+
+test('a schedule goes on when the clock was far ahead', async () => {
+  await using program = launch();
+  await program.save({ ...mirror, enabled: true, scheduleMinutes: 15 });
+  const { scheduler } = program.syncs;
+  expect(scheduler.tick(new Date('2099-01-01'))).toBe(1);
+  await program.ended(program.syncs.listRuns()[0]!.id);
+  expect(scheduler.tick()).toBe(1);
 });
 
 test('a read-only destination refuses runs, and a scheduled one says so', async () => {

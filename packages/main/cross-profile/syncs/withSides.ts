@@ -1,7 +1,10 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { CrossProfileSyncRelationship } from '@corvane/bridge/cross-profile/syncRelationship.ts';
 import type { AccountClients, LastingWork } from '../../connections/index.ts';
+import { findObject, listPage, withS3CopyRetry } from '../../objects/index.ts';
 import { isSameStorage } from '../isSameStorage.ts';
 import { openSide } from '../jobs/openSide.ts';
+import type { Side } from '../transferRun.ts';
 import type { Sides } from './isAlike.ts';
 import { doOverlap } from './syncLocation.ts';
 
@@ -12,11 +15,9 @@ export async function withSides<Result>(
   work: LastingWork,
   use: (sides: Sides) => Promise<Result>,
 ): Promise<Result> {
-  if (
-    doOverlap(source, destination) &&
-    (await isSameStorage(accounts, source.accountId, destination.accountId))
-  )
-    throw new Error('The saved profiles resolve to overlapping prefixes in the same storage bucket.');
+  const mayOverlap = doOverlap(source, destination);
+  if (mayOverlap && (await isSameStorage(accounts, source.accountId, destination.accountId)))
+    throw sidesOverlap();
   // Pages that were asked for ahead may still be on their way then, or wait for the network.
   const end = new AbortController();
   const signal = AbortSignal.any([work.signal, end.signal]);
@@ -29,8 +30,32 @@ export async function withSides<Result>(
   try {
     using from = await openSide(accounts, source, lasting);
     using to = await openSide(accounts, destination, lasting);
+    if (mayOverlap && (await haveSameObjects(from, to))) throw sidesOverlap();
     return await use({ source: from, destination: to });
   } finally {
     end.abort();
   }
+}
+
+const sidesOverlap = () =>
+  new Error('The saved profiles resolve to overlapping prefixes in the same storage bucket.');
+
+/** A server can have several names. Then what both sides have begins with the very same object. */
+async function haveSameObjects(one: Side, other: Side): Promise<boolean> {
+  const prefixes = [one, other].map(({ location }) => location.prefix ?? '');
+  const Prefix = prefixes.toSorted((first, second) => second.length - first.length)[0];
+  const [first, second] = await Promise.all(
+    [one, other].map(({ client, location: { bucket } }) =>
+      withS3CopyRetry(async () => {
+        const { Contents: [{ Key } = {}] = [] } = await listPage(client, {
+          Bucket: bucket,
+          Prefix,
+          MaxKeys: 1,
+        });
+        const found = Key && (await findObject(client, bucket, Key));
+        return found ? [Key, found.ETag, found.VersionId, found.LastModified, found.Metadata] : undefined;
+      }),
+    ),
+  );
+  return first !== undefined && isDeepStrictEqual(first, second);
 }

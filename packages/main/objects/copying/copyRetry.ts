@@ -1,8 +1,12 @@
 import { setTimeout as delay } from 'node:timers/promises';
-import { isNotImplemented, isTransientTransferError } from '../../awsErrors.ts';
+import { hasCode, isNotImplemented, isTransientTransferError } from '../../awsErrors.ts';
 import { withTransientRetry } from '../../transientRetry.ts';
 
-const mayPass = (error: unknown) => isTransientTransferError(error) && !isNotImplemented(error);
+/** Another request for the same key is under way: perhaps the try before, whose answer was lost. */
+const isBusy = (error: unknown) => hasCode(error, 'ConditionalRequestConflict', 'OperationAborted');
+
+const mayPass = (error: unknown) =>
+  isBusy(error) || (isTransientTransferError(error) && !isNotImplemented(error));
 
 /** Sends one request of a copy, and again after longer and longer waits while it fails in passing. */
 export async function withS3CopyRetry<Result>(

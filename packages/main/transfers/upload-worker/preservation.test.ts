@@ -9,7 +9,7 @@ import {
 it('keeps what a new version of an object can have', () => {
   const head = {
     ContentType: 'text/css',
-    Metadata: { author: 'ü', 'Mirelo-Upload-Token': 't', 'mirelo-source-sha256': 's' },
+    Metadata: { author: 'ü', 'Mirelo-Upload-Token': 't', 'mirelo-source-etag': 'e' },
     StorageClass: 'GLACIER_IR',
     ServerSideEncryption: 'aws:kms',
     SSEKMSKeyId: 'key',

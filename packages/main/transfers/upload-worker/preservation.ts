@@ -1,7 +1,6 @@
 import type { HeadObjectCommandOutput, PutObjectCommandInput, StorageClass, Tag } from '@aws-sdk/client-s3';
 import { archiveClasses } from '@corvane/bridge/bucket-settings/archive.ts';
 import { tagsToTaggingHeader } from '../../taggingHeader.ts';
-import { COMPLETION_TOKEN_METADATA, SOURCE_SHA_METADATA } from '../multipart/objectMetadata.ts';
 import type { PreserveSet } from './preserveSet.ts';
 
 /** Classes that can be read at any time. */
@@ -14,8 +13,8 @@ export const PRESERVABLE_STORAGE_CLASSES: readonly string[] = [
   'GLACIER_IR',
 ];
 
-/** Each upload writes its own. */
-const ofOneUpload: string[] = [SOURCE_SHA_METADATA, COMPLETION_TOKEN_METADATA];
+/** What uploads and transfers note about the content that they have written: it is not true of any other. */
+const ofOneContent = /^mirelo-/i;
 
 /** What a new version of the object is to keep. Tags are lost when they could not be read. */
 export function preserveOptionsFromHead(
@@ -23,7 +22,7 @@ export function preserveOptionsFromHead(
   tags?: readonly Partial<Tag>[],
 ): PreserveSet {
   const metadata = Object.entries(head.Metadata ?? {}).filter(
-    ([name, value]) => typeof value === 'string' && !ofOneUpload.includes(name.toLowerCase()),
+    ([name, value]) => typeof value === 'string' && !ofOneContent.test(name),
   );
   const expires = timeOf(head.Expires);
   const kept: PreserveSet = {

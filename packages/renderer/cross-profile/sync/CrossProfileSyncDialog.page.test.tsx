@@ -229,6 +229,35 @@ test('an edited relationship is compared anew, and without a mirror deletes noth
   await expect.element(button('Save relationship')).toBeDisabled();
 });
 
+test('what was filled in is given up for another relationship only when the user says so', async () => {
+  await show('create');
+  await field('Relationship name').fill('Typed');
+  const edit = async (answer: string) => {
+    await dialog.getByRole('tab', { name: 'Relationships' }).click();
+    await button('Edit: Holidays').click();
+    const question = page.getByRole('alertdialog', { name: 'Discard changes?' });
+    await question.getByRole('button', { name: answer }).click();
+  };
+  await edit('Cancel');
+  await button('New relationship').click();
+  await expect.element(field('Relationship name')).toHaveValue('Typed');
+  await edit('Discard changes');
+  await expect.element(field('Edit relationship')).toHaveValue('Holidays');
+});
+
+test('whoever has closed the dialog while it compared is asked nothing', async () => {
+  const slow = Promise.withResolvers<object>();
+  preview.mockReturnValueOnce(slow.promise);
+  const closed = await show('relationships');
+  await button('Compare & run: Holidays').click();
+  await closed.unmount();
+  slow.resolve({ success: true, plan });
+  await show('relationships');
+  await button('Compare & run: Holidays').click();
+  await expect.element(dialog.getByRole('listitem', { name: /^Holidays, / })).toBeVisible();
+  expect(review).toHaveBeenCalledOnce();
+});
+
 test('a saved relationship runs after its deletions were reviewed, and says what is in the way', async () => {
   await show('relationships');
   const card = dialog.getByRole('listitem', { name: 'Holidays' });

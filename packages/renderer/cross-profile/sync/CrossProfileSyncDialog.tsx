@@ -1,4 +1,6 @@
+import type { CrossProfileSyncRelationship } from '@corvane/bridge/cross-profile/syncRelationship.ts';
 import { useState } from 'react';
+import { askToConfirm } from '../../ui/index.ts';
 import { JobsDialog, RunningMark } from '../JobsDialog.tsx';
 import { likelySourceAccount } from '../place.ts';
 import { RelationshipForm } from './RelationshipForm.tsx';
@@ -34,11 +36,23 @@ export function CrossProfileSyncDialog({
   const [kept, setKept] = useState(form);
   /** Counts how often it was opened: what was compared before is of no use then. */
   const [opening, setOpening] = useState(0);
-  const openForm = (next: SyncForm) => {
+  const isKept = form === kept;
+  const openForm = (next: SyncForm, isNextKept: boolean) => {
     setForm(next);
-    setKept(next);
+    if (isNextKept) setKept(next);
     setOpening(opening + 1);
     setTab('create');
+  };
+  const edit = async (relationship: CrossProfileSyncRelationship) => {
+    const mayReplace =
+      isKept ||
+      (await askToConfirm({
+        title: 'Discard changes?',
+        message:
+          'What you filled in under “Create” is not saved. Discard it and continue? Cancel to keep editing.',
+        confirmLabel: 'Discard changes',
+      }));
+    if (mayReplace) openForm(formOf(relationship), true);
   };
   useSyncNews();
   return (
@@ -55,8 +69,8 @@ export function CrossProfileSyncDialog({
           label: 'Relationships',
           content: (
             <Relationships
-              onNew={() => openForm({ ...form, id: undefined })}
-              onEdit={(relationship) => openForm(formOf(relationship))}
+              onNew={() => openForm({ ...form, id: undefined }, isKept)}
+              onEdit={edit}
               onStarted={() => setTab('history')}
             />
           ),

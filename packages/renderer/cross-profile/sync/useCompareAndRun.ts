@@ -2,7 +2,7 @@ import type {
   CrossProfileSyncPlan,
   CrossProfileSyncRelationship,
 } from '@corvane/bridge/cross-profile/syncRelationship.ts';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { BillableOperationRequest } from '../../cost/index.ts';
 import { formatCount } from '../../formatNumbers.ts';
 import { messageOf } from '../../messageOf.ts';
@@ -27,6 +27,13 @@ interface Tried {
 export function useCompareAndRun(onStarted: () => void) {
   const { push } = useToast();
   const [tried, setTried] = useState<Tried>();
+  const isClosed = useRef(false);
+  useEffect(
+    () => () => {
+      isClosed.current = true;
+    },
+    [],
+  );
   const compare = useChange({
     request: (id: string) => api.crossProfileSyncPreview({ profileId: id }),
     reason: 'Unknown error',
@@ -44,6 +51,8 @@ export function useCompareAndRun(onStarted: () => void) {
     let title = 'Comparison failed';
     try {
       const { plan } = await compare(id);
+      // Whoever has closed the dialog meanwhile is asked nothing any more.
+      if (isClosed.current) return;
       title = 'Sync blocked by guardrails';
       if (!plan.canApply) throw new Error(plan.blockers.join(' '));
       title = 'Sync not started';
