@@ -4,6 +4,10 @@ import type {
   CrossProfileSyncRelationship,
   CrossProfileSyncRun,
 } from '@corvane/bridge/cross-profile/syncRelationship.ts';
+import type {
+  CrossProfileLocation,
+  CrossProfileTransferJob,
+} from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { Shell } from '@corvane/shell';
 import { endOfRequest } from '../../connections/index.ts';
 import { Jobs } from '../../jobs/index.ts';
@@ -12,13 +16,13 @@ import { compareSides } from './compareSides.ts';
 import { CrossProfileSyncRepository } from './crossProfileSyncRepository.ts';
 import { findDeletionBlockers } from './deletionLimits.ts';
 import { KnownCopies } from './knownCopies.ts';
-import { buildRelationship, normalizePreviewProfile } from './relationshipRules.ts';
+import { buildRelationship, normalizePreviewProfile, refuseCircle } from './relationshipRules.ts';
 import { SyncRun, type SyncRunServices } from './syncRun.ts';
 import { SyncScheduler } from './syncScheduler.ts';
 import { withSides } from './withSides.ts';
 
 export interface CrossProfileSyncServices
-  extends Omit<SyncRunServices, 'save' | 'known' | 'refuseWithdrawn'> {
+  extends Omit<SyncRunServices, 'save' | 'known' | 'keepOwners' | 'refuseWithdrawn'> {
   shell: Pick<Shell, 'settings' | 'records'>;
   assertSavedProfileMutationsAllowed: SavedProfileGuard;
   /** Whether scheduled runs may begin: somebody is signed in, and is not signing out. */
@@ -66,6 +70,7 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
   saveProfile(input: CrossProfileSyncInput): CrossProfileSyncRelationship {
     const stored = input.id === undefined ? undefined : this.#repository.getProfile(input.id);
     const profile = buildRelationship(input, stored);
+    refuseCircle(profile, this.#repository.listProfiles());
     this.#repository.saveProfile(profile);
     return profile;
   }
@@ -121,6 +126,7 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
         ...this.#services,
         save: (state) => this.#save(state),
         known: this.#known,
+        keepOwners: (transfer) => this.#keepOwners(relationshipId, transfer),
         refuseWithdrawn: (plan) => this.#refuseWithdrawn(relationshipId, plan),
       }),
     );
@@ -145,6 +151,15 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
     } catch (error) {
       console.error(`[syncs] The outcome of ${run.id} could not be noted`, error);
     }
+  }
+
+  /** The name of a deleted bucket is free for everybody: later runs must not reach somebody else's. */
+  #keepOwners(id: string, { source, destination }: CrossProfileTransferJob): void {
+    const relationship = this.#requireProfile(id);
+    this.#repository.updateProfile(id, {
+      source: withOwner(relationship.source, source),
+      destination: withOwner(relationship.destination, destination),
+    });
   }
 
   #refuseReadOnly({ name, destination: { accountId } }: CrossProfileSyncRelationship): void {
@@ -174,4 +189,10 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
       .map(({ live }) => live.job)
       .find(({ profileId }) => profileId === relationshipId);
   }
+}
+
+/** The user may have changed the place since it was opened. */
+function withOwner(place: CrossProfileLocation, opened: CrossProfileLocation): CrossProfileLocation {
+  const isSame = place.accountId === opened.accountId && place.bucket === opened.bucket;
+  return isSame ? { ...place, expectedBucketOwner: opened.expectedBucketOwner } : place;
 }
