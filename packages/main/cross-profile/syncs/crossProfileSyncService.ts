@@ -127,7 +127,7 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
         save: (state) => this.#save(state),
         known: this.#known,
         keepOwners: (transfer) => this.#keepOwners(relationshipId, transfer),
-        refuseWithdrawn: (plan) => this.#refuseWithdrawn(relationshipId, plan),
+        refuseWithdrawn: (plan) => this.#refuseWithdrawn(relationship, plan),
       }),
     );
   }
@@ -170,10 +170,12 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
   }
 
   /** The copies before the deletions can take hours, in which the user may edit the relationship. */
-  #refuseWithdrawn(id: string, plan: CrossProfileSyncPlan): void {
-    const relationship = this.#requireProfile(id);
-    this.#refuseReadOnly(relationship);
-    const blockers = findDeletionBlockers(plan, relationship.deletePolicy);
+  #refuseWithdrawn(begun: CrossProfileSyncRelationship, plan: CrossProfileSyncPlan): void {
+    const now = this.#requireProfile(begun.id);
+    this.#refuseReadOnly(now);
+    const blockers = findDeletionBlockers(plan, now.deletePolicy);
+    if (!isSamePlace(now.source, begun.source) || !isSamePlace(now.destination, begun.destination))
+      blockers.push('It has other places now.');
     if (blockers.length > 0) throw new Error(`The relationship changed while syncing: ${blockers.join(' ')}`);
   }
 
@@ -193,6 +195,9 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
 
 /** The user may have changed the place since it was opened. */
 function withOwner(place: CrossProfileLocation, opened: CrossProfileLocation): CrossProfileLocation {
-  const isSame = place.accountId === opened.accountId && place.bucket === opened.bucket;
-  return isSame ? { ...place, expectedBucketOwner: opened.expectedBucketOwner } : place;
+  return isSamePlace(place, opened) ? { ...place, expectedBucketOwner: opened.expectedBucketOwner } : place;
+}
+
+function isSamePlace(one: CrossProfileLocation, other: CrossProfileLocation): boolean {
+  return one.accountId === other.accountId && one.bucket === other.bucket && one.prefix === other.prefix;
 }

@@ -263,6 +263,11 @@ const written = (key: string) => aws.requests({ method: 'PUT', bucket: 'backup',
 
 test.each<[string, string, (program: TestSyncs, profile: CrossProfileSyncRelationship) => unknown]>([
   ['its mode', 'not approved', (program, profile) => program.save({ ...profile, mode: 'update' })],
+  [
+    'its places',
+    'other places',
+    (program, profile) => program.save({ ...profile, source: { accountId: 'ada', bucket: 'photos' } }),
+  ],
   ['its profile', 'read-only', (program) => program.workbench.profiles.setReadOnly('bob', true)],
 ])('deletes nothing any more once the user has changed %s', async (_, error, change) => {
   await put('photos', 'a/1');
