@@ -7,7 +7,7 @@ import { bucketPolicyTemplates } from './bucketPolicyTemplates.ts';
 test('each template can be saved once its placeholders are replaced, in the partition of the Region', () => {
   regionStore.setState({ region: 'cn-north-1' });
   // Other tests may run in the same process.
-  onTestFinished(() => regionStore.setState(regionStore.getInitialState()));
+  onTestFinished(() => void regionStore.setState(regionStore.getInitialState()));
   const texts = bucketPolicyTemplates.map(({ id, template }) => ({
     id,
     text: template({ bucketName: 'photos' }),
