@@ -4,6 +4,10 @@ import type {
   CrossProfileSyncRelationship,
   CrossProfileSyncRun,
 } from '@corvane/bridge/cross-profile/syncRelationship.ts';
+import type {
+  CrossProfileLocation,
+  CrossProfileTransferJob,
+} from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { Shell } from '@corvane/shell';
 import { endOfRequest } from '../../connections/index.ts';
 import { Jobs } from '../../jobs/index.ts';
@@ -11,12 +15,14 @@ import type { SavedProfileGuard } from '../../workbench/index.ts';
 import { compareSides } from './compareSides.ts';
 import { CrossProfileSyncRepository } from './crossProfileSyncRepository.ts';
 import { findDeletionBlockers } from './deletionLimits.ts';
-import { buildRelationship, normalizePreviewProfile } from './relationshipRules.ts';
+import { KnownCopies } from './knownCopies.ts';
+import { buildRelationship, normalizePreviewProfile, refuseCircle } from './relationshipRules.ts';
 import { SyncRun, type SyncRunServices } from './syncRun.ts';
 import { SyncScheduler } from './syncScheduler.ts';
 import { withSides } from './withSides.ts';
 
-export interface CrossProfileSyncServices extends Omit<SyncRunServices, 'save' | 'refuseWithdrawn'> {
+export interface CrossProfileSyncServices
+  extends Omit<SyncRunServices, 'save' | 'known' | 'keepOwners' | 'refuseWithdrawn'> {
   shell: Pick<Shell, 'settings' | 'records'>;
   assertSavedProfileMutationsAllowed: SavedProfileGuard;
   /** Whether scheduled runs may begin: somebody is signed in, and is not signing out. */
@@ -31,6 +37,7 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
   readonly scheduler: SyncScheduler;
   readonly #services: CrossProfileSyncServices;
   readonly #repository: CrossProfileSyncRepository;
+  readonly #known = new KnownCopies();
 
   constructor(services: CrossProfileSyncServices) {
     const repository = new CrossProfileSyncRepository(services.shell);
@@ -63,6 +70,7 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
   saveProfile(input: CrossProfileSyncInput): CrossProfileSyncRelationship {
     const stored = input.id === undefined ? undefined : this.#repository.getProfile(input.id);
     const profile = buildRelationship(input, stored);
+    refuseCircle(profile, this.#repository.listProfiles());
     this.#repository.saveProfile(profile);
     return profile;
   }
@@ -85,7 +93,7 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
       if (reason) hold.abort(Object.assign(new Error(unreachable), { name: 'AbortError' }));
     };
     return await withSides(this.#services.accountClients, relationship, { signal, onWaiting }, (sides) =>
-      compareSides(sides, relationship, signal),
+      compareSides(sides, relationship, signal, this.#known),
     );
   }
 
@@ -117,6 +125,8 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
       new SyncRun(run, relationship, {
         ...this.#services,
         save: (state) => this.#save(state),
+        known: this.#known,
+        keepOwners: (transfer) => this.#keepOwners(relationshipId, transfer),
         refuseWithdrawn: (plan) => this.#refuseWithdrawn(relationshipId, plan),
       }),
     );
@@ -141,6 +151,15 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
     } catch (error) {
       console.error(`[syncs] The outcome of ${run.id} could not be noted`, error);
     }
+  }
+
+  /** The name of a deleted bucket is free for everybody: later runs must not reach somebody else's. */
+  #keepOwners(id: string, { source, destination }: CrossProfileTransferJob): void {
+    const relationship = this.#requireProfile(id);
+    this.#repository.updateProfile(id, {
+      source: withOwner(relationship.source, source),
+      destination: withOwner(relationship.destination, destination),
+    });
   }
 
   #refuseReadOnly({ name, destination: { accountId } }: CrossProfileSyncRelationship): void {
@@ -170,4 +189,10 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
       .map(({ live }) => live.job)
       .find(({ profileId }) => profileId === relationshipId);
   }
+}
+
+/** The user may have changed the place since it was opened. */
+function withOwner(place: CrossProfileLocation, opened: CrossProfileLocation): CrossProfileLocation {
+  const isSame = place.accountId === opened.accountId && place.bucket === opened.bucket;
+  return isSame ? { ...place, expectedBucketOwner: opened.expectedBucketOwner } : place;
 }

@@ -2,8 +2,11 @@ import { cpSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import {
   CreateBucketCommand,
+  DeleteBucketCommand,
+  DeleteObjectCommand,
   GetObjectCommand,
   ListObjectsV2Command,
+  PutBucketPolicyCommand,
   PutBucketVersioningCommand,
   PutObjectCommand,
 } from '@aws-sdk/client-s3';
@@ -20,7 +23,9 @@ import { TestSyncs } from '../testSyncs.ts';
 
 const manyKeys = Array.from({ length: 12_500 }, (_, index) => String(index).padStart(5, '0'));
 const manyObjects = manyKeys.map((key) => `<Contents><Key>${key}</Key><Size>1</Size></Contents>`).join('');
+const eve = { accessKeyId: 'AKIAEVE', secretAccessKey: 'secret', account: '111122223333' };
 const aws = await startAwsForTests({
+  accessKeys: [eve],
   answers: [
     {
       match: { bucket: 'many' },
@@ -102,6 +107,18 @@ test.each([
     expect(writes()).toEqual([]);
   },
 );
+
+test('what was once found to be a copy is not looked at again', async () => {
+  await putInParts(aws.client(), { Bucket: 'photos', Key: 'a/1', Body: 'x' });
+  await using program = launch();
+  const { id } = await program.save(mirror);
+  for (const heads of [1, 0]) {
+    await program.run(id);
+    aws.reset();
+    expect(await program.run(id)).toMatchObject({ status: 'completed', plan: { matchedObjects: 1 } });
+    expect(aws.requests('HeadObject')).toHaveLength(heads);
+  }
+});
 
 test('a plan that breaks a limit changes nothing, and says why', async () => {
   await put('photos', 'a/new');
@@ -194,6 +211,29 @@ test('a run waits for the network', async () => {
   await reconnect();
   const ended = await program.ended(run.id);
   expect([ended.status, ended.error]).toEqual(['completed', undefined]);
+});
+
+test('a bucket that was deleted and belongs to somebody else by now gets nothing', async () => {
+  await put('photos', 'a/1');
+  await using program = launch();
+  const profile = await program.save(mirror);
+  expect(await program.run(profile.id)).toMatchObject({ status: 'completed', copiedObjects: 1 });
+  const Bucket = 'backup';
+  await aws.client().send(new DeleteObjectCommand({ Bucket, Key: '1' }));
+  await aws.client().send(new DeleteBucketCommand({ Bucket }));
+  const others = aws.client({ credentials: eve });
+  await others.send(new CreateBucketCommand({ Bucket }));
+  const everything = { Effect: 'Allow', Principal: '*', Action: 's3:*', Resource: 'arn:aws:s3:::backup*' };
+  const Policy = JSON.stringify({ Version: '2012-10-17', Statement: [everything] });
+  await others.send(new PutBucketPolicyCommand({ Bucket, Policy }));
+  expect(await program.run(profile.id)).toMatchObject({
+    status: 'failed',
+    error: expect.stringContaining('another AWS account'),
+  });
+  expect(await keysIn('backup')).toEqual([]);
+  // The user may know why.
+  await program.save(profile);
+  expect(await program.run(profile.id)).toMatchObject({ status: 'completed', copiedObjects: 1 });
 });
 
 test('deletions are counted right when answers get lost', async () => {
