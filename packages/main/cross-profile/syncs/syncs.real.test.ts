@@ -243,6 +243,7 @@ test('deletions are counted right when answers get lost', async () => {
   const { id } = await program.save(mirror);
   aws.fault({ operation: 'DeleteObject', key: '4' }, { cutReplyAfter: 0 });
   aws.fault({ operation: 'DeleteObject', key: '5' }, { status: 403, code: 'AccessDenied', message: 'No.' });
+  aws.fault({ operation: 'DeleteObject', key: '6' }, { status: 503, code: 'SlowDown', times: 4 });
   expect(await program.run(id)).toMatchObject({
     status: 'completed-with-errors',
     deletedObjects: 2,
