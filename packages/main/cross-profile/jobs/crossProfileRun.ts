@@ -170,6 +170,7 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
         await work.transferHistory(run, { ...item, versions }, note);
       } else await work.transferObject(run, item, note);
       this.#write(() => files.settle(key));
+      if (run.route !== this.live.job.resolvedStrategy) this.live.enter({ resolvedStrategy: run.route });
     } catch (error) {
       // What was interrupted has not failed.
       if (signal.aborted) return;

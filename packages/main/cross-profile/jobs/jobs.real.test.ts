@@ -175,6 +175,15 @@ test('without its account a transfer fails as a whole, and goes on once that is 
   expect(await standing(program, id, 'completed')).toMatchObject({ processedObjects: 3, copiedObjects: 3 });
 });
 
+test('a job says which way its objects go by now', async () => {
+  await put(['a/1']);
+  aws.fault('CopyObject', { status: 403, code: 'AccessDenied' });
+  await using program = launch({});
+  const { id } = await program.start(request());
+  expect(await standing(program, id, 'completed')).toMatchObject({ resolvedStrategy: 'relay' });
+  expect(program.pushed.map(({ resolvedStrategy }) => resolvedStrategy)).toContain('direct');
+});
+
 test('a large object goes on with the parts that are missing, and a cancelled one leaves none', async () => {
   const MiB = 1024 ** 2;
   const limits = { singleCopyLimit: 6 * MiB, smallest: 5 * MiB, mostParts: 100 };
