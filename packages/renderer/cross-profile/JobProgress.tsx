@@ -1,4 +1,4 @@
-import { isActiveJobState } from '@corvane/bridge/cross-profile/jobState.ts';
+import { expectedObjects, isActiveJobState } from '@corvane/bridge/cross-profile/jobState.ts';
 import type {
   CrossProfileJobState,
   CrossProfileTransferJob,
@@ -16,8 +16,10 @@ export function JobProgress({ job }: { job: CrossProfileTransferJob }) {
   return <Progress value={percentOf(job)} variant={tones[job.status] ?? 'default'} aria-label="Progress" />;
 }
 
-function percentOf({ status, processedObjects, totalObjects }: CrossProfileTransferJob): number {
-  if (totalObjects) return Math.min(100, (processedObjects / totalObjects) * 100);
+function percentOf(job: CrossProfileTransferJob): number {
+  const { status, processedObjects } = job;
+  const total = expectedObjects(job);
+  if (total) return Math.min(100, (processedObjects / total) * 100);
   if (isActiveJobState(status)) return 35;
   return status.startsWith('completed') ? 100 : 0;
 }

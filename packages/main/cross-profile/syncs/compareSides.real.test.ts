@@ -5,6 +5,7 @@ import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { putInParts } from '../../../../test/support/putInParts.ts';
 import { testAccounts } from '../../testAccounts.ts';
 import { compareSides, type PlannedAction } from './compareSides.ts';
+import { KnownCopies } from './knownCopies.ts';
 import { normalizePreviewProfile } from './relationshipRules.ts';
 import { withSides } from './withSides.ts';
 
@@ -51,7 +52,7 @@ const compare = async (input: Partial<CrossProfileSyncInput> = {}) => {
   const note = ({ action, source, destination }: PlannedAction) =>
     actions.push(`${action} ${(source ?? destination)!.key}`);
   const plan = await withSides(accountClients, relationship, { signal, onWaiting() {} }, (sides) =>
-    compareSides(sides, relationship, signal, note),
+    compareSides(sides, relationship, signal, new KnownCopies(), note),
   );
   return { ...plan, actions };
 };

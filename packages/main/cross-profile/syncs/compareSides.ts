@@ -6,6 +6,7 @@ import { inLanes } from '../../inLanes.ts';
 import { inThousands } from '../../inThousands.ts';
 import { findDeletionBlockers } from './deletionLimits.ts';
 import { isAlike, type SharedObject, type Sides } from './isAlike.ts';
+import type { KnownCopies } from './knownCopies.ts';
 import { listInOrder } from './listInOrder.ts';
 import { type Pair, pairUp } from './pairUp.ts';
 
@@ -31,6 +32,7 @@ export async function compareSides(
   sides: Sides,
   relationship: CrossProfileSyncRelationship,
   signal: AbortSignal,
+  known: KnownCopies,
   onAction: (action: PlannedAction) => unknown = () => {},
 ): Promise<CrossProfileSyncPlan> {
   const plan = emptyPlan(relationship);
@@ -38,7 +40,7 @@ export async function compareSides(
     const alike = new Set<Pair>();
     await inLanes(lanes, pairs.filter(isShared), async (pair) => {
       signal.throwIfAborted();
-      if (await isAlike(sides, pair, relationship)) alike.add(pair);
+      if (await isAlike(sides, pair, relationship, known)) alike.add(pair);
     });
     for (const pair of pairs) {
       const action = count(plan, pair, alike.has(pair), relationship.mode);

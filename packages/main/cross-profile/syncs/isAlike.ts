@@ -5,6 +5,7 @@ import { hasCode, isDefiniteRefusal, isNotImplemented } from '../../awsErrors.ts
 import { isSameETag } from '../../eTags.ts';
 import {
   checksumAlgorithms,
+  contentOf,
   findObject,
   type ListedObject,
   type ObjectHead,
@@ -12,8 +13,10 @@ import {
   wholeChecksum,
   withS3CopyRetry,
 } from '../../objects/index.ts';
+import { lookAt } from '../object/lookAt.ts';
 import { isMarkedCopy, withoutMark } from '../transferMark.ts';
 import type { Side } from '../transferRun.ts';
+import type { KnownCopies } from './knownCopies.ts';
 
 export interface Sides {
   source: Side;
@@ -34,19 +37,19 @@ export async function isAlike(
     comparisonMode,
     transferOptions,
   }: Pick<CrossProfileSyncRelationship, 'comparisonMode' | 'transferOptions'>,
+  known: KnownCopies,
 ): Promise<boolean> {
   const { source, destination } = shared;
   if (comparisonMode !== 'verified') {
     if (source.size !== destination.size) return false;
-    return (
-      hasSameETag(shared) ||
+    const isCopy = async () =>
       (await isCopyOf(sides.destination, destination, source)) ||
-      (await isCopyOf(sides.source, source, destination))
-    );
+      (await isCopyOf(sides.source, source, destination));
+    return hasSameETag(shared) || (await known.has(shared, isCopy));
   }
   const [from, to] = await Promise.all([
-    look(sides.source, source.key, { ChecksumMode: 'ENABLED' }),
-    look(sides.destination, destination.key, { ChecksumMode: 'ENABLED' }),
+    lookAt(sides.source, keyIn(sides.source, source.key)),
+    lookAt(sides.destination, keyIn(sides.destination, destination.key)),
   ]);
   // It has just been deleted: there is nothing to copy any more.
   if (!from) return true;
@@ -77,13 +80,12 @@ async function isCopyOf(side: Side, { key }: ListedObject, original: ListedObjec
 }
 
 /** Nothing when there is no object. Its key is given without the side's prefix. */
-export function look(
-  { client, location }: Side,
-  key: string,
-  more?: Parameters<typeof findObject>[3],
-): Promise<ObjectHead | undefined> {
-  const { bucket, prefix = '' } = location;
-  return withS3CopyRetry(() => findObject(client, bucket, prefix + key, more));
+export function look(side: Side, key: string): Promise<ObjectHead | undefined> {
+  return withS3CopyRetry(() => findObject(side.client, side.location.bucket, keyIn(side, key)));
+}
+
+function keyIn({ location: { prefix = '' } }: Side, key: string): string {
+  return prefix + key;
 }
 
 function hasSameContent(from: ObjectHead, to: ObjectHead, shared: SharedObject): boolean {
@@ -93,19 +95,12 @@ function hasSameContent(from: ObjectHead, to: ObjectHead, shared: SharedObject):
 }
 
 function describe(object: ObjectHead) {
-  const { CacheControl, ContentDisposition, ContentEncoding, ContentLanguage, ContentType, Expires } = object;
-  const headers = {
-    CacheControl,
-    ContentDisposition,
-    ContentEncoding,
-    ContentLanguage,
-    ContentType,
-    Expires,
-  };
-  const metadata = Object.entries(readUserMetadata(withoutMark(object.Metadata)));
+  const { Metadata, ...content } = contentOf(object);
+  const metadata = Object.entries(readUserMetadata(withoutMark(Metadata)));
   // Ceph writes "by-whom" for "by_whom".
   return {
-    ...headers,
+    ...content,
+    Expires: object.Expires,
     metadata: Object.fromEntries(metadata.map(([name, text]) => [name.replaceAll('_', '-'), text])),
   };
 }
@@ -116,14 +111,10 @@ async function hasSameTags({ source, destination }: Sides, key: string): Promise
 }
 
 /** Nothing where the server knows no tags: there are none to copy then, and no place for them. */
-async function readTags(
-  { client, location }: Side,
-  key: string,
-): Promise<Record<string, string | undefined> | undefined> {
-  const { bucket, prefix = '' } = location;
-  const command = new GetObjectTaggingCommand({ Bucket: bucket, Key: prefix + key });
+async function readTags(side: Side, key: string): Promise<Record<string, string | undefined> | undefined> {
+  const command = new GetObjectTaggingCommand({ Bucket: side.location.bucket, Key: keyIn(side, key) });
   try {
-    const { TagSet = [] } = await withS3CopyRetry(() => client.send(command));
+    const { TagSet = [] } = await withS3CopyRetry(() => side.client.send(command));
     return Object.fromEntries(TagSet.map(({ Key, Value }) => [Key, Value]));
   } catch (error) {
     if (isNotImplemented(error)) return undefined;

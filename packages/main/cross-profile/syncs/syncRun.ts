@@ -5,6 +5,7 @@ import type {
 } from '@corvane/bridge/cross-profile/syncRelationship.ts';
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { isAccessDenied } from '../../awsErrors.ts';
 import type { AccountClients } from '../../connections/index.ts';
 import { inLanes } from '../../inLanes.ts';
 import { type JobListeners, type JobRun, LiveJob } from '../../jobs/index.ts';
@@ -14,6 +15,7 @@ import type { CrossProfileTransferService } from '../jobs/crossProfileTransferSe
 import { compareSides } from './compareSides.ts';
 import { CopyBatch } from './copyBatch.ts';
 import { look, type Sides } from './isAlike.ts';
+import type { KnownCopies } from './knownCopies.ts';
 import { PlannedChanges, type PlannedDeletion } from './plannedChanges.ts';
 import { removePlanned } from './removePlanned.ts';
 import { withSides } from './withSides.ts';
@@ -21,6 +23,9 @@ import { withSides } from './withSides.ts';
 export interface SyncRunServices extends JobListeners<CrossProfileSyncRun> {
   accountClients: AccountClients;
   transfers: Pick<CrossProfileTransferService, 'start' | 'waitFor' | 'cancel' | 'listJobs'>;
+  known: KnownCopies;
+  /** Hears of each transfer that has ended, which knows whose the buckets are. */
+  keepOwners(transfer: CrossProfileTransferJob): void;
   /** Fails where the user does not allow any more what a plan deletes. */
   refuseWithdrawn(plan: CrossProfileSyncPlan): void;
 }
@@ -86,8 +91,8 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
     };
   }
 
-  #compare(sides: Sides, onAction: Parameters<typeof compareSides>[3]): ReturnType<typeof compareSides> {
-    return compareSides(sides, this.#relationship, this.live.signal, onAction);
+  #compare(sides: Sides, onAction: Parameters<typeof compareSides>[4]): ReturnType<typeof compareSides> {
+    return compareSides(sides, this.#relationship, this.live.signal, this.#services.known, onAction);
   }
 
   /** Compares again, so that what has changed since the plan is copied as it is now, and copies on the way. */
@@ -136,6 +141,7 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
   /** Takes over what a transfer has done. Fails when it did not come to its end; single objects hold up no others. */
   #count(id: string, job: CrossProfileTransferJob | undefined): void {
     if (!job) throw new Error(`Transfer batch ${id} disappeared.`);
+    this.#services.keepOwners(job);
     for (const warning of job.warnings) this.#warn(warning);
     const { copiedObjects, failedObjects } = this.live.job;
     this.live.enter({
@@ -199,6 +205,11 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
 
   #explain(error: unknown): Outcome {
     if (this.live.stopReason) return { status: 'canceled', error: undefined };
-    return { status: 'failed', error: messageOf(error) || 'The sync run failed.' };
+    const { source, destination } = this.#relationship;
+    const hint =
+      isAccessDenied(error) && (source.expectedBucketOwner || destination.expectedBucketOwner)
+        ? ' If a bucket was made anew in another AWS account, save this relationship again.'
+        : '';
+    return { status: 'failed', error: (messageOf(error) || 'The sync run failed.') + hint };
   }
 }
