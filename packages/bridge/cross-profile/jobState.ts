@@ -1,5 +1,5 @@
 import type { CrossProfileSyncRun } from './syncRelationship.ts';
-import type { CrossProfileJobState } from './transferJob.ts';
+import type { CrossProfileJobState, CrossProfileTransferJob } from './transferJob.ts';
 
 /** How a transfer or the run of a sync stands. */
 export type AnyJobState = CrossProfileJobState | CrossProfileSyncRun['status'];
@@ -24,4 +24,9 @@ export function isActiveJobState(status: AnyJobState): boolean {
 /** Whether a job has ended. A failed one can still be resumed. */
 export function isDoneJobState(status: CrossProfileJobState): boolean {
   return done.includes(status);
+}
+
+/** How many objects a job will have processed at its end, if that is known: of histories, each version counts. */
+export function expectedObjects({ options, totalObjects }: CrossProfileTransferJob): number | undefined {
+  return options.versionMode === 'all' ? undefined : totalObjects;
 }

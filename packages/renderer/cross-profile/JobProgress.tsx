@@ -1,4 +1,4 @@
-import { isActiveJobState } from '@corvane/bridge/cross-profile/jobState.ts';
+import { expectedObjects, isActiveJobState } from '@corvane/bridge/cross-profile/jobState.ts';
 import type {
   CrossProfileJobState,
   CrossProfileTransferJob,
@@ -24,8 +24,10 @@ export function JobProgress({ job }: { job: CrossProfileTransferJob }) {
   );
 }
 
-function percentOf({ status, processedObjects, totalObjects }: CrossProfileTransferJob): number {
-  if (totalObjects) return Math.min(100, (processedObjects / totalObjects) * 100);
+function percentOf(job: CrossProfileTransferJob): number {
+  const { status, processedObjects } = job;
+  const total = expectedObjects(job);
+  if (total) return Math.min(100, (processedObjects / total) * 100);
   if (isActiveJobState(status)) return 35;
   return status.startsWith('completed') ? 100 : 0;
 }

@@ -1,5 +1,5 @@
 import { hasCode, isDefiniteRefusal, isNotImplemented } from '../../awsErrors.ts';
-import { readObjectLock, readVersioning } from '../../bucket-settings/index.ts';
+import { readObjectLock } from '../../bucket-settings/index.ts';
 import { codedError } from '../../codedError.ts';
 import { messageOf } from '../../messageOf.ts';
 import { deleteBucket, findBucket, sendCreation } from '../../objects/index.ts';
@@ -15,13 +15,7 @@ import { findContent } from './findContent.ts';
 export async function prepareDestinationBucket(run: TransferRun): Promise<void> {
   const isEmpty = (await makeBucket(run)) || (await isKnownToBeEmpty(run));
   await copySettings(run, isEmpty);
-  if (run.job.options.versionMode === 'all' && (await hasHistory(run.source)))
-    await requireVersioning(run.destination);
-}
-
-/** Whether the bucket keeps versions, or has done so. */
-async function hasHistory({ client, location }: Side): Promise<boolean> {
-  return (await readVersioning(client, location.bucket)).status !== 'Disabled';
+  if (run.job.options.versionMode === 'all') await requireVersioning(run.source, run.destination);
 }
 
 /** Deletes the source bucket if the user wants that and nothing at all is left in it. Otherwise tells why it stays. */

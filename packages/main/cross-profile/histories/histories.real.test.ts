@@ -257,14 +257,15 @@ test('a listing goes on behind the key that was dealt with last', async () => {
 
 test('a destination that keeps no versions refuses a history, and so does a server that lists none', async () => {
   const { source, destination } = await begin();
-  await requireVersioning(destination);
+  await requireVersioning(source, destination);
   await keepVersions('copies', 'Suspended');
-  await expect(requireVersioning(destination)).rejects.toThrow(
+  await expect(requireVersioning(source, destination)).rejects.toThrow(
     '"copies" keeps no new versions at the moment',
   );
   await aws.client().send(new CreateBucketCommand({ Bucket: 'plain' }));
   const plain = { ...destination, location: { ...destination.location, bucket: 'plain' } };
-  await expect(requireVersioning(plain)).rejects.toThrow('Turn its versioning on');
+  await expect(requireVersioning(source, plain)).rejects.toThrow('Turn its versioning on');
+  await requireVersioning(plain, plain);
 
   await write('originals', 'a', '12-');
   const run = await begin({ job: { operation: 'move' } });

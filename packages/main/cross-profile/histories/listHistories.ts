@@ -1,5 +1,5 @@
 import type { S3Client } from '@aws-sdk/client-s3';
-import { isNotImplemented } from '../../awsErrors.ts';
+import { isDefiniteRefusal, isNotImplemented } from '../../awsErrors.ts';
 import { readVersioning } from '../../bucket-settings/index.ts';
 import { codedError } from '../../codedError.ts';
 import { everyPage, invalidAnswer, listVersionPage, withS3CopyRetry } from '../../objects/index.ts';
@@ -21,7 +21,7 @@ export async function* listHistories(
   const finish = () => {
     if (key !== undefined) items.push({ key, versions: [...newestFirst.values()].reverse() });
   };
-  for await (const entries of everyPage((place?: Place) =>
+  for await (const entries of everyPage((place?: Position) =>
     listChanges(source, place ?? { KeyMarker: after }),
   )) {
     for (const { key: listed, ...version } of entries) {
@@ -54,13 +54,25 @@ export async function readHistory(
   return [];
 }
 
-/** Fails unless the destination keeps versions: without that, each version would replace the one before for good. */
-export async function requireVersioning({
-  client,
-  location,
-}: Pick<Side, 'location'> & { client: S3Client }): Promise<void> {
+type Place = Pick<Side, 'location'> & { client: S3Client };
+
+/** Whether a bucket may have more than one version of an object. Who may not know whether it keeps them has to expect it. */
+export async function hasHistory({ client, location }: Place): Promise<boolean> {
+  try {
+    return (await withS3CopyRetry(() => readVersioning(client, location.bucket))).status !== 'Disabled';
+  } catch (error) {
+    if (isDefiniteRefusal(error)) return true;
+    throw error;
+  }
+}
+
+/**
+ * Fails unless the destination keeps versions: without that, each version would replace the one before for good. A source
+ * without a history has nothing to lose.
+ */
+export async function requireVersioning(source: Place, { client, location }: Place): Promise<void> {
   const { status } = await withS3CopyRetry(() => readVersioning(client, location.bucket));
-  if (status === 'Enabled') return;
+  if (status === 'Enabled' || !(await hasHistory(source))) return;
   const kept = status === 'Suspended' ? 'no new versions at the moment' : 'no versions';
   throw codedError(
     'VersioningNotEnabled',
@@ -68,14 +80,14 @@ export async function requireVersioning({
   );
 }
 
-interface Place {
+interface Position {
   KeyMarker?: string | undefined;
   VersionIdMarker?: string | undefined;
   MaxKeys?: number | undefined;
 }
 
 /** A page of versions and delete markers under the prefix, the newest of each key first. */
-export async function listChanges({ client, location }: Side, place: Place) {
+export async function listChanges({ client, location }: Side, place: Position) {
   const folder = { Bucket: location.bucket, Prefix: location.prefix || undefined };
   try {
     const page = await withS3CopyRetry(() => listVersionPage(client, { ...folder, ...place }));

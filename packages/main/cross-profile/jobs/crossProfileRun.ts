@@ -5,6 +5,7 @@ import { isDiskFull } from '../../diskErrors.ts';
 import { inLanes } from '../../inLanes.ts';
 import { type JobListeners, type JobRun, LiveJob } from '../../jobs/index.ts';
 import { messageOf } from '../../messageOf.ts';
+import { findBucket } from '../../objects/index.ts';
 import type { TransferItem, TransferStep } from '../transferItem.ts';
 import type { Side, TransferRun } from '../transferRun.ts';
 import { openSide } from './openSide.ts';
@@ -47,7 +48,7 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
     const { startedAt = new Date().toISOString() } = this.live.job;
     this.live.enter({ status: 'preflighting', startedAt, ...files.counters });
     const keys = await this.#firstKeys();
-    if (keys?.length === 0) return await this.#complete();
+    if (keys?.length === 0 || (await this.#isSourceRemoved())) return await this.#complete();
 
     const route = await this.#findRoute(keys);
     using source = await this.#open('source');
@@ -56,8 +57,10 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
     if (run.job.operation === 'migrate-bucket') await work.prepareDestinationBucket(run);
     if (route === 'managed') return await this.#handToAws();
     await this.#transferAll(run);
-    if (run.job.operation === 'migrate-bucket')
+    if (run.job.operation === 'migrate-bucket') {
+      files.commit({ isTransferred: true });
       await work.removeEmptiedBucket(run, files.counters.failedObjects);
+    }
     this.live.signal.throwIfAborted();
     await this.#complete();
   }
@@ -71,6 +74,13 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
       if (waiting.length > 0) return waiting.slice(0, 10).map(({ key }) => key);
     }
     return [];
+  }
+
+  /** Whether an earlier run was ended right after it had deleted the emptied bucket. */
+  async #isSourceRemoved(): Promise<boolean> {
+    if (!this.#services.files.checkpoint.isTransferred) return false;
+    using source = await this.#open('source');
+    return (await findBucket(source.client, source.location.bucket)) === 'free';
   }
 
   /** Looks again whether the transfer can go on, and which way. */
@@ -97,7 +107,9 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
   }
 
   #open(side: 'source' | 'destination'): Promise<Side & Disposable> {
-    return openSide(this.#services.accountClients, this.live.job[side], this.#waitFor(side));
+    const { job } = this.live;
+    const { accountClients } = this.#services;
+    return openSide(accountClients, job[side], this.#waitFor(side), job.source.expectedBucketOwner);
   }
 
   /** What tells the user why a side waits. */
@@ -158,6 +170,7 @@ export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
         await work.transferHistory(run, { ...item, versions }, note);
       } else await work.transferObject(run, item, note);
       this.#write(() => files.settle(key));
+      if (run.route !== this.live.job.resolvedStrategy) this.live.enter({ resolvedStrategy: run.route });
     } catch (error) {
       // What was interrupted has not failed.
       if (signal.aborted) return;

@@ -37,7 +37,8 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
   readonly #services: CrossProfileTransferServices;
   readonly #work: TransferWork;
   readonly #folder: string;
-  readonly #cancelling = new Map<string, Promise<CrossProfileTransferJob>>();
+  readonly #cancelling: Answers = new Map();
+  readonly #retrying: Answers = new Map();
 
   constructor(services: CrossProfileTransferServices) {
     super(
@@ -94,14 +95,15 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
 
   /** Gives a job up. What has arrived stays, what is half sent is removed. */
   async cancel(id: string): Promise<CrossProfileTransferJob> {
-    const cancelling =
-      this.#cancelling.get(id) ?? this.#cancel(id).finally(() => this.#cancelling.delete(id));
-    this.#cancelling.set(id, cancelling);
-    return await cancelling;
+    return await once(this.#cancelling, id, () => this.#cancel(id));
   }
 
   /** Makes a new job of all that has failed. It takes over what is half sent. */
   async retryFailures(id: string): Promise<CrossProfileTransferJob> {
+    return await once(this.#retrying, id, () => this.#retry(id));
+  }
+
+  async #retry(id: string): Promise<CrossProfileTransferJob> {
     const job = this.require(id);
     if (this.running.has(id)) throw new Error('This transfer is still running. Pause it first.');
     if (job.failedObjects === 0) throw new Error('This transfer has no retained failures to retry.');
@@ -111,7 +113,8 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
     const { firstJobId = id, hasUnfinishedUploads } = job;
     const retry = await this.#add({ ...newJob(job), firstJobId, hasUnfinishedUploads }, files.failedItems());
     files.handOver();
-    this.#change(job, { hasUnfinishedUploads: (await files.hasUploads()) || undefined });
+    const isLeft = (await files.hasUploads()) || undefined;
+    this.#change(this.require(id), { hasUnfinishedUploads: isLeft });
     return this.#launch(retry);
   }
 
@@ -222,6 +225,19 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
   #filesOf(job: CrossProfileTransferJob): TransferFiles {
     return new TransferFiles(this.#folder, job);
   }
+}
+
+type Answers = Map<string, Promise<CrossProfileTransferJob>>;
+
+/** Who asks again before the answer gets the same one. */
+function once(
+  answers: Answers,
+  id: string,
+  work: () => Promise<CrossProfileTransferJob>,
+): Promise<CrossProfileTransferJob> {
+  const answer = answers.get(id) ?? work().finally(() => answers.delete(id));
+  answers.set(id, answer);
+  return answer;
 }
 
 /** The saved accounts that a job changes something in. */

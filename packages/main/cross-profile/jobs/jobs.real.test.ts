@@ -175,6 +175,15 @@ test('without its account a transfer fails as a whole, and goes on once that is 
   expect(await standing(program, id, 'completed')).toMatchObject({ processedObjects: 3, copiedObjects: 3 });
 });
 
+test('a job says which way its objects go by now', async () => {
+  await put(['a/1']);
+  aws.fault('CopyObject', { status: 403, code: 'AccessDenied' });
+  await using program = launch({});
+  const { id } = await program.start(request());
+  expect(await standing(program, id, 'completed')).toMatchObject({ resolvedStrategy: 'relay' });
+  expect(program.pushed.map(({ resolvedStrategy }) => resolvedStrategy)).toContain('direct');
+});
+
 test('a large object goes on with the parts that are missing, and a cancelled one leaves none', async () => {
   const MiB = 1024 ** 2;
   const limits = { singleCopyLimit: 6 * MiB, smallest: 5 * MiB, mostParts: 100 };
@@ -231,8 +240,10 @@ test('a retry takes over all that has failed with what is half sent, and a cance
   objects.taken.splice(0);
   objects.held.set('a/3', new Promise(() => {}));
   objects.failing.delete('a/2');
-  const reply = await program.api.crossProfileTransferRetryFailures(id);
-  if (!reply.success) throw new Error(reply.error);
+  const retries = [1, 2].map(() => program.api.crossProfileTransferRetryFailures(id));
+  const [reply, again] = await Promise.all(retries);
+  if (!reply?.success) throw new Error(reply?.error);
+  expect(again).toMatchObject({ job: { id: reply.job.id } });
   const retry = reply.job.id;
   expect(reply.job).toMatchObject({ firstJobId: id, totalObjects: 2, failedObjects: 0 });
   expect(await program.find(id)).toMatchObject({ status: 'completed-with-errors' });
@@ -305,6 +316,40 @@ test('jobs that cannot be read keep nobody from signing out', async () => {
   using complaint = vi.spyOn(console, 'error').mockReturnValue();
   await program.work.stop();
   expect(complaint).toHaveBeenCalledOnce();
+});
+
+test('a transfer whose files are damaged can be cancelled', async () => {
+  const objects = new Objects();
+  objects.held.set('a/1', new Promise(() => {}));
+  const folder = temporaryFolder();
+  await using program = launch(objects, folder);
+  const { id } = await program.start(request({ keys: ['a/1'] }));
+  await expect.poll(() => objects.taken).toEqual(['a/1']);
+  await program.api.crossProfileTransferPause(id);
+  await standing(program, id, 'paused');
+  writeFileSync(join(folder, 'transfer-journals', `${id}.chosen.ndjson`), '{"key":"a');
+  using _ = vi.spyOn(console, 'error').mockReturnValue();
+  await program.work.stop();
+  expect(await program.find(id)).toMatchObject({
+    status: 'canceled',
+    warnings: [expect.stringContaining('Parts of unfinished copies may still be in backup')],
+  });
+});
+
+test('a migration that was killed right before its source bucket was gone is complete', async () => {
+  await put(['a/1', 'a/2']);
+  const [folder, later] = [temporaryFolder(), temporaryFolder()];
+  await using killed = launch({}, folder);
+  aws.fault('DeleteBucket', { meanwhile: () => cpSync(folder, later, { recursive: true }) });
+  const options = { deleteSourceBucketWhenEmpty: true };
+  const { id } = await killed.start(request({ operation: 'migrate-bucket', options }));
+  await standing(killed, id, 'completed');
+  const [copy] = aws.requests('CopyObject');
+  expect(copy?.headers['x-amz-source-expected-bucket-owner']).toBe('123456789012');
+
+  await using program = launch({}, later);
+  await program.api.crossProfileTransferResume(id);
+  expect(await standing(program, id, 'completed')).toMatchObject({ copiedObjects: 2, deletedObjects: 2 });
 });
 
 test('only profiles that a job changes must not be read-only', async () => {

@@ -7,7 +7,9 @@ export async function openSide(
   accountClients: AccountClients,
   location: CrossProfileLocation,
   work: LastingWork,
+  /** Of the bucket that objects are copied from. */
+  expectedSourceOwner?: string,
 ): Promise<Side & Disposable> {
-  const client = await accountClients.createLastingClient(location, work);
+  const client = await accountClients.createLastingClient({ ...location, expectedSourceOwner }, work);
   return { client, location, [Symbol.dispose]: () => client.destroy() };
 }

@@ -20,6 +20,8 @@ export interface Checkpoint {
   failedTo: number;
   /** A retry has taken over what those up to here had left at the destination. */
   handedTo: number;
+  /** Nothing is left to do but to delete the emptied bucket. */
+  isTransferred?: boolean;
 }
 
 /** An object that has failed, with its steps, from which a retry goes on. */

@@ -266,11 +266,9 @@ describe('a destination that knows less', () => {
     expect(aws.requests({ operation: 'PutObject', key: 'c' }).length).toBe(1);
   });
 
-  test('may compare ETags without their quotes alone, and still has its objects replaced', async () => {
-    aws.fault((request) => !!request.headers['if-match']?.startsWith('"') && request.method === 'PUT', {
-      status: 412,
-      code: 'PreconditionFailed',
-    });
+  test('may refuse the right ETag, and still has its objects replaced', async () => {
+    const hasETag = { operation: 'PutObject', headers: { 'if-match': /./ } };
+    aws.fault(hasETag, { status: 412, code: 'PreconditionFailed' });
     const run = await beginToServer({ options: { conflictPolicy: 'overwrite' } });
     for (const key of ['a', 'b']) {
       await put(key, 'new');
@@ -372,10 +370,11 @@ test('an object whose size nobody tells replaces nothing', async () => {
   expect(await contents('copies')).toEqual({ 'no size': 'precious' });
 });
 
-test('a copy waits for another request of the same key', async () => {
+test('a move waits for other requests of the same keys', async () => {
   await put('a', 'text');
-  aws.fault('PutObject', { status: 409, code: 'ConditionalRequestConflict', times: 1 });
-  expect(await transfer(await beginAtAws(), { key: 'a' })).toMatchObject({ states: 'copied' });
+  for (const operation of ['PutObject', 'DeleteObject'])
+    aws.fault(operation, { status: 409, code: 'ConditionalRequestConflict', times: 1 });
+  expect(await transfer(await beginAtAws(move), { key: 'a' })).toMatchObject({ states: 'copied removed' });
 });
 
 test('an object that its new name leads to is not deleted', async () => {

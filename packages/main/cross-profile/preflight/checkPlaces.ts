@@ -36,7 +36,7 @@ export async function checkPlaces(
   if (profiles.destination.awsAccountId && !destinationOwner) result.warnings.push(shared('destination'));
 
   const destination = clientFor(clients.destination, stages.signal, destinationOwner);
-  await checkVersioning(destination, transfer, hasDestination, findings);
+  await checkVersioning({ source, destination }, transfer, hasDestination, findings);
   const { operation, options } = transfer;
   const replaces =
     options.conflictPolicy === 'overwrite' &&

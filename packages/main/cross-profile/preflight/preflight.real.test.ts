@@ -1,6 +1,7 @@
 import {
   CreateBucketCommand,
   PutBucketPolicyCommand,
+  PutBucketVersioningCommand,
   PutObjectCommand,
   type S3Client,
 } from '@aws-sdk/client-s3';
@@ -193,6 +194,15 @@ test('An empty source', async () => {
 test('A history goes only to where versions are kept', async () => {
   const options = { versionMode: 'all', migrateConfiguration: { versioning: false } };
   const migration = { operation: 'migrate-bucket', options };
+  // Without a history there is nothing to lose.
+  for (const place of [{}, to('bob', 'nowhere')])
+    expect(await check({ ...migration, ...place })).toMatchObject({ success: true });
+  await aws.client({ credentials: ada }).send(
+    new PutBucketVersioningCommand({
+      Bucket: 'photos',
+      VersioningConfiguration: { Status: 'Enabled' },
+    }),
+  );
   expect(await outcome({ options })).toContain('"archive" keeps no versions');
   expect(await outcome(migration)).toContain('"archive" keeps no versions');
   expect(await outcome({ ...migration, ...to('bob', 'nowhere') })).toContain('would keep no versions');

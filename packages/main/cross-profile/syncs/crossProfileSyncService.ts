@@ -4,6 +4,10 @@ import type {
   CrossProfileSyncRelationship,
   CrossProfileSyncRun,
 } from '@corvane/bridge/cross-profile/syncRelationship.ts';
+import type {
+  CrossProfileLocation,
+  CrossProfileTransferJob,
+} from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { Shell } from '@corvane/shell';
 import { endOfRequest } from '../../connections/index.ts';
 import { Jobs } from '../../jobs/index.ts';
@@ -12,13 +16,13 @@ import { compareSides } from './compareSides.ts';
 import { CrossProfileSyncRepository } from './crossProfileSyncRepository.ts';
 import { findDeletionBlockers } from './deletionLimits.ts';
 import { KnownCopies } from './knownCopies.ts';
-import { buildRelationship, normalizePreviewProfile } from './relationshipRules.ts';
+import { buildRelationship, normalizePreviewProfile, refuseCircle } from './relationshipRules.ts';
 import { SyncRun, type SyncRunServices } from './syncRun.ts';
 import { SyncScheduler } from './syncScheduler.ts';
 import { withSides } from './withSides.ts';
 
 export interface CrossProfileSyncServices
-  extends Omit<SyncRunServices, 'save' | 'known' | 'refuseWithdrawn'> {
+  extends Omit<SyncRunServices, 'save' | 'known' | 'keepOwners' | 'refuseWithdrawn'> {
   shell: Pick<Shell, 'settings' | 'records'>;
   assertSavedProfileMutationsAllowed: SavedProfileGuard;
   /** Whether scheduled runs may begin: somebody is signed in, and is not signing out. */
@@ -66,6 +70,7 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
   saveProfile(input: CrossProfileSyncInput): CrossProfileSyncRelationship {
     const stored = input.id === undefined ? undefined : this.#repository.getProfile(input.id);
     const profile = buildRelationship(input, stored);
+    refuseCircle(profile, this.#repository.listProfiles());
     this.#repository.saveProfile(profile);
     return profile;
   }
@@ -121,7 +126,8 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
         ...this.#services,
         save: (state) => this.#save(state),
         known: this.#known,
-        refuseWithdrawn: (plan) => this.#refuseWithdrawn(relationshipId, plan),
+        keepOwners: (transfer) => this.#keepOwners(relationshipId, transfer),
+        refuseWithdrawn: (plan) => this.#refuseWithdrawn(relationship, plan),
       }),
     );
   }
@@ -147,6 +153,15 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
     }
   }
 
+  /** The name of a deleted bucket is free for everybody: later runs must not reach somebody else's. */
+  #keepOwners(id: string, { source, destination }: CrossProfileTransferJob): void {
+    const relationship = this.#requireProfile(id);
+    this.#repository.updateProfile(id, {
+      source: withOwner(relationship.source, source),
+      destination: withOwner(relationship.destination, destination),
+    });
+  }
+
   #refuseReadOnly({ name, destination: { accountId } }: CrossProfileSyncRelationship): void {
     this.#services.assertSavedProfileMutationsAllowed(
       [{ accountId, role: 'destination' }],
@@ -155,10 +170,12 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
   }
 
   /** The copies before the deletions can take hours, in which the user may edit the relationship. */
-  #refuseWithdrawn(id: string, plan: CrossProfileSyncPlan): void {
-    const relationship = this.#requireProfile(id);
-    this.#refuseReadOnly(relationship);
-    const blockers = findDeletionBlockers(plan, relationship.deletePolicy);
+  #refuseWithdrawn(begun: CrossProfileSyncRelationship, plan: CrossProfileSyncPlan): void {
+    const now = this.#requireProfile(begun.id);
+    this.#refuseReadOnly(now);
+    const blockers = findDeletionBlockers(plan, now.deletePolicy);
+    if (!isSamePlace(now.source, begun.source) || !isSamePlace(now.destination, begun.destination))
+      blockers.push('It has other places now.');
     if (blockers.length > 0) throw new Error(`The relationship changed while syncing: ${blockers.join(' ')}`);
   }
 
@@ -174,4 +191,13 @@ export class CrossProfileSyncService extends Jobs<CrossProfileSyncRun> {
       .map(({ live }) => live.job)
       .find(({ profileId }) => profileId === relationshipId);
   }
+}
+
+/** The user may have changed the place since it was opened. */
+function withOwner(place: CrossProfileLocation, opened: CrossProfileLocation): CrossProfileLocation {
+  return isSamePlace(place, opened) ? { ...place, expectedBucketOwner: opened.expectedBucketOwner } : place;
+}
+
+function isSamePlace(one: CrossProfileLocation, other: CrossProfileLocation): boolean {
+  return one.accountId === other.accountId && one.bucket === other.bucket && one.prefix === other.prefix;
 }

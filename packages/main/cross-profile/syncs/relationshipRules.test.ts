@@ -3,7 +3,7 @@ import type {
   CrossProfileSyncRelationship,
 } from '@corvane/bridge/cross-profile/syncRelationship.ts';
 import { expect, test } from 'vitest';
-import { buildRelationship, normalizePreviewProfile } from './relationshipRules.ts';
+import { buildRelationship, normalizePreviewProfile, refuseCircle } from './relationshipRules.ts';
 
 const input: CrossProfileSyncInput = {
   name: ' Backup ',
@@ -68,6 +68,18 @@ test.each<[Partial<CrossProfileSyncInput>, string]>([
   ],
 ])('refuses %j', (changes, message) => {
   expect(() => save(changes)).toThrow(message);
+});
+
+test('no two schedules lead both ways where one deletes', () => {
+  const schedule = { enabled: true, scheduleMinutes: 60 };
+  const mirror = { ...schedule, mode: 'mirror', deletePolicy: { enabled: true } } as const;
+  const back = { source: input.destination, destination: input.source };
+  const there = save(mirror);
+  expect(() => refuseCircle(save({ ...schedule, ...back }), [there])).toThrow('“Backup” runs the other way');
+  expect(() => refuseCircle(save({ ...mirror, ...back }), [save(schedule)])).toThrow('runs the other way');
+  refuseCircle(save({ ...mirror, ...back, enabled: false }), [there]);
+  refuseCircle(save({ ...schedule, ...back }), [save(schedule)]);
+  refuseCircle(save({ ...mirror, name: 'Again' }), [there]);
 });
 
 test('accepts the same place under another account, and a preview that is not complete', () => {

@@ -3,6 +3,7 @@ import type {
   CrossProfileSyncInput,
   CrossProfileSyncRelationship,
 } from '@corvane/bridge/cross-profile/syncRelationship.ts';
+import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { isFilled, requireInput } from '../../inputs.ts';
 import { doOverlap, normalizeLocation } from './syncLocation.ts';
 
@@ -79,6 +80,32 @@ export function buildRelationship(
     lastRunId: stored?.lastRunId,
     lastError: stored?.lastError,
   };
+}
+
+/**
+ * Fails where schedules lead both ways between two places and one of them deletes: what is new on its destination would be lost
+ * before it is copied.
+ */
+export function refuseCircle(
+  relationship: CrossProfileSyncRelationship,
+  others: readonly CrossProfileSyncRelationship[],
+): void {
+  const { source, destination, deletePolicy } = relationship;
+  const back = others.find(
+    (other) =>
+      other.nextRunAt &&
+      (deletePolicy.enabled || other.deletePolicy.enabled) &&
+      doShare(source, other.destination) &&
+      doShare(destination, other.source),
+  );
+  requireInput(
+    !relationship.nextRunAt || !back,
+    `“${back?.name}” runs the other way by a schedule. One of the two would delete what is new before the other copies it: let only one run by a schedule, or none delete.`,
+  );
+}
+
+function doShare(one: CrossProfileLocation, other: CrossProfileLocation): boolean {
+  return one.accountId === other.accountId && doOverlap(one, other);
 }
 
 /** What is only to be previewed: it need not be complete, is not stored and never runs. */

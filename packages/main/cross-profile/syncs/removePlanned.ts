@@ -4,9 +4,8 @@ import {
   keepNullVersion,
   type ObjectHead,
   type oncePerBucket,
-  removeSource,
+  removeLookedAt,
 } from '../../objects/index.ts';
-import { sendOrFind } from '../../sendOrFind.ts';
 import type { Side } from '../transferRun.ts';
 import { look } from './isAlike.ts';
 import type { PlannedDeletion } from './plannedChanges.ts';
@@ -24,15 +23,11 @@ export async function removePlanned(
   if (!found) return 'gone';
   if (!isAsPlanned(found, planned)) return 'changed';
   const { bucket, prefix = '' } = side.location;
-  const key = prefix + planned.key;
+  const address = { bucketName: bucket, key: prefix + planned.key };
   // Its deletion would take the place of an older version.
   if (hasOwnVersion(found) && (await isSuspended(side.client, bucket)))
-    await keepNullVersion(side.client, { bucketName: bucket, key });
-  const isGone = await sendOrFind(
-    () => removeSource(side.client, bucket, key, found, { isLookedAt: true }),
-    async () => !(await look(side, planned.key)),
-  );
-  return isGone === false ? 'changed' : 'deleted';
+    await keepNullVersion(side.client, address);
+  return (await removeLookedAt(side.client, address, found)) ? 'deleted' : 'changed';
 }
 
 function isAsPlanned({ ContentLength, ETag, LastModified }: ObjectHead, planned: PlannedDeletion): boolean {

@@ -5,6 +5,7 @@ import type {
 } from '@corvane/bridge/cross-profile/syncRelationship.ts';
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { isAccessDenied } from '../../awsErrors.ts';
 import type { AccountClients } from '../../connections/index.ts';
 import { inLanes } from '../../inLanes.ts';
 import { type JobListeners, type JobRun, LiveJob } from '../../jobs/index.ts';
@@ -23,6 +24,8 @@ export interface SyncRunServices extends JobListeners<CrossProfileSyncRun> {
   accountClients: AccountClients;
   transfers: Pick<CrossProfileTransferService, 'start' | 'waitFor' | 'cancel' | 'listJobs'>;
   known: KnownCopies;
+  /** Hears of each transfer that has ended, which knows whose the buckets are. */
+  keepOwners(transfer: CrossProfileTransferJob): void;
   /** Fails where the user does not allow any more what a plan deletes. */
   refuseWithdrawn(plan: CrossProfileSyncPlan): void;
 }
@@ -138,6 +141,7 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
   /** Takes over what a transfer has done. Fails when it did not come to its end; single objects hold up no others. */
   #count(id: string, job: CrossProfileTransferJob | undefined): void {
     if (!job) throw new Error(`Transfer batch ${id} disappeared.`);
+    this.#services.keepOwners(job);
     for (const warning of job.warnings) this.#warn(warning);
     const { copiedObjects, failedObjects } = this.live.job;
     this.live.enter({
@@ -201,6 +205,11 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
 
   #explain(error: unknown): Outcome {
     if (this.live.stopReason) return { status: 'canceled', error: undefined };
-    return { status: 'failed', error: messageOf(error) || 'The sync run failed.' };
+    const { source, destination } = this.#relationship;
+    const hint =
+      isAccessDenied(error) && (source.expectedBucketOwner || destination.expectedBucketOwner)
+        ? ' If a bucket was made anew in another AWS account, save this relationship again.'
+        : '';
+    return { status: 'failed', error: (messageOf(error) || 'The sync run failed.') + hint };
   }
 }

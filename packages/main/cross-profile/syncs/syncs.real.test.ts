@@ -2,8 +2,11 @@ import { cpSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import {
   CreateBucketCommand,
+  DeleteBucketCommand,
+  DeleteObjectCommand,
   GetObjectCommand,
   ListObjectsV2Command,
+  PutBucketPolicyCommand,
   PutBucketVersioningCommand,
   PutObjectCommand,
 } from '@aws-sdk/client-s3';
@@ -20,7 +23,9 @@ import { TestSyncs } from '../testSyncs.ts';
 
 const manyKeys = Array.from({ length: 12_500 }, (_, index) => String(index).padStart(5, '0'));
 const manyObjects = manyKeys.map((key) => `<Contents><Key>${key}</Key><Size>1</Size></Contents>`).join('');
+const eve = { accessKeyId: 'AKIAEVE', secretAccessKey: 'secret', account: '111122223333' };
 const aws = await startAwsForTests({
+  accessKeys: [eve],
   answers: [
     {
       match: { bucket: 'many' },
@@ -208,6 +213,29 @@ test('a run waits for the network', async () => {
   expect([ended.status, ended.error]).toEqual(['completed', undefined]);
 });
 
+test('a bucket that was deleted and belongs to somebody else by now gets nothing', async () => {
+  await put('photos', 'a/1');
+  await using program = launch();
+  const profile = await program.save(mirror);
+  expect(await program.run(profile.id)).toMatchObject({ status: 'completed', copiedObjects: 1 });
+  const Bucket = 'backup';
+  await aws.client().send(new DeleteObjectCommand({ Bucket, Key: '1' }));
+  await aws.client().send(new DeleteBucketCommand({ Bucket }));
+  const others = aws.client({ credentials: eve });
+  await others.send(new CreateBucketCommand({ Bucket }));
+  const everything = { Effect: 'Allow', Principal: '*', Action: 's3:*', Resource: 'arn:aws:s3:::backup*' };
+  const Policy = JSON.stringify({ Version: '2012-10-17', Statement: [everything] });
+  await others.send(new PutBucketPolicyCommand({ Bucket, Policy }));
+  expect(await program.run(profile.id)).toMatchObject({
+    status: 'failed',
+    error: expect.stringContaining('another AWS account'),
+  });
+  expect(await keysIn('backup')).toEqual([]);
+  // The user may know why.
+  await program.save(profile);
+  expect(await program.run(profile.id)).toMatchObject({ status: 'completed', copiedObjects: 1 });
+});
+
 test('deletions are counted right when answers get lost', async () => {
   for (const key of '123456') await put('backup', key);
   for (const key of '123') await put('photos', `a/${key}`);
@@ -215,6 +243,7 @@ test('deletions are counted right when answers get lost', async () => {
   const { id } = await program.save(mirror);
   aws.fault({ operation: 'DeleteObject', key: '4' }, { cutReplyAfter: 0 });
   aws.fault({ operation: 'DeleteObject', key: '5' }, { status: 403, code: 'AccessDenied', message: 'No.' });
+  aws.fault({ operation: 'DeleteObject', key: '6' }, { status: 503, code: 'SlowDown', times: 4 });
   expect(await program.run(id)).toMatchObject({
     status: 'completed-with-errors',
     deletedObjects: 2,
@@ -234,6 +263,11 @@ const written = (key: string) => aws.requests({ method: 'PUT', bucket: 'backup',
 
 test.each<[string, string, (program: TestSyncs, profile: CrossProfileSyncRelationship) => unknown]>([
   ['its mode', 'not approved', (program, profile) => program.save({ ...profile, mode: 'update' })],
+  [
+    'its places',
+    'other places',
+    (program, profile) => program.save({ ...profile, source: { accountId: 'ada', bucket: 'photos' } }),
+  ],
   ['its profile', 'read-only', (program) => program.workbench.profiles.setReadOnly('bob', true)],
 ])('deletes nothing any more once the user has changed %s', async (_, error, change) => {
   await put('photos', 'a/1');

@@ -1,6 +1,11 @@
 import { DeleteObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-import { isFailedCondition, isMissing, isNotImplemented } from '../../awsErrors.ts';
+import {
+  isFailedCondition,
+  isMissing,
+  isNotImplemented,
+  isPreconditionFailedError,
+} from '../../awsErrors.ts';
 import { checkSameObject, findObject, isSameObject, type ObjectHead } from '../findObject.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
 import { lookBeforeRepeating } from './lookBeforeRepeating.ts';
@@ -37,8 +42,12 @@ export async function removeSource(
   } catch (error) {
     if (isMissing(error)) return true;
     // AWS means it: the object has changed, or the try before has deleted it.
-    if (isFailedCondition(error) && !client.config.isCustomEndpoint)
-      return !(await findObject(client, bucketName, key));
+    if (isFailedCondition(error) && !client.config.isCustomEndpoint) {
+      if (!(await findObject(client, bucketName, key))) return true;
+      if (isPreconditionFailedError(error)) return false;
+      // Another request for the object is under way.
+      throw error;
+    }
     // It has just changed, or the server does not know the condition: another look tells.
     if (isConditional && (isFailedCondition(error) || isNotImplemented(error)))
       return await removeSource(client, bucketName, key, copied, { isConditional: false });

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { regionStore } from '../../connections/index.ts';
 import { policyFault } from '../policy-checks/policyFault.ts';
 import { findPolicyPlaceholders } from '../policy-checks/policyPlaceholders.ts';
@@ -6,6 +6,8 @@ import { bucketPolicyTemplates } from './bucketPolicyTemplates.ts';
 
 test('each template can be saved once its placeholders are replaced, in the partition of the Region', () => {
   regionStore.setState({ region: 'cn-north-1' });
+  // Other tests may run in the same process.
+  onTestFinished(() => void regionStore.setState(regionStore.getInitialState()));
   const texts = bucketPolicyTemplates.map(({ id, template }) => ({
     id,
     text: template({ bucketName: 'photos' }),

@@ -1,4 +1,4 @@
-import { isDoneJobState } from '@corvane/bridge/cross-profile/jobState.ts';
+import { expectedObjects, isDoneJobState } from '@corvane/bridge/cross-profile/jobState.ts';
 import type {
   CrossProfileJobState,
   CrossProfileTransferJob,
@@ -47,7 +47,7 @@ export function crossBucketTransferRows(jobs: readonly CrossProfileTransferJob[]
       actions: [...actions, ...actionsAtItsEnd(job)],
       transferredBytes: job.transferredBytes,
       objectsDone: job.processedObjects,
-      objectsTotal: job.totalObjects,
+      objectsTotal: expectedObjects(job),
       error: job.error || failures,
       failedCount: failedObjects || undefined,
       note: job.totalObjects === undefined ? undefined : 'Selected objects only',

@@ -171,6 +171,12 @@ test('cross-bucket jobs', () => {
     '1,234 object(s) failed',
   ]);
   expect([failed!.title, failed!.error]).toEqual(['Migrate s3://photos/trip/ → s3://backup/', 'Denied']);
+
+  const chosen = sampleTransferJob({ processedObjects: 7, totalObjects: 3 });
+  // Of these, each version is counted.
+  const histories = { ...chosen, options: { ...chosen.options, versionMode: 'all' as const } };
+  const totals = crossBucketTransferRows([chosen, histories]).map(({ objectsTotal }) => objectsTotal);
+  expect(totals).toEqual([3, undefined]);
 });
 
 test('downloads of many objects', () => {
