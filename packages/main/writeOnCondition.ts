@@ -27,56 +27,55 @@ export interface ObjectPlace {
   key: string;
 }
 
-/** Clients of servers that know an ETag only without its quotes, as Ceph does for writes. */
-const takingBareETags = new WeakSet<S3Client>();
+/** Clients of servers that refuse a condition even when it holds. */
+export class RefusedConditions {
+  readonly IfMatch = new WeakSet<S3Client>();
+  readonly IfNoneMatch = new WeakSet<S3Client>();
+}
 
 /**
  * Writes an object on a condition. Servers other than AWS may refuse to know it: there the object is looked at right
- * before. Who sends much with each write gives a set of those that have refused, to which nothing is sent twice then.
+ * before. Who sends much with each write keeps what was refused, so that nothing is sent twice then.
  */
 export async function writeOnCondition<Result>(
   place: ObjectPlace,
   condition: WriteCondition,
   write: (condition: WriteCondition) => Promise<Result>,
-  refusedBy = new WeakSet<S3Client>(),
+  refused = new RefusedConditions(),
 ): Promise<Result> {
   const { client } = place;
-  const { IfMatch, IfNoneMatch } = condition;
-  if (!IfMatch && !IfNoneMatch) return await write(condition);
-  const bare = IfMatch && { IfMatch: IfMatch.replaceAll('"', '') };
+  if (!condition.IfMatch && !condition.IfNoneMatch) return await write(condition);
+  const refusedBy = condition.IfMatch ? refused.IfMatch : refused.IfNoneMatch;
+  let failure: unknown;
   if (!refusedBy.has(client)) {
-    const isBare = bare && takingBareETags.has(client);
     try {
-      return await write(isBare ? bare : condition);
+      return await write(condition);
     } catch (error) {
+      // Ceph and Swift do not find the right ETag again, above all in buckets that keep versions.
+      if (condition.IfMatch && isFailedCondition(error)) failure = error;
+      else if (!refusesCondition(error)) throw error;
       if (!client.config.isCustomEndpoint) throw error;
-      if (bare && !isBare && isFailedCondition(error)) {
-        await checkCondition(place, condition);
-        const result = await write(bare);
-        takingBareETags.add(client);
-        return result;
-      }
-      if (!refusesCondition(error)) throw error;
     }
   }
-  await checkCondition(place, condition);
+  const isKnownToHold = await checkCondition(place, condition);
+  if (failure && !isKnownToHold) throw failure;
   const result = await write({});
   refusedBy.add(client);
   return result;
 }
 
-/** Looks at the object, and fails as S3 does when the condition does not hold. Who cannot look learns nothing. */
+/** Looks at the object, and fails as S3 does when the condition does not hold. Answers false to those who may not look. */
 export async function checkCondition(
   { client, bucketName, key }: ObjectPlace,
   { IfMatch, IfNoneMatch }: WriteCondition,
-): Promise<void> {
+): Promise<boolean> {
   let object: HeadObjectCommandOutput | undefined;
   try {
     object = await client.send(new HeadObjectCommand({ Bucket: bucketName, Key: key }));
   } catch (error) {
-    if (isAccessDenied(error) || isNotImplemented(error)) return;
+    if (isAccessDenied(error) || isNotImplemented(error)) return false;
     if (!isMissing(error)) throw error;
   }
-  if (IfNoneMatch ? !object : object?.ETag === IfMatch) return;
+  if (IfNoneMatch ? !object : object?.ETag === IfMatch) return true;
   throw codedError('PreconditionFailed', 'The object is not as expected.');
 }

@@ -43,7 +43,8 @@ export async function carryDeletion(
 /** Whether the next delete marker is still to be made, as the answer to an earlier try may be lost. */
 async function expectEnd(destination: Side, key: string, { copy, deletions }: OwnEnd): Promise<Found> {
   const now = await readEnd(destination, key);
-  if (now.versionId !== copy?.VersionId || now.deletions < deletions) throw destinationChanged();
+  // Ceph keeps one of several in a row.
+  if (now.versionId !== copy?.VersionId || (deletions && !now.deletions)) throw destinationChanged();
   return { isThere: now.deletions === deletions, condition: deletions ? {} : { IfMatch: copy?.ETag } };
 }
 

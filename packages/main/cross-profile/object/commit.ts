@@ -25,7 +25,7 @@ export async function commit(
       // Servers other than AWS may overlook the condition.
       if (mustLook) await checkDestination(carriage);
       mustLook = true;
-      await writeOnCondition(place, conditionToReplace(found), send, sharedBy(run).refusingConditions);
+      await writeOnCondition(place, conditionToReplace(found), send, sharedBy(run).refusedConditions);
     });
   } catch (error) {
     run.signal.throwIfAborted();

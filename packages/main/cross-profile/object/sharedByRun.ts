@@ -1,6 +1,6 @@
-import type { S3Client } from '@aws-sdk/client-s3';
 import type { LastingClient } from '../../connections/index.ts';
 import { isSuspended, oncePerBucket } from '../../objects/index.ts';
+import { RefusedConditions } from '../../writeOnCondition.ts';
 import type { TransferRun } from '../transferRun.ts';
 
 /** Parts of large objects that are under way at once, whatever objects they are of. */
@@ -10,8 +10,7 @@ export const mostPartsAtOnce = 8;
 class SharedByRun {
   /** What the destination does not know, by the names that the user reads. */
   readonly lacking = new Set<string>();
-  /** Servers that do not know the conditions of a write. */
-  readonly refusingConditions = new WeakSet<S3Client>();
+  readonly refusedConditions = new RefusedConditions();
   readonly isSourceSuspended = oncePerBucket(isSuspended);
   readonly isDestinationSuspended = oncePerBucket(isSuspended);
   readonly partTurns = new Turns(mostPartsAtOnce);

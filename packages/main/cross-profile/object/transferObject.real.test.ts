@@ -268,11 +268,9 @@ describe('a destination that knows less', () => {
     expect(aws.requests({ operation: 'PutObject', key: 'c' }).length).toBe(1);
   });
 
-  test('may compare ETags without their quotes alone, and still has its objects replaced', async () => {
-    aws.fault((request) => !!request.headers['if-match']?.startsWith('"') && request.method === 'PUT', {
-      status: 412,
-      code: 'PreconditionFailed',
-    });
+  test('may refuse the right ETag, and still has its objects replaced', async () => {
+    const hasETag = { operation: 'PutObject', headers: { 'if-match': /./ } };
+    aws.fault(hasETag, { status: 412, code: 'PreconditionFailed' });
     const run = await beginToServer({ options: { conflictPolicy: 'overwrite' } });
     for (const key of ['a', 'b']) {
       await put(key, 'new');

@@ -1,6 +1,6 @@
 import { hash } from 'node:crypto';
 import type { S3Client } from '@aws-sdk/client-s3';
-import { writeOnCondition } from '../../../writeOnCondition.ts';
+import { RefusedConditions, writeOnCondition } from '../../../writeOnCondition.ts';
 import { COMPLETION_TOKEN_METADATA, SOURCE_SHA_METADATA, writtenAllTheSame } from '../../multipart/index.ts';
 import type { UploadTask } from '../messages.ts';
 import { putSmallObject } from './putSmallObject.ts';
@@ -21,8 +21,7 @@ export interface WholeFile {
 /** The object as S3 has written it. */
 export type Sent = WrittenObject & { Location?: string | undefined; warning?: string | undefined };
 
-/** Clients of servers that know no conditions. */
-const refusedBy = new WeakSet<S3Client>();
+const refusedConditions = new RefusedConditions();
 
 /** Sends a small file in one request, as it is at one moment. */
 export async function sendWhole(file: WholeFile): Promise<Sent> {
@@ -48,7 +47,7 @@ export async function sendWhole(file: WholeFile): Promise<Sent> {
       { client, bucketName: task.bucketName, key: task.s3Key },
       conditionalWriteParams(task),
       (condition) => putSmallObject(client, { ...input, ...condition }, sourceSha256, signal),
-      refusedBy,
+      refusedConditions,
     );
   } catch (error) {
     // The object may be there all the same: the answer got lost, or a stop came too late.
