@@ -1,5 +1,14 @@
 import type { ReviewedDestination, TransferRoute } from './transferJob.ts';
 
+/** What holds for all transfers of a kind: users read it before they begin one, and need no reminder in each job. */
+export const generalWarnings = {
+  relay: 'Relay transfers pass object bytes through this computer and depend on its network connection.',
+  otherAccount:
+    'This is a cross-account transfer. Destination ownership, KMS permissions, and bucket policies are evaluated independently.',
+  withoutConditions:
+    'Some S3-compatible servers cannot refuse a write when an object has changed: let nobody else write to the destination during the transfer.',
+};
+
 /** What was found out before a transfer. */
 export interface CrossProfilePreflightResult {
   /** Whether the transfer can begin. */

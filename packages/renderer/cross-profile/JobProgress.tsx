@@ -13,7 +13,15 @@ const tones: Partial<Record<CrossProfileJobState, 'success' | 'danger'>> = {
 
 /** How far a transfer is. */
 export function JobProgress({ job }: { job: CrossProfileTransferJob }) {
-  return <Progress value={percentOf(job)} variant={tones[job.status] ?? 'default'} aria-label="Progress" />;
+  const isGuess = isActiveJobState(job.status) && !job.totalObjects;
+  return (
+    <Progress
+      value={percentOf(job)}
+      variant={tones[job.status] ?? 'default'}
+      aria-label="Progress"
+      {...(isGuess && { indicatorClassName: 'animate-pulse' })}
+    />
+  );
 }
 
 function percentOf(job: CrossProfileTransferJob): number {

@@ -1,4 +1,3 @@
-import { type AnyJobState, isActiveJobState } from '@corvane/bridge/cross-profile/jobState.ts';
 import { MAX_FAILURES_RETAINED } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { keepPreviousData } from '@tanstack/react-query';
@@ -10,12 +9,13 @@ import { CollapsibleSection, ExactName, InlineNotice, NoticeButton, Spinner } fr
 interface Props {
   /** The transfers that have failed in part. */
   jobIds: readonly string[];
-  status: AnyJobState;
+  /** Whether more may come. */
+  isActive: boolean;
   failedObjects: number;
 }
 
 /** What could not be transferred, and why. It is asked for once the user opens it. */
-export function RetainedFailures({ jobIds, status, failedObjects }: Props) {
+export function RetainedFailures({ jobIds, isActive, failedObjects }: Props) {
   const [isOpen, setOpen] = useState(false);
   const count = Math.min(failedObjects, MAX_FAILURES_RETAINED);
   return (
@@ -25,20 +25,20 @@ export function RetainedFailures({ jobIds, status, failedObjects }: Props) {
       onOpenChange={setOpen}
     >
       {jobIds.map((id) => (
-        <Failures key={id} id={id} status={status} />
+        <Failures key={id} id={id} isActive={isActive} />
       ))}
     </CollapsibleSection>
   );
 }
 
-function Failures({ id, status }: { id: string; status: AnyJobState }) {
+function Failures({ id, isActive }: { id: string; isActive: boolean }) {
   const reading = useRead({
-    key: ['crossProfileFailures', id, status],
+    key: ['crossProfileFailures', id, isActive],
     request: () => api.crossProfileTransferGet(id),
     reason: 'The failures could not be read.',
     isGlobal: true,
     staleTime: 0,
-    refetchInterval: isActiveJobState(status) && 2000,
+    refetchInterval: isActive && 2000,
     placeholderData: keepPreviousData,
   });
   if (reading.isSuccess)

@@ -11,10 +11,12 @@ import {
   PutObjectAnnotationCommand,
   PutObjectCommand,
   type PutObjectCommandInput,
+  PutObjectLockConfigurationCommand,
 } from '@aws-sdk/client-s3';
 import { beforeEach, describe, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { nextSecond } from '../../../../test/support/nextSecond.ts';
+import { putInParts } from '../../../../test/support/putInParts.ts';
 import { oddNames } from '../../testNames.ts';
 import type { TransferStep } from '../transferItem.ts';
 import { beginTestRun, type TestRun, transfer } from './testTransfers.ts';
@@ -459,6 +461,21 @@ describe('what protects an object', () => {
     expect(await head('copies', 'a')).toMatchObject({ ObjectLockMode, ObjectLockRetainUntilDate });
     expect((await head('copies', 'b')).ObjectLockMode).toBeUndefined();
     expect(run.warnings).toEqual([]);
+  });
+
+  test('a server that protects whatever it gets may want the MD5 of each body', async () => {
+    await withLock('copies');
+    const Rule = { DefaultRetention: { Mode: 'GOVERNANCE', Days: 1 } } as const;
+    const ObjectLockConfiguration = { ObjectLockEnabled: 'Enabled', Rule } as const;
+    await aws
+      .client()
+      .send(new PutObjectLockConfigurationCommand({ Bucket: 'copies', ObjectLockConfiguration }));
+    await putInParts(aws.client(), { Bucket: 'originals', Key: 'a', Body: 'text' });
+    await put('large', large);
+    const run = await beginToServer({ limits });
+    for (const key of ['a', 'large'])
+      expect(await transfer(run, { key })).toMatchObject({ states: expect.stringMatching(/copied$/) });
+    expect(await contents('copies')).toEqual({ a: 'text', large: large.toString() });
   });
 
   test('is left out with a warning where there is no Object Lock, but not of an object that moves', async () => {

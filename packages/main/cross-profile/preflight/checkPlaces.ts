@@ -1,4 +1,5 @@
 import type { S3Client } from '@aws-sdk/client-s3';
+import { generalWarnings } from '@corvane/bridge/cross-profile/preflight.ts';
 import { checkBuckets } from './checkBuckets.ts';
 import type { Profiles } from './checkProfiles.ts';
 import { checkSource } from './checkSource.ts';
@@ -26,7 +27,7 @@ export async function checkPlaces(
   const sample = await checkSource(source, transfer, isOneStorage, findings);
 
   const fetching = clientFor(clients.destination, stages.signal, sourceOwner);
-  const ways = { client: fetching, sample, isOneStorage, hasDestination };
+  const ways = { client: fetching, sample, isOneStorage };
   const { route, check } = await chooseRoute(transfer, ways, stages);
   if (check) add('direct-copy', check.status, check.detail);
   result.recommendedStrategy = route;
@@ -51,19 +52,10 @@ export async function checkPlaces(
 const shared = (side: string) => `The ${side} bucket belongs to another AWS account.`;
 
 function warningsOf(route: string, { source, destination }: Profiles): string[] {
-  const warnings: string[] = [];
-  if (route === 'relay')
-    warnings.push(
-      'Relay transfers pass object bytes through this computer and depend on its network connection.',
-    );
   const [from, to] = [source.awsAccountId, destination.awsAccountId];
-  if (from && to && from !== to)
-    warnings.push(
-      'This is a cross-account transfer. Destination ownership, KMS permissions, and bucket policies are evaluated independently.',
-    );
-  if (!to)
-    warnings.push(
-      'Some S3-compatible servers cannot refuse a write when an object has changed: let nobody else write to the destination during the transfer.',
-    );
+  const warnings: string[] = [];
+  if (route === 'relay') warnings.push(generalWarnings.relay);
+  if (from && to && from !== to) warnings.push(generalWarnings.otherAccount);
+  if (!to) warnings.push(generalWarnings.withoutConditions);
   return warnings;
 }

@@ -287,6 +287,7 @@ test('a saved relationship runs after its deletions were reviewed, and says what
     resource: 's3://backup/',
     usage: { objectCount: 820, bytes: 1280, recurringMonthly: true },
     details: [
+      'Profiles: Work → Home',
       '810 new and 0 changed objects will be copied.',
       '10 destination-only objects will be deleted.',
       'That is 2.5% of the destination: “old” and 9 more.',

@@ -10,7 +10,7 @@ interface Props {
 /** What a mirror may delete. */
 export function MirrorFields({ form, onChange }: Props) {
   return (
-    <div className="grid gap-3 sm:grid-cols-2">
+    <div className="grid gap-x-4 gap-y-3 sm:grid-cols-2">
       <div className="sm:col-span-2">
         <OptionCard
           label="Approve guarded destination deletions"

@@ -62,11 +62,11 @@ function Card({ run }: { run: CrossProfileSyncRun }) {
       </div>
       {status === 'syncing' && batches > 0 && <BatchProgress jobId={run.childTransferJobIds.at(-1)!} />}
       {error && <Alert variant={isActive ? 'warning' : 'destructive'}>{error}</Alert>}
-      <Warnings texts={run.warnings.filter((text) => !plan?.warnings.includes(text)).slice(-3)} />
+      <Warnings texts={run.warnings.filter((text) => !plan?.warnings.includes(text))} most={3} />
       {status === 'failed' && run.failedObjects > 0 && (
         <RetainedFailures
           jobIds={run.childTransferJobIds}
-          status={status}
+          isActive={false}
           failedObjects={run.failedObjects}
         />
       )}

@@ -9,6 +9,7 @@ import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useChange, useSingleFlight } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
 import { billingOf } from '../billingOf.ts';
+import { nameProfiles } from '../nameProfiles.ts';
 import { describeDeletionLimits, nameDeletions } from './describeDeletions.ts';
 import { relationshipsKey, syncRunsKey } from './useSyncs.ts';
 
@@ -81,6 +82,7 @@ function reviewOf({ relationship, plan }: Compared): BillableOperationRequest {
       recurringMonthly: enabled,
     },
     details: [
+      nameProfiles(relationship),
       `${formatCount(copyObjects)} new and ${formatCount(updateObjects)} changed objects will be copied.`,
       `${formatCount(deleteObjects)} destination-only objects will be deleted.`,
       ...(deletes ? [nameDeletions(plan), describeDeletionLimits(deletePolicy)] : []),

@@ -21,7 +21,7 @@ export function CopyBehavior({ form, onChange }: Props) {
   const { strategy, versionMode, encryption } = form;
   return (
     <CollapsibleSection title="Copy behavior" description={describe(form)}>
-      <div className="grid gap-3 sm:grid-cols-2">
+      <div className="grid gap-x-4 gap-y-3 sm:grid-cols-2">
         <ChoiceField
           label="Versions"
           name="Version mode"

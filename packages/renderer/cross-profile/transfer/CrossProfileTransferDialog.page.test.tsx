@@ -1,4 +1,7 @@
-import type { CrossProfilePreflightResult } from '@corvane/bridge/cross-profile/preflight.ts';
+import {
+  type CrossProfilePreflightResult,
+  generalWarnings,
+} from '@corvane/bridge/cross-profile/preflight.ts';
 import { sampleTransferJob } from '@corvane/bridge/cross-profile/sampleTransferJob.ts';
 import type {
   CrossProfileTransferJob,
@@ -146,7 +149,12 @@ test('a folder is sent to another profile once that was checked and its costs ar
     region: 'eu-west-1',
     resource: 's3://backup/old/',
     usage: { objectCount: 12 },
-    details: ['copy from photos to backup', 'Transfer path: relay', 'Source objects will be retained.'],
+    details: [
+      'copy from photos to backup',
+      'Profiles: Work → Home',
+      'Transfer path: relay',
+      'Source objects will be retained.',
+    ],
     permissions: ['s3:GetObject', 's3:PutObject'],
     involvesOtherAccount: true,
   });
@@ -206,6 +214,7 @@ test('what a migration or a move deletes is reviewed, with the permissions for i
       {
         details: [
           'migrate-bucket from photos to backup',
+          'Profiles: Work → Home',
           'Transfer path: relay',
           'Verified source objects and all their versions will be deleted, and then the source bucket itself.',
         ],
@@ -309,7 +318,8 @@ test('keys for a new profile are entered on the way, which starts nothing', asyn
 
 test('the Transfer Center follows its jobs in their places, and does what its buttons say', async () => {
   const first = sampleTransferJob({ id: 'first', status: 'failed', failedObjects: 2, error: 'Denied' });
-  const second = sampleTransferJob({ id: 'second', operation: 'move' });
+  const warnings = ['A tag was left out.', ...Object.values(generalWarnings)];
+  const second = sampleTransferJob({ id: 'second', operation: 'move', warnings });
   jobs = [first, second];
   const resume = vi.fn().mockResolvedValueOnce({ success: false, error: 'The profile is read-only.' });
   const failures = [{ key: 'trip/a.jpg', error: 'It is archived.', at: '' }];
@@ -321,6 +331,7 @@ test('the Transfer Center follows its jobs in their places, and does what its bu
   await show({ tab: 'jobs' });
   const cards = dialog.getByRole('list', { name: 'Transfers' }).getByRole('listitem');
   await expect.element(cards.first()).toHaveTextContent(/^Copyautofailed/);
+  await expect.element(cards.last()).toHaveTextContent(/A tag was left out.$/);
   await expect.element(dialog.getByRole('tab', { name: /are running/ })).toBeVisible();
   await expectAccessible(dialog.element());
 

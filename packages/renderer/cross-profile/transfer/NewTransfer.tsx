@@ -132,7 +132,7 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
                 placeholder="folder/"
                 value={source.prefix}
                 disabled={keys.length > 0}
-                hint={keys.length > 0 ? pluralizeCount(keys.length, 'selected object') : undefined}
+                hint={hintOf(presets)}
                 onChange={(prefix) =>
                   change({ source: { ...source, prefix: typedPrefix(prefix, presets.prefix) } })
                 }
@@ -245,4 +245,9 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
       </FramedDialogFooter>
     </form>
   );
+}
+
+function hintOf({ keys, prefix }: TransferPresets): string | undefined {
+  if (keys.length > 0) return pluralizeCount(keys.length, 'selected object');
+  return prefix ? undefined : 'To send the whole bucket, choose “Migrate bucket”.';
 }

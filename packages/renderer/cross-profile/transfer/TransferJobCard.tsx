@@ -2,6 +2,7 @@ import { isActiveJobState } from '@corvane/bridge/cross-profile/jobState.ts';
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { memo } from 'react';
+import { pluralizeCount } from '../../formatNumbers.ts';
 import { Alert, Badge, ItemName } from '../../ui/index.ts';
 import { Figures } from '../Figures.tsx';
 import { formatJobBytes } from '../formatJobBytes.ts';
@@ -19,7 +20,7 @@ const titles = { copy: 'Copy', move: 'Move', 'migrate-bucket': 'Migrate Bucket' 
 export const TransferJobCard = memo(Card);
 
 function Card({ job }: { job: CrossProfileTransferJob }) {
-  const { id, operation, status, source, destination, failedObjects, error, warnings } = job;
+  const { id, operation, status, source, destination, totalObjects, failedObjects, error, warnings } = job;
   const isActive = isActiveJobState(status);
   const from = `${source.bucket}/${source.prefix ?? ''}`;
   const to = `${destination.bucket}/${destination.objectKey ?? destination.prefix ?? ''}`;
@@ -31,6 +32,9 @@ function Card({ job }: { job: CrossProfileTransferJob }) {
         <span className="font-medium">{titles[operation]}</span>
         <Badge variant="outline">{job.resolvedStrategy ?? job.requestedStrategy}</Badge>
         <Badge variant="secondary">{status}</Badge>
+        {totalObjects !== undefined && (
+          <span className="text-muted text-xs">{pluralizeCount(totalObjects, 'selected object')}</span>
+        )}
         <div className="-my-1 ml-auto flex min-h-compact flex-wrap justify-end gap-1.5">
           <JobActions job={job} title={title} />
         </div>
@@ -64,8 +68,10 @@ function Card({ job }: { job: CrossProfileTransferJob }) {
         <p className="select-text text-muted text-xs">AWS Batch job: {job.managedJobId}</p>
       )}
       {error && <Alert variant={isActive ? 'warning' : 'destructive'}>{error}</Alert>}
-      <Warnings texts={warnings.slice(-2)} />
-      {failedObjects > 0 && <RetainedFailures jobIds={[id]} status={status} failedObjects={failedObjects} />}
+      <Warnings texts={warnings} most={2} />
+      {failedObjects > 0 && (
+        <RetainedFailures jobIds={[id]} isActive={isActive} failedObjects={failedObjects} />
+      )}
     </JobCard>
   );
 }

@@ -4,6 +4,7 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
 import { useChange } from '../../requests/index.ts';
 import { billingOf } from '../billingOf.ts';
+import { nameProfiles } from '../nameProfiles.ts';
 import { transferJobsKey } from '../useTransferJobs.ts';
 
 /** A transfer that can begin, with what was found out before. */
@@ -39,6 +40,7 @@ export function reviewOf({ request, result }: CheckedTransfer): BillableOperatio
     usage: { objectCount },
     details: [
       `${operation} from ${source.bucket} to ${destination.bucket}`,
+      nameProfiles(request),
       `Transfer path: ${result.recommendedStrategy ?? strategy}`,
       ...(objectKey ? [`Exact destination key: ${visibleName(objectKey)}`] : []),
       details,

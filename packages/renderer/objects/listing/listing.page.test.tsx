@@ -1,3 +1,5 @@
+import { sampleTransferJob } from '@corvane/bridge/cross-profile/sampleTransferJob.ts';
+import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { ListedObject, ListObjectsRequest, ObjectListing } from '@corvane/bridge/objects/browsing.ts';
 import type { PrefixMoveJob } from '@corvane/bridge/objects/folderMoveJob.ts';
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
@@ -206,13 +208,18 @@ test('a folder seen before shows at once, and one request refreshes however many
   expect(asked).toHaveLength(1);
 });
 
-test('once a folder was moved its bucket is listed anew, also for whoever was elsewhere by then', async () => {
+test('once objects were moved their bucket is listed anew, also for whoever was elsewhere by then', async () => {
   let pages = [['a', 'b'], ['old/']];
   answerPages(() => pages);
   const listeners: ((job: PrefixMoveJob) => void)[] = [];
+  let tell: (job: CrossProfileTransferJob) => void = () => {};
   answerApi({
     onPrefixMoveProgress(listener) {
       listeners.push(listener);
+      return () => {};
+    },
+    onCrossProfileTransferProgress(listener) {
+      tell = listener;
       return () => {};
     },
   });
@@ -232,4 +239,9 @@ test('once a folder was moved its bucket is listed anew, also for whoever was el
   await expect.poll(() => shown.at(-1)).toBe('a,b');
   await list.fetchNextPage();
   await expect.poll(() => shown.at(-1)).toBe('a,b,newer/');
+
+  pages = [['b']];
+  tell(sampleTransferJob({ status: 'running' }));
+  tell(sampleTransferJob({ status: 'completed', source: { accountId: 'ana', bucket: 'photos' } }));
+  await expect.poll(() => shown.at(-1)).toBe('b');
 });

@@ -2,6 +2,7 @@ import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { replaceEqualDeep } from '@tanstack/react-query';
 import { TriangleAlert } from 'lucide-react';
 import { Fragment, memo } from 'react';
+import { RetainedFailures } from '../../cross-profile/index.ts';
 import { Badge, mergeClassNames, Progress } from '../../ui/index.ts';
 import { FailedObjects } from './FailedObjects.tsx';
 import { PathLine } from './PathLine.tsx';
@@ -70,6 +71,13 @@ function Row({ rate, ...actions }: TransferListRowProps) {
         </div>
         {discardOutcome && actions.armed === `${row.id}:discard` && <p role="status">{discardOutcome}</p>}
         {failures.length > 0 && <FailedObjects failures={failures} count={failedCount} />}
+        {row.kind === 'cross-bucket' && failedCount !== undefined && (
+          <RetainedFailures
+            jobIds={[row.sourceId]}
+            isActive={group === 'active'}
+            failedObjects={failedCount}
+          />
+        )}
       </div>
     </div>
   );

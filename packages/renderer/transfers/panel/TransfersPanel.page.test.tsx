@@ -174,10 +174,17 @@ test('a job whose objects have failed names them, and why', async () => {
     { key: 'trip/2.jpg', error: 'trip/2.jpg changed in S3 after the download was reviewed.' },
   ];
   const error = '2 object(s) could not be downloaded and verified.';
+  const copy = sampleTransferJob({ status: 'completed-with-errors', failedObjects: 1 });
   answerApi({
     multiDownloadListJobs: async () => ({
       success: true,
       jobs: [downloadJob({ status: 'failed', error, failures })],
+    }),
+    crossProfileTransferList: async () => ({ success: true, jobs: [copy] }),
+    crossProfileTransferGet: async () => ({
+      success: true,
+      job: copy,
+      failures: [{ key: 'trip/3.jpg', error: 'It is archived.', at: '' }],
     }),
   });
   await show();
@@ -186,6 +193,8 @@ test('a job whose objects have failed names them, and why', async () => {
   const failed = panel.getByRole('list', { name: 'Failed objects' });
   await expect.element(failed).toHaveTextContent('trip/fdp.\ufffdgpjAccess Denied');
   await expect.element(failed).toHaveTextContent('trip/2.jpg changed in S3');
+  await button('Show 1 retained failure').click();
+  await expect.element(panel.getByText('trip/3.jpg: It is archived.')).toBeVisible();
   await expectAccessible();
 });
 

@@ -1,0 +1,1 @@
+export { RetainedFailures } from './RetainedFailures.tsx';
