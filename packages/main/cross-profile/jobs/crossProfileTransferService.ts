@@ -12,11 +12,11 @@ import type { MutationTarget, SavedProfileGuard } from '../../workbench/index.ts
 import { refuseOverlap } from '../preflight/overlap.ts';
 import type { TransferItem } from '../transferItem.ts';
 import { removesOriginals } from '../transferRun.ts';
-import { CrossProfileRun } from './crossProfileRun.ts';
 import { chosenItems, newJob, type TransferOrder } from './newJob.ts';
 import { isFinished, openTransferRows } from './openTransferRows.ts';
 import { removeHalfUploads } from './removeHalfUploads.ts';
 import { TransferFiles } from './transferFiles.ts';
+import { TransferJobRun } from './transferJobRun.ts';
 import { type TransferWork, transferWork } from './transferWork.ts';
 
 export interface CrossProfileTransferServices {
@@ -163,7 +163,7 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
   #launch(job: CrossProfileTransferJob): CrossProfileTransferJob {
     const { accountClients, emit } = this.#services;
     return this.keep(
-      new CrossProfileRun(job, {
+      new TransferJobRun(job, {
         accountClients,
         work: this.#work,
         files: this.#filesOf(job),

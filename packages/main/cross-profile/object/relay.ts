@@ -38,6 +38,7 @@ export async function relayAtOnce(carriage: Carriage, Tagging: string | undefine
         client,
         () => openSource(carriage),
         (body) => put(body, headers),
+        Boolean(contentMd5(source)),
       );
     }),
   );

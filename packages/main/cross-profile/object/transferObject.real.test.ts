@@ -11,10 +11,12 @@ import {
   PutObjectAnnotationCommand,
   PutObjectCommand,
   type PutObjectCommandInput,
+  PutObjectLockConfigurationCommand,
 } from '@aws-sdk/client-s3';
 import { beforeEach, describe, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { nextSecond } from '../../../../test/support/nextSecond.ts';
+import { putInParts } from '../../../../test/support/putInParts.ts';
 import { oddNames } from '../../testNames.ts';
 import type { TransferStep } from '../transferItem.ts';
 import { beginTestRun, type TestRun, transfer } from './testTransfers.ts';
@@ -251,7 +253,9 @@ describe('a destination that knows less', () => {
   );
 
   test('gets copies without that, and the user hears of it once', async () => {
-    for (const header of ['x-amz-storage-class', 'x-amz-tagging', 'if-none-match']) lacks(header);
+    for (const header of ['x-amz-tagging', 'if-none-match']) lacks(header);
+    const hasClass = { method: 'PUT', headers: { 'x-amz-storage-class': /./ } };
+    aws.fault(hasClass, { status: 400, code: 'InvalidArgument', message: '' });
     aws.fault('PutObjectTagging', { status: 501, code: 'NotImplemented' });
     const run = await beginToServer();
     for (const key of ['a', 'b', 'c']) {
@@ -459,6 +463,21 @@ describe('what protects an object', () => {
     expect(run.warnings).toEqual([]);
   });
 
+  test('a server that protects whatever it gets may want the MD5 of each body', async () => {
+    await withLock('copies');
+    const Rule = { DefaultRetention: { Mode: 'GOVERNANCE', Days: 1 } } as const;
+    const ObjectLockConfiguration = { ObjectLockEnabled: 'Enabled', Rule } as const;
+    await aws
+      .client()
+      .send(new PutObjectLockConfigurationCommand({ Bucket: 'copies', ObjectLockConfiguration }));
+    await putInParts(aws.client(), { Bucket: 'originals', Key: 'a', Body: 'text' });
+    await put('large', large);
+    const run = await beginToServer({ limits });
+    for (const key of ['a', 'large'])
+      expect(await transfer(run, { key })).toMatchObject({ states: expect.stringMatching(/copied$/) });
+    expect(await contents('copies')).toEqual({ a: 'text', large: large.toString() });
+  });
+
   test('is left out with a warning where there is no Object Lock, but not of an object that moves', async () => {
     await withLock('originals');
     await protect('a', 3_600_000);
@@ -470,6 +489,18 @@ describe('what protects an object', () => {
       options: { conflictPolicy: 'overwrite' },
     });
     expect(await transfer(other, { key: 'a' })).toMatchObject({
+      outcome: expect.stringContaining('without Object Lock, which the destination does not know'),
+    });
+  });
+
+  test('is missed where a server takes it without a word, and keeps nothing of it', async () => {
+    await withLock('originals');
+    await put('a', large, { ObjectLockLegalHoldStatus: 'ON' });
+    const run = await beginToServer({ limits });
+    expect(await transfer(run, { key: 'a' })).toMatchObject({ outcome: 'done' });
+    expect(run.warnings).toEqual(['The destination does not know Object Lock: objects arrive without.']);
+    expect(await transfer(await beginToServer({ limits, ...move }), { key: 'a' })).toMatchObject({
+      states: '',
       outcome: expect.stringContaining('without Object Lock, which the destination does not know'),
     });
   });

@@ -27,7 +27,7 @@ export async function checkPlaces(
   const sample = await checkSource(source, transfer, isOneStorage, findings);
 
   const fetching = clientFor(clients.destination, stages.signal, sourceOwner);
-  const ways = { client: fetching, sample, isOneStorage, hasDestination };
+  const ways = { client: fetching, sample, isOneStorage };
   const { route, check } = await chooseRoute(transfer, ways, stages);
   if (check) add('direct-copy', check.status, check.detail);
   result.recommendedStrategy = route;

@@ -2,7 +2,7 @@ import type { PreflightIdentity } from '@corvane/bridge/cross-profile/preflight.
 import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { AccountClients } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
-import { isSameStorage } from '../isSameStorage.ts';
+import { isSameStorage } from '../storageOf.ts';
 import type { Findings } from './findings.ts';
 import { findOverlap, samePlace } from './overlap.ts';
 import type { RequiredTransfer } from './transferRules.ts';

@@ -12,7 +12,6 @@ interface Ways {
   client: S3Client;
   sample: Sample | undefined;
   isOneStorage: boolean;
-  hasDestination: boolean;
 }
 
 interface Choice {
@@ -25,7 +24,7 @@ const refusal = 'The destination identity cannot read the source: ';
 /** Finds out whether the destination's server can fetch the objects itself, or they have to pass through this computer. */
 export async function chooseRoute(
   { strategy, source }: RequiredTransfer,
-  { client, sample, isOneStorage, hasDestination }: Ways,
+  { client, sample, isOneStorage }: Ways,
   stages: Stages,
 ): Promise<Choice> {
   if (strategy === 'managed') return { route: 'managed' };
@@ -36,7 +35,6 @@ export async function chooseRoute(
     const detail = `${refusal}the two profiles reach different storage services.`;
     return isRequired ? { route: 'relay', check: { status: 'fail', detail } } : { route: 'relay' };
   }
-  if (!hasDestination) return { route: 'relay' };
   if (!sample) return { route: isRequired ? 'direct' : 'relay' };
   try {
     await stages.run('Direct copy source access', () =>

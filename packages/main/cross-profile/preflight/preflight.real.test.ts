@@ -141,7 +141,7 @@ test.each<[string, object, unknown]>([
     'direct',
   ],
   ['a bucket that is missing', to('bob', 'nowhere'), expect.stringContaining('no bucket named nowhere')],
-  ['a bucket that is to be made', { operation: 'migrate-bucket', ...to('bob', 'nowhere') }, 'relay'],
+  ['a bucket that is to be made', { operation: 'migrate-bucket', ...to('bob', 'nowhere') }, 'direct'],
   ['a profile that is gone', to('eve'), expect.stringContaining('was not found')],
   [
     'a managed job without a manifest',

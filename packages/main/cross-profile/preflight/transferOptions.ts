@@ -13,7 +13,7 @@ export const MAX_KEYS = 10_000;
 /** A review looks at no more objects. */
 export const REVIEW_DESTINATION_ETAG_LIMIT = 1000;
 
-const DEFAULT_CROSS_PROFILE_TRANSFER_OPTIONS: CrossProfileTransferOptions = {
+export const DEFAULT_CROSS_PROFILE_TRANSFER_OPTIONS: CrossProfileTransferOptions = {
   conflictPolicy: 'skip',
   versionMode: 'current',
   preserveMetadata: true,

@@ -178,7 +178,8 @@ export class SyncRun implements JobRun<CrossProfileSyncRun> {
       if (outcome === 'changed')
         this.#fail(`Skipped deleting ${name} because the destination changed after planning.`);
     } catch (error) {
-      // What was interrupted has not failed.
+      // What was interrupted has not failed, but nobody can say any more whether it was done.
+      if (this.live.signal.aborted) this.#warn(`${name} may have been deleted right before the end.`);
       this.live.signal.throwIfAborted();
       this.#fail(`Did not delete ${name}: ${messageOf(error)}`);
     }

@@ -253,6 +253,20 @@ test('deletions are counted right when answers get lost', async () => {
   expect(await keysIn('backup')).toEqual(['1', '2', '3', '5']);
 });
 
+test('a run that is cancelled names what it may have deleted', async () => {
+  await put('backup', 'old');
+  await using program = launch();
+  const deletePolicy = { enabled: true, maxDeletePercentage: 100 };
+  aws.fault('DeleteObject', { cutReplyAfter: 0, freeze: true });
+  const { id } = await program.begin((await program.save({ ...mirror, deletePolicy })).id);
+  await expect.poll(() => keysIn('backup')).toEqual([]);
+  expect(await program.syncs.cancel(id)).toMatchObject({
+    status: 'canceled',
+    deletedObjects: 0,
+    warnings: [expect.anything(), 'old may have been deleted right before the end.'],
+  });
+});
+
 /** Holds up the writing of an object until the returned function is called. */
 const hold = (key: string) => {
   const held = Promise.withResolvers<void>();

@@ -6,29 +6,29 @@ import { inLanes } from '../../inLanes.ts';
 import { type JobListeners, type JobRun, LiveJob } from '../../jobs/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { findBucket } from '../../objects/index.ts';
+import { openSide } from '../openSide.ts';
 import type { TransferItem, TransferStep } from '../transferItem.ts';
 import type { Side, TransferRun } from '../transferRun.ts';
-import { openSide } from './openSide.ts';
 import { leftBehind } from './openTransferRows.ts';
 import type { TransferFiles } from './transferFiles.ts';
 import type { TransferWork } from './transferWork.ts';
 import { waitingItems } from './waitingItems.ts';
 
-export interface CrossProfileRunServices extends JobListeners<CrossProfileTransferJob> {
+export interface TransferJobRunServices extends JobListeners<CrossProfileTransferJob> {
   accountClients: AccountClients;
   files: TransferFiles;
   work: TransferWork;
 }
 
 /** One run of a transfer, from its start or resume until it has stopped. */
-export class CrossProfileRun implements JobRun<CrossProfileTransferJob> {
+export class TransferJobRun implements JobRun<CrossProfileTransferJob> {
   readonly ended: Promise<void>;
   readonly live: LiveJob<CrossProfileTransferJob>;
-  readonly #services: CrossProfileRunServices;
+  readonly #services: TransferJobRunServices;
   /** Why each side waits. */
   readonly #waiting: Partial<Record<'source' | 'destination', string | undefined>> = {};
 
-  constructor(job: CrossProfileTransferJob, services: CrossProfileRunServices) {
+  constructor(job: CrossProfileTransferJob, services: TransferJobRunServices) {
     this.#services = services;
     this.live = new LiveJob(job, services);
     this.live.enter({ status: 'queued', error: undefined, completedAt: undefined });
