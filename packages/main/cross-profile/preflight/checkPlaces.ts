@@ -33,7 +33,8 @@ export async function checkPlaces(
   result.recommendedStrategy = route;
   result.warnings.push(...warningsOf(route, profiles));
   if (profiles.source.awsAccountId && !sourceOwner) result.warnings.push(shared('source'));
-  if (profiles.destination.awsAccountId && !destinationOwner) result.warnings.push(shared('destination'));
+  if (profiles.destination.awsAccountId && hasDestination && !destinationOwner)
+    result.warnings.push(shared('destination'));
 
   const destination = clientFor(clients.destination, stages.signal, destinationOwner);
   await checkVersioning({ source, destination }, transfer, hasDestination, findings);

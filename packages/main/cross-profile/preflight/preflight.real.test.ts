@@ -178,6 +178,8 @@ test('Whoever has shared a bucket is expected to own it only where the user says
     sourceOwner: undefined,
     warnings: ['The source bucket belongs to another AWS account.'],
   });
+  // What is not there belongs to nobody.
+  expect((await check(to('bob', 'nowhere'))).warnings.join()).not.toContain('belongs to another');
   const owned = (expectedBucketOwner: string) => ({ source: { ...source, expectedBucketOwner } });
   expect(await check(owned(ada.account))).toMatchObject({ success: true, sourceOwner: ada.account });
   expect(await outcome(owned(bob.account))).toBe('Source bucket access: Access Denied');
