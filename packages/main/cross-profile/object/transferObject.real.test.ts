@@ -18,8 +18,8 @@ import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { nextSecond } from '../../../../test/support/nextSecond.ts';
 import { putInParts } from '../../../../test/support/putInParts.ts';
 import { oddNames } from '../../testNames.ts';
+import { beginTestRun, type TestRun, transfer } from '../testRun.ts';
 import type { TransferStep } from '../transferItem.ts';
-import { beginTestRun, type TestRun, transfer } from './testTransfers.ts';
 import { dropUploads } from './uploads.ts';
 
 const withoutSize = new Response(null, { headers: { etag: '"b026324c6904b2a9cb4b88d6d61c81d1"' } });
