@@ -43,6 +43,13 @@ export interface SavedAccount {
   ssoRoleName?: string | undefined;
 }
 
+/** Whom AWS takes an account for; nothing of it at an S3-compatible server. */
+export interface AccountIdentity {
+  awsAccountId?: string | undefined;
+  arn?: string | undefined;
+  userId?: string | undefined;
+}
+
 /** A record as the window gets it: without its secrets. */
 export type WithoutSecret<Stored> = Metadata<Stored> & {
   hasSecret: boolean;

@@ -4,7 +4,8 @@ import type { CrossProfileJobState, CrossProfileTransferJob } from './transferJo
 /** How a transfer or the run of a sync stands. */
 export type AnyJobState = CrossProfileJobState | CrossProfileSyncRun['status'];
 
-const active: readonly AnyJobState[] = [
+/** The states of a job that runs, or will do so by itself. */
+export const activeJobStates: readonly AnyJobState[] = [
   'queued',
   'preflighting',
   'running',
@@ -16,9 +17,8 @@ const active: readonly AnyJobState[] = [
 ];
 const done: readonly CrossProfileJobState[] = ['completed', 'completed-with-errors', 'failed', 'canceled'];
 
-/** Whether a job runs, or will do so by itself. */
 export function isActiveJobState(status: AnyJobState): boolean {
-  return active.includes(status);
+  return activeJobStates.includes(status);
 }
 
 /** Whether a job has ended. A failed one can still be resumed. */

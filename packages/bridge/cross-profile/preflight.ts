@@ -1,3 +1,4 @@
+import type { AccountIdentity } from '../connections/savedCredentials.ts';
 import type { ReviewedDestination, TransferRoute } from './transferJob.ts';
 
 /** What holds for all transfers of a kind: users read it before they begin one, and need no reminder in each job. */
@@ -20,8 +21,8 @@ export interface CrossProfilePreflightResult {
   recommendedStrategy?: TransferRoute | undefined;
   /** Goes into the request that starts the transfer. */
   reviewedDestination?: ReviewedDestination | undefined;
-  sourceIdentity?: PreflightIdentity | undefined;
-  destinationIdentity?: PreflightIdentity | undefined;
+  sourceIdentity?: AccountIdentity | undefined;
+  destinationIdentity?: AccountIdentity | undefined;
   /**
    * The AWS accounts that own the buckets, which a run expects with each request. Nothing for a bucket that somebody else has
    * shared, and at an S3-compatible server.
@@ -38,11 +39,4 @@ export interface PreflightCheck {
   label: string;
   status: 'pass' | 'warning' | 'fail';
   detail: string;
-}
-
-/** Whom AWS takes an account for; nothing of it at an S3-compatible server. */
-export interface PreflightIdentity {
-  awsAccountId?: string | undefined;
-  arn?: string | undefined;
-  userId?: string | undefined;
 }

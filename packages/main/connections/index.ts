@@ -1,6 +1,5 @@
 export { registerAwsProfiles } from './aws-files/registerAwsProfiles.ts';
 export { createCompatibleS3Client } from './compatible/client.ts';
-export { normalizeCompatibleEndpoint } from './compatible/endpoint.ts';
 export { registerCompatibleEndpoints } from './compatible/registerCompatibleEndpoints.ts';
 export { type AwsServices, awsClientSettings } from './identity/awsClientSettings.ts';
 export { askCallerIdentity, createCallerAccountResolver } from './identity/callerIdentity.ts';

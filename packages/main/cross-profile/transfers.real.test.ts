@@ -70,39 +70,51 @@ async function fill(client: S3Client, Bucket: string, names: readonly string[]):
   );
 }
 
-test('a move through a storm loses nothing, doubles nothing and counts right', async () => {
-  const names = [...oddNames, ...Array.from({ length: 300 - oddNames.length }, (_, index) => `${index}.txt`)];
-  await fill(adas, 'storm-from', names);
-  await bobs.send(new CreateBucketCommand({ Bucket: 'storm-to' }));
-  const before = await look(adas, 'storm-from');
-  for (const operation of ['PutObject', 'DeleteObject'])
-    aws.fault({ operation }, { cutReplyAfter: 0, share: 0.05, seed: 1 });
-  aws.fault({ operation: 'PutObject' }, { cutRequestAfter: 5, share: 0.05, seed: 2 });
-  aws.fault({ operation: 'GetObject' }, { cutReplyAfter: 5, share: 0.05, seed: 3 });
-  aws.fault({}, { status: 503, code: 'SlowDown', share: 0.03, seed: 4 });
-  aws.fault({}, { delay: 100, share: 0.03, seed: 5 });
+test.each([
+  ['relay', 'bob', bobs],
+  ['direct', 'ada too', adas],
+])(
+  'a move through a storm loses nothing, doubles nothing and counts right: %s',
+  async (route, to, theirs) => {
+    const [from, copies] = [`${route}-from`, `${route}-to`];
+    const names = [
+      ...oddNames,
+      ...Array.from({ length: 150 - oddNames.length }, (_, index) => `${index}.txt`),
+    ];
+    await fill(adas, from, names);
+    await theirs.send(new CreateBucketCommand({ Bucket: copies }));
+    const before = await look(adas, from);
+    for (const operation of ['PutObject', 'CopyObject', 'DeleteObject'])
+      aws.fault({ operation }, { cutReplyAfter: 0, share: 0.05, seed: 1 });
+    aws.fault({ operation: 'PutObject' }, { cutRequestAfter: 5, share: 0.05, seed: 2 });
+    aws.fault({ operation: 'GetObject' }, { cutReplyAfter: 5, share: 0.05, seed: 3 });
+    aws.fault({}, { status: 503, code: 'SlowDown', share: 0.03, seed: 4 });
+    aws.fault({}, { delay: 100, share: 0.03, seed: 5 });
 
-  await using program = new TestTransfers({ userDataFolder: temporaryFolder(), accounts: { ada, bob } });
-  const job = await program.start({
-    operation: 'migrate-bucket',
-    strategy: 'auto',
-    source: { accountId: 'ada', bucket: 'storm-from' },
-    destination: { accountId: 'bob', bucket: 'storm-to' },
-    options: { concurrency: 8, deleteSourceBucketWhenEmpty: true },
-  });
-  const moved = await standing(program, job, 'completed');
-  expect(moved).toMatchObject({
-    processedObjects: names.length,
-    copiedObjects: names.length,
-    deletedObjects: names.length,
-    failedObjects: 0,
-    skippedObjects: 0,
-  });
-  expect(await look(bobs, 'storm-to')).toEqual(before);
-  await expect(adas.send(new ListObjectsV2Command({ Bucket: 'storm-from' }))).rejects.toThrow(
-    'The specified bucket does not exist',
-  );
-});
+    const accounts = { ada, 'ada too': ada, bob };
+    await using program = new TestTransfers({ userDataFolder: temporaryFolder(), accounts });
+    const job = await program.start({
+      operation: 'migrate-bucket',
+      strategy: 'auto',
+      source: { accountId: 'ada', bucket: from },
+      destination: { accountId: to, bucket: copies },
+      options: { concurrency: 16, deleteSourceBucketWhenEmpty: true },
+    });
+    const moved = await standing(program, job, 'completed');
+    expect(moved).toMatchObject({
+      resolvedStrategy: route,
+      processedObjects: names.length,
+      copiedObjects: names.length,
+      deletedObjects: names.length,
+      failedObjects: 0,
+      skippedObjects: 0,
+    });
+    expect(await look(theirs, copies)).toEqual(before);
+    await expect(adas.send(new ListObjectsV2Command({ Bucket: from }))).rejects.toThrow(
+      'The specified bucket does not exist',
+    );
+  },
+);
 
 test('a bucket goes from AWS to a server under its own name, and back', async () => {
   await using server = await startLocalAws();

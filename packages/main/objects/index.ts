@@ -17,7 +17,7 @@ export { isCopyOf } from './copying/isCopyOf.ts';
 export { lookBeforeRepeating } from './copying/lookBeforeRepeating.ts';
 export { restoreLostTags } from './copying/losableTags.ts';
 export { askForTags } from './copying/readTags.ts';
-export { removeLookedAt, removeSource } from './copying/removeSource.ts';
+export { removeLookedAt } from './copying/removeSource.ts';
 export { repeatHeaders } from './copying/repeatHeaders.ts';
 export { beginRewriting, type RewriteTarget, rewriteObject } from './copying/rewriteObject.ts';
 export { readUserMetadata } from './copying/userMetadata.ts';
@@ -30,6 +30,7 @@ export { findObject, headObject, isSameObject, type ObjectHead } from './findObj
 export { verifyCopy } from './folder-moves/object/verifyCopy.ts';
 export { isKeyTooLong } from './folder-moves/prefixes.ts';
 export { registerPrefixMoveIPCHandlers } from './folder-moves/registerFolderMoves.ts';
+export { compareKeys } from './listing/compareKeys.ts';
 export { everyPage } from './listing/everyPage.ts';
 export type { ListedObject } from './listing/folderListing.ts';
 export { listAnnotationEntries } from './listing/listAnnotationEntries.ts';

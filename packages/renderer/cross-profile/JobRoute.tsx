@@ -10,7 +10,10 @@ type Place = CrossProfileLocation & { objectKey?: string | undefined };
 export function JobRoute({ source, destination }: { source: Place; destination: Place }) {
   return (
     <p className="wrap-anywhere max-h-20 overflow-y-auto">
-      <PlaceName {...source} /> → <PlaceName {...destination} />
+      <PlaceName {...source} />{' '}
+      <span className="inline-block max-w-full">
+        → <PlaceName {...destination} />
+      </span>
     </p>
   );
 }

@@ -1,1 +1,2 @@
+export { nameProfiles, type Route } from './nameProfiles.ts';
 export { RetainedFailures } from './RetainedFailures.tsx';

@@ -2,15 +2,18 @@ import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transfe
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { nameAmong, savedAccountsStore } from '../connections/index.ts';
 
-/** Whose buckets take part, for the review: both may have one name. */
-export function nameProfiles(places: {
+/** From where to where something goes. */
+export interface Route {
   source: CrossProfileLocation;
   destination: CrossProfileLocation;
-}): string {
+}
+
+/** As in "Profiles: Work → Home": two buckets may have one name. */
+export function nameProfiles({ source, destination }: Route): string {
   const { accounts } = savedAccountsStore.getState();
-  const [from, to] = [places.source, places.destination].map(({ accountId }) => {
+  const nameOf = ({ accountId }: CrossProfileLocation) => {
     const account = accounts.find(({ id }) => id === accountId);
-    return account ? visibleName(nameAmong(accounts, account)) : accountId;
-  });
-  return `Profiles: ${from} → ${to}`;
+    return account ? visibleName(nameAmong(accounts, account)) : 'deleted profile';
+  };
+  return `Profiles: ${nameOf(source)} → ${nameOf(destination)}`;
 }

@@ -24,6 +24,9 @@ export function locationOf(
   return { accountId, bucket: bucket.trim(), prefix, region: account.region };
 }
 
+/** Stands below the field: without the "/", files would get its last part in front of their names. */
+export const prefixHint = 'A folder ends with “/”.';
+
 /** No folder's name begins with "/" unless the one that was open has such a name: whoever types it means the bucket's root. */
 export function typedPrefix(text: string, preset = ''): string {
   return preset.startsWith('/') ? text : text.replace(/^\/+/, '');

@@ -1,6 +1,6 @@
 import { S3Client } from '@aws-sdk/client-s3';
 import type { AwsCredentialIdentity, AwsCredentialIdentityProvider } from '@aws-sdk/types';
-import type { SavedAccount } from '@corvane/bridge/connections/savedCredentials.ts';
+import type { AccountIdentity, SavedAccount } from '@corvane/bridge/connections/savedCredentials.ts';
 import { codedError } from '../../codedError.ts';
 import { createSharedProfileCredentialProvider } from '../aws-files/sharedProfile.ts';
 import { applyCompatibleChecksumMiddleware, compatibleClientOptions } from '../compatible/client.ts';
@@ -29,13 +29,6 @@ export interface AccountSession {
   credentials: AwsCredentialIdentity | AwsCredentialIdentityProvider;
   /** When the keys of a role expire, in milliseconds; 0 when unknown. */
   expiresAt?: number;
-}
-
-/** Whom AWS takes an account for; nothing of it for an S3-compatible one. */
-export interface AccountIdentity {
-  awsAccountId?: string | undefined;
-  arn?: string | undefined;
-  userId?: string | undefined;
 }
 
 interface AwsSettings extends Pick<AccountSession, 'credentials'>, ClientNetworkConfig {

@@ -3,6 +3,7 @@ import { HeadBucketCommand, type ServerSideEncryption } from '@aws-sdk/client-s3
 import type { DefaultEncryption } from '@corvane/bridge/bucket-settings/encryption.ts';
 import { changeDefaultEncryption, readDefaultEncryption } from '../../bucket-settings/index.ts';
 import { codedError } from '../../codedError.ts';
+import { storageOf } from '../storageOf.ts';
 import type { Side, TransferRun } from '../transferRun.ts';
 import { type Bucket, bucketOf, copying } from './migratedSetting.ts';
 
@@ -46,6 +47,5 @@ async function haveSameKeys({ source, destination }: TransferRun): Promise<boole
 
 async function keyStoreOf({ client, location }: Side) {
   const { BucketRegion } = await client.send(new HeadBucketCommand({ Bucket: location.bucket }));
-  const server = client.config.isCustomEndpoint ? await client.config.endpoint?.() : undefined;
-  return [location.expectedBucketOwner, BucketRegion, server?.hostname, server?.port];
+  return [location.expectedBucketOwner, BucketRegion, await storageOf(client)];
 }

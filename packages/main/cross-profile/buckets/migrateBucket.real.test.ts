@@ -29,11 +29,11 @@ import type { CrossProfileTransferOptions } from '@corvane/bridge/cross-profile/
 import { afterAll, beforeEach, describe, expect, test } from 'vitest';
 import { startLocalAws } from '../../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { testAccounts } from '../../testAccounts.ts';
-import type { Side, TransferRun } from '../transferRun.ts';
+import { DEFAULT_CROSS_PROFILE_TRANSFER_OPTIONS } from '../request/transferOptions.ts';
+import { beginTestRun } from '../testRun.ts';
 import { prepareDestinationBucket, removeEmptiedBucket } from './migrateBucket.ts';
 
-const aws = await startAwsForTests({ bucket: { Bucket: 'source', ObjectLockEnabledForBucket: true } });
+const aws = await startAwsForTests({ bucket: { Bucket: 'originals', ObjectLockEnabledForBucket: true } });
 const server = await startLocalAws();
 afterAll(() => server.stop());
 beforeEach(async () => {
@@ -42,66 +42,28 @@ beforeEach(async () => {
 });
 
 const s3 = aws.client();
-const { accountClients } = testAccounts({
+const accounts = {
   aws: aws.credentials,
   ireland: { ...aws.credentials, region: 'eu-west-1' },
   server: { ...server.credentials, endpointUrl: server.endpoint },
-});
+};
+type Account = keyof typeof accounts;
 const always =
   'Bucket policy, ACLs, logging, notifications, replication, inventory, access points, and CloudFront integrations were intentionally not copied because their principals or external resources require review.';
-const all = {
-  versioning: true,
-  encryption: true,
-  lifecycle: true,
-  cors: true,
-  tags: true,
-  website: true,
-  ownershipControls: true,
-  publicAccessBlock: true,
-  objectLock: true,
-};
-
-/** A migration from the bucket "source" to "copy", and what the user is told. */
+/** A migration from the bucket "originals" to "copies", and what the user is told. */
 async function migration(
   options: Partial<CrossProfileTransferOptions> = {},
-  { from = 'aws', to = 'aws', stop = new AbortController() } = {},
+  {
+    from = 'aws',
+    to = 'aws',
+    stop = new AbortController(),
+  }: { from?: Account; to?: Account; stop?: AbortController } = {},
 ) {
-  const warnings: string[] = [];
-  const sideOf = async (accountId: string, bucket: string): Promise<Side> => {
-    const location = {
-      accountId,
-      bucket,
-      ...(accountId !== 'server' && { expectedBucketOwner: '123456789012' }),
-    };
-    const work = { signal: stop.signal, onWaiting() {} };
-    return { location, client: await accountClients.createLastingClient(location, work) };
-  };
-  const [source, destination] = await Promise.all([sideOf(from, 'source'), sideOf(to, 'copy')]);
-  const run: TransferRun = {
-    source,
-    destination,
-    job: {
-      id: 'xfer_1',
-      operation: 'migrate-bucket',
-      requestedStrategy: 'auto',
-      source: source.location,
-      destination: destination.location,
-      options: {
-        conflictPolicy: 'overwrite',
-        versionMode: 'current',
-        preserveMetadata: true,
-        preserveTags: true,
-        preserveStorageClass: true,
-        concurrency: 4,
-        migrateConfiguration: all,
-        ...options,
-      },
-    },
-    route: 'direct',
-    signal: stop.signal,
-    warn: (text) => void warnings.push(text),
-  };
-  return { run, warnings };
+  const run = await beginTestRun(
+    { source: accounts[from], destination: accounts[to] },
+    { job: { operation: 'migrate-bucket' }, options, signal: stop.signal },
+  );
+  return { run, warnings: run.warnings };
 }
 
 const rule = (ID: string, Days: number) =>
@@ -217,58 +179,58 @@ async function settingsOf(Bucket: string, client: S3Client = s3, chosen = names)
 }
 
 const create = (input: Partial<CreateBucketCommandInput> = {}, client = s3) =>
-  client.send(new CreateBucketCommand({ Bucket: 'copy', ...input }));
+  client.send(new CreateBucketCommand({ Bucket: 'copies', ...input }));
 const put = (Bucket: string) => s3.send(new PutObjectCommand({ Bucket, Key: 'a', Body: 'a' }));
 
 test('a new bucket gets all settings before any object, and a later run finds nothing to do', async () => {
-  await furnish('source', false);
+  await furnish('originals', false);
   const { run, warnings } = await migration({}, { to: 'ireland' });
   await prepareDestinationBucket(run);
-  expect(await settingsOf('copy')).toEqual(await settingsOf('source'));
+  expect(await settingsOf('copies')).toEqual(await settingsOf('originals'));
   expect(warnings).toEqual([always]);
-  expect((await s3.send(new HeadBucketCommand({ Bucket: 'copy' }))).BucketRegion).toBe('eu-west-1');
+  expect((await s3.send(new HeadBucketCommand({ Bucket: 'copies' }))).BucketRegion).toBe('eu-west-1');
   const writes = aws.requests({ method: 'PUT' }).map(({ operation }) => operation);
   expect(writes.slice(0, 2)).toEqual(['CreateBucket', 'PutBucketEncryption']);
 
   aws.reset();
-  await put('copy');
+  await put('copies');
   await prepareDestinationBucket(run);
   expect(aws.requests({ method: 'PUT' })).toEqual([]);
-  expect(warnings).toEqual([always, always]);
+  expect(warnings).toEqual([always]);
 });
 
 test('a run that was killed after it had made the bucket goes on with the settings', async () => {
-  await furnish('source', false);
+  await furnish('originals', false);
   await create({ ObjectLockEnabledForBucket: true });
-  await furnish('copy', false, s3, ['Lifecycle rules']);
+  await furnish('copies', false, s3, ['Lifecycle rules']);
   const { run, warnings } = await migration();
   await prepareDestinationBucket(run);
-  expect(await settingsOf('copy')).toEqual(await settingsOf('source'));
+  expect(await settingsOf('copies')).toEqual(await settingsOf('originals'));
   expect(warnings).toEqual([always]);
 });
 
 test('what AWS gives each new bucket makes room for the source’s settings, but no block is weakened', async () => {
-  await furnish('source', false);
+  await furnish('originals', false);
   await create({ ObjectOwnership: 'BucketOwnerEnforced', ObjectLockEnabledForBucket: true });
-  await furnish('copy', true, s3, ['Default encryption', 'Public access block']);
+  await furnish('copies', true, s3, ['Default encryption', 'Public access block']);
   const { run, warnings } = await migration();
   await prepareDestinationBucket(run);
-  const block = await settingsOf('copy', s3, ['Public access block']);
-  expect(await settingsOf('copy')).toEqual({ ...(await settingsOf('source')), ...block });
+  const block = await settingsOf('copies', s3, ['Public access block']);
+  expect(await settingsOf('copies')).toEqual({ ...(await settingsOf('originals')), ...block });
   expect(block).toEqual({ 'Public access block': { PublicAccessBlockConfiguration: blocked } });
   expect(warnings).toEqual([expect.stringMatching(/different: Public access block\.$/), always]);
 });
 
 test('a bucket that was there keeps all settings that it has, and the user reads which', async () => {
   const own = names.filter((name) => name !== 'Object Lock');
-  await furnish('source', false);
+  await furnish('originals', false);
   await create();
-  await furnish('copy', true, s3, own);
-  const before = await settingsOf('copy');
+  await furnish('copies', true, s3, own);
+  const before = await settingsOf('copies');
   const { run, warnings } = await migration();
-  await put('copy');
+  await put('copies');
   await prepareDestinationBucket(run);
-  expect(await settingsOf('copy')).toEqual(before);
+  expect(await settingsOf('copies')).toEqual(before);
   expect(warnings).toEqual([
     `The destination bucket keeps these settings as it has them, although the source's are different: ${names.join(', ')}.`,
     always,
@@ -276,12 +238,12 @@ test('a bucket that was there keeps all settings that it has, and the user reads
 });
 
 test('a bucket in use gets what it lacks, but nothing that would expire, lock or close its own files', async () => {
-  await furnish('source', false);
+  await furnish('originals', false);
   await create();
-  await put('copy');
+  await put('copies');
   const { run, warnings } = await migration();
   await prepareDestinationBucket(run);
-  const [found, source] = [await settingsOf('copy'), await settingsOf('source')];
+  const [found, source] = [await settingsOf('copies'), await settingsOf('originals')];
   const same = names.filter((name) => JSON.stringify(found[name]) === JSON.stringify(source[name]));
   const closing: Name[] = ['Lifecycle rules', 'Object Ownership', 'Object Lock'];
   expect(same).toEqual(names.filter((name) => !closing.includes(name)));
@@ -290,27 +252,28 @@ test('a bucket in use gets what it lacks, but nothing that would expire, lock or
 
 test('a source without settings changes nothing, and nothing that is not chosen is read', async () => {
   await aws.erase();
-  await create({ Bucket: 'source' });
+  await create({ Bucket: 'originals' });
   const { run, warnings } = await migration();
   await prepareDestinationBucket(run);
-  expect(await settingsOf('copy')).toEqual(await settingsOf('source'));
+  expect(await settingsOf('copies')).toEqual(await settingsOf('originals'));
   expect(warnings).toEqual([always]);
 
   aws.reset();
+  const all = DEFAULT_CROSS_PROFILE_TRANSFER_OPTIONS.migrateConfiguration;
   const none = Object.fromEntries(Object.keys(all).map((name) => [name, false])) as typeof all;
   const other = await migration({ migrateConfiguration: none });
   await prepareDestinationBucket(other.run);
-  expect(aws.requests({ bucket: 'source' })).toEqual([]);
+  expect(aws.requests({ bucket: 'originals' })).toEqual([]);
   expect(other.warnings).toEqual([always]);
 });
 
 test.each([
-  ['GetBucketCors', 'source', 'CORS was not migrated: No.'],
-  ['GetBucketCors', 'copy', 'CORS was not migrated: No.'],
-  ['PutBucketTagging', 'copy', 'Bucket tags was not migrated: No.'],
-  ['GetBucketLifecycleConfiguration', 'source', 'Lifecycle rules was not migrated: No.'],
+  ['GetBucketCors', 'originals', 'CORS was not migrated: No.'],
+  ['GetBucketCors', 'copies', 'CORS was not migrated: No.'],
+  ['PutBucketTagging', 'copies', 'Bucket tags was not migrated: No.'],
+  ['GetBucketLifecycleConfiguration', 'originals', 'Lifecycle rules was not migrated: No.'],
 ])('a refused %s of "%s" is told with the name of the setting', async (operation, bucket, warning) => {
-  await furnish('source', false);
+  await furnish('originals', false);
   aws.fault({ operation, bucket }, { status: 403, code: 'AccessDenied', message: 'No.' });
   const { run, warnings } = await migration();
   await prepareDestinationBucket(run);
@@ -318,7 +281,7 @@ test.each([
 });
 
 test('a stop ends the step without a word about settings', async () => {
-  await furnish('source', false);
+  await furnish('originals', false);
   const stop = new AbortController();
   const { run, warnings } = await migration({}, { stop });
   aws.fault('GetBucketCors', { meanwhile: () => stop.abort(), status: 403 });
@@ -327,18 +290,18 @@ test('a stop ends the step without a word about settings', async () => {
 });
 
 test('a bucket of somebody else fails the job', async () => {
-  aws.fault({ operation: 'HeadBucket', bucket: 'copy' }, { status: 403 });
+  aws.fault({ operation: 'HeadBucket', bucket: 'copies' }, { status: 403 });
   const { run } = await migration();
-  await expect(prepareDestinationBucket(run)).rejects.toThrow('cannot open the bucket "copy"');
+  await expect(prepareDestinationBucket(run)).rejects.toThrow('cannot open the bucket "copies"');
   expect(aws.requests({ method: 'PUT' })).toEqual([]);
 });
 
 test('a history needs versioning that is on, although the source has suspended it', async () => {
   await aws.erase();
-  await create({ Bucket: 'source' });
-  await furnish('source', true, s3, ['Versioning']);
+  await create({ Bucket: 'originals' });
+  await furnish('originals', true, s3, ['Versioning']);
   await prepareDestinationBucket((await migration({ versionMode: 'all' })).run);
-  expect(await s3.send(new GetBucketVersioningCommand({ Bucket: 'copy' }))).toMatchObject({
+  expect(await s3.send(new GetBucketVersioningCommand({ Bucket: 'copies' }))).toMatchObject({
     Status: 'Enabled',
   });
 });
@@ -348,7 +311,7 @@ describe('the key that a bucket encrypts with', () => {
   const chosen = { destinationEncryption: 'aws:kms', destinationKmsKeyId: 'alias/there' };
   const notCopied = expect.stringMatching(/^Default SSE-KMS encryption was not copied/);
 
-  test.each([
+  test.each<[Account, Partial<CrossProfileTransferOptions>, string | undefined, unknown[]]>([
     ['aws', {}, KMSMasterKeyID, [always]],
     ['ireland', {}, undefined, [notCopied, always]],
     ['server', {}, undefined, [notCopied, always]],
@@ -356,7 +319,7 @@ describe('the key that a bucket encrypts with', () => {
   ])('to %s with %j', async (to, options, key, told) => {
     await s3.send(
       new PutBucketEncryptionCommand({
-        Bucket: 'source',
+        Bucket: 'originals',
         ServerSideEncryptionConfiguration: {
           Rules: [{ ApplyServerSideEncryptionByDefault: { SSEAlgorithm: 'aws:kms', KMSMasterKeyID } }],
         },
@@ -365,7 +328,7 @@ describe('the key that a bucket encrypts with', () => {
     const { run, warnings } = await migration(options, { to });
     await prepareDestinationBucket(run);
     const found = await run.destination.client
-      .send(new GetBucketEncryptionCommand({ Bucket: 'copy' }))
+      .send(new GetBucketEncryptionCommand({ Bucket: 'copies' }))
       .catch(() => undefined);
     const [rule] = found?.ServerSideEncryptionConfiguration?.Rules ?? [];
     expect(rule?.ApplyServerSideEncryptionByDefault?.KMSMasterKeyID).toBe(key);
@@ -384,20 +347,22 @@ describe('a server of one’s own', () => {
     async (ignores) => {
       for (const kind of ['BucketOwnershipControls', 'PublicAccessBlock'])
         for (const verb of ['Get', 'Put']) lacks(verb + kind, ignores);
-      await furnish('source', false);
+      await furnish('originals', false);
       const there = await migration({}, { to: 'server' });
       await prepareDestinationBucket(there.run);
-      expect(await settingsOf('copy', server.client(), known)).toEqual(await settingsOf('source', s3, known));
+      expect(await settingsOf('copies', server.client(), known)).toEqual(
+        await settingsOf('originals', s3, known),
+      );
       const left =
         'These settings were not migrated, as one of the two servers does not know them: Object Ownership, Public access block.';
       expect(there.warnings).toEqual([left, always]);
 
       // And back.
-      await create({ Bucket: 'source', ObjectLockEnabledForBucket: true }, server.client());
-      await furnish('source', false, server.client(), known);
+      await create({ Bucket: 'originals', ObjectLockEnabledForBucket: true }, server.client());
+      await furnish('originals', false, server.client(), known);
       const back = await migration({}, { from: 'server' });
       await prepareDestinationBucket(back.run);
-      expect(await settingsOf('copy', s3, known)).toEqual(await settingsOf('source', s3, known));
+      expect(await settingsOf('copies', s3, known)).toEqual(await settingsOf('originals', s3, known));
       expect(back.warnings).toEqual([left, always]);
     },
   );
@@ -419,7 +384,7 @@ describe('the source bucket', () => {
   );
   const uploads = 'The source bucket was not deleted because unfinished uploads remain in it.';
   const gone = () =>
-    s3.send(new HeadBucketCommand({ Bucket: 'source' })).then(
+    s3.send(new HeadBucketCommand({ Bucket: 'originals' })).then(
       () => false,
       () => true,
     );
@@ -427,17 +392,21 @@ describe('the source bucket', () => {
 
   test.each<[string, () => unknown, unknown[]]>([
     ['nothing', () => {}, []],
-    ['an object', () => put('source'), [remains]],
+    ['an object', () => put('originals'), [remains]],
     [
       'a delete marker',
       async () => {
-        const { VersionId } = await put('source');
-        await s3.send(new DeleteObjectCommand({ Bucket: 'source', Key: 'a' }));
-        await s3.send(new DeleteObjectCommand({ Bucket: 'source', Key: 'a', VersionId }));
+        const { VersionId } = await put('originals');
+        await s3.send(new DeleteObjectCommand({ Bucket: 'originals', Key: 'a' }));
+        await s3.send(new DeleteObjectCommand({ Bucket: 'originals', Key: 'a', VersionId }));
       },
       [remains],
     ],
-    ['an upload', () => s3.send(new CreateMultipartUploadCommand({ Bucket: 'source', Key: 'a' })), [uploads]],
+    [
+      'an upload',
+      () => s3.send(new CreateMultipartUploadCommand({ Bucket: 'originals', Key: 'a' })),
+      [uploads],
+    ],
   ])('with %s in it', async (_, fill, told) => {
     await fill();
     const { run, warnings } = await migration(deletes);

@@ -12,7 +12,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { listVersionPage } from '../../objects/index.ts';
 import { oddNames } from '../../testNames.ts';
-import { beginTestRun, type TestRun } from '../object/testTransfers.ts';
+import { beginTestRun, type TestRun } from '../testRun.ts';
 import type { TransferItem, TransferStep } from '../transferItem.ts';
 import type { Side } from '../transferRun.ts';
 import { listHistories, readHistory, requireVersioning } from './listHistories.ts';

@@ -9,14 +9,15 @@ import type { AccountClients } from '../../connections/index.ts';
 import { Jobs } from '../../jobs/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import type { MutationTarget, SavedProfileGuard } from '../../workbench/index.ts';
-import { refuseOverlap } from '../preflight/overlap.ts';
+import { refuseOverlap } from '../request/overlap.ts';
+import { requireTransfer } from '../request/transferRules.ts';
 import type { TransferItem } from '../transferItem.ts';
 import { removesOriginals } from '../transferRun.ts';
-import { CrossProfileRun } from './crossProfileRun.ts';
 import { chosenItems, newJob, type TransferOrder } from './newJob.ts';
 import { isFinished, openTransferRows } from './openTransferRows.ts';
 import { removeHalfUploads } from './removeHalfUploads.ts';
 import { TransferFiles } from './transferFiles.ts';
+import { TransferJobRun } from './transferJobRun.ts';
 import { type TransferWork, transferWork } from './transferWork.ts';
 
 export interface CrossProfileTransferServices {
@@ -57,7 +58,7 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
 
   /** Makes a job, and starts it. */
   async start(request: CrossProfileTransferRequest): Promise<CrossProfileTransferJob> {
-    const transfer = this.#work.requireTransfer(request);
+    const transfer = requireTransfer(request);
     await refuseOverlap(this.#services.accountClients, transfer);
     const { strategy, keys, ...wanted } = transfer;
     const { reviewedDestination, ...options } = wanted.options;
@@ -163,7 +164,7 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
   #launch(job: CrossProfileTransferJob): CrossProfileTransferJob {
     const { accountClients, emit } = this.#services;
     return this.keep(
-      new CrossProfileRun(job, {
+      new TransferJobRun(job, {
         accountClients,
         work: this.#work,
         files: this.#filesOf(job),

@@ -4,7 +4,6 @@ import {
   type BucketVersioningStatus,
   CreateBucketCommand,
   ListMultipartUploadsCommand,
-  ListObjectsV2Command,
   PutBucketVersioningCommand,
   PutObjectCommand,
 } from '@aws-sdk/client-s3';
@@ -137,24 +136,6 @@ test.each(['listed', 'chosen'])(
     expect(aws.requests('CopyObject').map(({ key }) => key)).toEqual(['z/1', 'z/3', 'z/4', 'z/5', 'z/6']);
   },
 );
-
-test('under faults a move loses nothing, and counts right', async () => {
-  const keys = Array.from({ length: 100 }, (_, index) => `a/${index}`);
-  await put(keys);
-  for (const operation of ['CopyObject', 'DeleteObject'])
-    aws.fault({ operation }, { share: 0.1, cutReplyAfter: 0 });
-  aws.fault('HeadObject', { share: 0.05, status: 503, code: 'SlowDown' });
-  await using program = launch({});
-  const { id } = await program.start(request({ operation: 'move', options: { concurrency: 16 } }));
-  expect(await standing(program, id, 'completed')).toMatchObject({
-    processedObjects: 100,
-    copiedObjects: 100,
-    deletedObjects: 100,
-    transferredBytes: 100,
-  });
-  const { KeyCount } = await aws.client().send(new ListObjectsV2Command({ Bucket: 'backup' }));
-  expect(KeyCount).toBe(100);
-});
 
 test('without its account a transfer fails as a whole, and goes on once that is back', async () => {
   await put(['a/1', 'a/2', 'a/3']);

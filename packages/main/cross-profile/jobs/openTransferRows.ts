@@ -1,3 +1,4 @@
+import { activeJobStates, isDoneJobState } from '@corvane/bridge/cross-profile/jobState.ts';
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { Shell } from '@corvane/shell';
 import { JobRows } from '../../jobs/index.ts';
@@ -6,11 +7,9 @@ import { StoreFile } from '../../storeFile.ts';
 import { type FormerJob, splitFormerJob } from './formerJobs.ts';
 import type { TransferFiles } from './transferFiles.ts';
 
-const finished: readonly string[] = ['completed', 'completed-with-errors', 'failed', 'canceled'];
-
 /** Whether nothing of a job runs, waits, or lies half done at the destination. */
 export function isFinished({ status, hasUnfinishedUploads }: CrossProfileTransferJob): boolean {
-  return finished.includes(status) && !hasUnfinishedUploads;
+  return isDoneJobState(status) && !hasUnfinishedUploads;
 }
 
 /** What is said of a job whose run has ended with the program. */
@@ -33,10 +32,7 @@ export function openTransferRows(
       records.save(former.map((job) => splitFormerJob(job, filesOf(job))));
       return records;
     },
-    leftBehind: {
-      statuses: ['queued', 'preflighting', 'running', 'pausing', 'canceling'],
-      error: leftBehind,
-    },
+    leftBehind: { statuses: activeJobStates, error: leftBehind },
     mostRows: 250,
     isFinished,
     removeFiles: (job) => filesOf(job).remove(),

@@ -6,8 +6,8 @@ import { isDiskFull } from '../../diskErrors.ts';
 import { inLanes } from '../../inLanes.ts';
 import { messageOf } from '../../messageOf.ts';
 import { withinTime } from '../../withinTime.ts';
+import { openSide } from '../openSide.ts';
 import type { TransferItem, TransferStep } from '../transferItem.ts';
-import { openSide } from './openSide.ts';
 import type { TransferFiles } from './transferFiles.ts';
 import type { TransferWork } from './transferWork.ts';
 

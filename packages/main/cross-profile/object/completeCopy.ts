@@ -12,6 +12,7 @@ import {
 } from '../../objects/index.ts';
 import { removesOriginals, type TransferRun } from '../transferRun.ts';
 import type { Carriage } from './carriage.ts';
+import { findIgnored } from './sendKnown.ts';
 import { sharedBy } from './sharedByRun.ts';
 
 const tagsWarning = 'The destination does not keep tags: objects arrive without them.';
@@ -52,6 +53,8 @@ export async function completeCopy(carriage: Carriage, copy: ObjectHead, isWhole
       if (isMove) throw copyLacks('its tags, which the destination does not keep');
       run.warn(tagsWarning);
     }
+    const ignored = findIgnored(carriage, copy);
+    if (ignored) throw copyLacks(ignored);
   }
   if (!isMove || isWhole) return;
   const original = { client: run.source.client, bucketName: run.source.location.bucket, key, versionId };

@@ -1,15 +1,15 @@
 import { extractAwsErrorCode, httpStatusOf, isNotImplemented } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
-import { incompleteCopy } from '../../objects/index.ts';
-import { removesOriginals } from '../transferRun.ts';
+import { incompleteCopy, type ObjectHead } from '../../objects/index.ts';
+import { removesOriginals, type TransferRun } from '../transferRun.ts';
 import type { Carriage } from './carriage.ts';
-import type { CopyHeaders } from './headers.ts';
+import { type CopyHeaders, headersOf } from './headers.ts';
 import { sharedBy } from './sharedByRun.ts';
 
 /** What not every server knows of an object. */
 interface Extra {
   fields: (keyof CopyHeaders)[];
-  /** How a server names it that refuses it. */
+  /** How a server names it that refuses it. Ceph says no more than a code. */
   isNamed: RegExp;
   /** What the copy is without then. */
   nameOf(headers: CopyHeaders): string;
@@ -23,7 +23,7 @@ interface Extra {
 const extras: Extra[] = [
   {
     fields: ['StorageClass'],
-    isNamed: /storage-?class/i,
+    isNamed: /storage-?class|^InvalidArgument $/i,
     nameOf: ({ StorageClass }) => `the storage class ${StorageClass}`,
     isPrecious: false,
   },
@@ -36,7 +36,7 @@ const extras: Extra[] = [
   },
   {
     fields: ['ObjectLockMode', 'ObjectLockRetainUntilDate', 'ObjectLockLegalHoldStatus'],
-    isNamed: /missing object ?lock|x-amz-object-lock/i,
+    isNamed: /missing object ?lock|x-amz-object-lock|^InvalidRequest $/i,
     nameOf: () => 'Object Lock',
     isPrecious: true,
   },
@@ -86,12 +86,32 @@ export async function sendKnown(
     }
   }
   for (const extra of without) {
-    const name = nameOf(extra);
-    if (lacking.has(name)) continue;
-    lacking.add(name);
-    if (!extra.fields.includes('Tagging'))
-      run.warn(`The destination does not know ${name}: objects arrive without.`);
+    lacking.add(nameOf(extra));
+    if (!extra.fields.includes('Tagging')) warnOf(run, nameOf(extra));
   }
+}
+
+/**
+ * Looks at what nobody would want to lose: some servers take it without a word, and keep nothing of it. Answers what is missing
+ * of a copy that is to replace its original.
+ */
+export function findIgnored(carriage: Carriage, copy: ObjectHead): string | undefined {
+  const { run } = carriage;
+  const headers = headersOf(carriage);
+  const ignored = extras.find(
+    ({ fields, isPrecious }) =>
+      isPrecious && fields.some((field) => headers[field] && !copy[field as keyof ObjectHead]),
+  );
+  if (!ignored) return undefined;
+  const name = ignored.nameOf(headers);
+  sharedBy(run).lacking.add(name);
+  if (removesOriginals(run.job)) return `${name}, which the destination does not know`;
+  warnOf(run, name);
+  return undefined;
+}
+
+function warnOf(run: TransferRun, name: string): void {
+  run.warn(`The destination does not know ${name}: objects arrive without.`);
 }
 
 function findRefused(error: unknown, sent: Extra[]): Extra | undefined {

@@ -19,8 +19,8 @@ import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { nextSecond } from '../../../../test/support/nextSecond.ts';
 import { putInParts } from '../../../../test/support/putInParts.ts';
 import { oddNames } from '../../testNames.ts';
+import { beginTestRun, type TestRun, transfer } from '../testRun.ts';
 import type { TransferStep } from '../transferItem.ts';
-import { beginTestRun, type TestRun, transfer } from './testTransfers.ts';
 import { dropUploads } from './uploads.ts';
 
 const withoutSize = new Response(null, { headers: { etag: '"b026324c6904b2a9cb4b88d6d61c81d1"' } });
@@ -267,7 +267,9 @@ describe('a destination that knows less', () => {
   });
 
   test('gets copies without that, and the user hears of it once', async () => {
-    for (const header of ['x-amz-storage-class', 'x-amz-tagging', 'if-none-match']) lacks(header);
+    for (const header of ['x-amz-tagging', 'if-none-match']) lacks(header);
+    const hasClass = { method: 'PUT', headers: { 'x-amz-storage-class': /./ } };
+    aws.fault(hasClass, { status: 400, code: 'InvalidArgument', message: '' });
     aws.fault('PutObjectTagging', { status: 501, code: 'NotImplemented' });
     const run = await beginToServer();
     for (const key of ['a', 'b', 'c']) {
@@ -532,6 +534,18 @@ describe('what protects an object', () => {
       options: { conflictPolicy: 'overwrite' },
     });
     expect(await transfer(other, { key: 'a' })).toMatchObject({
+      outcome: expect.stringContaining('without Object Lock, which the destination does not know'),
+    });
+  });
+
+  test('is missed where a server takes it without a word, and keeps nothing of it', async () => {
+    await withLock('originals');
+    await put('a', large, { ObjectLockLegalHoldStatus: 'ON' });
+    const run = await beginToServer({ limits });
+    expect(await transfer(run, { key: 'a' })).toMatchObject({ outcome: 'done' });
+    expect(run.warnings).toEqual(['The destination does not know Object Lock: objects arrive without.']);
+    expect(await transfer(await beginToServer({ limits, ...move }), { key: 'a' })).toMatchObject({
+      states: '',
       outcome: expect.stringContaining('without Object Lock, which the destination does not know'),
     });
   });

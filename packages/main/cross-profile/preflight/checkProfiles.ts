@@ -1,16 +1,16 @@
-import type { PreflightIdentity } from '@corvane/bridge/cross-profile/preflight.ts';
+import type { AccountIdentity } from '@corvane/bridge/connections/savedCredentials.ts';
 import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { AccountClients } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
-import { isSameStorage } from '../isSameStorage.ts';
+import { findOverlap, samePlace } from '../request/overlap.ts';
+import type { RequiredTransfer } from '../request/transferRules.ts';
+import { isSameStorage } from '../storageOf.ts';
 import type { Findings } from './findings.ts';
-import { findOverlap, samePlace } from './overlap.ts';
-import type { RequiredTransfer } from './transferRules.ts';
 
 /** Who the two profiles are. */
 export interface Profiles {
-  source: PreflightIdentity;
-  destination: PreflightIdentity;
+  source: AccountIdentity;
+  destination: AccountIdentity;
   isOneStorage: boolean;
 }
 
@@ -47,7 +47,7 @@ function describeOverlap(overlap: string, { source, destination }: Profiles): st
   return 'The selected profiles resolve to the same AWS account, bucket, and prefix.';
 }
 
-function describeSignIn(answer: PromiseSettledResult<PreflightIdentity>): ['pass' | 'fail', string] {
+function describeSignIn(answer: PromiseSettledResult<AccountIdentity>): ['pass' | 'fail', string] {
   if (answer.status === 'rejected') return ['fail', messageOf(answer.reason)];
   return ['pass', answer.value.arn ?? 'Authenticated (S3-compatible endpoint)'];
 }

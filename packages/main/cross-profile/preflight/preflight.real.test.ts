@@ -10,9 +10,9 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startLocalAws } from '../../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { testAccounts } from '../../testAccounts.ts';
-import { refuseOverlap } from './overlap.ts';
+import { refuseOverlap } from '../request/overlap.ts';
+import { requireTransfer } from '../request/transferRules.ts';
 import { preflight } from './preflight.ts';
-import { requireTransfer } from './transferRules.ts';
 
 const ada = { accessKeyId: 'AKIAADA', secretAccessKey: 'secret of Ada', account: '111122223333' };
 const bob = { accessKeyId: 'AKIABOB', secretAccessKey: 'secret of Bob', account: '444455556666' };
@@ -178,6 +178,8 @@ test('Whoever has shared a bucket is expected to own it only where the user says
     sourceOwner: undefined,
     warnings: ['The source bucket belongs to another AWS account.'],
   });
+  // What is not there belongs to nobody.
+  expect((await check(to('bob', 'nowhere'))).warnings.join()).not.toContain('belongs to another');
   const owned = (expectedBucketOwner: string) => ({ source: { ...source, expectedBucketOwner } });
   expect(await check(owned(ada.account))).toMatchObject({ success: true, sourceOwner: ada.account });
   expect(await outcome(owned(bob.account))).toBe('Source bucket access: Access Denied');

@@ -1,12 +1,15 @@
 import type { CrossProfilePreflightResult } from '@corvane/bridge/cross-profile/preflight.ts';
-import type { CrossProfileTransferRequest } from '@corvane/bridge/cross-profile/transferJob.ts';
+import type {
+  CrossProfileLocation,
+  CrossProfileTransferRequest,
+} from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { AccountClients, LastingWork } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
+import { type RequiredTransfer, requireTransfer } from '../request/transferRules.ts';
 import { checkPlaces } from './checkPlaces.ts';
 import { checkProfiles } from './checkProfiles.ts';
 import { Findings } from './findings.ts';
 import { Stages } from './stages.ts';
-import { type RequiredTransfer, requireTransfer } from './transferRules.ts';
 import { waitForAnswers } from './waitForAnswers.ts';
 
 /**
@@ -57,21 +60,16 @@ async function check(
   if (strategy === 'managed' && !(profiles.isOneStorage && profiles.source.awsAccountId))
     findings.add('managed-config', 'fail', 'S3 Batch Operations copies only within AWS.');
 
-  const { stages } = findings;
-  const sourceClient = await stages.run('Source client setup', () =>
-    accounts.createS3ClientForAccount(source.accountId, source.region),
-  );
-  try {
-    const destinationClient = await stages.run('Destination client setup', () =>
-      accounts.createS3ClientForAccount(destination.accountId, destination.region),
+  using opened = new DisposableStack();
+  const open = async (stage: string, { accountId, region }: CrossProfileLocation) => {
+    const client = await findings.stages.run(stage, () =>
+      accounts.createS3ClientForAccount(accountId, region),
     );
-    try {
-      const clients = { source: sourceClient, destination: destinationClient };
-      await checkPlaces(clients, transfer, profiles, findings, isReviewed);
-    } finally {
-      destinationClient.destroy();
-    }
-  } finally {
-    sourceClient.destroy();
-  }
+    return opened.adopt(client, () => client.destroy());
+  };
+  const clients = {
+    source: await open('Source client setup', source),
+    destination: await open('Destination client setup', destination),
+  };
+  await checkPlaces(clients, transfer, profiles, findings, isReviewed);
 }

@@ -1,3 +1,4 @@
+import { activeJobStates, isActiveJobState } from '@corvane/bridge/cross-profile/jobState.ts';
 import type {
   CrossProfileSyncRelationship,
   CrossProfileSyncRun,
@@ -11,14 +12,6 @@ interface FormerValues extends Record<string, unknown> {
   profiles: CrossProfileSyncRelationship[];
   runs: CrossProfileSyncRun[];
 }
-
-const activeStatuses: readonly CrossProfileSyncRun['status'][] = [
-  'queued',
-  'comparing',
-  'syncing',
-  'deleting',
-  'canceling',
-];
 
 /** The relationships that the user has saved, and the history of their runs. */
 export class CrossProfileSyncRepository {
@@ -35,12 +28,12 @@ export class CrossProfileSyncRepository {
     this.runs = new JobRows({
       open: openMovedRecords(shell, 'cross-profile-sync-runs', formerly('runs')),
       leftBehind: {
-        statuses: activeStatuses,
+        statuses: activeJobStates,
         error:
           'The app closed before this sync run finished. Run the relationship again to reconcile safely.',
       },
       mostRows: 250,
-      isFinished: ({ status }) => !activeStatuses.includes(status),
+      isFinished: ({ status }) => !isActiveJobState(status),
     });
   }
 

@@ -1,9 +1,9 @@
 import { isDeepStrictEqual } from 'node:util';
-import { GetObjectTaggingCommand } from '@aws-sdk/client-s3';
 import type { CrossProfileSyncRelationship } from '@corvane/bridge/cross-profile/syncRelationship.ts';
-import { hasCode, isDefiniteRefusal, isNotImplemented } from '../../awsErrors.ts';
+import { isDefiniteRefusal, isNotImplemented } from '../../awsErrors.ts';
 import { isSameETag } from '../../eTags.ts';
 import {
+  askForTags,
   checksumAlgorithms,
   contentOf,
   findObject,
@@ -84,7 +84,8 @@ export function look(side: Side, key: string): Promise<ObjectHead | undefined> {
   return withS3CopyRetry(() => findObject(side.client, side.location.bucket, keyIn(side, key)));
 }
 
-function keyIn({ location: { prefix = '' } }: Side, key: string): string {
+/** A key with the side's prefix. */
+export function keyIn({ location: { prefix = '' } }: Side, key: string): string {
   return prefix + key;
 }
 
@@ -112,13 +113,12 @@ async function hasSameTags({ source, destination }: Sides, key: string): Promise
 
 /** Nothing where the server knows no tags: there are none to copy then, and no place for them. */
 async function readTags(side: Side, key: string): Promise<Record<string, string | undefined> | undefined> {
-  const command = new GetObjectTaggingCommand({ Bucket: side.location.bucket, Key: keyIn(side, key) });
+  const address = { bucketName: side.location.bucket, key: keyIn(side, key) };
   try {
-    const { TagSet = [] } = await withS3CopyRetry(() => side.client.send(command));
-    return Object.fromEntries(TagSet.map(({ Key, Value }) => [Key, Value]));
+    const tags = await withS3CopyRetry(() => askForTags(side.client, address));
+    return Object.fromEntries(tags.map(({ Key, Value }) => [Key, Value]));
   } catch (error) {
     if (isNotImplemented(error)) return undefined;
-    if (hasCode(error, 'NoSuchTagSet')) return {};
     throw error;
   }
 }

@@ -1,4 +1,4 @@
-import { invalidAnswer, type ListedObject, listBehind } from '../../objects/index.ts';
+import { compareKeys, invalidAnswer, type ListedObject, listBehind } from '../../objects/index.ts';
 import type { Side } from '../transferRun.ts';
 
 /**
@@ -24,9 +24,4 @@ export async function* listInOrder({
       if (key !== '') yield { ...object, key };
     }
   }
-}
-
-/** In the order of their UTF-8 bytes, as S3 lists them. */
-export function compareKeys(one: string, other: string): number {
-  return Buffer.compare(Buffer.from(one), Buffer.from(other));
 }

@@ -1,5 +1,4 @@
-import type { ListedObject } from '../../objects/index.ts';
-import { compareKeys } from './listInOrder.ts';
+import { compareKeys, type ListedObject } from '../../objects/index.ts';
 
 /** What the two sides have under one key; at least one of them has something. */
 export type Pair =

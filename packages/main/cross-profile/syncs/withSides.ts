@@ -2,8 +2,8 @@ import { isDeepStrictEqual } from 'node:util';
 import type { CrossProfileSyncRelationship } from '@corvane/bridge/cross-profile/syncRelationship.ts';
 import type { AccountClients, LastingWork } from '../../connections/index.ts';
 import { findObject, listPage, withS3CopyRetry } from '../../objects/index.ts';
-import { isSameStorage } from '../isSameStorage.ts';
-import { openSide } from '../jobs/openSide.ts';
+import { openSide } from '../openSide.ts';
+import { storageOf } from '../storageOf.ts';
 import type { Side } from '../transferRun.ts';
 import type { Sides } from './isAlike.ts';
 import { doOverlap } from './syncLocation.ts';
@@ -15,9 +15,6 @@ export async function withSides<Result>(
   work: LastingWork,
   use: (sides: Sides) => Promise<Result>,
 ): Promise<Result> {
-  const mayOverlap = doOverlap(source, destination);
-  if (mayOverlap && (await isSameStorage(accounts, source.accountId, destination.accountId)))
-    throw sidesOverlap();
   // Pages that were asked for ahead may still be on their way then, or wait for the network.
   const end = new AbortController();
   const signal = AbortSignal.any([work.signal, end.signal]);
@@ -30,18 +27,17 @@ export async function withSides<Result>(
   try {
     using from = await openSide(accounts, source, lasting);
     using to = await openSide(accounts, destination, lasting);
-    if (mayOverlap && (await haveSameObjects(from, to))) throw sidesOverlap();
+    if (doOverlap(source, destination) && (await areInOneStorage(from, to)))
+      throw new Error('The saved profiles resolve to overlapping prefixes in the same storage bucket.');
     return await use({ source: from, destination: to });
   } finally {
     end.abort();
   }
 }
 
-const sidesOverlap = () =>
-  new Error('The saved profiles resolve to overlapping prefixes in the same storage bucket.');
-
-/** A server can have several names. Then what both sides have begins with the very same object. */
-async function haveSameObjects(one: Side, other: Side): Promise<boolean> {
+async function areInOneStorage(one: Side, other: Side): Promise<boolean> {
+  if ((await storageOf(one.client)) === (await storageOf(other.client))) return true;
+  // A server can have several names. Then what both sides have begins with the very same object.
   const prefixes = [one, other].map(({ location }) => location.prefix ?? '');
   const Prefix = prefixes.toSorted((first, second) => second.length - first.length)[0];
   const [first, second] = await Promise.all(

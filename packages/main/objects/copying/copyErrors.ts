@@ -1,4 +1,4 @@
-import { hasCode, isAccessDenied } from '../../awsErrors.ts';
+import { extractAwsErrorCode, hasCode, isAccessDenied } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { messageOf } from '../../messageOf.ts';
 
@@ -32,5 +32,8 @@ function adviceOn(error: unknown): Error | undefined {
       'Access Denied. Check s3:PutObject, for objects with tags also s3:GetObjectTagging and s3:PutObjectTagging, and the use of their KMS key.',
     );
   }
-  return undefined;
+  if (messageOf(error)) return undefined;
+  // Ceph says no more than the code.
+  const code = extractAwsErrorCode(error);
+  return codedError(code, `The server answered with the error ${code}.`);
 }

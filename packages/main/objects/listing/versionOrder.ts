@@ -7,6 +7,7 @@ import type {
 } from '@aws-sdk/client-s3';
 import { codedError } from '../../codedError.ts';
 import { lookAtReply } from '../../refuseReply.ts';
+import { compareKeys } from './compareKeys.ts';
 
 /** A version or a delete marker. */
 export interface VersionEntry extends ObjectVersion {
@@ -56,11 +57,6 @@ export function sortByTime(entries: VersionEntry[]): VersionEntry[] {
       Number(!!other.IsLatest) - Number(!!one.IsLatest) ||
       timeOf(other) - timeOf(one),
   );
-}
-
-/** As S3 does, by the bytes of their UTF-8. */
-function compareKeys(one = '', other = ''): number {
-  return one === other ? 0 : Buffer.compare(Buffer.from(one), Buffer.from(other));
 }
 
 function timeOf({ LastModified }: VersionEntry): number {

@@ -78,7 +78,7 @@ export function RelationshipCard({ relationship, problem, isComparing, canRun, o
         </div>
       </div>
       <JobRoute source={relationship.source} destination={relationship.destination} />
-      <div className="text-muted text-xs">
+      <div className="text-muted text-xs empty:hidden">
         {mode === 'mirror' && <p>{describeDeletionLimits(relationship.deletePolicy)}</p>}
         {lastRunAt && lastRunStatus && (
           <p className={jobStateTone(lastRunStatus)}>

@@ -17,7 +17,7 @@ import { BucketProblems } from '../BucketProblems.tsx';
 import { NewsArea } from '../NewsArea.tsx';
 import { OptionCard } from '../OptionCard.tsx';
 import { PlaceFields } from '../PlaceFields.tsx';
-import { typedPrefix } from '../place.ts';
+import { prefixHint, typedPrefix } from '../place.ts';
 import { useCheck } from '../useCheck.ts';
 import { ComparisonFields } from './ComparisonFields.tsx';
 import { MirrorFields } from './MirrorFields.tsx';
@@ -113,6 +113,7 @@ export function RelationshipForm({ form, kept, onChange, onSaved }: Props) {
               label="Prefix"
               aria-label="Sync source prefix"
               placeholder="Optional source prefix"
+              hint={prefixHint}
               value={source.prefix}
               onChange={(prefix) =>
                 onChange({ source: { ...source, prefix: typedPrefix(prefix, kept.source.prefix) } })
@@ -130,6 +131,7 @@ export function RelationshipForm({ form, kept, onChange, onSaved }: Props) {
               label="Prefix"
               aria-label="Sync destination prefix"
               placeholder="Optional destination prefix"
+              hint={prefixHint}
               value={destination.prefix}
               onChange={(prefix) =>
                 onChange({

@@ -19,7 +19,7 @@ import { BucketProblems } from '../BucketProblems.tsx';
 import { NewsArea } from '../NewsArea.tsx';
 import { OptionCard } from '../OptionCard.tsx';
 import { PlaceFields } from '../PlaceFields.tsx';
-import { likelySourceAccount, typedPrefix } from '../place.ts';
+import { likelySourceAccount, prefixHint, typedPrefix } from '../place.ts';
 import { CopyBehavior } from './CopyBehavior.tsx';
 import { ManagedFields } from './ManagedFields.tsx';
 import { PreflightReport } from './PreflightReport.tsx';
@@ -161,6 +161,7 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
               <TextField
                 label="Destination prefix"
                 placeholder="archive/"
+                hint={prefixHint}
                 value={destination.prefix}
                 onChange={(prefix) =>
                   change({ destination: { ...destination, prefix: typedPrefix(prefix) } })
@@ -247,7 +248,7 @@ export function NewTransfer({ presets, hiddenCount, onQueued }: Props) {
   );
 }
 
-function hintOf({ keys, prefix }: TransferPresets): string | undefined {
+function hintOf({ keys, prefix }: TransferPresets): string {
   if (keys.length > 0) return pluralizeCount(keys.length, 'selected object');
-  return prefix ? undefined : 'To send the whole bucket, choose “Migrate bucket”.';
+  return prefix ? prefixHint : 'To send the whole bucket, choose “Migrate bucket”.';
 }

@@ -44,6 +44,8 @@ export function PreflightReport({ result, error }: Props) {
 
 function CheckLine({ label, status, detail }: PreflightCheck) {
   const Icon = status === 'pass' ? CircleCheck : TriangleAlert;
+  // What has failed begins with what was done, which is mostly the label.
+  const stage = `${label}: `;
   return (
     <li className="flex gap-2">
       <Icon
@@ -52,7 +54,8 @@ function CheckLine({ label, status, detail }: PreflightCheck) {
         className={mergeClassNames('mt-0.5 size-4 shrink-0', tones[status])}
       />
       <span className="wrap-anywhere min-w-0">
-        <span className="font-medium">{visibleText(label)}:</span> {visibleText(detail)}
+        <span className="font-medium">{visibleText(label)}:</span>{' '}
+        {visibleText(detail.startsWith(stage) ? detail.slice(stage.length) : detail)}
       </span>
     </li>
   );

@@ -36,21 +36,21 @@ test('takes up failures batch by batch, and none twice when the program was kill
   // They were written, but the checkpoint was not.
   appendFileSync(join(folder, 'mv_1.failures.ndjson'), '{"key":"other"}\n');
   const failed = keys.map((key) => ({ key, error: 'No.', step: step(key, 'verified') }));
-  await journal.commit({ counters, isListed: true }, failed);
+  journal.commit({ counters, isListed: true }, failed);
   expect(await failuresOf(journal)).toEqual([]);
 
-  await journal.beginRetry();
+  journal.beginRetry();
   expect(journal.checkpoint.counters).toMatchObject({ processed: 9, failed: 0 });
   expect(await failuresOf(journal)).toEqual([keys.slice(0, 500), keys.slice(500)]);
   const { value: first } = await journal.toRetry().next();
-  await journal.commit({ settledTo: first!.place }, [failed[7]!]);
+  journal.commit({ settledTo: first!.place }, [failed[7]!]);
   journal = new MoveJournal(folder, 'mv_1');
   journal.read();
-  await journal.beginRetry();
+  journal.beginRetry();
   expect(await failuresOf(journal)).toEqual([keys.slice(500)]);
   expect(await journal.newestFailures()).toEqual([{ key: keys[7], error: 'No.' }]);
-  await journal.commit({ settledTo: journal.checkpoint.retryTo });
-  await journal.beginRetry();
+  journal.commit({ settledTo: journal.checkpoint.retryTo });
+  journal.beginRetry();
   expect((await journal.toRetry().next()).value?.rows).toEqual([failed[7]]);
   journal.remove();
   expect(readdirSync(folder)).toEqual([]);
@@ -61,10 +61,10 @@ test('has the folder listed anew when the list of failures is gone, or the check
   const journal = new MoveJournal(folder, 'mv_1');
   journal.create();
   const counters = { ...nothingCounted, processed: 10, deleted: 9, failed: 1 };
-  await journal.commit({ counters, lastKey: 'b', isListed: true }, [{ key: 'a', error: 'No.' }]);
+  journal.commit({ counters, lastKey: 'b', isListed: true }, [{ key: 'a', error: 'No.' }]);
   rmSync(join(folder, 'mv_1.failures.ndjson'));
   journal.read();
-  await journal.beginRetry();
+  journal.beginRetry();
   expect(journal.checkpoint).toEqual({
     counters: { ...nothingCounted, processed: 9, deleted: 9 },
     settledTo: 0,

@@ -63,17 +63,17 @@ export class MoveJournal {
   }
 
   /** Puts a new checkpoint in the place of the last one and of all steps. `failed` are the failures since. */
-  async commit(changes: Partial<Checkpoint>, failed: readonly KeptFailure[] = []): Promise<void> {
+  commit(changes: Partial<Checkpoint>, failed: readonly KeptFailure[] = []): void {
     let { failedTo } = this.checkpoint;
-    if (failed.length > 0) failedTo = await this.#failures.add(failed, failedTo);
+    if (failed.length > 0) failedTo = this.#failures.add(failed, failedTo);
     this.#steps.replace({ ...this.checkpoint, failedTo, ...changes });
   }
 
   /** Has the failures tried again, once all objects were taken up. */
-  async beginRetry(): Promise<void> {
+  beginRetry(): void {
     const { isListed, settledTo, retryTo, failedTo, counters } = this.checkpoint;
     if (!isListed || settledTo < retryTo) return;
-    await this.commit({ retryTo: failedTo, counters: withoutFailed(counters) });
+    this.commit({ retryTo: failedTo, counters: withoutFailed(counters) });
   }
 
   /** The failures that are still to be tried again, and where in their file each batch ends. */

@@ -14,7 +14,6 @@ import { messageOf } from '../../../messageOf.ts';
 import type { createObjectMover, ObjectMover } from '../object/moveObject.ts';
 import type { MoveStep } from '../object/moveStep.ts';
 import { countStep } from './countStep.ts';
-
 import type { KeptFailure, MoveJournal } from './moveJournal.ts';
 import { type WaitingObject, waitingObjects } from './waitingObjects.ts';
 
@@ -53,7 +52,7 @@ export class MoveRun implements JobRun<PrefixMoveJob> {
     const { signal } = this.live;
     const { journal, createMover, pageSize } = this.#services;
     const steps = journal.read();
-    await journal.beginRetry();
+    journal.beginRetry();
     this.live.enter({
       counters: steps.values().reduce(countStep, journal.checkpoint.counters),
       failures: await journal.newestFailures(),
@@ -70,7 +69,7 @@ export class MoveRun implements JobRun<PrefixMoveJob> {
       await inLanes(lanes, objects, (object) => this.#move(object, mover));
       signal.throwIfAborted();
       if (!place) continue;
-      await journal.commit({ counters: this.live.job.counters, ...place }, this.#failed);
+      journal.commit({ counters: this.live.job.counters, ...place }, this.#failed);
       this.#failed = [];
       this.live.enter({});
     }

@@ -49,6 +49,7 @@ export function crossBucketTransferRows(jobs: readonly CrossProfileTransferJob[]
       objectsDone: job.processedObjects,
       objectsTotal: expectedObjects(job),
       error: job.error || failures,
+      route: { source, destination },
       failedCount: failedObjects || undefined,
       note: job.totalObjects === undefined ? undefined : 'Selected objects only',
       updatedAt: job.updatedAt,

@@ -1,6 +1,6 @@
 import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
-import type { AccountClients, LastingWork } from '../../connections/index.ts';
-import type { Side } from '../transferRun.ts';
+import type { AccountClients, LastingWork } from '../connections/index.ts';
+import type { Side } from './transferRun.ts';
 
 /** Reaches one side of a transfer until that is disposed of. */
 export async function openSide(

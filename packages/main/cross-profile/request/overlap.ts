@@ -3,7 +3,7 @@ import { codedError } from '../../codedError.ts';
 import type { AccountClients } from '../../connections/index.ts';
 import { listPage } from '../../objects/index.ts';
 import { destinationKey } from '../destinationKey.ts';
-import { isSameStorage } from '../isSameStorage.ts';
+import { isSameStorage } from '../storageOf.ts';
 import type { RequiredTransfer } from './transferRules.ts';
 
 export const samePlace = 'Source and destination are identical.';

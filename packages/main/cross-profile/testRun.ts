@@ -1,8 +1,8 @@
-import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
-import { testAccounts } from '../../testAccounts.ts';
-import type { TransferItem, TransferStep } from '../transferItem.ts';
-import type { TransferRun } from '../transferRun.ts';
-import { transferObject } from './transferObject.ts';
+import { testAccounts } from '../testAccounts.ts';
+import { transferObject } from './object/transferObject.ts';
+import { DEFAULT_CROSS_PROFILE_TRANSFER_OPTIONS } from './request/transferOptions.ts';
+import type { TransferItem, TransferStep } from './transferItem.ts';
+import type { TransferRun } from './transferRun.ts';
 
 type Accounts = Parameters<typeof testAccounts>[0];
 
@@ -10,16 +10,6 @@ export interface TestRun extends Partial<Omit<TransferRun, 'job'>> {
   job?: Partial<Omit<TransferRun['job'], 'options'>>;
   options?: Partial<TransferRun['job']['options']>;
 }
-
-const usualOptions: TransferRun['job']['options'] = {
-  conflictPolicy: 'skip',
-  versionMode: 'current',
-  preserveMetadata: true,
-  preserveTags: true,
-  preserveStorageClass: true,
-  concurrency: 4,
-  migrateConfiguration: {} as CrossProfileTransferJob['options']['migrateConfiguration'],
-};
 
 /** For tests: a run from the bucket "originals" of the account `source` to the bucket "copies" of the account `destination`. */
 export async function beginTestRun(
@@ -47,7 +37,7 @@ export async function beginTestRun(
       source: source.location,
       destination: destination.location,
       ...job,
-      options: { ...usualOptions, ...options },
+      options: { ...DEFAULT_CROSS_PROFILE_TRANSFER_OPTIONS, ...options },
     },
     route: 'relay',
     signal,
