@@ -364,6 +364,17 @@ describe('what is at the destination', () => {
   });
 });
 
+test('an object that is deleted while its tags are read costs no other one its tags', async () => {
+  await put('b', 'text', { Tagging: 'a=1' });
+  await put('a', 'text', { Tagging: 'a=1' });
+  // What S3 says of the tags of a deleted object.
+  aws.fault({ operation: 'GetObjectTagging', key: 'b' }, { status: 405, code: 'MethodNotAllowed' });
+  const run = await beginAtAws(move);
+  await transfer(run, { key: 'b' });
+  expect(await transfer(run, { key: 'a' })).toMatchObject({ states: 'copied removed' });
+  expect(await tagsOf('copies')).toEqual([{ Key: 'a', Value: '1' }]);
+});
+
 test('a move that goes on later takes along what the original has been noted with since', async () => {
   await put('a', 'text');
   aws.fault('DeleteObject', { times: 1, status: 403, code: 'AccessDenied', message: 'No.' });
