@@ -28,6 +28,6 @@ export function locationOf(
 export const prefixHint = 'A folder ends with “/”.';
 
 /** No folder's name begins with "/" unless the one that was open has such a name: whoever types it means the bucket's root. */
-export function typedPrefix(text: string, preset = ''): string {
+export function typedPrefix(text: string, preset: string): string {
   return preset.startsWith('/') ? text : text.replace(/^\/+/, '');
 }

@@ -3,6 +3,7 @@ import type {
   CrossProfileJobState,
   CrossProfileTransferJob,
 } from '@corvane/bridge/cross-profile/transferJob.ts';
+import { nameProfiles } from '../../../cross-profile/index.ts';
 import { formatCount } from '../../../formatNumbers.ts';
 import { betweenPlaces, type Standing, s3Uri, type TransferAction, type TransferRow } from './transferRow.ts';
 
@@ -49,9 +50,10 @@ export function crossBucketTransferRows(jobs: readonly CrossProfileTransferJob[]
       objectsDone: job.processedObjects,
       objectsTotal: expectedObjects(job),
       error: job.error || failures,
-      route: { source, destination },
       failedCount: failedObjects || undefined,
-      note: job.totalObjects === undefined ? undefined : 'Selected objects only',
+      note: [...(job.totalObjects === undefined ? [] : ['Selected objects only']), nameProfiles(job)].join(
+        ' · ',
+      ),
       updatedAt: job.updatedAt,
     };
   });
