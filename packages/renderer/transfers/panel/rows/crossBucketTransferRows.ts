@@ -35,6 +35,7 @@ export function crossBucketTransferRows(jobs: readonly CrossProfileTransferJob[]
     const { group, actions } = standings[status] ?? finished;
     const from = s3Uri(source.bucket, source.prefix);
     const to = s3Uri(destination.bucket, destination.objectKey ?? destination.prefix);
+    const chosen = job.totalObjects === undefined ? '' : 'Selected objects only · ';
     const failures = failedObjects > 0 ? `${formatCount(failedObjects)} object(s) failed` : undefined;
     return {
       id: `cross:${id}`,
@@ -51,9 +52,7 @@ export function crossBucketTransferRows(jobs: readonly CrossProfileTransferJob[]
       objectsTotal: expectedObjects(job),
       error: job.error || failures,
       failedCount: failedObjects || undefined,
-      note: [...(job.totalObjects === undefined ? [] : ['Selected objects only']), nameProfiles(job)].join(
-        ' · ',
-      ),
+      note: chosen + nameProfiles(job),
       updatedAt: job.updatedAt,
     };
   });
