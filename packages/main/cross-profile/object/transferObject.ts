@@ -5,7 +5,7 @@ import { destinationKey as destinationKeyOf } from '../destinationKey.ts';
 import { storageOf } from '../storageOf.ts';
 import type { NoteStep, TransferItem } from '../transferItem.ts';
 import { hasToken, transferToken } from '../transferMark.ts';
-import type { TransferRun } from '../transferRun.ts';
+import { isLastStep, type TransferRun } from '../transferRun.ts';
 import { carryOver } from './carryOver.ts';
 import { lookAt } from './lookAt.ts';
 import { sharedBy } from './sharedByRun.ts';
@@ -16,6 +16,8 @@ const MAX_CHANGED_SINCE_REVIEW_WARNINGS = 50;
 /** Transfers an object as it is. Fails with a reason for the user, and can be called again after any failure. */
 export async function transferObject(run: TransferRun, item: TransferItem, note: NoteStep): Promise<void> {
   const { key, prior = [] } = item;
+  // An earlier run was ended right after it.
+  if (prior.some((step) => isLastStep(run.job, step))) return;
   const destinationKey = destinationKeyOf(run.job, key);
   await refuseWrongPlace(run, key, destinationKey);
   const [source, found] = await Promise.all([
