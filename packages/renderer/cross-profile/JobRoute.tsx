@@ -3,7 +3,7 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useStore } from 'zustand';
 import { nameAmong, savedAccountsStore } from '../connections/index.ts';
 import { ExactName } from '../ui/index.ts';
-import type { Route } from './nameProfiles.ts';
+import type { Route } from './place.ts';
 
 /** From where to where a job goes. Buckets of two providers may have one name, so their profiles stand before them. */
 export function JobRoute({ source, destination }: Route) {

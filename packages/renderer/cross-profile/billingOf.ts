@@ -4,7 +4,7 @@ import type {
 } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { savedAccountsStore } from '../connections/index.ts';
 import type { BillableOperationRequest } from '../cost/index.ts';
-import type { Route } from './nameProfiles.ts';
+import type { Route } from './place.ts';
 
 interface Transfer extends Route {
   strategy: CrossProfileTransferRequest['strategy'];

@@ -1,6 +1,12 @@
 import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { type SavedAccount, savedAccountsStore } from '../connections/index.ts';
 
+/** From where to where something goes. */
+export interface Route {
+  source: CrossProfileLocation;
+  destination: CrossProfileLocation;
+}
+
 /** One side as it is filled in. The account is empty while none is chosen. */
 export interface PlaceForm {
   accountId: string;
