@@ -37,6 +37,18 @@ export function isListOf(isEntry: (value: unknown) => boolean): (value: unknown)
   return (value) => Array.isArray(value) && value.every(isEntry);
 }
 
+/** Brings numbers from the window into their bounds, and puts another one in the place of what is none. */
+export function numberWithin(
+  least: number,
+  most: number,
+  round = (value: number) => value,
+): (value: unknown, otherwise: number) => number {
+  return (value, otherwise) =>
+    typeof value === 'number' && !Number.isNaN(value)
+      ? Math.min(Math.max(round(value), least), most)
+      : otherwise;
+}
+
 const isoDate = /^\d{4}-\d\d-(\d\d)(T\d\d:\d\d(:\d\d(\.\d+)?)?(Z|[+-]\d\d:\d\d)?)?$/;
 
 /**

@@ -1,7 +1,7 @@
 /*
- * Transfers between saved accounts, and relationships that keep places of theirs alike. A transfer is a job (`jobs`) that looks
- * whether it can begin (`preflight`) and then brings across single objects (`object`), all their versions (`histories`) or the
- * settings of a bucket (`buckets`). The runs of a relationship (`syncs`) compare both sides and start such transfers.
+ * Transfers between saved accounts, and relationships that keep places of theirs alike. What the window asks for (`request`)
+ * becomes a job (`jobs`). It looks whether it can begin (`preflight`), and brings across buckets with their settings (`buckets`),
+ * objects (`object`) or all their versions (`histories`). A relationship (`syncs`) compares its sides and starts such transfers.
  */
 export { CrossProfileTransferService } from './jobs/crossProfileTransferService.ts';
 export { registerCrossProfileSyncIPCHandlers } from './registerCrossProfileSyncs.ts';

@@ -1,6 +1,6 @@
 import { testAccounts } from '../testAccounts.ts';
 import { transferObject } from './object/transferObject.ts';
-import { DEFAULT_CROSS_PROFILE_TRANSFER_OPTIONS } from './preflight/transferOptions.ts';
+import { DEFAULT_CROSS_PROFILE_TRANSFER_OPTIONS } from './request/transferOptions.ts';
 import type { TransferItem, TransferStep } from './transferItem.ts';
 import type { TransferRun } from './transferRun.ts';
 

@@ -45,6 +45,8 @@ export interface UploadOfParts {
   key: string;
   /** That of the original. */
   eTag: string;
+  /** When the original was written, in milliseconds: its metadata can change without its ETag. */
+  written?: number | undefined;
   partSize: number;
   /** Parts that came another way have other checksums. */
   route: 'direct' | 'relay';

@@ -3,7 +3,7 @@ import type { HeadObjectCommandOutput } from '@aws-sdk/client-s3';
 import { isSameETag } from '../eTags.ts';
 import type { TransferRun } from './transferRun.ts';
 
-type Source = Pick<HeadObjectCommandOutput, 'ETag' | 'ContentLength'>;
+type Source = Pick<HeadObjectCommandOutput, 'ETag' | 'ContentLength' | 'LastModified'>;
 
 /**
  * The name by which a job knows the copies that it has written itself, in this run or an earlier one. It follows from the job
@@ -17,13 +17,20 @@ export function transferToken(
   const hash = createHash('sha256')
     .update(JSON.stringify([firstJobId, key, versionId]))
     .digest('hex');
-  return hash.slice(0, 32).replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
+  return hash.slice(0, 20).replace(/^(.{8})(.{4})(.{4})/, '$1-$2-$3-');
+}
+
+/** The token with the time of the original, whose metadata can change without its ETag. */
+function tokenOf(token: string, { LastModified }: Source): string {
+  return `${token}-${Number(LastModified ?? 0)
+    .toString(16)
+    .padStart(12, '0')}`;
 }
 
 /** What a copy says of itself in its metadata. */
 export function markOf(token: string, source: Source): Record<string, string> {
   return {
-    'mirelo-transfer-token': token,
+    'mirelo-transfer-token': tokenOf(token, source),
     'mirelo-source-etag': source.ETag ?? '',
     'mirelo-source-size': String(source.ContentLength),
   };
@@ -35,7 +42,7 @@ export function isCommitted(
   token: string,
   source: Source,
 ): boolean {
-  return hasToken(found, token) && isMarkedCopy(found, source);
+  return found?.Metadata?.['mirelo-transfer-token'] === tokenOf(token, source) && isMarkedCopy(found, source);
 }
 
 /** Whether an object says that it is the whole copy of just this original, whichever job has made it. */
@@ -49,7 +56,7 @@ export function isMarkedCopy(found: HeadObjectCommandOutput | undefined, source:
 
 /** Whether an object was written under a token, of whatever state of its original. */
 export function hasToken(found: HeadObjectCommandOutput | undefined, token: string): boolean {
-  return found?.Metadata?.['mirelo-transfer-token'] === token;
+  return found?.Metadata?.['mirelo-transfer-token']?.startsWith(token) === true;
 }
 
 /** What users have noted about an object, without the mark that a transfer has added. */

@@ -4,6 +4,7 @@ import type {
 } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { LastingClient } from '../connections/index.ts';
 import type { PartLimits } from '../objects/index.ts';
+import type { TransferStep } from './transferItem.ts';
 
 /** One end of a transfer, as its run reaches it. */
 export interface Side {
@@ -37,4 +38,9 @@ export function removesOriginals({
   return (
     operation === 'move' || (operation === 'migrate-bucket' && options.deleteSourceBucketWhenEmpty === true)
   );
+}
+
+/** Whether an object, or a version of it, is dealt with after this step. */
+export function isLastStep(job: Parameters<typeof removesOriginals>[0], { s }: TransferStep): boolean {
+  return s === 'skipped' || s === (removesOriginals(job) ? 'removed' : 'copied');
 }

@@ -1,6 +1,14 @@
 import type { ReactNode } from 'react';
 import { DialogBody, InlineNotice, NoticeButton, PageState, Section } from '../ui/index.ts';
 
+/** All jobs of a kind, as they were read. */
+export interface JobsReading<Job> {
+  data?: readonly Job[];
+  error: Error | null;
+  isFetching: boolean;
+  refetch: () => void;
+}
+
 interface Props<Job> {
   title: string;
   description: string;
@@ -8,7 +16,7 @@ interface Props<Job> {
   actions: ReactNode;
   /** What they are, as in "Transfers". */
   label: string;
-  reading: { data?: readonly Job[]; error: Error | null; isFetching: boolean; refetch: () => void };
+  reading: JobsReading<Job>;
   /** Stand there while there are none. */
   emptyTitle: string;
   emptyIcon: ReactNode;

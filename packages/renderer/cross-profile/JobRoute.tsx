@@ -3,11 +3,10 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { useStore } from 'zustand';
 import { nameAmong, savedAccountsStore } from '../connections/index.ts';
 import { ExactName } from '../ui/index.ts';
-
-type Place = CrossProfileLocation & { objectKey?: string | undefined };
+import type { Route } from './place.ts';
 
 /** From where to where a job goes. Buckets of two providers may have one name, so their profiles stand before them. */
-export function JobRoute({ source, destination }: { source: Place; destination: Place }) {
+export function JobRoute({ source, destination }: Route) {
   return (
     <p className="wrap-anywhere max-h-20 overflow-y-auto">
       <PlaceName {...source} />{' '}
@@ -18,7 +17,7 @@ export function JobRoute({ source, destination }: { source: Place; destination: 
   );
 }
 
-function PlaceName({ accountId, bucket, prefix = '', objectKey = prefix }: Place) {
+function PlaceName({ accountId, bucket, prefix = '', objectKey = prefix }: CrossProfileLocation) {
   const accounts = useStore(savedAccountsStore, (state) => state.accounts);
   const account = accounts.find(({ id }) => id === accountId);
   return (

@@ -1,10 +1,10 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import type { ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { nameAmong, savedAccountsStore } from '../connections/index.ts';
 import { useAccountBuckets } from '../objects/index.ts';
-import { ChoiceField, Field, Section, SuggestingInput } from '../ui/index.ts';
-import type { PlaceForm } from './place.ts';
+import { ChoiceField, Field, Section, SuggestingInput, TextField } from '../ui/index.ts';
+import { type PlaceForm, prefixHint, typedPrefix } from './place.ts';
 
 interface Props {
   title: string;
@@ -12,23 +12,29 @@ interface Props {
   name: string;
   bucketPlaceholder: string;
   value: PlaceForm;
-  onChange: (changes: Partial<PlaceForm>) => void;
+  /** What it was when the form was opened. */
+  initial: PlaceForm;
+  onChange: (value: PlaceForm) => void;
   /** Stands beside the label of the profile. */
   info?: ReactNode;
   bucketLabel?: string;
-  /** What there is besides the profile and the bucket. */
-  children: ReactNode;
+  /** How the field of the prefix differs from others; nothing where the whole bucket is meant. */
+  prefixField: Partial<ComponentProps<typeof TextField>> | undefined;
+  /** Further fields. */
+  children?: ReactNode;
 }
 
-/** One side of a transfer: through which saved profile it is reached, and its bucket. */
+/** One side of a transfer: through which saved profile it is reached, its bucket and the prefix. */
 export function PlaceFields({
   title,
   name,
   bucketPlaceholder,
   value,
+  initial,
   onChange,
   info,
   bucketLabel = 'Bucket',
+  prefixField,
   children,
 }: Props) {
   const accounts = useStore(savedAccountsStore, (state) => state.accounts);
@@ -48,7 +54,7 @@ export function PlaceFields({
             value={value.accountId}
             disabled={accounts.length === 0}
             placeholder={accounts.length === 0 ? 'Add a saved profile first' : 'Select profile'}
-            onChange={(accountId) => onChange({ accountId })}
+            onChange={(accountId) => onChange({ ...value, accountId })}
           />
           <Field label={bucketLabel}>
             {(attributes) => (
@@ -58,10 +64,20 @@ export function PlaceFields({
                 placeholder={bucketPlaceholder}
                 value={value.bucket}
                 suggestions={buckets.data ?? []}
-                onValueChange={(bucket) => onChange({ bucket })}
+                onValueChange={(bucket) => onChange({ ...value, bucket })}
               />
             )}
           </Field>
+          {prefixField && (
+            <TextField
+              label="Prefix"
+              hint={prefixHint}
+              {...prefixField}
+              aria-label={`${name} prefix`}
+              value={value.prefix}
+              onChange={(text) => onChange({ ...value, prefix: typedPrefix(text, initial.prefix) })}
+            />
+          )}
           {children}
         </div>
       </Section>

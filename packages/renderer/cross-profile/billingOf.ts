@@ -1,11 +1,13 @@
-import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
+import type {
+  CrossProfileLocation,
+  CrossProfileTransferRequest,
+} from '@corvane/bridge/cross-profile/transferJob.ts';
 import { savedAccountsStore } from '../connections/index.ts';
 import type { BillableOperationRequest } from '../cost/index.ts';
+import type { Route } from './place.ts';
 
-interface Transfer {
-  strategy: 'auto' | 'direct' | 'relay' | 'managed';
-  source: CrossProfileLocation;
-  destination: CrossProfileLocation;
+interface Transfer extends Route {
+  strategy: CrossProfileTransferRequest['strategy'];
 }
 
 /** What AWS bills, whichever account the window is connected to: the copies, or where these go elsewhere, the reading. */

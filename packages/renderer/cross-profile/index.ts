@@ -1,2 +1,2 @@
-export { nameProfiles, type Route } from './nameProfiles.ts';
+export { nameProfiles } from './nameProfiles.ts';
 export { RetainedFailures } from './RetainedFailures.tsx';

@@ -1,12 +1,7 @@
 import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { nameAmong, savedAccountsStore } from '../connections/index.ts';
-
-/** From where to where something goes. */
-export interface Route {
-  source: CrossProfileLocation;
-  destination: CrossProfileLocation;
-}
+import type { Route } from './place.ts';
 
 /** As in "Profiles: Work → Home": two buckets may have one name. */
 export function nameProfiles({ source, destination }: Route): string {

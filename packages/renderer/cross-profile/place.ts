@@ -1,6 +1,12 @@
 import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { type SavedAccount, savedAccountsStore } from '../connections/index.ts';
 
+/** From where to where something goes. */
+export interface Route {
+  source: CrossProfileLocation;
+  destination: CrossProfileLocation;
+}
+
 /** One side as it is filled in. The account is empty while none is chosen. */
 export interface PlaceForm {
   accountId: string;
@@ -28,6 +34,6 @@ export function locationOf(
 export const prefixHint = 'A folder ends with “/”.';
 
 /** No folder's name begins with "/" unless the one that was open has such a name: whoever types it means the bucket's root. */
-export function typedPrefix(text: string, preset = ''): string {
+export function typedPrefix(text: string, preset: string): string {
   return preset.startsWith('/') ? text : text.replace(/^\/+/, '');
 }

@@ -3,12 +3,11 @@ import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/tran
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { useRead } from '../requests/index.ts';
+import type { JobsReading } from './JobList.tsx';
 import { withNews } from './withNews.ts';
 
 /** What the cached answers with all jobs are called. */
 export const transferJobsKey = ['crossProfileTransfers'];
-
-type Jobs = CrossProfileTransferJob[];
 
 const query = {
   key: transferJobsKey,
@@ -18,12 +17,7 @@ const query = {
 };
 
 /** All jobs, the newest first. */
-export function useTransferJobs(): {
-  data?: Jobs;
-  error: Error | null;
-  isFetching: boolean;
-  refetch: () => void;
-} {
+export function useTransferJobs(): JobsReading<CrossProfileTransferJob> {
   return useRead({ ...query, select: ({ jobs }) => jobs });
 }
 
@@ -42,7 +36,7 @@ export function useTransferNews(): void {
   useEffect(
     () =>
       api.onCrossProfileTransferProgress((job) =>
-        queryClient.setQueriesData<{ jobs: Jobs }>(
+        queryClient.setQueriesData<{ jobs: CrossProfileTransferJob[] }>(
           { queryKey: transferJobsKey },
           (known) => known && { ...known, jobs: withNews(known.jobs, job) },
         ),

@@ -1,4 +1,5 @@
 import type { Api } from '@corvane/bridge/api.ts';
+import type { SavedAccount } from '../connections/index.ts';
 import type { ObjectListItem } from '../window/index.ts';
 
 /** A file as the browser lists it. */
@@ -12,6 +13,11 @@ export function listedFile(key: string, more: Partial<ObjectListItem> = {}): Obj
     storageClass: 'STANDARD',
     ...more,
   };
+}
+
+/** A saved profile whose name is its id. */
+export function savedAccount(id: string, more: Partial<SavedAccount> = {}): SavedAccount {
+  return { id, label: id, authMethod: 'accessKey', region: 'eu-west-1', createdAt: '', ...more };
 }
 
 /** For `answerApi`: a profile on which nothing can be changed. */

@@ -29,7 +29,7 @@ import type { CrossProfileTransferOptions } from '@corvane/bridge/cross-profile/
 import { afterAll, beforeEach, describe, expect, test } from 'vitest';
 import { startLocalAws } from '../../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { DEFAULT_CROSS_PROFILE_TRANSFER_OPTIONS } from '../preflight/transferOptions.ts';
+import { DEFAULT_CROSS_PROFILE_TRANSFER_OPTIONS } from '../request/transferOptions.ts';
 import { beginTestRun } from '../testRun.ts';
 import { prepareDestinationBucket, removeEmptiedBucket } from './migrateBucket.ts';
 

@@ -21,7 +21,7 @@ export async function prepareDestinationBucket(run: TransferRun): Promise<void> 
 /** Deletes the source bucket if the user wants that and nothing at all is left in it. Otherwise tells why it stays. */
 export async function removeEmptiedBucket(run: TransferRun, failedObjects: number): Promise<void> {
   const { source, job, signal } = run;
-  if (job.operation !== 'migrate-bucket' || !job.options.deleteSourceBucketWhenEmpty) return;
+  if (!job.options.deleteSourceBucketWhenEmpty) return;
   try {
     const rest = failedObjects ? 'objects' : await findContent(source);
     if (!rest) await deleteBucket(() => source.client, source.location.bucket);

@@ -13,7 +13,7 @@ import type { NoteStep } from '../transferItem.ts';
 import { removesOriginals, type Side, type TransferRun } from '../transferRun.ts';
 import { type OwnEnd, readEnd } from './ownEnd.ts';
 
-interface Deletion extends Omit<Piece, 'found'> {
+interface Deletion extends Omit<Piece, 'source' | 'found'> {
   versionId: string;
 }
 

@@ -1,7 +1,9 @@
 import {
   CreateBucketCommand,
+  CreateMultipartUploadCommand,
   DeleteObjectCommand,
   GetObjectCommand,
+  ListMultipartUploadsCommand,
   type ListObjectVersionsCommandInput,
   PutBucketVersioningCommand,
   PutObjectCommand,
@@ -175,6 +177,17 @@ test('a version that fails holds back the later ones, and a retry goes on with i
   const retry = await begin({ job: { ...job, id: 'xfer_2', firstJobId: 'xfer_12345678' } });
   expect(await transfer(retry, { prior: steps })).toMatchObject({ outcome: 'done' });
   expect([await read('originals'), await read('copies')]).toEqual([new Map(), new Map([['a', '12-34']])]);
+});
+
+test('nothing half sent is left of a version that somebody has deleted since', async () => {
+  await write('originals', 'a', '1');
+  const place = { Bucket: 'copies', Key: 'a' };
+  const { UploadId: id = '' } = await aws.client().send(new CreateMultipartUploadCommand(place));
+  const upload = { id, key: 'a', eTag: '', partSize: 1, route: 'relay' } as const;
+  const prior: TransferStep[] = [{ k: 'a', v: 'deleted', s: 'upload', upload }];
+  expect(await transfer(await begin(), { prior })).toMatchObject({ states: 'dropped copied' });
+  const { Uploads } = await aws.client().send(new ListMultipartUploadsCommand({ Bucket: 'copies' }));
+  expect(Uploads).toBeUndefined();
 });
 
 test.each([

@@ -9,7 +9,7 @@ import { isLeftAlone, refuseWrongPlace } from '../object/transferObject.ts';
 import { dropUploads } from '../object/uploads.ts';
 import type { ListedVersion, NoteStep, TransferItem, TransferStep } from '../transferItem.ts';
 import { hasToken, transferToken } from '../transferMark.ts';
-import { removesOriginals, type TransferRun } from '../transferRun.ts';
+import { isLastStep, removesOriginals, type TransferRun } from '../transferRun.ts';
 import { carryDeletion } from './carryDeletion.ts';
 import { findOwnEnd } from './ownEnd.ts';
 
@@ -19,6 +19,8 @@ export async function transferHistory(run: TransferRun, item: TransferItem, note
   const destinationKey = destinationKeyOf(run.job, key);
   await refuseWrongPlace(run, key, destinationKey);
   const rest = waitingVersions(run, item, note);
+  const isListed = ({ v }: TransferStep) => item.versions?.some(({ versionId }) => versionId === v);
+  await dropUploads(run.destination, { key, prior: prior.filter((step) => !isListed(step)) }, note);
   if (!rest[0]) return;
   const skip = ({ versionId }: ListedVersion) => note({ k: key, v: versionId, s: 'skipped' });
 
@@ -43,7 +45,8 @@ export async function transferHistory(run: TransferRun, item: TransferItem, note
       if (version.isDeletion && end) end = await carryDeletion(run, piece, end, note);
       else {
         if (end) found = end.deletions ? undefined : end.copy;
-        end = { copy: await carryOver(run, { ...piece, found }, note), deletions: 0 };
+        const source = await lookAt(run.source, key, version.versionId);
+        end = { copy: await carryOver(run, { ...piece, source, found }, note), deletions: 0 };
       }
     } catch (error) {
       run.signal.throwIfAborted();
@@ -59,8 +62,7 @@ function waitingVersions(
   note: NoteStep,
 ): ListedVersion[] {
   const isMove = removesOriginals(job);
-  const isDone = ({ s }: TransferStep) => s === 'skipped' || s === (isMove ? 'removed' : 'copied');
-  const done = new Set(prior.filter(isDone).map(({ v }) => v));
+  const done = new Set(prior.filter((step) => isLastStep(job, step)).map(({ v }) => v));
   const listed = new Set(versions.map(({ versionId }) => versionId));
   for (const { v, s } of prior) {
     // Its deletion has gone through, and only the answer was lost.

@@ -9,7 +9,8 @@ import type { AccountClients } from '../../connections/index.ts';
 import { Jobs } from '../../jobs/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import type { MutationTarget, SavedProfileGuard } from '../../workbench/index.ts';
-import { refuseOverlap } from '../preflight/overlap.ts';
+import { refuseOverlap } from '../request/overlap.ts';
+import { requireTransfer } from '../request/transferRules.ts';
 import type { TransferItem } from '../transferItem.ts';
 import { removesOriginals } from '../transferRun.ts';
 import { chosenItems, newJob, type TransferOrder } from './newJob.ts';
@@ -57,7 +58,7 @@ export class CrossProfileTransferService extends Jobs<CrossProfileTransferJob> {
 
   /** Makes a job, and starts it. */
   async start(request: CrossProfileTransferRequest): Promise<CrossProfileTransferJob> {
-    const transfer = this.#work.requireTransfer(request);
+    const transfer = requireTransfer(request);
     await refuseOverlap(this.#services.accountClients, transfer);
     const { strategy, keys, ...wanted } = transfer;
     const { reviewedDestination, ...options } = wanted.options;

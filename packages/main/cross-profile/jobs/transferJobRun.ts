@@ -6,6 +6,10 @@ import { inLanes } from '../../inLanes.ts';
 import { type JobListeners, type JobRun, LiveJob } from '../../jobs/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { findBucket } from '../../objects/index.ts';
+import { prepareDestinationBucket, removeEmptiedBucket } from '../buckets/migrateBucket.ts';
+import { startManagedJob } from '../buckets/startManagedJob.ts';
+import { readHistory } from '../histories/listHistories.ts';
+import { transferHistory } from '../histories/transferHistory.ts';
 import { openSide } from '../openSide.ts';
 import type { TransferItem, TransferStep } from '../transferItem.ts';
 import type { Side, TransferRun } from '../transferRun.ts';
@@ -43,7 +47,7 @@ export class TransferJobRun implements JobRun<CrossProfileTransferJob> {
   async #run(): Promise<void> {
     // Whoever has started it hears first that it is queued.
     await Promise.resolve();
-    const { files, work } = this.#services;
+    const { files } = this.#services;
     files.read();
     const { startedAt = new Date().toISOString() } = this.live.job;
     this.live.enter({ status: 'preflighting', startedAt, ...files.counters });
@@ -54,12 +58,12 @@ export class TransferJobRun implements JobRun<CrossProfileTransferJob> {
     using source = await this.#open('source');
     using destination = await this.#open('destination');
     const run = this.#over(source, destination, route === 'direct' ? 'direct' : 'relay');
-    if (run.job.operation === 'migrate-bucket') await work.prepareDestinationBucket(run);
+    if (run.job.operation === 'migrate-bucket') await prepareDestinationBucket(run);
     if (route === 'managed') return await this.#handToAws();
     await this.#transferAll(run);
     if (run.job.operation === 'migrate-bucket') {
       files.commit({ isTransferred: true });
-      await work.removeEmptiedBucket(run, files.counters.failedObjects);
+      await removeEmptiedBucket(run, files.counters.failedObjects);
     }
     this.live.signal.throwIfAborted();
     await this.#complete();
@@ -131,8 +135,8 @@ export class TransferJobRun implements JobRun<CrossProfileTransferJob> {
   }
 
   async #handToAws(): Promise<void> {
-    const { accountClients, work } = this.#services;
-    const managedJobId = await work.startManagedJob(accountClients, this.live.job, this.live.signal);
+    const { accountClients } = this.#services;
+    const managedJobId = await startManagedJob(accountClients, this.live.job, this.live.signal);
     this.#warn(
       'The S3 Batch Operations job was submitted. AWS continues processing it independently; source cleanup is not automatic.',
     );
@@ -142,8 +146,8 @@ export class TransferJobRun implements JobRun<CrossProfileTransferJob> {
 
   async #transferAll(run: TransferRun): Promise<void> {
     const { signal, job } = this.live;
-    const { files, work } = this.#services;
-    for await (const { items, place } of waitingItems(run.source, job, files, work)) {
+    const { files } = this.#services;
+    for await (const { items, place } of waitingItems(run.source, job, files)) {
       await inLanes(job.options.concurrency, items, (item) => this.#transfer(run, item));
       signal.throwIfAborted();
       if (place) files.commit(place);
@@ -166,8 +170,8 @@ export class TransferJobRun implements JobRun<CrossProfileTransferJob> {
     };
     try {
       if (run.job.options.versionMode === 'all') {
-        const versions = item.versions ?? (await work.readHistory(run.source, key));
-        await work.transferHistory(run, { ...item, versions }, note);
+        const versions = item.versions ?? (await readHistory(run.source, key));
+        await transferHistory(run, { ...item, versions }, note);
       } else await work.transferObject(run, item, note);
       this.#write(() => files.settle(key));
       if (run.route !== this.live.job.resolvedStrategy) this.live.enter({ resolvedStrategy: run.route });

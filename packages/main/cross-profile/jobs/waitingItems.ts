@@ -1,9 +1,9 @@
 import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { listBehind } from '../../objects/index.ts';
+import { listHistories } from '../histories/listHistories.ts';
 import type { TransferItem } from '../transferItem.ts';
 import type { Side } from '../transferRun.ts';
 import type { Checkpoint, TransferFiles } from './transferFiles.ts';
-import type { TransferWork } from './transferWork.ts';
 
 interface WaitingItems {
   items: TransferItem[];
@@ -16,7 +16,6 @@ export async function* waitingItems(
   source: Side,
   { options, totalObjects }: CrossProfileTransferJob,
   files: TransferFiles,
-  { listHistories }: Pick<TransferWork, 'listHistories'>,
 ): AsyncGenerator<WaitingItems> {
   const { settled, steps } = files;
   const isWaiting = ({ key }: TransferItem) => !settled.has(key);

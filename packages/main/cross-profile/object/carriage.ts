@@ -8,8 +8,8 @@ export interface Piece {
   key: string;
   versionId?: string | undefined;
   destinationKey: string;
-  /** The original, where somebody has just looked at it. */
-  source?: ObjectHead | undefined;
+  /** The original as it was just found; nothing when it is gone. */
+  source: ObjectHead | undefined;
   /** What is at the destination, and is replaced only while it is the same; nothing when the key is free. */
   found: ObjectHead | undefined;
   prior: readonly TransferStep[];

@@ -16,6 +16,7 @@ import { completeCopy, readWantedTags } from './completeCopy.ts';
 import { lookAt } from './lookAt.ts';
 import { refuseItself, removeOriginal } from './removeOriginal.ts';
 import { sharedBy } from './sharedByRun.ts';
+import { dropUploads } from './uploads.ts';
 import { requireCopy } from './verify.ts';
 import { writeCopy } from './writeCopy.ts';
 
@@ -30,15 +31,15 @@ export async function carryOver(
   piece: Piece,
   noteStep: NoteStep,
 ): Promise<ObjectHead | undefined> {
-  const { key, versionId, found } = piece;
+  const { key, versionId, source, found } = piece;
   const prior = piece.prior.filter(({ v }) => v === versionId);
   const isMove = removesOriginals(run.job);
   const token = transferToken(run.job, key, versionId);
   const note: Carriage['note'] = (step) => noteStep({ k: key, v: versionId, ...step });
   const hasArrived = prior.some(({ s }) => s === 'copied');
 
-  const source = piece.source ?? (await lookAt(run.source, key, versionId));
   if (!source) {
+    await dropUploads(run.destination, { key, prior }, noteStep);
     // Its deletion has gone through, and only the answer was lost.
     if (!hasArrived && !isWholeCopy(found, token)) throw isGone();
     if (!hasArrived) note({ s: 'copied', z: found?.ContentLength });

@@ -33,8 +33,8 @@ export async function commit(
       throw error;
     });
     if (isCommitted(now, token, source)) return;
-    if (!isPreconditionFailedError(error)) throw error;
-    throw isAsFound(found, now) ? sourceChanged() : destinationChanged();
+    if (!isAsFound(found, now)) throw destinationChanged();
+    throw isPreconditionFailedError(error) ? sourceChanged() : error;
   }
 }
 

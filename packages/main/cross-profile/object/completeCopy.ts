@@ -1,5 +1,5 @@
 import type { Tag } from '@aws-sdk/client-s3';
-import { isDefiniteRefusal, isNotImplemented } from '../../awsErrors.ts';
+import { httpStatusOf, isDefiniteRefusal, isNotImplemented } from '../../awsErrors.ts';
 import { codedError } from '../../codedError.ts';
 import { messageOf } from '../../messageOf.ts';
 import {
@@ -27,7 +27,8 @@ export async function readWantedTags(run: TransferRun, key: string, versionId?: 
   try {
     tags = await withS3CopyRetry(() => askForTags(client, { bucketName: location.bucket, key }, versionId));
   } catch (error) {
-    if (isNotImplemented(error)) shared.sourceHasTags = false;
+    // S3 says 405 of the tags of an object that was just deleted.
+    if (isNotImplemented(error)) shared.sourceHasTags = httpStatusOf(error) === 405;
     else if (!isDefiniteRefusal(error)) throw error;
     else if (isMove) throw incompleteCopy(`its tags, which could not be read (${messageOf(error)})`);
     else run.warn('Tags of some objects could not be read: these arrive without them.');

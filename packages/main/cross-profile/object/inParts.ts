@@ -64,8 +64,9 @@ async function usableUpload(
   const begun = unfinishedUpload(prior);
   if (!begun) return undefined;
   const { upload } = begun;
-  if (upload.route === route && upload.key === destinationKey && isSameETag(upload.eTag, source.ETag))
-    return begun;
+  const isOfSource =
+    isSameETag(upload.eTag, source.ETag) && upload.written === source.LastModified?.getTime();
+  if (upload.route === route && upload.key === destinationKey && isOfSource) return begun;
   await dropUpload(run.destination, upload);
   note({ s: 'dropped' });
   return undefined;
@@ -91,7 +92,8 @@ async function beginUpload(
   });
   if (!id) throw new Error(`S3 did not return a ${route === 'relay' ? 'relay ' : ''}multipart upload ID.`);
   const { partSize } = planCopyParts(source.ContentLength!, limitsOf(run, route));
-  const upload: UploadOfParts = { id, key: destinationKey, eTag: source.ETag!, partSize, route };
+  const written = source.LastModified?.getTime();
+  const upload: UploadOfParts = { id, key: destinationKey, eTag: source.ETag!, written, partSize, route };
   try {
     note({ s: 'upload', upload });
   } catch (error) {

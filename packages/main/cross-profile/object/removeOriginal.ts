@@ -1,13 +1,7 @@
 import { DeleteObjectCommand } from '@aws-sdk/client-s3';
 import { codedError } from '../../codedError.ts';
-import {
-  hasOwnVersion,
-  keepNullVersion,
-  lookBeforeRepeating,
-  type ObjectHead,
-  removeLookedAt,
-  withS3CopyRetry,
-} from '../../objects/index.ts';
+import { lookBeforeRepeating, type ObjectHead, withS3CopyRetry } from '../../objects/index.ts';
+import { removeUnchanged } from '../removeUnchanged.ts';
 import { hasToken } from '../transferMark.ts';
 import type { Carriage } from './carriage.ts';
 import { isAsFound, lookAt } from './lookAt.ts';
@@ -17,7 +11,6 @@ import { sharedBy } from './sharedByRun.ts';
 export async function removeOriginal(carriage: Carriage, original: ObjectHead | undefined): Promise<void> {
   const { run, key, versionId, source, note } = carriage;
   const { client, location } = run.source;
-  const address = { bucketName: location.bucket, key };
   if (original) {
     if (!isAsFound(source, original)) throw changedSince();
     if (versionId) {
@@ -31,12 +24,8 @@ export async function removeOriginal(carriage: Carriage, original: ObjectHead | 
           }),
         );
       await withS3CopyRetry(() => client.send(command));
-    } else {
-      // Its deletion would take the place of an older version.
-      if (hasOwnVersion(original) && (await sharedBy(run).isSourceSuspended(client, location.bucket)))
-        await withS3CopyRetry(() => keepNullVersion(client, address));
-      if (!(await removeLookedAt(client, address, original))) throw changedSince();
-    }
+    } else if (!(await removeUnchanged(run.source, key, original, sharedBy(run).isSourceSuspended)))
+      throw changedSince();
   }
   note({ s: 'removed' });
 }

@@ -1,6 +1,7 @@
 import {
   CopyObjectCommand,
   CreateBucketCommand,
+  CreateMultipartUploadCommand,
   DeleteBucketCommand,
   GetObjectAnnotationCommand,
   GetObjectCommand,
@@ -252,6 +253,19 @@ describe('a destination that knows less', () => {
     },
   );
 
+  test('keeps what others write there while it refuses more and more of a copy', async () => {
+    await put('a', 'text', { Tagging: 'a=1' });
+    const unknown = { status: 501, code: 'NotImplemented' };
+    const meanwhile = () => put('a', 'precious', { Bucket: 'copies' });
+    aws.fault('PutObject', { after: 1, times: 1, meanwhile, ...unknown });
+    lacks('x-amz-tagging');
+    aws.fault('PutObject', { ignoreConditions: true });
+    expect(await transfer(await beginToServer(), { key: 'a' })).toMatchObject({
+      outcome: expect.stringContaining('DestinationChanged'),
+    });
+    expect(await contents('copies')).toEqual({ a: 'precious' });
+  });
+
   test('gets copies without that, and the user hears of it once', async () => {
     for (const header of ['x-amz-tagging', 'if-none-match']) lacks(header);
     const hasClass = { method: 'PUT', headers: { 'x-amz-storage-class': /./ } };
@@ -348,6 +362,48 @@ describe('what is at the destination', () => {
     // Of the deletion only the answer was lost.
     expect(await transfer(retry, { key: 'a' })).toMatchObject({ states: 'copied removed' });
   });
+});
+
+test('an object that is deleted while its tags are read costs no other one its tags', async () => {
+  await put('b', 'text', { Tagging: 'a=1' });
+  await put('a', 'text', { Tagging: 'a=1' });
+  // What S3 says of the tags of a deleted object.
+  aws.fault({ operation: 'GetObjectTagging', key: 'b' }, { status: 405, code: 'MethodNotAllowed' });
+  const run = await beginAtAws(move);
+  await transfer(run, { key: 'b' });
+  expect(await transfer(run, { key: 'a' })).toMatchObject({ states: 'copied removed' });
+  expect(await tagsOf('copies')).toEqual([{ Key: 'a', Value: '1' }]);
+});
+
+test('a move that goes on later takes along what the original has been noted with since', async () => {
+  await put('a', 'text');
+  aws.fault('DeleteObject', { times: 1, status: 403, code: 'AccessDenied', message: 'No.' });
+  const { steps } = await transfer(await beginAtAws(move), { key: 'a' });
+  await nextSecond();
+  await put('a', 'text', { Metadata: { by: 'Ada' } });
+  const run = await beginAtAws(move);
+  expect(await transfer(run, { key: 'a', prior: steps })).toMatchObject({ states: 'removed' });
+  expect((await head('copies')).Metadata).toMatchObject({ by: 'Ada' });
+  // The program was ended before it could say so.
+  expect(await transfer(run, { key: 'a', prior: [...steps, { k: 'a', s: 'removed' }] })).toMatchObject({
+    states: '',
+    outcome: 'done',
+  });
+});
+
+test.each([
+  ['small', 'text', 'dropped copied'],
+  ['described anew', large, 'dropped upload part part part copied'],
+  ['gone', undefined, 'dropped'],
+])('nothing half sent is left of an object that is %s now', async (_, now, states) => {
+  const eTag = now && (await put('a', now)).ETag!;
+  const place = { Bucket: 'copies', Key: 'a' };
+  const { UploadId: id = '' } = await aws.client().send(new CreateMultipartUploadCommand(place));
+  const upload = { id, key: 'a', eTag: eTag ?? '', written: 0, partSize: 5 * MiB, route: 'relay' } as const;
+  const prior: TransferStep[] = [{ k: 'a', s: 'upload', upload }];
+  expect(await transfer(await beginAtAws({ limits }), { key: 'a', prior })).toMatchObject({ states });
+  const { Uploads } = await aws.client().send(new ListMultipartUploadsCommand({ Bucket: 'copies' }));
+  expect(Uploads).toBeUndefined();
 });
 
 test('an object fails alone when it is gone or archived, or gets too long a key', async () => {

@@ -1,11 +1,11 @@
 import { codedError } from '../../codedError.ts';
 import { isSameETag } from '../../eTags.ts';
 import { isKeyTooLong, type ObjectHead } from '../../objects/index.ts';
-import { partitionOf } from '../../partitionOf.ts';
 import { destinationKey as destinationKeyOf } from '../destinationKey.ts';
+import { storageOf } from '../storageOf.ts';
 import type { NoteStep, TransferItem } from '../transferItem.ts';
 import { hasToken, transferToken } from '../transferMark.ts';
-import type { Side, TransferRun } from '../transferRun.ts';
+import { isLastStep, type TransferRun } from '../transferRun.ts';
 import { carryOver } from './carryOver.ts';
 import { lookAt } from './lookAt.ts';
 import { sharedBy } from './sharedByRun.ts';
@@ -16,6 +16,8 @@ const MAX_CHANGED_SINCE_REVIEW_WARNINGS = 50;
 /** Transfers an object as it is. Fails with a reason for the user, and can be called again after any failure. */
 export async function transferObject(run: TransferRun, item: TransferItem, note: NoteStep): Promise<void> {
   const { key, prior = [] } = item;
+  // An earlier run was ended right after it.
+  if (prior.some((step) => isLastStep(run.job, step))) return;
   const destinationKey = destinationKeyOf(run.job, key);
   await refuseWrongPlace(run, key, destinationKey);
   const [source, found] = await Promise.all([
@@ -62,17 +64,10 @@ export async function refuseWrongPlace(
   if (isKeyTooLong(destinationKey))
     throw codedError('KeyTooLong', 'The destination key would exceed 1,024 bytes.');
   if (source.location.bucket !== destination.location.bucket || key !== destinationKey) return;
-  if ((await storageOf(source)) !== (await storageOf(destination))) return;
+  if ((await storageOf(source.client)) !== (await storageOf(destination.client))) return;
   throw new Error(
     'Source and destination resolve to the same S3 object; refusing a copy-then-delete operation.',
   );
-}
-
-/** Buckets of different storages can have the same name. */
-async function storageOf({ client: { config } }: Side): Promise<string> {
-  if (!config.isCustomEndpoint) return partitionOf(await config.region());
-  const { protocol, hostname, port } = await config.endpoint!();
-  return `${protocol}//${hostname}:${port}`;
 }
 
 function timeOf({ LastModified }: ObjectHead): number {

@@ -7,6 +7,7 @@ import { copyAtOnce } from './copyDirectly.ts';
 import { copyInParts } from './inParts.ts';
 import { limitsOf } from './limits.ts';
 import { relayAtOnce } from './relay.ts';
+import { dropUploads } from './uploads.ts';
 
 /** Writes a copy by the run's route. Answers whether the storage has taken along all that it knows of the object. */
 export async function writeCopy(carriage: Carriage): Promise<boolean> {
@@ -32,6 +33,8 @@ export async function writeCopy(carriage: Carriage): Promise<boolean> {
 async function writeBy(route: TransferRun['route'], carriage: Carriage): Promise<boolean> {
   const { run, source } = carriage;
   const isInParts = source.ContentLength! >= limitsOf(run, route).singleCopyLimit;
+  // An earlier run may have come by the other route, or upon a larger object.
+  if (!isInParts) await dropUploads(run.destination, carriage, carriage.note);
   if (route === 'direct' && !isInParts) {
     await copyAtOnce(carriage);
     return true;

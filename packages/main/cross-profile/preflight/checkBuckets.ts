@@ -1,10 +1,10 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { messageOf } from '../../messageOf.ts';
+import type { RequiredTransfer } from '../request/transferRules.ts';
 import type { Profiles } from './checkProfiles.ts';
 import type { Findings } from './findings.ts';
 import { openBucket } from './openBucket.ts';
-import type { RequiredTransfer } from './transferRules.ts';
 
 /** Opens both buckets, and answers whether there is one at the destination. Fails when the source cannot be opened. */
 export async function checkBuckets(

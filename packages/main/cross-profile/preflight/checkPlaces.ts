@@ -1,5 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import { generalWarnings } from '@corvane/bridge/cross-profile/preflight.ts';
+import type { RequiredTransfer } from '../request/transferRules.ts';
 import { checkBuckets } from './checkBuckets.ts';
 import type { Profiles } from './checkProfiles.ts';
 import { checkSource } from './checkSource.ts';
@@ -8,7 +9,6 @@ import { chooseRoute } from './chooseRoute.ts';
 import { clientFor } from './clientFor.ts';
 import type { Findings } from './findings.ts';
 import { reviewDestination } from './reviewDestination.ts';
-import type { RequiredTransfer } from './transferRules.ts';
 
 /** Looks into both buckets, and finds the way from one to the other. */
 export async function checkPlaces(

@@ -2,10 +2,10 @@ import type { AccountIdentity } from '@corvane/bridge/connections/savedCredentia
 import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { AccountClients } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
+import { findOverlap, samePlace } from '../request/overlap.ts';
+import type { RequiredTransfer } from '../request/transferRules.ts';
 import { isSameStorage } from '../storageOf.ts';
 import type { Findings } from './findings.ts';
-import { findOverlap, samePlace } from './overlap.ts';
-import type { RequiredTransfer } from './transferRules.ts';
 
 /** Who the two profiles are. */
 export interface Profiles {

@@ -1,8 +1,8 @@
 import type { S3Client } from '@aws-sdk/client-s3';
+import { findRepetition } from '../request/overlap.ts';
+import type { RequiredTransfer } from '../request/transferRules.ts';
 import type { Findings } from './findings.ts';
 import { findSample, type Sample } from './findSample.ts';
-import { findRepetition } from './overlap.ts';
-import type { RequiredTransfer } from './transferRules.ts';
 
 /** Finds out whether there is something to transfer, and answers an object of it that can be read. */
 export async function checkSource(

@@ -1,8 +1,8 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import { messageOf } from '../../messageOf.ts';
 import { hasHistory, requireVersioning } from '../histories/listHistories.ts';
+import type { RequiredTransfer } from '../request/transferRules.ts';
 import type { Findings } from './findings.ts';
-import type { RequiredTransfer } from './transferRules.ts';
 
 /** Says it when a history cannot be kept at the destination. A migration may copy the setting first. */
 export async function checkVersioning(

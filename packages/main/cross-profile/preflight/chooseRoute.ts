@@ -3,9 +3,9 @@ import type { PreflightCheck } from '@corvane/bridge/cross-profile/preflight.ts'
 import type { TransferRoute } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { messageOf } from '../../messageOf.ts';
 import { headObject } from '../../objects/index.ts';
+import type { RequiredTransfer } from '../request/transferRules.ts';
 import type { Sample } from './findSample.ts';
 import type { Stages } from './stages.ts';
-import type { RequiredTransfer } from './transferRules.ts';
 
 interface Ways {
   /** The destination's account, asking for the source bucket. */

@@ -1,7 +1,7 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import { isMissing } from '../../awsErrors.ts';
 import { headObject, listPage, listVersionPage } from '../../objects/index.ts';
-import type { RequiredTransfer } from './transferRules.ts';
+import type { RequiredTransfer } from '../request/transferRules.ts';
 
 /** An object, or one of its versions, by which the ways to the source are tried. */
 export interface Sample {

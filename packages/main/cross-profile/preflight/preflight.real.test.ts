@@ -10,9 +10,9 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startLocalAws } from '../../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { testAccounts } from '../../testAccounts.ts';
-import { refuseOverlap } from './overlap.ts';
+import { refuseOverlap } from '../request/overlap.ts';
+import { requireTransfer } from '../request/transferRules.ts';
 import { preflight } from './preflight.ts';
-import { requireTransfer } from './transferRules.ts';
 
 const ada = { accessKeyId: 'AKIAADA', secretAccessKey: 'secret of Ada', account: '111122223333' };
 const bob = { accessKeyId: 'AKIABOB', secretAccessKey: 'secret of Bob', account: '444455556666' };

@@ -5,11 +5,11 @@ import type {
 } from '@corvane/bridge/cross-profile/transferJob.ts';
 import type { AccountClients, LastingWork } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
+import { type RequiredTransfer, requireTransfer } from '../request/transferRules.ts';
 import { checkPlaces } from './checkPlaces.ts';
 import { checkProfiles } from './checkProfiles.ts';
 import { Findings } from './findings.ts';
 import { Stages } from './stages.ts';
-import { type RequiredTransfer, requireTransfer } from './transferRules.ts';
 import { waitForAnswers } from './waitForAnswers.ts';
 
 /**

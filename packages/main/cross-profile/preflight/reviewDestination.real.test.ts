@@ -1,8 +1,8 @@
 import { S3Client } from '@aws-sdk/client-s3';
 import { expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { requireTransfer } from '../request/transferRules.ts';
 import { reviewDestination } from './reviewDestination.ts';
-import { requireTransfer } from './transferRules.ts';
 
 const aws = await startAwsForTests({ bucket: { Bucket: 'archive' } });
 const client = new S3Client({ maxAttempts: 1 });

@@ -6,9 +6,9 @@ import { inThousands } from '../../inThousands.ts';
 import { messageOf } from '../../messageOf.ts';
 import { findObject } from '../../objects/index.ts';
 import { destinationKey } from '../destinationKey.ts';
+import { REVIEW_DESTINATION_ETAG_LIMIT } from '../request/transferOptions.ts';
+import type { RequiredTransfer } from '../request/transferRules.ts';
 import { clientFor } from './clientFor.ts';
-import { REVIEW_DESTINATION_ETAG_LIMIT } from './transferOptions.ts';
-import type { RequiredTransfer } from './transferRules.ts';
 
 /** Milliseconds for one look and for all together. */
 const usualBudget = { concurrency: 16, perRead: 5000, overall: 12_000 };

@@ -11,4 +11,9 @@ test('A step that takes too long is named, and so is one that fails', async () =
   await expect(new Stages().run('Listing', () => Promise.reject(new Error('No.')))).rejects.toThrow(
     'Listing: No.',
   );
+  // Some servers say no more than a code.
+  const refusal = Object.assign(new Error('UnknownError'), { name: 'AccessDenied' });
+  await expect(new Stages().run('Listing', () => Promise.reject(refusal))).rejects.toThrow(
+    'Listing: AccessDenied',
+  );
 });

@@ -1,3 +1,4 @@
+import { extractAwsErrorCode } from '../../awsErrors.ts';
 import { messageOf } from '../../messageOf.ts';
 
 const timeoutMessage =
@@ -27,7 +28,10 @@ export class Stages {
       this.signal.throwIfAborted();
       return await orEnd(work(), this.signal);
     } catch (error) {
-      if (!this.#deadline.aborted) throw new Error(`${stage}: ${messageOf(error)}`, { cause: error });
+      if (!this.#deadline.aborted) {
+        const reason = messageOf(error) || extractAwsErrorCode(error);
+        throw new Error(`${stage}: ${reason}`, { cause: error });
+      }
       const elapsed = Math.round(performance.now() - began);
       throw new Error(`${timeoutMessage} Stalled stage: ${stage} (${elapsed} ms).`);
     }

@@ -3,7 +3,7 @@ import type {
   CrossProfileTransferRequest,
   ReviewedDestination,
 } from '@corvane/bridge/cross-profile/transferJob.ts';
-import { MAX_KEYS } from '../preflight/transferOptions.ts';
+import { MAX_KEYS } from '../request/transferOptions.ts';
 import type { PlannedAction } from './compareSides.ts';
 
 /** Objects that one transfer copies. Each replaces only what the comparison has seen in its place. */

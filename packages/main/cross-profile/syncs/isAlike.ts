@@ -84,7 +84,8 @@ export function look(side: Side, key: string): Promise<ObjectHead | undefined> {
   return withS3CopyRetry(() => findObject(side.client, side.location.bucket, keyIn(side, key)));
 }
 
-function keyIn({ location: { prefix = '' } }: Side, key: string): string {
+/** A key with the side's prefix. */
+export function keyIn({ location: { prefix = '' } }: Side, key: string): string {
   return prefix + key;
 }
 

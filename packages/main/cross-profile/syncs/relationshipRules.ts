@@ -4,23 +4,14 @@ import type {
   CrossProfileSyncRelationship,
 } from '@corvane/bridge/cross-profile/syncRelationship.ts';
 import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
-import { isFilled, requireInput } from '../../inputs.ts';
+import { isFilled, numberWithin, requireInput } from '../../inputs.ts';
 import { doOverlap, normalizeLocation } from './syncLocation.ts';
 
-type Limit = (value: unknown, otherwise: number) => number;
-
-const between =
-  (least: number, most: number, round = (value: number) => value): Limit =>
-  (value, otherwise) =>
-    typeof value === 'number' && !Number.isNaN(value)
-      ? Math.min(Math.max(round(value), least), most)
-      : otherwise;
-
 const limits = {
-  maxDeletesPerRun: between(1, 100_000, Math.floor),
-  maxDeletePercentage: between(0.1, 100),
-  maxObjectsPerRun: between(1000, 2_000_000, Math.floor),
-  scheduleMinutes: between(15, 10_080, Math.floor),
+  maxDeletesPerRun: numberWithin(1, 100_000, Math.floor),
+  maxDeletePercentage: numberWithin(0.1, 100),
+  maxObjectsPerRun: numberWithin(1000, 2_000_000, Math.floor),
+  scheduleMinutes: numberWithin(15, 10_080, Math.floor),
 };
 
 const usualPolicy: CrossProfileSyncDeletePolicy = {

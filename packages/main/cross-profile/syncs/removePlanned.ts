@@ -1,13 +1,8 @@
 import { isSameETag } from '../../eTags.ts';
-import {
-  hasOwnVersion,
-  keepNullVersion,
-  type ObjectHead,
-  type oncePerBucket,
-  removeLookedAt,
-} from '../../objects/index.ts';
+import type { isSuspended, ObjectHead } from '../../objects/index.ts';
+import { removeUnchanged } from '../removeUnchanged.ts';
 import type { Side } from '../transferRun.ts';
-import { look } from './isAlike.ts';
+import { keyIn, look } from './isAlike.ts';
 import type { PlannedDeletion } from './plannedChanges.ts';
 
 /**
@@ -17,17 +12,13 @@ import type { PlannedDeletion } from './plannedChanges.ts';
 export async function removePlanned(
   side: Side,
   planned: PlannedDeletion,
-  isSuspended: Parameters<typeof oncePerBucket>[0],
+  isBucketSuspended: typeof isSuspended,
 ): Promise<'deleted' | 'gone' | 'changed'> {
   const found = await look(side, planned.key);
   if (!found) return 'gone';
   if (!isAsPlanned(found, planned)) return 'changed';
-  const { bucket, prefix = '' } = side.location;
-  const address = { bucketName: bucket, key: prefix + planned.key };
-  // Its deletion would take the place of an older version.
-  if (hasOwnVersion(found) && (await isSuspended(side.client, bucket)))
-    await keepNullVersion(side.client, address);
-  return (await removeLookedAt(side.client, address, found)) ? 'deleted' : 'changed';
+  const isGone = await removeUnchanged(side, keyIn(side, planned.key), found, isBucketSuspended);
+  return isGone ? 'deleted' : 'changed';
 }
 
 function isAsPlanned({ ContentLength, ETag, LastModified }: ObjectHead, planned: PlannedDeletion): boolean {

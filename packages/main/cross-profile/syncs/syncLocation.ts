@@ -1,7 +1,7 @@
 import type { CrossProfileLocation } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { isText, requireInput } from '../../inputs.ts';
 import { isRecord } from '../../isRecord.ts';
-import { requireBucket } from '../preflight/requireBucket.ts';
+import { requireBucket } from '../request/requireBucket.ts';
 
 /** One side as it is stored: its prefix is a whole folder, or empty for the whole bucket. */
 export function normalizeLocation(side: CrossProfileLocation): CrossProfileLocation & { prefix: string } {

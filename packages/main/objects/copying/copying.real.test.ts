@@ -284,18 +284,23 @@ describe('a rename', () => {
     },
   );
 
-  test('works with a server that refuses to know conditions, and replaces nothing there either', async () => {
-    using own = new TestObjects(aws.credentials, aws.endpoint);
-    const unknown = { status: 501, code: 'NotImplemented' };
-    aws.fault({ headers: { 'if-none-match': '*' } }, unknown);
-    aws.fault({ operation: 'DeleteObject', headers: { 'if-match': /./ } }, unknown);
-    await put('old', 'text');
-    expect(await own.api.renameObject(renaming)).toEqual({ success: true, newKey: 'new' });
-    await put('old', 'other');
-    expect(await own.api.renameObject(renaming)).toMatchObject({ code: 'DestinationExists' });
-    expect(await contents()).toEqual({ old: 'other', new: 'text' });
-    expect(aws.requests('CopyObject')[0]!.headers).not.toHaveProperty('x-amz-checksum-algorithm');
-  });
+  test.each([
+    { status: 501, code: 'NotImplemented' },
+    { status: 400, code: 'InvalidArgument', message: 'If-Match and If-None-Match are not supported.' },
+  ])(
+    'works with a server that refuses to know conditions, and replaces nothing there either: $code',
+    async (unknown) => {
+      using own = new TestObjects(aws.credentials, aws.endpoint);
+      aws.fault({ headers: { 'if-none-match': '*' } }, unknown);
+      aws.fault({ operation: 'DeleteObject', headers: { 'if-match': /./ } }, unknown);
+      await put('old', 'text');
+      expect(await own.api.renameObject(renaming)).toEqual({ success: true, newKey: 'new' });
+      await put('old', 'other');
+      expect(await own.api.renameObject(renaming)).toMatchObject({ code: 'DestinationExists' });
+      expect(await contents()).toEqual({ old: 'other', new: 'text' });
+      expect(aws.requests('CopyObject')[0]!.headers).not.toHaveProperty('x-amz-checksum-algorithm');
+    },
+  );
 
   test('passes on why the new name could not be looked at', async () => {
     aws.fault('HeadObject', { status: 403 });

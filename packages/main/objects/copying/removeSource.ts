@@ -3,8 +3,8 @@ import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
 import {
   isFailedCondition,
   isMissing,
-  isNotImplemented,
   isPreconditionFailedError,
+  refusesCondition,
 } from '../../awsErrors.ts';
 import { checkSameObject, findObject, isSameObject, type ObjectHead } from '../findObject.ts';
 import { withS3CopyRetry } from './copyRetry.ts';
@@ -49,7 +49,7 @@ export async function removeSource(
       throw error;
     }
     // It has just changed, or the server does not know the condition: another look tells.
-    if (isConditional && (isFailedCondition(error) || isNotImplemented(error)))
+    if (isConditional && (isFailedCondition(error) || refusesCondition(error)))
       return await removeSource(client, bucketName, key, copied, { isConditional: false });
     if (isFailedCondition(error)) return false;
     throw error;

@@ -1,6 +1,6 @@
 import type { AwsSessionStatus } from '@corvane/bridge/sign-in/identityCenter.ts';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { answerApi } from '../../testing/index.ts';
+import { answerApi, savedAccount } from '../../testing/index.ts';
 import { subscribeWindowEvent } from '../../window/index.ts';
 import { authMethodStore } from '../stores/authMethodStore.ts';
 import { credentialsStore } from '../stores/credentialsStore.ts';
@@ -15,25 +15,21 @@ import { switchToSavedAccount } from './switchToSavedAccount.ts';
 import { switchToSsoProfile } from './switchToSsoProfile.ts';
 
 const nobody: AwsSessionStatus = { authMethod: null, profileName: null };
-const work = account('work', { profileName: 'work' });
-const play = account('play', { profileName: 'play' });
-const server = account('server', {
+const work = savedAccount('work', { profileName: 'work' });
+const play = savedAccount('play', { profileName: 'play' });
+const server = savedAccount('server', {
   profileName: 'server',
   accessKeyId: 'AKIASERVER',
   endpointUrl: 'https://s3.example.test',
 });
-const cli = account('cli', { authMethod: 'cli', cliProfileName: 'cli-1', profileName: 'cli-1' });
+const cli = savedAccount('cli', { authMethod: 'cli', cliProfileName: 'cli-1', profileName: 'cli-1' });
 const role = {
   ssoStartUrl: 'https://portal',
   ssoRegion: 'us-east-1',
   ssoAccountId: '1',
   ssoRoleName: 'Admin',
 };
-const sso = account('sso', { authMethod: 'sso', profileName: 'sso', ...role });
-
-function account(id: string, more: Partial<SavedAccount> = {}): SavedAccount {
-  return { id, label: id, authMethod: 'accessKey', region: 'eu-west-1', createdAt: '', ...more };
-}
+const sso = savedAccount('sso', { authMethod: 'sso', profileName: 'sso', ...role });
 
 /** A main process that signs in to everything but "refused", and has the bucket "<name>-bucket" there. */
 function startMain() {
@@ -113,7 +109,7 @@ test.each([work, cli, sso])('a failed switch leaves $id signed in', async (befor
   const main = startMain();
   await switchToSavedAccount(before);
   const [session, window] = [main.session, shown()];
-  const refused = account('refused', { profileName: 'refused' });
+  const refused = savedAccount('refused', { profileName: 'refused' });
   expect(await switchToSavedAccount(refused)).toEqual({ success: false, error: 'These keys do not work.' });
   expect([main.session, shown()]).toEqual([session, window]);
 });
@@ -153,7 +149,7 @@ test('a switch waits for one that has failed to be over', async () => {
   const main = startMain();
   await switchToSavedAccount(work);
   await Promise.all([
-    switchToSavedAccount(account('refused', { profileName: 'refused' })),
+    switchToSavedAccount(savedAccount('refused', { profileName: 'refused' })),
     switchToSavedAccount(play),
   ]);
   expect(main.asked.slice(1)).toEqual(['accessKey refused', 'accessKey work', 'accessKey play']);
@@ -254,7 +250,7 @@ test('an account with a new label signs in under its first name, by which its wo
   const renamed = { ...sso, label: 'Renamed' };
   savedAccountsStore.setState({ accounts: [renamed] });
   await switchToSavedAccount(renamed);
-  await switchToSavedAccount(account('refused', { profileName: 'refused' }));
+  await switchToSavedAccount(savedAccount('refused', { profileName: 'refused' }));
   expect(main.asked).toEqual(['sso sso', 'accessKey refused', 'sso sso']);
   expect(shown().slice(0, 3)).toEqual(['sso', 'Renamed', 'sso']);
 });
@@ -281,7 +277,10 @@ test.each([
 
 test('an AWS profile becomes one saved account, apart from others of its name', async () => {
   startMain();
-  const others = [account('1', { authMethod: 'sso', profileName: 'new' }), { ...server, profileName: 'new' }];
+  const others = [
+    savedAccount('1', { authMethod: 'sso', profileName: 'new' }),
+    { ...server, profileName: 'new' },
+  ];
   savedAccountsStore.setState({ accounts: others });
   for (const region of [undefined, 'eu-west-1'])
     await switchToAwsProfile({ profileName: 'new', ...(region && { region }) });

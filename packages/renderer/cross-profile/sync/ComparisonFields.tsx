@@ -1,5 +1,6 @@
 import { ChoiceField, CollapsibleSection } from '../../ui/index.ts';
-import { NumberField } from './NumberField.tsx';
+import { NumberField } from '../NumberField.tsx';
+import { routeNames } from '../routeNames.ts';
 import type { SyncForm } from './syncForm.ts';
 
 interface Props {
@@ -8,7 +9,7 @@ interface Props {
 }
 
 const comparisons = { fast: 'Fast · size + ETag', verified: 'Verified · checksum + metadata' };
-const routes = { auto: 'Auto-select', direct: 'Direct inside AWS', relay: 'Secure local relay' };
+const { managed, ...routes } = routeNames;
 
 /** How both sides are compared and objects are copied, folded away: the usual way is right for most. */
 export function ComparisonFields({ form, onChange }: Props) {

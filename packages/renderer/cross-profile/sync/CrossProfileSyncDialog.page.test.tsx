@@ -8,8 +8,8 @@ import type {
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { type SavedAccount, savedAccountsStore } from '../../connections/index.ts';
-import { answerApi, expectAccessible, inWindow, review } from '../../testing/index.ts';
+import { savedAccountsStore } from '../../connections/index.ts';
+import { answerApi, choose, expectAccessible, inWindow, review, savedAccount } from '../../testing/index.ts';
 import { QuestionHost } from '../../ui/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { SyncToolDialog } from './SyncToolDialog.tsx';
@@ -18,18 +18,7 @@ const dialog = page.getByRole('dialog', { name: 'Cross-profile Compare & Sync' }
 const button = (name: string | RegExp) => dialog.getByRole('button', { name });
 const field = (name: string) => dialog.getByLabelText(name, { exact: true });
 const checkbox = (name: string) => dialog.getByRole('checkbox', { name });
-const choose = async (name: string, option: string) => {
-  await dialog.getByRole('combobox', { name, exact: true }).click();
-  await page.getByRole('option', { name: option, exact: true }).click();
-};
 
-const account = (id: string): SavedAccount => ({
-  id,
-  label: id,
-  authMethod: 'accessKey',
-  region: 'eu-west-1',
-  createdAt: '',
-});
 const plan: CrossProfileSyncPlan = {
   comparedAt: '',
   sourceObjects: 1200,
@@ -96,7 +85,10 @@ let tell: (run: CrossProfileSyncRun) => void;
 
 beforeEach(async () => {
   await savedAccountsStore.persist.rehydrate();
-  savedAccountsStore.setState({ accounts: [account('Home'), account('Work')], activeAccountId: 'Work' });
+  savedAccountsStore.setState({
+    accounts: [savedAccount('Home'), savedAccount('Work')],
+    activeAccountId: 'Work',
+  });
   profiles = [mirror];
   runs = [run];
   review.mockReset().mockResolvedValue(true);
@@ -348,7 +340,9 @@ test('the history follows its runs, says why one has failed, and keeps what was 
   await button('Show 1 retained failure').click();
   await expect.element(dialog.getByText('a.jpg: It is archived.')).toBeVisible();
 
-  answerApi({ crossProfileSyncListRuns: async () => ({ success: false, error: 'The disk is gone.' }) });
+  answerApi({
+    crossProfileSyncListRuns: async () => ({ success: false, error: 'The disk is gone.', code: 'EIO' }),
+  });
   await button('Refresh').click();
   await expect.element(dialog.getByText('The disk is gone.')).toBeVisible();
   await expect.element(card).toBeVisible();

@@ -1,5 +1,5 @@
+import { NumberField } from '../NumberField.tsx';
 import { OptionCard } from '../OptionCard.tsx';
-import { NumberField } from './NumberField.tsx';
 import type { SyncForm } from './syncForm.ts';
 
 interface Props {

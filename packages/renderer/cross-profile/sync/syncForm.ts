@@ -84,7 +84,7 @@ export function inputOf(
     enabled: isScheduled,
     ...(isScheduled && { scheduleMinutes: Number(form.scheduleMinutes) }),
     deletePolicy: {
-      enabled: mode === 'mirror' && form.approvesDeletions,
+      enabled: form.approvesDeletions,
       maxDeletesPerRun: Number(form.maxDeletesPerRun),
       maxDeletePercentage: Number(form.maxDeletePercentage),
     },

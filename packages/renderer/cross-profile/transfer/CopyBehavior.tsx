@@ -1,5 +1,7 @@
 import { ChoiceField, CollapsibleSection, TextField } from '../../ui/index.ts';
+import { NumberField } from '../NumberField.tsx';
 import { OptionCard } from '../OptionCard.tsx';
+import { routeNames } from '../routeNames.ts';
 import { concurrencyOf, type TransferForm } from './transferForm.ts';
 
 interface Props {
@@ -7,12 +9,6 @@ interface Props {
   onChange: (changes: Partial<TransferForm>) => void;
 }
 
-const paths = {
-  auto: 'Auto-select',
-  direct: 'Direct inside AWS',
-  relay: 'Secure local relay',
-  managed: 'S3 Batch Operations',
-};
 const versions = { current: 'Current versions only', all: 'All versions and delete markers' };
 const encryptions = { default: 'Bucket default', AES256: 'SSE-S3', 'aws:kms': 'SSE-KMS' };
 
@@ -49,19 +45,17 @@ export function CopyBehavior({ form, onChange }: Props) {
         <ChoiceField
           label="Transfer path"
           name="Transfer strategy"
-          choices={paths}
+          choices={routeNames}
           value={strategy}
           onChange={(strategy) => onChange({ strategy })}
         />
-        <TextField
+        <NumberField
           label="Parallel objects"
-          aria-label="Transfer concurrency"
-          type="number"
+          name="Transfer concurrency"
           min={1}
           max={16}
           value={form.concurrency}
           onChange={(concurrency) => onChange({ concurrency })}
-          onBlur={() => onChange({ concurrency: String(concurrencyOf(form.concurrency)) })}
         />
         <div className="grid gap-2 sm:col-span-2 sm:grid-cols-3">
           <OptionCard
@@ -95,7 +89,7 @@ function describe(form: TransferForm): string {
     versions[form.versionMode],
     kept.length > 0 ? `Keeps ${kept.join(', ')}` : 'Keeps no metadata, tags or storage class',
     `Encryption: ${encryptions[form.encryption]}`,
-    `Path: ${paths[form.strategy]}`,
+    `Path: ${routeNames[form.strategy]}`,
     `${concurrencyOf(form.concurrency)} at once`,
   ].join(' · ');
 }

@@ -10,27 +10,22 @@ import type {
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { credentialsStore, type SavedAccount, savedAccountsStore } from '../../connections/index.ts';
-import { answerApi, expectAccessible, inWindow, listedFile, review } from '../../testing/index.ts';
+import { credentialsStore, savedAccountsStore } from '../../connections/index.ts';
+import {
+  answerApi,
+  choose,
+  expectAccessible,
+  inWindow,
+  listedFile,
+  review,
+  savedAccount,
+} from '../../testing/index.ts';
 import type { ToolDialogProps } from '../../window/index.ts';
 import { MigrationToolDialog, TransferToolDialog } from './TransferToolDialog.tsx';
 
 const dialog = page.getByRole('dialog', { name: 'Bucket and cross-profile transfer' });
 const button = (name: string | RegExp) => dialog.getByRole('button', { name, exact: true });
 const field = (name: string) => dialog.getByLabelText(name, { exact: true });
-const choose = async (name: string, option: string) => {
-  await dialog.getByRole('combobox', { name, exact: true }).click();
-  await page.getByRole('option', { name: option, exact: true }).click();
-};
-
-const account = (id: string, more: Partial<SavedAccount> = {}): SavedAccount => ({
-  id,
-  label: id,
-  authMethod: 'accessKey',
-  region: 'eu-west-1',
-  createdAt: '',
-  ...more,
-});
 
 const preflight = vi.fn<(request: CrossProfileTransferRequest) => Promise<CrossProfilePreflightResult>>();
 const start = vi.fn<(request: CrossProfileTransferRequest) => Promise<object>>();
@@ -47,7 +42,10 @@ let tell: (job: CrossProfileTransferJob) => void;
 
 beforeEach(async () => {
   await savedAccountsStore.persist.rehydrate();
-  savedAccountsStore.setState({ accounts: [account('Home'), account('Work')], activeAccountId: 'Work' });
+  savedAccountsStore.setState({
+    accounts: [savedAccount('Home'), savedAccount('Work')],
+    activeAccountId: 'Work',
+  });
   jobs = [];
   review.mockReset().mockResolvedValue(true);
   preflight.mockReset().mockResolvedValue(passed);
@@ -240,8 +238,8 @@ test('what a migration or a move deletes is reviewed, with the permissions for i
   // AWS bills only what is read of it then.
   savedAccountsStore.setState({
     accounts: [
-      account('Home', { endpointUrl: 'https://nas.test' }),
-      account('Work', { region: 'eu-north-1' }),
+      savedAccount('Home', { endpointUrl: 'https://nas.test' }),
+      savedAccount('Work', { region: 'eu-north-1' }),
     ],
   });
   await button('Run preflight').click();
@@ -351,7 +349,9 @@ test('the Transfer Center follows its jobs in their places, and does what its bu
   await expect.element(page.getByText('The profile is read-only.')).toBeVisible();
   expect(resume).toHaveBeenCalledExactlyOnceWith('first');
 
-  answerApi({ crossProfileTransferList: async () => ({ success: false, error: 'The disk is gone.' }) });
+  answerApi({
+    crossProfileTransferList: async () => ({ success: false, error: 'The disk is gone.', code: 'EIO' }),
+  });
   await button('Refresh').click();
   await expect.element(dialog.getByText('The disk is gone.')).toBeVisible();
   await expect.element(cards.first()).toBeVisible();

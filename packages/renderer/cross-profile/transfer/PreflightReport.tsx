@@ -2,10 +2,10 @@ import type { CrossProfilePreflightResult, PreflightCheck } from '@corvane/bridg
 import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { CircleCheck, TriangleAlert } from 'lucide-react';
 import { Alert, mergeClassNames } from '../../ui/index.ts';
+import { routeNames } from '../routeNames.ts';
 
 const tones = { pass: 'text-success', warning: 'text-warning', fail: 'text-danger' };
 const spoken = { pass: 'Passed', warning: 'Warning', fail: 'Failed' };
-const routes = { direct: 'Direct inside AWS', relay: 'Secure local relay', managed: 'S3 Batch Operations' };
 
 interface Props {
   result: CrossProfilePreflightResult | undefined;
@@ -28,7 +28,7 @@ export function PreflightReport({ result, error }: Props) {
           )}
           {result.recommendedStrategy && (
             <p>
-              <span className="font-medium">Selected route:</span> {routes[result.recommendedStrategy]}
+              <span className="font-medium">Selected route:</span> {routeNames[result.recommendedStrategy]}
             </p>
           )}
           {result.warnings.map((warning) => (

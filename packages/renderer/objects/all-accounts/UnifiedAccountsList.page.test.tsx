@@ -3,19 +3,10 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore, type SavedAccount, savedAccountsStore } from '../../connections/index.ts';
-import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
+import { answerApi, expectAccessible, inWindow, savedAccount } from '../../testing/index.ts';
 import { sendWindowEvent, subscribeWindowEvent } from '../../window/index.ts';
 import type { BucketSidebarProps } from '../index.ts';
 import { TestSidebar } from '../sidebar/TestSidebar.tsx';
-
-const account = (id: string, more: Partial<SavedAccount> = {}): SavedAccount => ({
-  id,
-  label: id,
-  authMethod: 'accessKey',
-  region: 'eu-west-1',
-  createdAt: '',
-  ...more,
-});
 
 /** What each account answers, which can take its time; one without an answer is unknown to the main process. */
 let answers: Record<string, string[] | Error | Promise<string[] | Error>>;
@@ -35,7 +26,7 @@ beforeEach(() => {
   asked = [];
   selected.mockReset();
   credentialsStore.setState({ accessKeyId: 'AKIA1', buckets: ['photos', 'reports'] });
-  save(account('work'), account('play'), account('slow'));
+  save(savedAccount('work'), savedAccount('play'), savedAccount('slow'));
   savedAccountsStore.setState({ activeAccountId: 'work' });
   answerApi({
     async unifiedBucketsList({ accounts }) {
@@ -151,7 +142,7 @@ test('the keys walk through all accounts, whose thousands of buckets are mounted
 
 test('accounts of one name can be told apart, and what is wrong with one is said in its place', async () => {
   const sso = { label: 'Work', authMethod: 'sso', ssoAccountId: '111122223333', expiresAt: 1 } as const;
-  save(account('work', { label: 'Work' }), account('expired', sso), account('unknown'));
+  save(savedAccount('work', { label: 'Work' }), savedAccount('expired', sso), savedAccount('unknown'));
   answers.expired = new Error('The session has expired.');
   await render(sidebar());
   await toggle.click();
@@ -176,7 +167,7 @@ test('it takes two accounts, and Browse', async () => {
   await screen.rerender(sidebar());
   await expect.element(bucket('games', 'play')).toBeVisible();
 
-  save(account('work'));
+  save(savedAccount('work'));
   await expect.element(page.getByRole('heading', { name: 'Buckets' })).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Select bucket: reports' })).toBeVisible();
   expect(toggle.query()).toBeNull();

@@ -7,16 +7,12 @@ import {
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
+import { answerApi, choose, expectAccessible, inWindow } from '../../testing/index.ts';
 import { accessEditsStore } from '../../window/index.ts';
 import { AclPanel } from './AclPanel.tsx';
 import { AclTab } from './AclTab.tsx';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
-const choose = async (label: string, option: string) => {
-  await page.getByRole('combobox', { name: label, exact: true }).click();
-  await page.getByRole('option', { name: option, exact: true }).click();
-};
 const question = page.getByRole('dialog', { name: 'Allow broad bucket access?' });
 
 const grant = (permission: string, grantee: AclGrantee): AclGrant => ({ grantee, permission });

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
+import { answerApi, choose, expectAccessible, inWindow } from '../../testing/index.ts';
 import { BucketPolicyTab } from '../bucket-policy/BucketPolicyTab.tsx';
 import { PolicyBuilder } from './PolicyBuilder.tsx';
 import { PolicyViewSummary } from './PolicyViewSummary.tsx';
@@ -18,10 +18,6 @@ function Tab({ before }: { before: string }) {
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const field = (name: string) => page.getByLabelText(name, { exact: true });
-const choose = async (name: string, option: string) => {
-  await page.getByRole('combobox', { name, exact: true }).click();
-  await page.getByRole('option', { name: option, exact: true }).click();
-};
 const sid = field('Statement ID (Sid) — optional');
 /** Of each element that the form shows, one that it cannot. */
 const statements = [

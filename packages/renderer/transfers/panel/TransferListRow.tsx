@@ -2,7 +2,7 @@ import { visibleText } from '@corvane/bridge/visibleText.ts';
 import { replaceEqualDeep } from '@tanstack/react-query';
 import { TriangleAlert } from 'lucide-react';
 import { Fragment, memo } from 'react';
-import { nameProfiles, RetainedFailures } from '../../cross-profile/index.ts';
+import { RetainedFailures } from '../../cross-profile/index.ts';
 import { Badge, mergeClassNames, Progress } from '../../ui/index.ts';
 import { FailedObjects } from './FailedObjects.tsx';
 import { PathLine } from './PathLine.tsx';
@@ -21,10 +21,10 @@ export const TransferListRow = memo(Row, (before, now) => replaceEqualDeep(befor
 
 function Row({ rate, ...actions }: TransferListRowProps) {
   const { row } = actions;
-  const { detail, group, error, failures = [], failedCount, note, route, discardOutcome } = row;
+  const { detail, group, error, failures = [], failedCount, note, discardOutcome } = row;
   const Icon = transferKindIcons[row.kind];
   const percent = group === 'done' ? undefined : transferPercent(row);
-  const facts = [describeAmounts(row), note, route && nameProfiles(route)].filter(Boolean).join(' · ');
+  const facts = [describeAmounts(row), note].filter(Boolean).join(' · ');
   const pace = describePace(row, rate);
   return (
     <div className="flex gap-3 border-line border-b px-5 py-3">

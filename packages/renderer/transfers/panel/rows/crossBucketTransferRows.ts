@@ -3,6 +3,7 @@ import type {
   CrossProfileJobState,
   CrossProfileTransferJob,
 } from '@corvane/bridge/cross-profile/transferJob.ts';
+import { nameProfiles } from '../../../cross-profile/index.ts';
 import { formatCount } from '../../../formatNumbers.ts';
 import { betweenPlaces, type Standing, s3Uri, type TransferAction, type TransferRow } from './transferRow.ts';
 
@@ -34,6 +35,7 @@ export function crossBucketTransferRows(jobs: readonly CrossProfileTransferJob[]
     const { group, actions } = standings[status] ?? finished;
     const from = s3Uri(source.bucket, source.prefix);
     const to = s3Uri(destination.bucket, destination.objectKey ?? destination.prefix);
+    const chosen = job.totalObjects === undefined ? '' : 'Selected objects only · ';
     const failures = failedObjects > 0 ? `${formatCount(failedObjects)} object(s) failed` : undefined;
     return {
       id: `cross:${id}`,
@@ -49,9 +51,8 @@ export function crossBucketTransferRows(jobs: readonly CrossProfileTransferJob[]
       objectsDone: job.processedObjects,
       objectsTotal: expectedObjects(job),
       error: job.error || failures,
-      route: { source, destination },
       failedCount: failedObjects || undefined,
-      note: job.totalObjects === undefined ? undefined : 'Selected objects only',
+      note: chosen + nameProfiles(job),
       updatedAt: job.updatedAt,
     };
   });

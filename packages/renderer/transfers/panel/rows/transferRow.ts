@@ -1,5 +1,4 @@
 import type { RecordedOwner } from '@corvane/bridge/connections/owner.ts';
-import type { Route } from '../../../cross-profile/index.ts';
 
 /** The groups in the order in which the list shows them. */
 export const transferGroups = ['active', 'attention', 'paused', 'done'] as const;
@@ -49,8 +48,6 @@ export interface TransferRow {
   /** How many have failed in all, where that is known. */
   failedCount?: number | undefined;
   note?: string | undefined;
-  /** Between which saved profiles it goes. */
-  route?: Route | undefined;
   /** What a discard leaves behind, for who is about to confirm it. */
   discardOutcome?: string | undefined;
   /** An ISO text in UTC. */

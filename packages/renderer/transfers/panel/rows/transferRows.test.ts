@@ -175,8 +175,9 @@ test('cross-bucket jobs', () => {
   const chosen = sampleTransferJob({ processedObjects: 7, totalObjects: 3 });
   // Of these, each version is counted.
   const histories = { ...chosen, options: { ...chosen.options, versionMode: 'all' as const } };
-  const totals = crossBucketTransferRows([chosen, histories]).map(({ objectsTotal }) => objectsTotal);
-  expect(totals).toEqual([3, undefined]);
+  const rowsOfChosen = crossBucketTransferRows([chosen, histories]);
+  expect(rowsOfChosen.map(({ objectsTotal }) => objectsTotal)).toEqual([3, undefined]);
+  expect(rowsOfChosen[0]!.note).toBe('Selected objects only · Profiles: deleted profile → deleted profile');
 });
 
 test('downloads of many objects', () => {

@@ -3,7 +3,7 @@ import type {
   CrossProfileTransferRequest,
   ReviewedDestination,
 } from '@corvane/bridge/cross-profile/transferJob.ts';
-import { hasOnly, isText, requireInput } from '../../inputs.ts';
+import { hasOnly, isText, numberWithin, requireInput } from '../../inputs.ts';
 import { isRecord } from '../../isRecord.ts';
 import { requireBucket } from './requireBucket.ts';
 
@@ -33,6 +33,7 @@ export const DEFAULT_CROSS_PROFILE_TRANSFER_OPTIONS: CrossProfileTransferOptions
   },
 };
 
+const laneCount = numberWithin(1, 16, Math.floor);
 const isSwitch = (value: unknown) => typeof value === 'boolean';
 const isOneOf =
   (...choices: unknown[]) =>
@@ -72,7 +73,7 @@ export function mergeOptions(
   return {
     ...usual,
     ...given(options),
-    concurrency: laneCount(options.concurrency) ?? usual.concurrency,
+    concurrency: laneCount(options.concurrency, usual.concurrency),
     migrateConfiguration: { ...usual.migrateConfiguration, ...given(options.migrateConfiguration ?? {}) },
     reviewedDestination: sanitizeReviewedDestination(options.reviewedDestination),
   };
@@ -82,11 +83,6 @@ export function mergeOptions(
 function given<Options extends object>(options: Options): { [Name in keyof Options]: Options[Name] & {} } {
   const filled = Object.entries(options).filter(([, value]) => value !== undefined && value !== '');
   return Object.fromEntries(filled) as { [Name in keyof Options]: Options[Name] & {} };
-}
-
-function laneCount(wanted: unknown): number | undefined {
-  if (typeof wanted !== 'number' || Number.isNaN(wanted)) return undefined;
-  return Math.min(Math.max(Math.floor(wanted), 1), 16);
 }
 
 /** Nothing for what cannot be a review: then each object is looked at when its turn comes. */

@@ -1,7 +1,9 @@
-import { TextField } from '../../ui/index.ts';
+import { TextField } from '../ui/index.ts';
 
 interface Props {
   label: string;
+  /** The accessible name, where it says more than the label. */
+  name?: string;
   min: number;
   max: number;
   step?: number;
@@ -11,10 +13,12 @@ interface Props {
 }
 
 /** A number within bounds. One beyond them becomes the nearest that holds once the field is left. */
-export function NumberField({ min, max, value, onChange, ...rest }: Props) {
+export function NumberField({ label, name = label, min, max, value, onChange, ...rest }: Props) {
   return (
     <TextField
       {...rest}
+      label={label}
+      aria-label={name}
       type="number"
       min={min}
       max={max}
