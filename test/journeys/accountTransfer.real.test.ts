@@ -107,10 +107,10 @@ it.runIf(process.platform === 'linux')(
       await first.page.evaluate((saved) => api.secureStoreSaveAccounts(saved), accounts);
       await first.page.reload();
 
-      const held = Promise.withResolvers<void>();
+      const stuck = { cutRequestAfter: 0, freeze: true };
       const goOn = [
-        aws.fault({ operation: 'UploadPart', query: { partNumber: '2' } }, { delay: held.promise }),
-        aws.fault('PutObject', { after: early, delay: held.promise }),
+        aws.fault({ operation: 'UploadPart', query: { partNumber: '2' } }, stuck),
+        aws.fault('PutObject', { ...stuck, after: early }),
       ];
       await send(first.page);
       await expect.poll(() => noted(userDataDir), { timeout: longest }).toEqual([1, early]);
@@ -118,7 +118,6 @@ it.runIf(process.platform === 'linux')(
       first.main.kill('SIGKILL');
       await ended;
       for (const release of goOn) release();
-      held.resolve();
 
       await using second = await launchApp({ userDataDir, env });
       const { page } = second;
