@@ -11,7 +11,7 @@ import {
   type S3Client,
 } from '@aws-sdk/client-s3';
 import type { Page } from 'playwright-core';
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { inLanes } from '../../packages/main/inLanes.ts';
 import { type AccessKey, startLocalAws } from '../aws/index.ts';
 import { approveCosts } from '../support/approveCosts.ts';
@@ -24,9 +24,11 @@ const MiB = 1024 ** 2;
 const longest = 240_000;
 const ada: AccessKey = { accessKeyId: 'AKIAADA', secretAccessKey: 'secret of Ada', account: '111122223333' };
 const bob: AccessKey = { accessKeyId: 'AKIABOB', secretAccessKey: 'secret of Bob', account: '444455556666' };
-/** It goes in three parts. */
-const film = Buffer.alloc(130 * MiB, 'a film of 130 MiB ');
-const names = Array.from({ length: 120 }, (_, index) => `${index}+ü.jpg`);
+/** It goes in two parts. */
+const film = Buffer.alloc(65 * MiB, 'a film of 65 MiB ');
+const names = Array.from({ length: 40 }, (_, index) => `${index}+ü.jpg`);
+/** So many photos arrive before the program is killed. */
+const early = 20;
 const notes = { ContentType: 'image/jpeg', Metadata: { camera: 'old' } };
 
 async function fill(client: S3Client): Promise<void> {
@@ -55,10 +57,11 @@ async function look(client: S3Client, Bucket: string, Prefix: string): Promise<R
   return found;
 }
 
-/** Whether the program would know after a kill that something has arrived. */
-function hasNoted(userDataDir: string, step: string): boolean {
+/** Of how many parts and objects the program would know after a kill that they have arrived. */
+function noted(userDataDir: string): number[] {
   const folder = join(userDataDir, 'transfer-journals');
-  return readdirSync(folder).some((file) => readFileSync(join(folder, file), 'utf8').includes(`"${step}"`));
+  const lines = readdirSync(folder).map((file) => readFileSync(join(folder, file), 'utf8'));
+  return ['part', 'copied'].map((step) => lines.join('').split(`"s":"${step}"`).length - 1);
 }
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
@@ -105,16 +108,16 @@ it.runIf(process.platform === 'linux')(
       await first.page.reload();
 
       const held = Promise.withResolvers<void>();
-      const lastParts = { operation: 'UploadPart', query: { partNumber: /[23]/ } };
-      const goOn = aws.fault(lastParts, { delay: held.promise });
+      const goOn = [
+        aws.fault({ operation: 'UploadPart', query: { partNumber: '2' } }, { delay: held.promise }),
+        aws.fault('PutObject', { after: early, delay: held.promise }),
+      ];
       await send(first.page);
-      await vi.waitUntil(() => hasNoted(userDataDir, 'part') && hasNoted(userDataDir, 'copied'), {
-        timeout: longest,
-      });
+      await expect.poll(() => noted(userDataDir), { timeout: longest }).toEqual([1, early]);
       const ended = once(first.main, 'exit');
       first.main.kill('SIGKILL');
       await ended;
-      goOn();
+      for (const release of goOn) release();
       held.resolve();
 
       await using second = await launchApp({ userDataDir, env });

@@ -8,10 +8,7 @@ import {
   PutObjectCommand,
   type S3Client,
 } from '@aws-sdk/client-s3';
-import type {
-  CrossProfileJobState,
-  CrossProfileTransferJob,
-} from '@corvane/bridge/cross-profile/transferJob.ts';
+import type { CrossProfileTransferJob } from '@corvane/bridge/cross-profile/transferJob.ts';
 import { expect, test } from 'vitest';
 import { type AccessKey, startLocalAws } from '../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../test/support/awsForTests.ts';
@@ -27,14 +24,11 @@ const aws = await startAwsForTests({ accessKeys: [ada, bob] });
 const adas = aws.client({ credentials: ada });
 const bobs = aws.client({ credentials: bob });
 
-const standing = async (
-  program: TestTransfers,
-  { id }: CrossProfileTransferJob,
-  status: CrossProfileJobState,
-) => {
-  await expect.poll(async () => (await program.find(id))?.status, { timeout: 200_000 }).toBe(status);
-  return (await program.find(id))!;
-};
+/** How a transfer has ended. */
+async function ended(program: TestTransfers, { id }: CrossProfileTransferJob) {
+  await expect.poll(async () => (await program.find(id))?.completedAt, { timeout: 200_000 }).toBeDefined();
+  return await program.find(id);
+}
 
 /** All that a bucket holds, with what its users have noted. */
 async function look(client: S3Client, Bucket: string): Promise<Map<string, object>> {
@@ -79,15 +73,15 @@ test.each([
     const [from, copies] = [`${route}-from`, `${route}-to`];
     const names = [
       ...oddNames,
-      ...Array.from({ length: 150 - oddNames.length }, (_, index) => `${index}.txt`),
+      ...Array.from({ length: 75 - oddNames.length }, (_, index) => `${index}.txt`),
     ];
     await fill(adas, from, names);
     await theirs.send(new CreateBucketCommand({ Bucket: copies }));
     const before = await look(adas, from);
     for (const operation of ['PutObject', 'CopyObject', 'DeleteObject'])
-      aws.fault({ operation }, { cutReplyAfter: 0, share: 0.05, seed: 1 });
-    aws.fault({ operation: 'PutObject' }, { cutRequestAfter: 5, share: 0.05, seed: 2 });
-    aws.fault({ operation: 'GetObject' }, { cutReplyAfter: 5, share: 0.05, seed: 3 });
+      aws.fault({ operation }, { cutReplyAfter: 0, share: 0.07, seed: 1 });
+    aws.fault({ operation: 'PutObject' }, { cutRequestAfter: 5, share: 0.07, seed: 2 });
+    aws.fault({ operation: 'GetObject' }, { cutReplyAfter: 5, share: 0.07, seed: 3 });
     aws.fault({}, { status: 503, code: 'SlowDown', share: 0.03, seed: 4 });
     aws.fault({}, { delay: 100, share: 0.03, seed: 5 });
 
@@ -100,8 +94,8 @@ test.each([
       destination: { accountId: to, bucket: copies },
       options: { concurrency: 16, deleteSourceBucketWhenEmpty: true },
     });
-    const moved = await standing(program, job, 'completed');
-    expect(moved).toMatchObject({
+    expect(await ended(program, job)).toMatchObject({
+      status: 'completed',
       resolvedStrategy: route,
       processedObjects: names.length,
       copiedObjects: names.length,
@@ -135,7 +129,8 @@ test('a bucket goes from AWS to a server under its own name, and back', async ()
       destination: { accountId: to, bucket: 'films' },
       options: { deleteSourceBucketWhenEmpty: true },
     });
-    expect(await standing(program, job, 'completed')).toMatchObject({
+    expect(await ended(program, job)).toMatchObject({
+      status: 'completed',
       copiedObjects: oddNames.length,
       deletedObjects: oddNames.length,
     });

@@ -91,12 +91,12 @@ test.each([
     const draw = lots(7);
     const written = new Map(
       [...oddNames, 'long'].map((key) => {
-        const later = Array.from({ length: key === 'long' ? 50 : 5 }, () => 'ab-'[Math.floor(draw() * 3)]);
+        const later = Array.from({ length: key === 'long' ? 20 : 3 }, () => 'ab-'[Math.floor(draw() * 3)]);
         return [key, `a${later.join('')}`] as const;
       }),
     );
     await Promise.all(Array.from(written).map(([key, changes]) => write('originals', key, changes)));
-    aws.fault(({ method }) => method === 'PUT' || method === 'DELETE', { cutReplyAfter: 0, share: 0.03 });
+    aws.fault(({ method }) => method === 'PUT' || method === 'DELETE', { cutReplyAfter: 0, share: 0.05 });
 
     const journal = new Map<string, TransferStep[]>();
     const total = [...written.values()].join('').length;

@@ -14,7 +14,7 @@ import {
   type PutObjectCommandInput,
   PutObjectLockConfigurationCommand,
 } from '@aws-sdk/client-s3';
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { nextSecond } from '../../../../test/support/nextSecond.ts';
 import { putInParts } from '../../../../test/support/putInParts.ts';
@@ -519,9 +519,9 @@ describe('what protects an object', () => {
     await withLock('originals');
     await withLock('copies');
     await protect('a', 3_600_000);
-    await protect('b', 1000);
-    await nextSecond();
-    await nextSecond();
+    vi.setSystemTime(Date.now() - 60_000);
+    await protect('b', 30_000);
+    vi.useRealTimers();
     const run = await beginAtAws({ route });
     for (const key of ['a', 'b']) expect(await transfer(run, { key })).toMatchObject({ states: 'copied' });
     const { ObjectLockMode, ObjectLockRetainUntilDate } = await head('originals', 'a');
