@@ -54,9 +54,13 @@ export function isMarkedCopy(found: HeadObjectCommandOutput | undefined, source:
   );
 }
 
-/** Whether an object was written under a token, of whatever state of its original. */
+/**
+ * Whether an object was written under a token, of whatever state of its original. Some tools keep the metadata of what they
+ * edit: that has another size then.
+ */
 export function hasToken(found: HeadObjectCommandOutput | undefined, token: string): boolean {
-  return found?.Metadata?.['mirelo-transfer-token']?.startsWith(token) === true;
+  const { 'mirelo-transfer-token': mark, 'mirelo-source-size': size } = found?.Metadata ?? {};
+  return mark?.startsWith(token) === true && size === String(found?.ContentLength);
 }
 
 /** What users have noted about an object, without the mark that a transfer has added. */

@@ -41,7 +41,7 @@ export async function carryOver(
   if (!source) {
     await dropUploads(run.destination, { key, prior }, noteStep);
     // Its deletion has gone through, and only the answer was lost.
-    if (!hasArrived && !isWholeCopy(found, token)) throw isGone();
+    if (!hasArrived && !hasToken(found, token)) throw isGone();
     if (!hasArrived) note({ s: 'copied', z: found?.ContentLength });
     if (isMove) note({ s: 'removed' });
     return found;
@@ -71,10 +71,6 @@ export async function carryOver(
   if (!hasArrived) note({ s: 'copied', z: source.ContentLength });
   if (isMove) await removeOriginal(carriage, original);
   return copy;
-}
-
-function isWholeCopy(found: ObjectHead | undefined, token: string): boolean {
-  return hasToken(found, token) && found?.Metadata?.['mirelo-source-size'] === String(found?.ContentLength);
 }
 
 const isGone = () => codedError('NoSuchKey', 'The object is not at the source any more.');

@@ -375,6 +375,17 @@ test('an object that is deleted while its tags are read costs no other one its t
   expect(await tagsOf('copies')).toEqual([{ Key: 'a', Value: '1' }]);
 });
 
+test('a copy that somebody has edited is not replaced when the move goes on, though its metadata were kept', async () => {
+  await put('a', 'text');
+  aws.fault('DeleteObject', { times: 1, status: 403, code: 'AccessDenied', message: 'No.' });
+  const { steps } = await transfer(await beginAtAws(move), { key: 'a' });
+  await put('a', 'edited', { Bucket: 'copies', Metadata: (await head('copies')).Metadata });
+  expect(await transfer(await beginAtAws(move), { key: 'a', prior: steps })).toMatchObject({
+    outcome: expect.stringContaining('CopyChanged'),
+  });
+  expect([await contents('originals'), await contents('copies')]).toEqual([{ a: 'text' }, { a: 'edited' }]);
+});
+
 test('a move that goes on later takes along what the original has been noted with since', async () => {
   await put('a', 'text');
   aws.fault('DeleteObject', { times: 1, status: 403, code: 'AccessDenied', message: 'No.' });
