@@ -61,6 +61,10 @@ export async function startLocalAws({
   const refuseLacking = () => proxy.faults.add(usesAny(lacks), notImplemented);
   refuseLacking();
   const [endpoint, quietEndpoint] = await Promise.all([proxy.start(), quiet.start()]);
+  const connect = (options?: S3ClientConfig) =>
+    new S3Client({ endpoint: quietEndpoint, region, credentials, followRegionRedirects: true, ...options });
+  // Made once: a new one for each request would take longer than the request.
+  const client = connect();
   const stop = async () => {
     await Promise.all([proxy.stop(), quiet.stop()]);
     backend.stop();
@@ -73,8 +77,7 @@ export async function startLocalAws({
     get env() {
       return awsEnvironment({ endpoint, region, credentials });
     },
-    client: (options) =>
-      new S3Client({ endpoint: quietEndpoint, region, credentials, followRegionRedirects: true, ...options }),
+    client: (options) => (options ? connect(options) : client),
     requests: (match = {}) => requests.filter((request) => matches(request, match)),
     fault: (match, fault) => proxy.faults.add(match, fault),
     throttle: (bytesPerSecond) => proxy.line.limit(bytesPerSecond),

@@ -27,8 +27,6 @@ const bob: AccessKey = { accessKeyId: 'AKIABOB', secretAccessKey: 'secret of Bob
 /** It goes in two parts. */
 const film = Buffer.alloc(65 * MiB, 'a film of 65 MiB ');
 const names = Array.from({ length: 40 }, (_, index) => `${index}+ü.jpg`);
-/** So many photos arrive before the program is killed. */
-const early = 20;
 const notes = { ContentType: 'image/jpeg', Metadata: { camera: 'old' } };
 
 async function fill(client: S3Client): Promise<void> {
@@ -57,11 +55,10 @@ async function look(client: S3Client, Bucket: string, Prefix: string): Promise<R
   return found;
 }
 
-/** Of how many parts and objects the program would know after a kill that they have arrived. */
-function noted(userDataDir: string): number[] {
+/** Whether the program would know after a kill that something has arrived. */
+function hasNoted(userDataDir: string, step: string): boolean {
   const folder = join(userDataDir, 'transfer-journals');
-  const lines = readdirSync(folder).map((file) => readFileSync(join(folder, file), 'utf8'));
-  return ['part', 'copied'].map((step) => lines.join('').split(`"s":"${step}"`).length - 1);
+  return readdirSync(folder).some((file) => readFileSync(join(folder, file), 'utf8').includes(`"${step}"`));
 }
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
@@ -108,16 +105,16 @@ it.runIf(process.platform === 'linux')(
       await first.page.reload();
 
       const stuck = { cutRequestAfter: 0, freeze: true };
-      const goOn = [
-        aws.fault({ operation: 'UploadPart', query: { partNumber: '2' } }, stuck),
-        aws.fault('PutObject', { ...stuck, after: early }),
-      ];
+      aws.fault({ operation: 'UploadPart', query: { partNumber: '2' } }, stuck);
+      aws.fault('PutObject', { ...stuck, after: names.length / 2 });
       await send(first.page);
-      await expect.poll(() => noted(userDataDir), { timeout: longest }).toEqual([1, early]);
+      for (const step of ['part', 'copied'])
+        await expect.poll(() => hasNoted(userDataDir, step), { timeout: longest }).toBe(true);
       const ended = once(first.main, 'exit');
       first.main.kill('SIGKILL');
       await ended;
-      for (const release of goOn) release();
+      const arrived = aws.requests({ operation: 'PutObject', status: 200 }).map(({ key }) => key);
+      aws.reset();
 
       await using second = await launchApp({ userDataDir, env });
       const { page } = second;
@@ -127,10 +124,11 @@ it.runIf(process.platform === 'linux')(
       await row.getByRole('button', { name: /^Resume/ }).click();
       await row.getByText('Completed').waitFor({ timeout: longest });
 
-      // What had arrived was not sent again.
-      const arrived = (match: object) => aws.requests({ status: 200, ...match });
-      expect(arrived({ operation: 'UploadPart', query: { partNumber: '1' } })).toHaveLength(1);
-      expect(arrived({ operation: 'PutObject' })).toHaveLength(names.length);
+      const sentAgain = [
+        ...aws.requests({ operation: 'UploadPart', query: { partNumber: '1' } }),
+        ...aws.requests('PutObject').filter(({ key }) => arrived.includes(key)),
+      ];
+      expect(sentAgain).toEqual([]);
       expect(await look(bobs, 'backup', 'from Ada/')).toEqual(await look(adas, 'photos', 'trip/'));
     }),
 );

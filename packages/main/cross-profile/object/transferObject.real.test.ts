@@ -51,7 +51,9 @@ const tagsOf = async (Bucket: string) =>
 
 const MiB = 1024 ** 2;
 const limits = { singleCopyLimit: 6 * MiB, smallest: 5 * MiB, mostParts: 100 };
-const large = Buffer.alloc(12 * MiB, 'large');
+/** It goes in three parts. */
+const fill = (content: string) => Buffer.alloc(10 * MiB + 1, content);
+const large = fill('large');
 const move = { job: { operation: 'move' } } as const;
 
 describe.each([
@@ -194,7 +196,7 @@ describe.each([
     const listUploads = new ListMultipartUploadsCommand({ Bucket: 'copies' });
     const uploads = async () => (await aws.client().send(listUploads)).Uploads?.length ?? 0;
     expect(await uploads()).toBe(1);
-    await put('a', Buffer.alloc(12 * MiB, 'newer'));
+    await put('a', fill('newer'));
     const run = await begin({ options: { conflictPolicy: 'overwrite' } });
     const states = 'dropped upload part part part copied';
     expect(await transfer(run, { key: 'a', prior })).toMatchObject({ states });
@@ -208,7 +210,7 @@ describe.each([
     // A run that does not know of that begins anew.
     expect(await transfer(run, { key: 'a', prior: steps })).toMatchObject({ states });
 
-    await put('a', Buffer.alloc(12 * MiB, 'newest'));
+    await put('a', fill('newest'));
     const half = await transferHalf();
     await put('a', 'precious', { Bucket: 'copies' });
     expect(await transfer(await begin(), { key: 'a', prior: half })).toMatchObject({
