@@ -61,10 +61,6 @@ export async function startLocalAws({
   const refuseLacking = () => proxy.faults.add(usesAny(lacks), notImplemented);
   refuseLacking();
   const [endpoint, quietEndpoint] = await Promise.all([proxy.start(), quiet.start()]);
-  const connect = (options?: S3ClientConfig) =>
-    new S3Client({ endpoint: quietEndpoint, region, credentials, followRegionRedirects: true, ...options });
-  // Made once: a new one for each request would take longer than the request.
-  const client = connect();
   const stop = async () => {
     await Promise.all([proxy.stop(), quiet.stop()]);
     backend.stop();
@@ -77,7 +73,9 @@ export async function startLocalAws({
     get env() {
       return awsEnvironment({ endpoint, region, credentials });
     },
-    client: (options) => (options ? connect(options) : client),
+    // A new one each time: one that follows two redirects at once may keep a wrong Region for all that it sends later.
+    client: (options) =>
+      new S3Client({ endpoint: quietEndpoint, region, credentials, followRegionRedirects: true, ...options }),
     requests: (match = {}) => requests.filter((request) => matches(request, match)),
     fault: (match, fault) => proxy.faults.add(match, fault),
     throttle: (bytesPerSecond) => proxy.line.limit(bytesPerSecond),
