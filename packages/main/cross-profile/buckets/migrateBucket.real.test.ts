@@ -168,14 +168,16 @@ async function furnish(Bucket: string, own: boolean, client: S3Client = s3, chos
 
 /** All settings of a bucket, or the codes by which S3 says that there is none. */
 async function settingsOf(Bucket: string, client: S3Client = s3, chosen = names) {
-  const read = async (name: Name) => {
+  const settingsByName: Partial<Record<Name, object>> = {};
+  // One after another: a client that follows several redirects at once may keep the wrong Region.
+  for (const name of chosen) {
     const get = new settings[name].get({ Bucket }) as GetBucketCorsCommand;
     const { $metadata, ...found } = await client
       .send(get)
       .catch(({ name: code }) => ({ $metadata: {}, code }));
-    return [name, found];
-  };
-  return Object.fromEntries(await Promise.all(chosen.map(read)));
+    settingsByName[name] = found;
+  }
+  return settingsByName;
 }
 
 const create = (input: Partial<CreateBucketCommandInput> = {}, client = s3) =>
