@@ -19,7 +19,7 @@ export function testAccounts(
   const accountClients = new AccountClients({
     saved,
     sso: { retrieveSSOTokens: () => null, refreshSSOToken: noPortal, getRoleCredentials: noPortal },
-    network: { awsClientNetworkConfig },
+    network: { awsClientNetworkConfig, networkOptionsSnapshot: () => undefined },
   });
   return { saved, accountClients };
 }

@@ -24,7 +24,11 @@ export class TestSession implements Disposable {
   /** What was pushed to the window. */
   readonly events: unknown[][] = [];
   readonly window = { page: { send: (...event: unknown[]) => void this.events.push(event) } };
-  readonly network = { awsClientNetworkConfig: () => ({}), setActiveNetworkProfile() {} };
+  readonly network = {
+    awsClientNetworkConfig: () => ({}),
+    networkOptionsSnapshot: () => undefined,
+    setActiveNetworkProfile() {},
+  };
   readonly cliLogins = {
     createCliCredentialProvider: () => () => Promise.reject(new Error('No login of the AWS CLI.')),
   };

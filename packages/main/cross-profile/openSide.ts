@@ -11,5 +11,6 @@ export async function openSide(
   expectedSourceOwner?: string,
 ): Promise<Side & Disposable> {
   const client = await accountClients.createLastingClient({ ...location, expectedSourceOwner }, work);
-  return { client, location, [Symbol.dispose]: () => client.destroy() };
+  const networkOptions = accountClients.networkOptionsFor(location.accountId);
+  return { client, location, networkOptions, [Symbol.dispose]: () => client.destroy() };
 }

@@ -2,7 +2,7 @@ import type {
   CrossProfileLocation,
   CrossProfileTransferJob,
 } from '@corvane/bridge/cross-profile/transferJob.ts';
-import type { LastingClient } from '../connections/index.ts';
+import type { LastingClient, NetworkOptions } from '../connections/index.ts';
 import type { PartLimits } from '../objects/index.ts';
 import type { TransferStep } from './transferItem.ts';
 
@@ -11,6 +11,8 @@ export interface Side {
   /** It sends the bucket's expected owner with each request, and waits for the network and for renewed keys. */
   readonly client: LastingClient;
   readonly location: CrossProfileLocation;
+  /** What another thread has to know to reach its servers; nothing when that is as usual. */
+  readonly networkOptions?: NetworkOptions | undefined;
 }
 
 /** What all objects of one run share. */

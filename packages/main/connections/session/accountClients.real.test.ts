@@ -14,7 +14,11 @@ const ada = { accessKeyId: 'AKIAADA', secretAccessKey: 'secret of Ada', account:
 const profile = { accessKeyId: 'AKIAPROFILE', secretAccessKey: 'secret of the profile' };
 const role = { accessKeyId: 'ASIAROLE', secretAccessKey: 'secret of the role', sessionToken: 'token' };
 const folder = mkdtempSync(join(tmpdir(), 'corvane-accounts-'));
-const network = { awsClientNetworkConfig: () => ({}), setActiveNetworkProfile() {} };
+const network = {
+  awsClientNetworkConfig: () => ({}),
+  networkOptionsSnapshot: () => undefined,
+  setActiveNetworkProfile() {},
+};
 
 const portal = {
   id: 'sso',

@@ -8,6 +8,7 @@ import { normalizeCompatibleEndpoint } from '../compatible/endpoint.ts';
 import { askCallerIdentity } from '../identity/callerIdentity.ts';
 import { keysOf } from '../identity/signingCredentials.ts';
 import { endWithRequest } from '../logout/requestCalls.ts';
+import type { NetworkOptions } from '../network/networkOptions.ts';
 import type { NetworkSettings } from '../network/networkSettings.ts';
 import type { ClientNetworkConfig } from '../network/requestHandler.ts';
 import type { SavedConnections } from '../storage/savedConnections.ts';
@@ -20,7 +21,7 @@ import type { SsoPortals } from './signInServices.ts';
 export interface AccountClientsOptions {
   saved: Pick<SavedConnections, 'unlock' | 'getStoredAccount' | 'listStoredAccounts'>;
   sso: Pick<SsoPortals, 'retrieveSSOTokens' | 'refreshSSOToken' | 'getRoleCredentials'>;
-  network: Pick<NetworkSettings, 'awsClientNetworkConfig'>;
+  network: Pick<NetworkSettings, 'awsClientNetworkConfig' | 'networkOptionsSnapshot'>;
 }
 
 /** A saved account with what its requests are signed with. */
@@ -96,6 +97,12 @@ export class AccountClients {
       first: this.#createClient(findAccount(), region, noKeys),
     });
     return createLastingClient(source, work);
+  }
+
+  /** What another thread has to know to reach the account's servers; nothing when that is as usual. */
+  networkOptionsFor(accountId: string): NetworkOptions | undefined {
+    const { endpointUrl, profileName } = this.#options.saved.getStoredAccount(accountId) ?? {};
+    return this.#options.network.networkOptionsSnapshot({ endpoint: endpointUrl, profileName });
   }
 
   /** Asks AWS who the account is. */

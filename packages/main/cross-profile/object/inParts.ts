@@ -26,6 +26,7 @@ import { headersOf } from './headers.ts';
 import { limitsOf } from './limits.ts';
 import { isAsFound, lookAt } from './lookAt.ts';
 import { openSource } from './relay.ts';
+import { relayPastClients } from './relay-threads/relayPastClients.ts';
 import { sendKnown } from './sendKnown.ts';
 import { sendStreamed } from './sendStreamed.ts';
 import { mostPartsAtOnce, sharedBy } from './sharedByRun.ts';
@@ -182,6 +183,8 @@ async function relayPart(
       Body,
       ContentLength: last - first + 1,
     });
+  const eTag = await relayPastClients(carriage, range, commandFor);
+  if (eTag) return { ETag: eTag };
   const sent = await withS3CopyRetry(() =>
     sendStreamed(client, () => openSource(carriage, range), commandFor),
   );

@@ -46,23 +46,26 @@ export async function relayAtOnce(carriage: Carriage, Tagging: string | undefine
 
 /** Begins to read an object, or a range of it such as "bytes=0-99", if it is still the one that was found. */
 export async function openSource(carriage: Carriage, Range?: string): Promise<Readable> {
-  const { run, key, versionId, source } = carriage;
-  const { client, location } = run.source;
-  const { Body, ContentLength, ETag } = await client.send(
-    new GetObjectCommand({
-      Bucket: location.bucket,
-      Key: key,
-      ...(versionId && { VersionId: versionId }),
-      ...(Range && { Range }),
-      IfMatch: ifUnchanged(client, source).CopySourceIfMatch,
-    }),
-  );
+  const { run, source } = carriage;
+  const { Body, ContentLength, ETag } = await run.source.client.send(readingOf(carriage, Range));
   const body = Body as Readable;
   // Nobody else listens until it is sent on.
   body.on('error', () => {});
   if (isSameETag(ETag, source.ETag) && ContentLength === sizeOf(Range, source)) return body;
   body.destroy();
   throw sourceChanged();
+}
+
+/** Asks for the object that was found, and for no other one. */
+export function readingOf({ run, key, versionId, source }: Carriage, Range?: string): GetObjectCommand {
+  const { client, location } = run.source;
+  return new GetObjectCommand({
+    Bucket: location.bucket,
+    Key: key,
+    ...(versionId && { VersionId: versionId }),
+    ...(Range && { Range }),
+    IfMatch: ifUnchanged(client, source).CopySourceIfMatch,
+  });
 }
 
 function sizeOf(range: string | undefined, { ContentLength }: Carriage['source']): number | undefined {

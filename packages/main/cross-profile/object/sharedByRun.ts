@@ -2,6 +2,7 @@ import type { LastingClient } from '../../connections/index.ts';
 import { isSuspended, oncePerBucket } from '../../objects/index.ts';
 import { RefusedConditions } from '../../writeOnCondition.ts';
 import type { TransferRun } from '../transferRun.ts';
+import { RelayThreads } from './relay-threads/relayThreads.ts';
 
 /** Parts of large objects that are under way at once, whatever objects they are of. */
 export const mostPartsAtOnce = 8;
@@ -14,9 +15,14 @@ class SharedByRun {
   readonly isSourceSuspended = oncePerBucket(isSuspended);
   readonly isDestinationSuspended = oncePerBucket(isSuspended);
   readonly partTurns = new Turns(mostPartsAtOnce);
+  readonly relayThreads: RelayThreads;
   /** How many objects were left alone because their destinations had changed since the user agreed. */
   changedSinceReview = 0;
   sourceHasTags = true;
+
+  constructor(run: TransferRun) {
+    this.relayThreads = new RelayThreads(run);
+  }
 }
 
 /** Lets only so many do something at once; the others wait for their turn. */
@@ -44,8 +50,9 @@ class Turns {
 /** Each run has a client of its own. */
 const runs = new WeakMap<LastingClient, SharedByRun>();
 
-export function sharedBy({ destination: { client } }: TransferRun): SharedByRun {
-  const shared = runs.get(client) ?? new SharedByRun();
+export function sharedBy(run: TransferRun): SharedByRun {
+  const { client } = run.destination;
+  const shared = runs.get(client) ?? new SharedByRun(run);
   runs.set(client, shared);
   return shared;
 }

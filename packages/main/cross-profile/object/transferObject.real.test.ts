@@ -126,6 +126,15 @@ describe.each([
     expect(await contents('copies')).toEqual({ a: 'text' });
   });
 
+  test('a large object arrives whole though servers fail on the way', async () => {
+    await put('a', large);
+    aws.fault('GetObject', { times: 1, cutReplyAfter: MiB });
+    aws.fault(writePart, { times: 1, status: 503, code: 'SlowDown' });
+    aws.fault(writePart, { times: 1, cutReplyAfter: 0 });
+    expect(await transfer(await begin(), { key: 'a' })).toMatchObject({ outcome: 'done' });
+    expect(await contents('copies')).toEqual({ a: large.toString() });
+  });
+
   test('what others write is neither replaced nor deleted', async () => {
     await put('a', 'text');
     const overwrite = (Bucket: string, Body: string) => () => put('a', Body, { Bucket });
