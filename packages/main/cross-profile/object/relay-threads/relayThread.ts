@@ -1,5 +1,6 @@
 import http, { type ClientRequest, type IncomingMessage } from 'node:http';
 import https from 'node:https';
+import { Writable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { parentPort, workerData } from 'node:worker_threads';
 import type { SignedRequest } from '../../../transfers/index.ts';
@@ -27,9 +28,26 @@ async function sendOn({ get, put, eTag, length }: Relay): Promise<string | undef
     return undefined;
   }
   const sending = request(put, destination);
-  const [answer] = await Promise.all([answerTo(sending), pipeline(content, sending)]);
+  const [answer] = await Promise.all([answerTo(sending), pipeline(content, intoRequest(sending))]);
   answer.resume();
   return answer.statusCode === 200 ? answer.headers.etag : undefined;
+}
+
+/** Frees what was sent at once: it would take up a lot of memory until the next time that this is cleared of garbage. */
+function intoRequest(sending: ClientRequest): Writable {
+  return new Writable({
+    write(chunk: Buffer<ArrayBuffer>, _encoding, done) {
+      sending.write(chunk, (error) => {
+        chunk.buffer.transfer(0);
+        done(error);
+      });
+    },
+    final: (done) => void sending.end(done),
+    destroy(error, done) {
+      if (error) sending.destroy();
+      done(error);
+    },
+  });
 }
 
 function answerTo(sent: ClientRequest): Promise<IncomingMessage> {

@@ -53,7 +53,9 @@ export class RelayThreads {
       sourceCa: certificatesFor(source.networkOptions),
       destinationCa: certificatesFor(destination.networkOptions),
     };
-    return new Worker(new URL('./relayThread.ts', import.meta.url), { workerData })
+    // What is sent on lies outside of its heap, which would otherwise grow by far more than it needs.
+    const resourceLimits = { maxYoungGenerationSizeMb: 4 };
+    return new Worker(new URL('./relayThread.ts', import.meta.url), { resourceLimits, workerData })
       .on('message', ({ id, eTag }: FromRelayThread) => this.#finish(id, eTag))
       .on('error', (error) => {
         console.error('[cross-profile] A thread that sends data on has failed', error);
