@@ -35,7 +35,12 @@ export { everyPage } from './listing/everyPage.ts';
 export type { ListedObject } from './listing/folderListing.ts';
 export { listAnnotationEntries } from './listing/listAnnotationEntries.ts';
 export { listBehind } from './listing/listBehind.ts';
-export { listUploadPage, listVersionPage, type VersionPage } from './listing/listByMarkers.ts';
+export {
+  listUploadPage,
+  listVersionPage,
+  listVersionsInRow,
+  type VersionPage,
+} from './listing/listByMarkers.ts';
 export { listPage } from './listing/listPage.ts';
 export { invalidAnswer, refuseEmptyPages } from './listing/refuseListing.ts';
 export { listFilesRecursively } from './local-folder/listFilesRecursively.ts';

@@ -10,7 +10,7 @@ import {
 } from '@aws-sdk/client-s3';
 import { beforeEach, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { listVersionPage } from '../../objects/index.ts';
+import { listVersionsInRow } from '../../objects/index.ts';
 import { oddNames } from '../../testNames.ts';
 import { beginTestRun, type TestRun } from '../testRun.ts';
 import type { TransferItem, TransferStep } from '../transferItem.ts';
@@ -37,7 +37,7 @@ async function write(Bucket: string, Key: string, changes: string): Promise<void
 /** The histories of a bucket as `write` takes them. */
 async function read(Bucket: string): Promise<Map<string, string>> {
   const histories = new Map<string, string>();
-  const { entries } = await listVersionPage(aws.client(), { Bucket });
+  const { entries } = await listVersionsInRow(aws.client(), { Bucket });
   for (const { Key = '', VersionId, isDeleteMarker } of entries) {
     const get = new GetObjectCommand({ Bucket, Key, VersionId });
     const change = isDeleteMarker ? '-' : await (await aws.client().send(get)).Body!.transformToString();

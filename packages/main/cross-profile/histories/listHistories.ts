@@ -2,7 +2,7 @@ import type { S3Client } from '@aws-sdk/client-s3';
 import { isDefiniteRefusal, isNotImplemented } from '../../awsErrors.ts';
 import { readVersioning } from '../../bucket-settings/index.ts';
 import { codedError } from '../../codedError.ts';
-import { everyPage, invalidAnswer, listVersionPage, withS3CopyRetry } from '../../objects/index.ts';
+import { everyPage, invalidAnswer, listVersionsInRow, withS3CopyRetry } from '../../objects/index.ts';
 import type { ListedVersion, TransferItem } from '../transferItem.ts';
 import type { Side } from '../transferRun.ts';
 
@@ -90,7 +90,7 @@ interface Position {
 export async function listChanges({ client, location }: Side, place: Position) {
   const folder = { Bucket: location.bucket, Prefix: location.prefix || undefined };
   try {
-    const page = await withS3CopyRetry(() => listVersionPage(client, { ...folder, ...place }));
+    const page = await withS3CopyRetry(() => listVersionsInRow(client, { ...folder, ...place }));
     const { entries, IsTruncated, NextKeyMarker, NextVersionIdMarker } = page;
     if (IsTruncated && !NextKeyMarker) throw invalidAnswer('The server listed only a part of the versions.');
     return {

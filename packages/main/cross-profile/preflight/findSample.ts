@@ -1,6 +1,6 @@
 import type { S3Client } from '@aws-sdk/client-s3';
 import { isMissing } from '../../awsErrors.ts';
-import { headObject, listPage, listVersionPage } from '../../objects/index.ts';
+import { headObject, listPage, listVersionsInRow } from '../../objects/index.ts';
 import type { RequiredTransfer } from '../request/transferRules.ts';
 
 /** An object, or one of its versions, by which the ways to the source are tried. */
@@ -40,7 +40,7 @@ async function listObjects(client: S3Client, bucket: string, prefix: string): Pr
 }
 
 async function listVersions(client: S3Client, bucket: string, prefix: string): Promise<Listed> {
-  const page = await listVersionPage(client, { Bucket: bucket, Prefix: prefix, MaxKeys: 100 });
+  const page = await listVersionsInRow(client, { Bucket: bucket, Prefix: prefix, MaxKeys: 100 });
   const { Versions = [], DeleteMarkers = [] } = page;
   return {
     samples: Versions.map(({ Key, VersionId }) => ({ key: Key!, versionId: VersionId })),

@@ -1,3 +1,4 @@
+import type { DeleteMarkerEntry, ObjectVersion } from '@aws-sdk/client-s3';
 import { expect, test } from 'vitest';
 import { foldVersionsIntoSnapshot, type VersionSnapshot } from '../snapshot/versionSnapshot.ts';
 import { diffSnapshotToCurrent } from './restoreDiff.ts';
@@ -10,19 +11,19 @@ const moment = today - 50 * day;
 /** "v2 60 photo": the version v2, written 60 days ago with that content. "d…" and "null-d" are delete markers; newest first. */
 function diff(key: string, history: string[], removals: VersionRemoval[] = []) {
   const keys: VersionSnapshot['keys'] = new Map();
-  const entries = history.map((text, index) => {
+  const [Versions, DeleteMarkers]: [ObjectVersion[], DeleteMarkerEntry[]] = [[], []];
+  for (const [index, text] of history.entries()) {
     const [id = '', days, content] = text.split(' ');
-    const isDeleteMarker = /^(null-)?d/.test(id);
-    return {
+    const entry = {
       Key: key,
       VersionId: id.startsWith('null') ? 'null' : id,
       LastModified: new Date(today - Number(days) * day),
       IsLatest: index === 0,
-      isDeleteMarker,
-      ...(!isDeleteMarker && { ETag: `"${content ?? id}"`, Size: content?.length ?? 0 }),
     };
-  });
-  foldVersionsIntoSnapshot(keys, entries, moment);
+    if (/^(null-)?d/.test(id)) DeleteMarkers.push(entry);
+    else Versions.push({ ...entry, ETag: `"${content ?? id}"`, Size: content?.length ?? 0 });
+  }
+  foldVersionsIntoSnapshot(keys, { Versions, DeleteMarkers }, moment);
   return diffSnapshotToCurrent({ keys }, removals, today);
 }
 

@@ -1,7 +1,7 @@
-import type { S3Client } from '@aws-sdk/client-s3';
+import type { ListObjectVersionsCommandOutput, S3Client } from '@aws-sdk/client-s3';
 import type { HistoryScan, HistoryScope } from '@corvane/bridge/history/timeTravel.ts';
 import { codedError } from '../../codedError.ts';
-import { listVersionPage, refuseEmptyPages, type VersionPage } from '../../objects/index.ts';
+import { listVersionPage, refuseEmptyPages } from '../../objects/index.ts';
 
 /** With this many versions and delete markers a scan ends, whatever else there is. */
 export const SCAN_HARD_CAP = 200_000;
@@ -15,7 +15,7 @@ const DEFAULT_LIST_PAGE_SIZE = 1000;
 export async function scanVersions(
   client: () => S3Client,
   { bucketName, prefix }: HistoryScope,
-  read: (page: VersionPage) => void,
+  read: (page: ListObjectVersionsCommandOutput) => void,
   mostEntries = SCAN_HARD_CAP,
 ): Promise<HistoryScan> {
   const ask = async (KeyMarker?: string, VersionIdMarker?: string) =>
@@ -31,7 +31,7 @@ export async function scanVersions(
   let emptyPages = 0;
   for (let coming = ask(); ; ) {
     const page = await coming;
-    const count = page.entries.length;
+    const count = (page.Versions?.length ?? 0) + (page.DeleteMarkers?.length ?? 0);
     totalScanned += count;
     const truncated = totalScanned >= mostEntries;
     const { NextKeyMarker, NextVersionIdMarker } = page;

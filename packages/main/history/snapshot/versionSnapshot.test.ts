@@ -1,3 +1,4 @@
+import type { ObjectVersion } from '@aws-sdk/client-s3';
 import { expect, test } from 'vitest';
 import { foldVersionsIntoSnapshot, type VersionSnapshot } from './versionSnapshot.ts';
 
@@ -7,12 +8,14 @@ const moment = Date.parse('2026-03-01T12:00:00Z');
 function fold(...pages: string[][]) {
   const keys: VersionSnapshot['keys'] = new Map();
   for (const page of pages) {
-    const entries = page.map((text) => {
-      const [VersionId = '', seconds, latest] = text.split(' ');
+    const entries = page.map((text): ObjectVersion => {
+      const [VersionId, seconds, latest] = text.split(' ');
       const LastModified = seconds ? new Date(moment + Number(seconds) * 1000) : undefined;
-      return { Key: 'a', VersionId, LastModified, IsLatest: !!latest, isDeleteMarker: VersionId[0] === 'd' };
+      return { Key: 'a', VersionId, LastModified, IsLatest: !!latest };
     });
-    foldVersionsIntoSnapshot(keys, entries, moment);
+    const isMarker = ({ VersionId }: ObjectVersion) => VersionId!.startsWith('d');
+    const [Versions, DeleteMarkers] = [entries.filter((entry) => !isMarker(entry)), entries.filter(isMarker)];
+    foldVersionsIntoSnapshot(keys, { Versions, DeleteMarkers }, moment);
   }
   return keys.get('a')!;
 }
@@ -22,9 +25,10 @@ test.each<[what: string, then: string | undefined, ...pages: string[][]]>([
   ['nothing, of a key that came later', undefined, ['v1 1 latest']],
   ['a deletion', 'd2', ['v3 9 latest', 'd2 -1', 'v1 -2']],
   ['the newer version of the same second', 'v2', ['v3 9 latest', 'v2 -1', 'v1 -1']],
-  ['the deletion of a version of the same second', 'd2', ['v3 9 latest', 'd2 -1', 'v1 -1']],
-  ['the same where a page ends between them', 'd2', ['v3 9 latest', 'd2 -1'], ['v1 -1']],
-  ['a version that follows a deletion in the same second', 'v2', ['v3 9 latest', 'v2 -1', 'd1 -1']],
+  ['a version rather than a delete marker of the same second', 'v1', ['v3 9 latest', 'd2 -1', 'v1 -1']],
+  ['but not where the marker is the latest', 'd2', ['d2 -1 latest', 'v1 -1']],
+  ['nor where it came on the page before', 'd2', ['v3 9 latest', 'd2 -1'], ['v1 -1']],
+  ['a version that is the latest of its second', 'v2', ['v2 -1 latest', 'd1 -1']],
   ['the latest, though its upload in parts began before another one', 'v2', ['v2 -9 latest', 'v1 -1']],
   ['the same with a deletion', 'v2', ['v2 -9 latest', 'd1 -1']],
   ['the newer version, though its upload began before', 'v2', ['v3 9 latest', 'v2 -9', 'v1 -1']],

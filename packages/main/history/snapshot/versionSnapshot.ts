@@ -1,6 +1,5 @@
-import type { S3Client } from '@aws-sdk/client-s3';
+import type { ListObjectVersionsCommandOutput, ObjectVersion, S3Client } from '@aws-sdk/client-s3';
 import type { HistoryScan, HistoryScope } from '@corvane/bridge/history/timeTravel.ts';
-import type { VersionPage } from '../../objects/index.ts';
 import { scanVersions } from './scanVersions.ts';
 
 /** A version or a delete marker. */
@@ -44,7 +43,7 @@ export async function buildSnapshot(
   mostEntries?: number,
 ): Promise<VersionSnapshot> {
   const keys: VersionSnapshot['keys'] = new Map();
-  const add = ({ entries }: VersionPage) => foldVersionsIntoSnapshot(keys, entries, targetTime);
+  const add = (page: VersionPage) => foldVersionsIntoSnapshot(keys, page, targetTime);
   const scan = await scanVersions(client, scope, add, mostEntries);
   return { keys, ...scan };
 }
@@ -65,7 +64,7 @@ export async function readPast(
     }
   };
   const scan = await scanVersions(client, scope, (page) => {
-    foldVersionsIntoSnapshot(keys, page.entries, targetTime);
+    foldVersionsIntoSnapshot(keys, page, targetTime);
     // The next page may have more of this one's history.
     tell(page.NextKeyMarker);
   });
@@ -73,17 +72,19 @@ export async function readPast(
   return scan;
 }
 
-/** Adds a page of versions and delete markers, the newest first, to what is known from the pages before it. */
+type VersionPage = Pick<ListObjectVersionsCommandOutput, 'Versions' | 'DeleteMarkers'>;
+
+/** Adds a page of versions and delete markers to what is known from the pages before it. */
 export function foldVersionsIntoSnapshot(
   keys: VersionSnapshot['keys'],
-  entries: VersionPage['entries'],
+  { Versions = [], DeleteMarkers = [] }: VersionPage,
   targetTime: number,
 ): void {
   // Those of a key follow each other, and to find it again would take longer than all else.
   let [key, history]: [string?, KeyHistory?] = [];
-  for (const entry of entries) {
+  const add = (entry: ObjectVersion, isDeleteMarker: boolean) => {
     const { Key, VersionId: versionId, IsLatest, Size: size, StorageClass: storageClass, ETag: eTag } = entry;
-    if (!Key || !versionId) continue;
+    if (!Key || !versionId) return;
     const lastModified = entry.LastModified?.getTime() ?? 0;
     if (!history || Key !== key) {
       key = Key;
@@ -95,12 +96,20 @@ export function foldVersionsIntoSnapshot(
       };
       keys.set(Key, history);
     }
-    const { isDeleteMarker } = entry;
     const found = { versionId, isDeleteMarker, size, storageClass, eTag, lastModified };
     if (IsLatest) history.now = found;
+    const { past, now } = history;
     if (lastModified < history.oldest) history.oldest = lastModified;
     if (lastModified > targetTime) history.isOverwritten ||= versionId === 'null';
-    // Their order says more than the times: those are whole seconds, and of an upload in parts that of its beginning.
-    else history.past ??= found;
-  }
+    // S3 tells the newest first, which says more than the times: those are whole seconds, and of an upload in parts that of its
+    // beginning. But a page names its versions before its delete markers.
+    else if (
+      IsLatest ||
+      !past ||
+      (past !== now && past.isDeleteMarker !== isDeleteMarker && past.lastModified < lastModified)
+    )
+      history.past = found;
+  };
+  for (const version of Versions) add(version, false);
+  for (const marker of DeleteMarkers) add(marker, true);
 }

@@ -104,12 +104,11 @@ class ObjectPass {
         throw error;
       },
     );
-    const { entries = [], NextKeyMarker, NextVersionIdMarker } = page ?? {};
-    this.sawVersions ||= entries.some(
-      ({ VersionId, isDeleteMarker }) => isDeleteMarker || isOwnVersion(VersionId),
-    );
+    const { Versions = [], DeleteMarkers = [], NextKeyMarker, NextVersionIdMarker } = page ?? {};
+    this.sawVersions ||=
+      DeleteMarkers.length > 0 || Versions.some(({ VersionId }) => isOwnVersion(VersionId));
     return {
-      entries: entries.flatMap(({ Key, VersionId }) =>
+      entries: [...Versions, ...DeleteMarkers].flatMap(({ Key, VersionId }) =>
         Key ? { Key, VersionId: VersionId || undefined } : [],
       ),
       next:

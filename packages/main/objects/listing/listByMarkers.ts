@@ -20,13 +20,19 @@ export interface VersionPage extends ListObjectVersionsCommandOutput {
 export async function listVersionPage(
   client: S3Client,
   input: ListObjectVersionsCommandInput,
+): Promise<ListObjectVersionsCommandOutput> {
+  return await askForVersions(client, versionsOf(input), input.Prefix);
+}
+
+/** The same for those who need to know which change came first. That takes longer. */
+export async function listVersionsInRow(
+  client: S3Client,
+  input: ListObjectVersionsCommandInput,
 ): Promise<VersionPage> {
-  const command = new ListObjectVersionsCommand({ ...input, EncodingType: 'url' });
+  const command = versionsOf(input);
   const inRow = keepRow(command);
-  const page = await client.send(command);
-  refuseWebPage(page.Name ?? page.IsTruncated ?? page.Versions);
+  const page = await askForVersions(client, command, input.Prefix);
   const entries = inRow(page);
-  readKeys(page, entries, input.Prefix);
   return { ...page, entries: client.config.isCustomEndpoint ? sortByTime(entries) : entries };
 }
 
@@ -38,6 +44,20 @@ export async function listUploadPage(
   const page = await client.send(new ListMultipartUploadsCommand({ ...input, EncodingType: 'url' }));
   refuseWebPage(page.Bucket ?? page.IsTruncated ?? page.Uploads);
   readKeys(page, page.Uploads ?? [], input.Prefix);
+  return page;
+}
+
+const versionsOf = (input: ListObjectVersionsCommandInput) =>
+  new ListObjectVersionsCommand({ ...input, EncodingType: 'url' });
+
+async function askForVersions(
+  client: S3Client,
+  command: ListObjectVersionsCommand,
+  prefix: string | undefined,
+): Promise<ListObjectVersionsCommandOutput> {
+  const page = await client.send(command);
+  refuseWebPage(page.Name ?? page.IsTruncated ?? page.Versions);
+  readKeys(page, [...(page.Versions ?? []), ...(page.DeleteMarkers ?? [])], prefix);
   return page;
 }
 

@@ -1,7 +1,7 @@
 import { S3Client } from '@aws-sdk/client-s3';
 import { expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { listVersionPage } from './listByMarkers.ts';
+import { listVersionsInRow } from './listByMarkers.ts';
 
 /** "a v2 5 latest": the version v2 of "a", of the fifth second. "d…" is a delete marker. */
 let listed: string[] = [];
@@ -37,7 +37,7 @@ test.each<[what: string, listed: string[], endpoint: string | undefined, order: 
 ])('versions and delete markers are in their order: %s', async (_, elements, endpoint, order) => {
   listed = elements;
   const client = new S3Client({ region: aws.region, ...(endpoint && { endpoint, forcePathStyle: true }) });
-  const { entries } = await listVersionPage(client, { Bucket: 'photos' });
+  const { entries } = await listVersionsInRow(client, { Bucket: 'photos' });
   expect(entries.map(({ VersionId }) => VersionId).join(' ')).toBe(order);
   expect(entries.map(({ isDeleteMarker }) => isDeleteMarker)).toEqual(
     entries.map(({ VersionId }) => VersionId?.startsWith('d')),

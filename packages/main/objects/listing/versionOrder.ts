@@ -1,5 +1,4 @@
 import { Readable } from 'node:stream';
-import { buffer } from 'node:stream/consumers';
 import type {
   ListObjectVersionsCommand,
   ListObjectVersionsCommandOutput,
@@ -21,25 +20,27 @@ type Lists = Pick<ListObjectVersionsCommandOutput, 'Versions' | 'DeleteMarkers'>
  * whole seconds. The client makes two lists of them. What this answers puts these into the row again, once the command is sent.
  */
 export function keepRow(command: ListObjectVersionsCommand): (lists: Lists) => VersionEntry[] {
-  let row: string[] = [];
+  let chunks: Buffer[] = [];
   command.middlewareStack.use(
     lookAtReply(async (response) => {
-      const body = await buffer(response.body);
-      response.body = Readable.from(body);
-      const text = body.toString('latin1');
-      row = text.match(/<(Version|DeleteMarker)\b/g) ?? [];
-      // Some servers overlook what is asked for. To the client, a list of objects is an empty one of versions.
-      if (!row.length && text.includes('<ListBucketResult'))
-        throw codedError('NotImplemented', 'The server does not list versions.');
+      chunks = await response.body.toArray();
+      response.body = Readable.from(chunks);
     }),
   );
   return ({ Versions = [], DeleteMarkers = [] }) => {
-    const [versions, markers] = [Versions.values(), DeleteMarkers.values()];
-    return row.flatMap((element) => {
+    const text = Buffer.concat(chunks).toString('latin1');
+    const row = text.match(/<(Version|DeleteMarker)\b/g) ?? [];
+    // Some servers overlook what is asked for. To the client, a list of objects is an empty one of versions.
+    if (!row.length && text.includes('<ListBucketResult'))
+      throw codedError('NotImplemented', 'The server does not list versions.');
+    let [version, marker] = [0, 0];
+    const entries: VersionEntry[] = [];
+    for (const element of row) {
       const isDeleteMarker = element === '<DeleteMarker';
-      const { value } = (isDeleteMarker ? markers : versions).next();
-      return value ? Object.assign(value, { isDeleteMarker }) : [];
-    });
+      const entry = isDeleteMarker ? DeleteMarkers[marker++] : Versions[version++];
+      if (entry) entries.push(Object.assign(entry, { isDeleteMarker }));
+    }
+    return entries;
   };
 }
 
