@@ -35,6 +35,7 @@ import { accountEvents } from './sign-in/account.ts';
 import { signInRequests } from './sign-in/requests.ts';
 import type { multiDownloadProgress } from './transfers/multiDownload.ts';
 import { transferEvents, transferRequests } from './transfers/requests.ts';
+import { twoPaneEvents, twoPaneRequests } from './two-panes/requests.ts';
 import { workbenchRequests } from './workbench/requests.ts';
 
 /** The requests by the names of their members on `api`. */
@@ -58,6 +59,7 @@ export const requests = {
   ...permissionRequests,
   ...signInRequests,
   ...transferRequests,
+  ...twoPaneRequests,
   ...workbenchRequests,
 };
 
@@ -90,6 +92,7 @@ export const events = {
   ...objectEvents,
   ...publishEvents,
   ...transferEvents,
+  ...twoPaneEvents,
 };
 
 /**

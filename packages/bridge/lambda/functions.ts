@@ -1,7 +1,21 @@
 import { request } from '../declare.ts';
+import type { Failure } from '../failure.ts';
+
+/** A function as AWS lists it; what is not known is empty. */
+export interface ListedFunction {
+  name: string;
+  arn: string;
+  runtime: string;
+  description: string;
+  lastModified: string;
+}
 
 /** Functions that stand at AWS. */
 export const functionRequests = {
+  tier4ListLambdaFunctions: request<
+    { region: string },
+    { success: true; functions: ListedFunction[] } | Failure
+  >('tier4:listLambdaFunctions', 'reads'),
   lambdaBuilderListFunctions: request('lambdaBuilder:listFunctions', 'reads'),
   lambdaBuilderGetFunctionDetails: request('lambdaBuilder:getFunctionDetails', 'reads'),
   lambdaBuilderGetFunctionCode: request('lambdaBuilder:getFunctionCode', 'reads'),

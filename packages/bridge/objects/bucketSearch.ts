@@ -1,4 +1,5 @@
-import type { Failure } from '../failure.ts';
+import { ask, request } from '../declare.ts';
+import type { Done, Failure } from '../failure.ts';
 
 /** A search for objects whose keys contain a text, in any case. */
 export interface BucketSearch {
@@ -34,3 +35,18 @@ export type BucketSearchReply =
       globalLimitReached: boolean;
     }
   | Failure;
+
+export type BucketsReply =
+  | {
+      success: true;
+      /** With the time of their creation in ISO 8601, which is empty when it is not known. */
+      buckets: { name: string; creationDate: string }[];
+    }
+  | Failure;
+
+/** Searching the keys of all buckets. A search ends the one before. */
+export const bucketSearchRequests = {
+  tier4SearchAcrossBuckets: request<BucketSearch, BucketSearchReply>('tier4:searchAcrossBuckets', 'reads'),
+  tier4EndSearch: ask<Done>('tier4:endSearch', 'reads'),
+  tier4ListAllBuckets: ask<BucketsReply>('tier4:listAllBuckets', 'reads'),
+};

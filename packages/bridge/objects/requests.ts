@@ -1,9 +1,10 @@
 import { allAccountsRequests } from './allAccounts.ts';
 import { browsingRequests, copyEvents } from './browsing.ts';
+import { bucketSearchRequests } from './bucketSearch.ts';
 import { createBucketRequests } from './createBucket.ts';
 import { emptyBucketEvents, emptyBucketRequests } from './emptyBucket.ts';
 import { folderMoveEvents, folderMoveRequests } from './folderMoves.ts';
-import { toolRequests } from './tools.ts';
+import { objectTextRequests } from './objectText.ts';
 
 export const objectRequests = {
   ...createBucketRequests,
@@ -11,7 +12,8 @@ export const objectRequests = {
   ...allAccountsRequests,
   ...browsingRequests,
   ...folderMoveRequests,
-  ...toolRequests,
+  ...bucketSearchRequests,
+  ...objectTextRequests,
 };
 
 export const objectEvents = { ...copyEvents, ...emptyBucketEvents, ...folderMoveEvents };

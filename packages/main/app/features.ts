@@ -19,6 +19,7 @@ import { registerHistory } from '../history/index.ts';
 import { registerBuckets, registerObjects, registerPrefixMoveIPCHandlers } from '../objects/index.ts';
 import { registerPermissions } from '../permissions/index.ts';
 import { registerTransfers, TransferJournal } from '../transfers/index.ts';
+import { registerTwoPanes } from '../two-panes/index.ts';
 import {
   createWorkbench,
   installGlobalMutationGuard,
@@ -127,6 +128,16 @@ const features: readonly Feature[] = [
         identity: connections.signIn.identity,
         getMainWindow: mainWindow.get,
         onCliIdentityChanged: (change) => connections.cliLogins.reportCliIdentityChanged(change),
+      }),
+  },
+  {
+    name: 'Two panes',
+    register: ({ shell, mainWindow, connections }) =>
+      registerTwoPanes(shell.requests, {
+        ...connections,
+        shell,
+        identity: connections.signIn.identity,
+        getMainWindow: mainWindow.get,
       }),
   },
   {

@@ -1,0 +1,33 @@
+import { ask, request } from '../declare.ts';
+import type { Failure } from '../failure.ts';
+
+export interface LocalEntry {
+  /** Its whole path. */
+  key: string;
+  name: string;
+  /** In bytes; 0 for a folder. */
+  size: number;
+  /** ISO 8601. */
+  lastModified: string;
+  isFolder: boolean;
+}
+
+export interface LocalFolder {
+  /** Its real path, with every link resolved. */
+  folderPath: string;
+  /** None at the root of the file system. */
+  parentPath?: string | undefined;
+  objects: LocalEntry[];
+}
+
+/** Lets the window look into folders of this computer. */
+export const localFolderRequests = {
+  tier4ShowFolderDialog: ask<{ success: true; canceled: boolean; folderPath?: string | undefined } | Failure>(
+    'tier4:showFolderDialog',
+    'reads',
+  ),
+  tier4ListLocalFolder: request<{ folderPath: string }, ({ success: true } & LocalFolder) | Failure>(
+    'tier4:listLocalFolder',
+    'reads',
+  ),
+};

@@ -1,0 +1,1 @@
+export { registerTwoPanes } from './registerTwoPanes.ts';

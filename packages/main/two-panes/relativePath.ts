@@ -1,0 +1,20 @@
+import { resolve, sep } from 'node:path';
+
+/** The one form by which paths of both sides are compared: a Mac writes accents in another way, Windows separators. */
+export function normalizeSyncRelativePath(path: string): string {
+  const normalized = path.replaceAll('\\', '/').normalize('NFC').replace(/^\/+/, '');
+  const isSafe =
+    !normalized.includes('\0') &&
+    normalized.split('/').every((segment) => !['', '.', '..'].includes(segment));
+  if (!isSafe) throw new Error('Unsafe or empty relative path');
+  return normalized;
+}
+
+/** Where a file is, or is to be, below the chosen folder. Links on the way are not looked at. */
+export function resolveSyncLocalPath(root: string, relativePath: string): string {
+  const folder = resolve(root);
+  const path = resolve(folder, ...relativePath.split('/'));
+  if (!path.startsWith(folder.endsWith(sep) ? folder : folder + sep))
+    throw new Error('Path escapes the selected local folder');
+  return path;
+}

@@ -1,0 +1,1 @@
+export { TwoPaneCompareDialog } from './TwoPaneCompareDialog.tsx';
