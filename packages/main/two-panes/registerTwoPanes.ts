@@ -1,5 +1,6 @@
 import type { RequestRegistry, Shell, ShellWindow } from '@corvane/shell';
 import type { BackgroundWork, S3ClientManager, SignedIn } from '../connections/index.ts';
+import type { Transfers } from '../transfers/index.ts';
 import { registerComparisons } from './comparison/registerComparisons.ts';
 import { LockedSyncPlans } from './lockedSyncPlans.ts';
 import { registerLocalSync } from './sync/registerLocalSync.ts';
@@ -9,6 +10,7 @@ export interface TwoPaneOptions extends SignedIn {
   shell: { dialogs: Pick<Shell['dialogs'], 'showOpenDialog'> };
   clients: S3ClientManager;
   work: Pick<BackgroundWork, 'register'>;
+  transfers: Transfers;
   getMainWindow(): ShellWindow | null;
 }
 
