@@ -9,3 +9,4 @@ export { ColumnHead, columnClasses, ObjectTable } from './rows/ObjectTable.tsx';
 export { BucketPath } from './search/BucketPath.tsx';
 export { BucketSidebar, type BucketSidebarProps } from './sidebar/BucketSidebar.tsx';
 export { rowAfterKey } from './sidebar/walkThroughRows.ts';
+export { confirmDiscardTexts, textEditsStore } from './text-editor/textEdits.ts';
