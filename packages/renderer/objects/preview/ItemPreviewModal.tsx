@@ -80,7 +80,7 @@ export function ItemPreviewModal({
     <>
       <Dialog open={isShown} onOpenChange={(open) => open || void close()}>
         <FramedDialogContent
-          className={editor.isOpen ? 'max-w-5xl' : 'max-w-dialog'}
+          className={editor.isOpen ? 'h-full max-w-5xl' : 'max-w-dialog'}
           hideClose={editor.isSaving}
           onKeyDown={(event) => {
             if (!editor.isOpen || !(event.metaKey || event.ctrlKey) || event.key.toLowerCase() !== 's')

@@ -35,8 +35,8 @@ export function PreviewBody({
   const hasRestoreNotice = restoreStatus.isSuccess || (preview.isSuccess && preview.data.metadata.isArchived);
   return (
     // In the reverse direction it is scrolled to its end, and stays there while the content above gets its size.
-    <DialogBody className={startsAtProxy ? 'flex min-h-72 flex-col-reverse' : 'min-h-72'}>
-      <div className="mb-auto">
+    <DialogBody className={`flex min-h-72 ${startsAtProxy ? 'flex-col-reverse' : 'flex-col'}`}>
+      <div className={editor.isOpen ? 'flex flex-1 flex-col' : 'mb-auto'}>
         {hasRestoreNotice && (
           <RestoreStatusBanner
             status={restoreStatus}
@@ -91,7 +91,7 @@ export function PreviewBody({
           )
         )}
         {/* One that runs can be stopped, whatever has become of the object. */}
-        {(preview.isSuccess || proxy.state.proxy) && (
+        {((preview.isSuccess && !editor.isOpen) || proxy.state.proxy) && (
           <>
             <Separator className="my-4" />
             <LocalObjectProxy proxy={proxy} isFocused={startsAtProxy} />

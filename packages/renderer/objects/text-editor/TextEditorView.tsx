@@ -17,10 +17,10 @@ export function TextEditorView({ editor }: { editor: TextEditor }) {
   const { text, eTag, fault, conflict, createBackup } = editor;
   const id = useId();
   return (
-    <div className="flex flex-col gap-3">
+    <div className="flex flex-1 flex-col gap-3">
       {conflict && <ConflictNotice editor={editor} hasSeenTheirs={conflict.theirs !== undefined} />}
       {fault && <InlineNotice variant="danger">{fault}</InlineNotice>}
-      <div className="grid h-[max(15rem,50dvh)] auto-cols-fr grid-flow-col gap-3">
+      <div className="grid min-h-60 flex-1 auto-cols-fr grid-flow-col gap-3">
         <Suspense fallback={<Skeleton className="h-full" />}>
           <Titled title={conflict?.theirs && 'Your text'}>
             <LazyCodeEditor

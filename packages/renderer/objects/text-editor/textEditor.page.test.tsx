@@ -100,6 +100,9 @@ test('saves by the keyboard what was typed, with the line ends that the text has
 test('asks before typed text is lost, and has it again when its dialog went without being closed', async () => {
   const shown = await render(inWindow(<Opened />));
   await edit('Mine ');
+  // A search in the text ends first.
+  await userEvent.keyboard('{Control>}f{/Control}{Escape}');
+  await expect.element(field).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(question).toHaveTextContent('What you have changed in “a.txt” is not saved.');
   await userEvent.keyboard('{Escape}');
