@@ -22,7 +22,7 @@ export function DeveloperToolsLauncher({ isOpen, onOpenChange, bucketName, curre
           <DialogTitle className="wrap-anywhere pr-8">Modern Dev Tools — {bucketName}</DialogTitle>
           <DialogDescription>Advanced developer workflows and utilities</DialogDescription>
         </FramedDialogHeader>
-        <DialogBody className="grid grid-cols-2 gap-3">
+        <DialogBody className="grid auto-rows-fr grid-cols-2 gap-3">
           {developerTools.map(({ tab, label, description, icon: Icon, isAwaited }) => (
             <Button
               key={tab}

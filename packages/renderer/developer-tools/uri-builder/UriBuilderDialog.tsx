@@ -64,7 +64,7 @@ export function UriBuilderDialog({ open, onOpenChange, ...initial }: Props) {
                 {uriFormats({ bucketName, key }, region).map(({ label, value }) => (
                   <div key={label} className="grid grid-cols-[1fr_auto] items-center gap-x-2 px-3 py-2">
                     <dt className="text-muted text-xs">{label}</dt>
-                    <dd className="wrap-anywhere select-text font-mono text-code">{value}</dd>
+                    <dd className="select-text break-all font-mono text-code">{value}</dd>
                     <dd className="col-start-2 row-span-2 row-start-1">
                       <CopyButton
                         label={`Copy ${label}`}
