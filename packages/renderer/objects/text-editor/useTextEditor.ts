@@ -1,5 +1,4 @@
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-import type { ObjectText } from '@corvane/bridge/objects/objectText.ts';
 import { useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { RequestFailure } from '../../answerOf.ts';
@@ -7,7 +6,7 @@ import { useConnectionKey } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useChange, useSingleFlight } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
-import { editorText, writtenLike } from './lineEnds.ts';
+import { withLineEndsOf, withPlainLineEnds } from './lineEnds.ts';
 import { confirmDiscardTexts, type OpenedText, type TextEdit, textEditsStore } from './textEdits.ts';
 import { useSaveText } from './useSaveText.ts';
 
@@ -27,19 +26,22 @@ export function useTextEditor(object: ObjectAddress) {
     edit.key === object.key && edit.bucketName === object.bucketName && edit.connection === connection;
   const edit = useStore(textEditsStore, ({ edits }) => edits.find(isThis));
   const [opened, setOpened] = useState(edit?.opened);
-  const found = useMemo(() => opened && editorText(opened.text), [opened]);
+  const found = useMemo(() => opened && withPlainLineEnds(opened.text), [opened]);
   const [createBackup, setCreateBackup] = useState(true);
   const [fault, setFault] = useState<string>();
   /** Somebody else has changed the object since it was opened; `theirs` once that was read. */
   const [conflict, setConflict] = useState<{ theirs?: OpenedText }>();
 
-  const keep = (next: Pick<TextEdit, 'opened' | 'text'> | undefined) =>
-    textEditsStore.setState(({ edits }) => {
-      const others = edits.filter((other) => !isThis(other));
-      return { edits: next ? [...others, { ...object, connection, ...next }] : others };
-    });
+  const change = (text: string) => {
+    if (!opened) return;
+    const changed = text === found ? [] : [{ ...object, connection, opened, text }];
+    textEditsStore.setState(({ edits }) => ({
+      edits: [...edits.filter((other) => !isThis(other)), ...changed],
+    }));
+  };
   const end = () => {
-    keep(undefined);
+    // What was typed since in another dialog is not saved yet.
+    textEditsStore.setState(({ edits }) => ({ edits: edits.filter((other) => other !== edit) }));
     setOpened(undefined);
     setConflict(undefined);
     setFault(undefined);
@@ -50,21 +52,21 @@ export function useTextEditor(object: ObjectAddress) {
     try {
       const { text, contentType, eTag, notEditable } = await read(object);
       if (notEditable) setFault(notEditable);
-      else show({ text: await exactText(text), contentType, eTag });
+      else show({ text: await text.text(), contentType, eTag });
     } catch (error) {
       setFault(messageOf(error, 'This object cannot be edited as text.'));
     }
   });
 
   const saving = useSingleFlight(async () => {
-    if (!opened || found === undefined) return;
+    if (!opened || found === undefined || !(edit ?? conflict)) return;
     setFault(undefined);
     // Whoever has seen the other text may replace it.
     const { eTag, contentType } = conflict?.theirs ?? opened;
     try {
       const { backupKey, warning } = await save({
         ...object,
-        content: writtenLike(opened.text, edit?.text ?? found),
+        content: withLineEndsOf(opened.text, edit?.text ?? found),
         expectedETag: eTag,
         contentType,
         createBackup,
@@ -89,8 +91,8 @@ export function useTextEditor(object: ObjectAddress) {
     isOpen: opened !== undefined,
     text: edit?.text ?? found ?? '',
     eTag: (conflict?.theirs ?? opened)?.eTag,
-    isChanged: edit !== undefined,
-    change: (text: string) => opened && keep(text === found ? undefined : { opened, text }),
+    change,
+    canSave: edit !== undefined || conflict !== undefined,
     createBackup,
     setCreateBackup,
     fault,
@@ -107,9 +109,4 @@ export function useTextEditor(object: ObjectAddress) {
       return true;
     },
   };
-}
-
-/** `text()` would leave the byte-order mark out, which is part of the object. */
-async function exactText(text: ObjectText['text']): Promise<string> {
-  return new TextDecoder('utf-8', { ignoreBOM: true }).decode(await text.arrayBuffer());
 }
