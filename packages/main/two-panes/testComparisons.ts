@@ -25,16 +25,21 @@ export class TestComparisons extends TestSession {
   readonly folder = join(this.#home, 'photos');
   /** What the user chooses in the folder dialog; nothing cancels it. */
   chosen: string | undefined;
+  readonly shell = {
+    ...storesIn(this.#home),
+    userDataFolder: this.#home,
+    dialogs: {
+      showOpenDialog: async () =>
+        this.chosen ? { canceled: false as const, paths: [this.chosen] } : { canceled: true as const },
+    },
+  };
 
   constructor(...signIn: ConstructorParameters<typeof TestSession>) {
     super(...signIn);
     mkdirSync(this.folder);
-    const showOpenDialog = async () =>
-      this.chosen ? { canceled: false as const, paths: [this.chosen] } : { canceled: true as const };
-    const shell = { ...storesIn(this.#home), userDataFolder: this.#home, dialogs: { showOpenDialog } };
-    const folders = new ChosenFolders(shell);
+    const folders = new ChosenFolders(this.shell);
     const getMainWindow = () => this.window as unknown as ShellWindow;
-    registerLocalFolders(this.registry, { shell, folders, getMainWindow });
+    registerLocalFolders(this.registry, { shell: this.shell, folders, getMainWindow });
     registerComparisons(this.registry, { ...this, folders });
     this.api = clientOf(this.registry, requests);
   }

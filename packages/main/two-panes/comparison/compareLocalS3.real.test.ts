@@ -94,3 +94,56 @@ test('each side keeps its names, and what is behind links or belongs to this pro
     mirror: reply.mirror.actions,
   });
 });
+
+test('a folder with more files than the limit is never taken for complete, and none that is missing for empty', async () => {
+  using session = new TestComparisons(aws.credentials);
+  for (const name of ['a', 'b/c', 'b/d']) session.write(name, name);
+  await put('2024/a', 'a');
+  mkdirSync(join(session.folder, 'z', 'empty'), { recursive: true });
+  expect(await compare(session, { maxObjects: 3 })).toMatchObject({ safeToApply: true, local: { count: 3 } });
+  expect(await compare(session, { maxObjects: 2 })).toMatchObject({
+    safeToApply: false,
+    local: { count: 2, truncated: true },
+    remote: { truncated: false },
+  });
+  await expect(compare(session, { localPath: join(session.folder, 'a') })).rejects.toThrow(
+    'Choose a real local directory, not a symbolic link',
+  );
+  await expect(compare(session, { localPath: `${session.folder}/missing` })).rejects.toThrow('ENOENT');
+  await expect(compare(session, { bucket: ' ' })).rejects.toThrow('S3 bucket is required');
+});
+
+test('content is compared within the approved bytes, and only where both sides have it', async () => {
+  using session = new TestComparisons(aws.credentials);
+  session.write('same', 'same', before);
+  await put('2024/same', 'same');
+  session.write('other', 'here');
+  await put('2024/other', 'over');
+  await put('2024/only there', 'never downloaded');
+  const verify = (maxChecksumBytes?: number) => compare(session, { verifyChecksums: true, maxChecksumBytes });
+  await expect(verify()).rejects.toThrow('exceeds the approved byte budget');
+  await expect(verify(7)).rejects.toThrow('exceeds the approved byte budget');
+  expect(aws.requests({ operation: 'GetObject' })).toEqual([]);
+  const { rows, checksumsVerified } = await verify(8);
+  expect(checksumsVerified).toBe(true);
+  expect(rows).toMatchObject([
+    { relativePath: 'only there', status: 'target-only' },
+    { relativePath: 'other', status: 'different', checksum: 'different' },
+    { relativePath: 'same', status: 'match', checksum: 'verified' },
+  ]);
+  aws.fault({ operation: 'GetObject', key: '2024/same' }, { meanwhile: () => put('2024/same', 'then') });
+  await expect(verify(8)).rejects.toThrow();
+});
+
+test('a new comparison and signing out end the one before', async () => {
+  using session = new TestComparisons(aws.credentials);
+  aws.fault({ operation: 'ListObjectsV2' }, { delay: 60_000, times: 2 });
+  const first = compare(session);
+  await expect.poll(() => aws.requests({ operation: 'ListObjectsV2' }).length).toBe(1);
+  const second = compare(session);
+  await expect(first).rejects.toThrow('Stopped because another comparison was started.');
+  await expect.poll(() => aws.requests({ operation: 'ListObjectsV2' }).length).toBe(2);
+  const ended = expect(second).rejects.toThrow('Stopped because you signed out.');
+  await session.logOut();
+  await ended;
+});

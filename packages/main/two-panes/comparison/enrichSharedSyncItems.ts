@@ -17,19 +17,27 @@ export async function enrichSharedSyncItems(
   shared: readonly SharedItem[],
   { root, bucket, client }: SharedPlace,
 ): Promise<void> {
+  // Mostly the same for a whole bucket, and then reading files for their MD5 would be in vain.
+  let areEncrypted = false;
   await inLanes(16, shared.entries(), async ([index, { file, object }]) => {
     // Fails once the comparison is to end.
     const s3 = client();
     const md5 = plainMd5FromETag(object.eTag);
-    if (md5 && file.size === object.size && index < mostHashed) {
-      file.md5 = await hashLocalFileMd5(join(root, file.realName)).catch(() => undefined);
-      if (file.md5 === md5) return;
-    }
+    const hashFile = async () => {
+      if (!md5 || file.size !== object.size || index >= mostHashed) return;
+      file.md5 ??= await hashLocalFileMd5(join(root, file.realName)).catch(() => undefined);
+    };
+    if (!areEncrypted) await hashFile();
+    if (file.md5 && file.md5 === md5) return;
+
     const address = { Bucket: bucket, Key: object.realName, IfMatch: object.eTag };
     const head = await s3.send(new HeadObjectCommand(address)).catch(() => undefined);
     if (!head) return;
     object.contentModifiedAt = contentMtimeFromMetadata(head.Metadata);
-    if (!isETagOfCiphertext(head)) object.md5 = md5;
+    areEncrypted = isETagOfCiphertext(head);
+    if (areEncrypted) return;
+    object.md5 = md5;
+    await hashFile();
   });
 }
 
