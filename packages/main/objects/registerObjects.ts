@@ -41,10 +41,12 @@ export function registerObjects(requests: RequestRegistry, options: ObjectsOptio
 
   /** For what shows a bucket: the session moves there. */
   const following =
-    <Input extends { bucketName: string }, Reply>(show: (input: Input) => Promise<Reply>) =>
+    <Input extends { bucketName: string; keepsRegion?: boolean | undefined }, Reply>(
+      show: (input: Input) => Promise<Reply>,
+    ) =>
     async (input: Input) => {
       const reply = await show(input);
-      clients.followBucket(String(input.bucketName).trim());
+      if (!input.keepsRegion) clients.followBucket(String(input.bucketName).trim());
       return reply;
     };
 
