@@ -10,6 +10,7 @@ import {
 } from '@aws-sdk/client-s3';
 import type { TextEdit } from '@corvane/bridge/objects/objectText.ts';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import type { Fault } from '../../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
 import { TestObjects } from '../testObjects.ts';
 
@@ -186,20 +187,16 @@ test('saves a text with all that the object has, but what was noted about the ol
   expect([await readers(key), await readers(backupKey!)]).toEqual([[expect.stringMatching(/AllUsers$/)], []]);
 });
 
-describe.each([
-  ['AWS', {}, () => undefined],
-  ['a server that overlooks conditions', { ignoreConditions: true }, () => aws.endpoint],
-  [
-    'a server that refuses conditions',
-    { status: 501, code: 'NotImplemented', needsCondition: true },
-    () => aws.endpoint,
-  ],
-])('on %s, a save', (_, { needsCondition, ...fault }: Record<string, unknown>, endpoint) => {
-  const hasCondition = ({ headers }: { headers: Record<string, unknown> }) => 'if-match' in headers;
+const notKnown = { status: 501, code: 'NotImplemented' };
+describe.each<[string, Fault?]>([
+  ['AWS'],
+  ['a server that overlooks conditions', { ignoreConditions: true }],
+  ['a server that refuses conditions', notKnown],
+])('on %s, a save', (_, fault) => {
   beforeEach(() => {
-    session.signIn(aws.credentials, endpoint());
-    const isHit = needsCondition ? hasCondition : () => true;
-    aws.fault((request) => request.operation === 'PutObject' && isHit(request), fault);
+    if (!fault) return;
+    session.signIn(aws.credentials, aws.endpoint);
+    aws.fault({ operation: 'PutObject', headers: { 'if-match': /./ } }, fault);
   });
 
   test('replaces what was opened, and nothing newer', async () => {
