@@ -36,7 +36,8 @@ async function fill(sync: TestLocalSync, files: Record<string, string>, there: R
 }
 
 /** Why each path has failed, and what else has become of the sync. */
-function readOutcome({ failures = [], ...outcome }: Partial<SyncOutcome>) {
+function readOutcome(reply: object) {
+  const { failures = [], ...outcome } = reply as Partial<SyncOutcome>;
   return {
     ...outcome,
     failures: Object.fromEntries(failures.map(({ relativePath, error }) => [relativePath, error])),
@@ -196,7 +197,7 @@ it('keeps what may be the last copy of a file that could not be copied to its ne
 
 it('breaks off what is under way when it is stopped, and goes on after the next comparison', async () => {
   using sync = new TestLocalSync(aws.credentials);
-  const large = Buffer.alloc(12 * 1024 ** 2, 'x');
+  const large = 'x'.repeat(12 * 1024 ** 2);
   await fill(sync, { first: '1' }, { gone: 'gone' });
   sync.write('large', large);
   const planId = await sync.review('folder');

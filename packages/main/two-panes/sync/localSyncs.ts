@@ -8,6 +8,9 @@ import { FolderTarget } from './folderTarget.ts';
 import { SyncRun } from './syncRun.ts';
 import type { ReviewedSync } from './takePlan.ts';
 
+/** What syncs take of the program. */
+export type LocalSyncServices = Omit<TwoPaneServices, 'folders' | 'shell'>;
+
 interface RunningSync {
   owner: Owner;
   abort: AbortController;
@@ -18,11 +21,11 @@ interface RunningSync {
 export class LocalSyncs implements BackgroundOwner {
   readonly name = 'two-pane syncs';
   readonly requests = { execute: localSyncRequests.tier4ExecuteLocalS3Sync };
-  readonly #services: TwoPaneServices;
+  readonly #services: LocalSyncServices;
   /** By their plans. */
   readonly #running = new Map<string, RunningSync>();
 
-  constructor(services: TwoPaneServices) {
+  constructor(services: LocalSyncServices) {
     this.#services = services;
   }
 

@@ -4,14 +4,13 @@ import { failureOf, refuse } from '../../answer.ts';
 import { registerHandlers } from '../../bridge.ts';
 import { inThousands } from '../../inThousands.ts';
 import { logged } from '../../loggedHandlers.ts';
-import type { TwoPaneServices } from '../registerTwoPanes.ts';
-import { LocalSyncs } from './localSyncs.ts';
+import { type LocalSyncServices, LocalSyncs } from './localSyncs.ts';
 import { takePlan } from './takePlan.ts';
 
 const { tier4ExecuteLocalS3Sync, tier4StopLocalS3Sync } = localSyncRequests;
 
 /** Answers the window's requests to run a reviewed plan. */
-export function registerLocalSync(requests: RequestRegistry, services: TwoPaneServices): void {
+export function registerLocalSync(requests: RequestRegistry, services: LocalSyncServices): void {
   const syncs = new LocalSyncs(services);
   services.work.register(syncs);
   registerHandlers(requests, { tier4ExecuteLocalS3Sync, tier4StopLocalS3Sync })(

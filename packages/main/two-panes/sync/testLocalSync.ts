@@ -1,54 +1,29 @@
-import {
-  mkdirSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  realpathSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs';
-import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
-import type { Client } from '@corvane/bridge/declare.ts';
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { SyncMode } from '@corvane/bridge/two-panes/localSync.ts';
-import { twoPaneRequests } from '@corvane/bridge/two-panes/requests.ts';
 import type { ShellWindow } from '@corvane/shell';
-import { clientOf } from '../../testClient.ts';
-import { TestSession } from '../../testSession.ts';
-import { storesIn, TestKeyring } from '../../testStores.ts';
+import { TestKeyring } from '../../testStores.ts';
 import { CancelledUploads, createTransfers, TransferJournal } from '../../transfers/index.ts';
-import { registerTwoPanes } from '../registerTwoPanes.ts';
+import { TestComparisons } from '../testComparisons.ts';
+import { registerLocalSync } from './registerLocalSync.ts';
 
 /** For tests: a folder beside the bucket "photos", with real uploads and downloads between them. */
-export class TestLocalSync extends TestSession {
-  readonly api: Client<typeof twoPaneRequests>;
-  readonly folder = realpathSync(mkdtempSync(join(tmpdir(), 'corvane-sync-')));
-  readonly userDataFolder = mkdtempSync(join(tmpdir(), 'corvane-data-'));
-  readonly transfers: ReturnType<typeof createTransfers>;
-  readonly journal: TransferJournal;
+export class TestLocalSync extends TestComparisons {
+  readonly journal = new TransferJournal(this.shell);
 
-  constructor(...[keys, endpoint]: ConstructorParameters<typeof TestSession>) {
+  constructor(...[keys, endpoint]: ConstructorParameters<typeof TestComparisons>) {
     super(keys, endpoint);
-    const { clients, session, identity, network, work, userDataFolder } = this;
-    const stores = storesIn(userDataFolder);
-    this.journal = new TransferJournal(stores);
-    const options = {
-      clients,
-      session,
-      identity,
-      network,
-      work,
-      getMainWindow: () => this.window as unknown as ShellWindow,
-      shell: { ...stores, userDataFolder, secureStorage: new TestKeyring(), dialogs: {} as never },
-    };
-    this.transfers = createTransfers({
-      ...options,
-      transferJournal: this.journal,
+    const { work, clients, journal: transferJournal } = this;
+    const services = { ...this, getMainWindow: () => this.window as unknown as ShellWindow };
+    const transfers = createTransfers({
+      ...services,
+      transferJournal,
+      shell: { ...this.shell, secureStorage: new TestKeyring(), dialogs: {} as never },
       cancelledUploads: new CancelledUploads(),
-      workbench: { getProfileName: () => null, profiles: { check: () => ({ allowed: true }) } as never },
+      workbench: { getProfileName: () => null, profiles: {} as never },
       onCliIdentityChanged() {},
     });
-    work.register(this.transfers.uploads);
+    work.register(transfers.uploads);
     const endpointConfig = clients.getEndpointConfig();
     work.updateCredentials({
       credentials: keys,
@@ -56,16 +31,7 @@ export class TestLocalSync extends TestSession {
       editIdentity: keys.accessKeyId,
       ...(endpointConfig && { endpointConfig }),
     });
-    registerTwoPanes(this.registry, { ...options, transfers: this.transfers });
-    this.api = clientOf(this.registry, twoPaneRequests);
-  }
-
-  /** Writes a file of the folder. */
-  write(name: string, content: string | Buffer): string {
-    const path = join(this.folder, name);
-    mkdirSync(dirname(path), { recursive: true });
-    writeFileSync(path, content);
-    return path;
+    registerLocalSync(this.registry, { ...services, transfers });
   }
 
   /** The files of the folder by their paths, with their content. */
@@ -81,11 +47,10 @@ export class TestLocalSync extends TestSession {
 
   /** Compares both sides as they are now, and answers the id of the plans. */
   async review(source: 'folder' | 'bucket'): Promise<string> {
-    const localIsSource = source === 'folder';
     const found = await this.api.tier4CompareLocalS3({
       localPath: this.folder,
       bucket: 'photos',
-      localIsSource,
+      localIsSource: source === 'folder',
     });
     if (!found.success) throw new Error(found.error);
     return found.planId;
@@ -93,11 +58,5 @@ export class TestLocalSync extends TestSession {
 
   execute(planId: string, mode: SyncMode = 'mirror') {
     return this.api.tier4ExecuteLocalS3Sync({ planId, mode, confirm: true });
-  }
-
-  override [Symbol.dispose](): void {
-    super[Symbol.dispose]();
-    rmSync(this.folder, { recursive: true });
-    rmSync(this.userDataFolder, { recursive: true });
   }
 }

@@ -152,7 +152,12 @@ export function ItemPreviewModal({
                 <Button variant="outline" disabled={editor.isSaving} onClick={editor.leave}>
                   Cancel edit
                 </Button>
-                <Button loading={editor.isSaving} loadingText="Saving…" onClick={editor.save}>
+                <Button
+                  disabled={!editor.canSave}
+                  loading={editor.isSaving}
+                  loadingText="Saving…"
+                  onClick={editor.save}
+                >
                   Save object
                 </Button>
               </>

@@ -1,4 +1,4 @@
-import { Suspense, useId } from 'react';
+import { type ReactNode, Suspense, useId } from 'react';
 import {
   Checkbox,
   InlineNotice,
@@ -18,8 +18,13 @@ export function TextEditorView({ editor }: { editor: TextEditor }) {
   const id = useId();
   return (
     <div className="flex flex-1 flex-col gap-3">
-      {conflict && <ConflictNotice editor={editor} hasSeenTheirs={conflict.theirs !== undefined} />}
-      {fault && <InlineNotice variant="danger">{fault}</InlineNotice>}
+      {conflict && <ConflictNotice editor={editor} />}
+      {fault && (
+        <InlineNotice variant="danger">
+          {fault}
+          <CopyTextButton text={text} />
+        </InlineNotice>
+      )}
       <div className="grid min-h-60 flex-1 auto-cols-fr grid-flow-col gap-3">
         <Suspense fallback={<Skeleton className="h-full" />}>
           <Titled title={conflict?.theirs && 'Your text'}>
@@ -62,7 +67,7 @@ export function TextEditorView({ editor }: { editor: TextEditor }) {
   );
 }
 
-function Titled({ title, children }: { title: string | undefined; children: React.ReactNode }) {
+function Titled({ title, children }: { title: string | undefined; children: ReactNode }) {
   return (
     <div className="flex min-h-0 min-w-0 flex-col gap-1.5">
       {title && <p className="font-medium text-sm">{title}</p>}
@@ -72,8 +77,8 @@ function Titled({ title, children }: { title: string | undefined; children: Reac
 }
 
 /** Leads on after somebody else has changed the object. */
-function ConflictNotice({ editor, hasSeenTheirs }: { editor: TextEditor; hasSeenTheirs: boolean }) {
-  const copyText = useCopyText();
+function ConflictNotice({ editor }: { editor: TextEditor }) {
+  const hasSeenTheirs = editor.conflict?.theirs !== undefined;
   return (
     <InlineNotice
       variant="warning"
@@ -89,17 +94,18 @@ function ConflictNotice({ editor, hasSeenTheirs }: { editor: TextEditor; hasSeen
             Show what is there now
           </NoticeButton>
         )}
-        <NoticeButton
-          onClick={() =>
-            copyText(editor.text, {
-              copied: { title: 'Copied', message: 'Your text is on the clipboard.' },
-              failed: { message: 'Could not copy. Select and copy the text manually.' },
-            })
-          }
-        >
-          Copy your text
-        </NoticeButton>
+        <CopyTextButton text={editor.text} />
       </div>
     </InlineNotice>
   );
+}
+
+/** For whoever goes on with the text elsewhere. */
+function CopyTextButton({ text }: { text: string }) {
+  const copyText = useCopyText();
+  const notices = {
+    copied: { title: 'Copied', message: 'Your text is on the clipboard.' },
+    failed: { message: 'Could not copy. Select and copy the text manually.' },
+  };
+  return <NoticeButton onClick={() => copyText(text, notices)}>Copy your text</NoticeButton>;
 }

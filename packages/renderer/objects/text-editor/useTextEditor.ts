@@ -1,14 +1,14 @@
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-import type { ObjectText } from '@corvane/bridge/objects/objectText.ts';
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { RequestFailure } from '../../answerOf.ts';
 import { useConnectionKey } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useChange, useSingleFlight } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
-import { editorText, writtenLike } from './lineEnds.ts';
-import { confirmDiscardTexts, type OpenedText, type TextEdit, textEditsStore } from './textEdits.ts';
+import { useSteady } from '../../useSteady.ts';
+import { withLineEndsOf, withPlainLineEnds } from './lineEnds.ts';
+import { confirmDiscardTexts, nameOf, type OpenedText, type TextEdit, textEditsStore } from './textEdits.ts';
 import { useSaveText } from './useSaveText.ts';
 
 export type TextEditor = ReturnType<typeof useTextEditor>;
@@ -27,44 +27,57 @@ export function useTextEditor(object: ObjectAddress) {
     edit.key === object.key && edit.bucketName === object.bucketName && edit.connection === connection;
   const edit = useStore(textEditsStore, ({ edits }) => edits.find(isThis));
   const [opened, setOpened] = useState(edit?.opened);
-  const found = useMemo(() => opened && editorText(opened.text), [opened]);
+  const found = useMemo(() => opened && withPlainLineEnds(opened.text), [opened]);
   const [createBackup, setCreateBackup] = useState(true);
   const [fault, setFault] = useState<string>();
   /** Somebody else has changed the object since it was opened; `theirs` once that was read. */
   const [conflict, setConflict] = useState<{ theirs?: OpenedText }>();
 
-  const keep = (next: Pick<TextEdit, 'opened' | 'text'> | undefined) =>
-    textEditsStore.setState(({ edits }) => {
-      const others = edits.filter((other) => !isThis(other));
-      return { edits: next ? [...others, { ...object, connection, ...next }] : others };
-    });
+  const change = (text: string) => {
+    if (!opened) return;
+    const changed = text === found ? [] : [{ ...object, connection, opened, text }];
+    textEditsStore.setState(({ edits }) => ({
+      edits: [...edits.filter((other) => !isThis(other)), ...changed],
+    }));
+  };
   const end = () => {
-    keep(undefined);
+    // What was typed since in another dialog is not saved yet.
+    textEditsStore.setState(({ edits }) => ({ edits: edits.filter((other) => other !== edit) }));
     setOpened(undefined);
     setConflict(undefined);
     setFault(undefined);
   };
+  const { tellOfKept } = useSteady({
+    tellOfKept() {
+      if (!edit) return;
+      const message = `What you have changed in ${nameOf(edit)} is there again when you open its preview.`;
+      push({ title: 'Not saved yet', message });
+    },
+  });
+  // Another tool has taken the dialog's place.
+  useEffect(() => tellOfKept, [tellOfKept]);
+
   /** Reads what the object has now. */
   const reading = useSingleFlight(async (show: (now: OpenedText) => void) => {
     setFault(undefined);
     try {
       const { text, contentType, eTag, notEditable } = await read(object);
       if (notEditable) setFault(notEditable);
-      else show({ text: await exactText(text), contentType, eTag });
+      else show({ text: await text.text(), contentType, eTag });
     } catch (error) {
       setFault(messageOf(error, 'This object cannot be edited as text.'));
     }
   });
 
   const saving = useSingleFlight(async () => {
-    if (!opened || found === undefined) return;
+    if (!opened || found === undefined || !(edit ?? conflict)) return;
     setFault(undefined);
     // Whoever has seen the other text may replace it.
     const { eTag, contentType } = conflict?.theirs ?? opened;
     try {
       const { backupKey, warning } = await save({
         ...object,
-        content: writtenLike(opened.text, edit?.text ?? found),
+        content: withLineEndsOf(opened.text, edit?.text ?? found),
         expectedETag: eTag,
         contentType,
         createBackup,
@@ -89,8 +102,8 @@ export function useTextEditor(object: ObjectAddress) {
     isOpen: opened !== undefined,
     text: edit?.text ?? found ?? '',
     eTag: (conflict?.theirs ?? opened)?.eTag,
-    isChanged: edit !== undefined,
-    change: (text: string) => opened && keep(text === found ? undefined : { opened, text }),
+    change,
+    canSave: edit !== undefined || conflict !== undefined,
     createBackup,
     setCreateBackup,
     fault,
@@ -107,9 +120,4 @@ export function useTextEditor(object: ObjectAddress) {
       return true;
     },
   };
-}
-
-/** `text()` would leave the byte-order mark out, which is part of the object. */
-async function exactText(text: ObjectText['text']): Promise<string> {
-  return new TextDecoder('utf-8', { ignoreBOM: true }).decode(await text.arrayBuffer());
 }
