@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
 import { fileStatus } from '../local-folders/fileStatus.ts';
 
 /**
@@ -7,10 +8,10 @@ import { fileStatus } from '../local-folders/fileStatus.ts';
  */
 export async function ignoresCase(
   root: string,
-  names: readonly string[],
+  files: readonly Pick<SyncItem, 'realName'>[],
   platform = process.platform,
 ): Promise<boolean> {
-  const name = names.find((each) => /[a-z]/i.test(each));
+  const name = files.find(({ realName }) => /[a-z]/i.test(realName))?.realName;
   if (!name) return platform !== 'linux';
   const other = name.replace(/[a-z]/gi, (letter) =>
     letter === letter.toLowerCase() ? letter.toUpperCase() : letter.toLowerCase(),
