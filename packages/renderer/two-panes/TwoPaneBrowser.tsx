@@ -64,7 +64,7 @@ export function TwoPaneBrowser({ bucketName, work: { notice, ...work } }: Props)
         )}
         <p className="ml-auto text-muted text-xs">Copy is verified before move cleanup</p>
       </div>
-      <ToolDialogBody className="flex flex-col gap-3 pt-0">
+      <ToolDialogBody className="flex flex-col gap-3 py-0">
         <ComparisonResult panes={panes} comparison={comparison} />
         <div className="flex min-h-80 flex-1 gap-3">
           <PaneBrowser pane={left} panes={panes} buckets={buckets} className="flex-1" />
@@ -80,12 +80,10 @@ export function TwoPaneBrowser({ bucketName, work: { notice, ...work } }: Props)
           </div>
           <PaneBrowser pane={right} panes={panes} buckets={buckets} className="flex-1" />
         </div>
-        {notice && (
-          <StatusBadge role={notice.variant === 'danger' ? 'alert' : 'status'} variant={notice.variant}>
-            {notice.message}
-          </StatusBadge>
-        )}
       </ToolDialogBody>
+      <div aria-live="polite" className="flex min-h-11 shrink-0 items-center px-5 py-2">
+        {notice && <StatusBadge variant={notice.variant}>{notice.message}</StatusBadge>}
+      </div>
     </>
   );
 }
