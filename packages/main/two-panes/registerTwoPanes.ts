@@ -1,5 +1,6 @@
 import type { RequestRegistry, Shell, ShellWindow } from '@corvane/shell';
 import type { BackgroundWork, S3ClientManager, SignedIn } from '../connections/index.ts';
+import type { Transfers } from '../transfers/index.ts';
 import { registerComparisons } from './comparison/registerComparisons.ts';
 import { ChosenFolders } from './local-folders/chosenFolders.ts';
 import { registerLocalFolders } from './local-folders/registerLocalFolders.ts';
@@ -11,6 +12,7 @@ export interface TwoPaneOptions extends SignedIn {
   shell: Pick<Shell, 'settings' | 'userDataFolder'> & { dialogs: Pick<Shell['dialogs'], 'showOpenDialog'> };
   clients: S3ClientManager;
   work: Pick<BackgroundWork, 'register'>;
+  transfers: Transfers;
   getMainWindow(): ShellWindow | null;
 }
 
