@@ -75,6 +75,10 @@ test('the keyboard goes through the folders of a pane and selects in them', asyn
   await userEvent.keyboard(' ');
   await expect.element(row('left', 'c.txt')).toHaveAttribute('aria-selected', 'true');
   await expect.element(row('left', 'd.txt')).toHaveAttribute('aria-selected', 'false');
+  await page.getByRole('checkbox', { name: 'Select d.txt in left pane' }).click();
+  await expect.element(pane('left')).toHaveTextContent('2 selected');
+  await userEvent.keyboard(' ');
+  await expect.element(pane('left')).toHaveTextContent('1 selected');
 });
 
 test('a listing that comes after the pane has moved on is dropped, and so is the selection', async () => {
