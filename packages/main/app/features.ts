@@ -16,6 +16,7 @@ import {
 import { registerBucketRoutes, registerShares, ShareRegistry } from '../delivery/index.ts';
 import { registerLocalObjectProxy } from '../edit-in-place/index.ts';
 import { registerHistory } from '../history/index.ts';
+import { registerLambda } from '../lambda/index.ts';
 import { registerBuckets, registerObjects, registerPrefixMoveIPCHandlers } from '../objects/index.ts';
 import { registerPermissions } from '../permissions/index.ts';
 import { createTransfers, registerTransfers, TransferJournal } from '../transfers/index.ts';
@@ -178,6 +179,11 @@ const features: readonly Feature[] = [
     name: 'CloudFront',
     register: ({ shell, connections }) =>
       registerBucketRoutes(shell.requests, { ...connections, identity: connections.signIn.identity }),
+  },
+  {
+    name: 'Lambda',
+    register: ({ shell, connections }) =>
+      registerLambda(shell.requests, { ...connections, identity: connections.signIn.identity }),
   },
   {
     name: 'Read-only profiles',
