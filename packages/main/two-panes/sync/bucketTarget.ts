@@ -38,7 +38,7 @@ export class BucketTarget implements SyncTarget {
     const { folder, bucket, owner } = this.#sync;
     const { path, stats } = await assertLocalUnchanged(folder.path, source);
     const s3Key = target?.realName ?? bucket.prefix + relativePath;
-    const replaced = await this.assertRemoteTargetUnchanged(s3Key, target);
+    const replaced = await this.#assertRemoteTargetUnchanged(s3Key, target);
     const result = await this.#uploads.uploadOverseen(
       {
         bucketName: bucket.bucket,
@@ -63,13 +63,25 @@ export class BucketTarget implements SyncTarget {
       signal,
     );
     if (result.preconditionFailed) throw new Error(target ? changed : appeared);
+    if (result.paused) throw new Error('The sign-in ended before the upload did; sign in and compare again');
     if (!result.success) throw new Error(result.error);
     const lostAccess = await replaced?.lostAccess();
     if (lostAccess) throw new Error(`It was uploaded. ${lostAccess}`);
   }
 
+  async remove(item: SyncItem | undefined): Promise<void> {
+    if (!item) throw new Error('Planned item is missing');
+    const address = { bucketName: this.#sync.bucket.bucket, key: item.realName };
+    const found = await findObject(this.#client(), address.bucketName, address.key);
+    const isRemoved =
+      found && isReviewed(found, item) && (await removeLookedAt(this.#client(), address, found));
+    if (!isRemoved) throw new Error(changed);
+  }
+
+  async close(): Promise<void> {}
+
   /** Looks at what an upload would replace, as not every server minds a condition. Answers what is to be kept of it. */
-  async assertRemoteTargetUnchanged(
+  async #assertRemoteTargetUnchanged(
     key: string,
     target: SyncItem | undefined,
   ): Promise<ReplacedObject | undefined> {
@@ -84,17 +96,6 @@ export class BucketTarget implements SyncTarget {
     });
     return undefined;
   }
-
-  async remove(item: SyncItem | undefined): Promise<void> {
-    if (!item) throw new Error('Planned item is missing');
-    const address = { bucketName: this.#sync.bucket.bucket, key: item.realName };
-    const found = await findObject(this.#client(), address.bucketName, address.key);
-    const isRemoved =
-      found && isReviewed(found, item) && (await removeLookedAt(this.#client(), address, found));
-    if (!isRemoved) throw new Error(changed);
-  }
-
-  async close(): Promise<void> {}
 }
 
 function isReviewed({ ETag, ContentLength }: ObjectHead, { eTag, size }: SyncItem): boolean {

@@ -183,18 +183,20 @@ it('keeps what may be the last copy of a file that could not be copied to its ne
   using sync = new TestLocalSync(aws.credentials);
   await fill(
     sync,
-    { moved: 'content', place: 'file' },
-    { 'moved to here': 'content', 'place/1': '1', place: '333' },
+    { moved: 'content', moving: '22' },
+    { 'moved here': 'content', 'moving/1': '1', 'moved there': '22' },
   );
   const planId = await sync.review('bucket');
-  aws.fault({ operation: 'GetObject', key: 'moved to here' }, { status: 403, code: 'AccessDenied' });
-  expect(readOutcome(await sync.execute(planId))).toMatchObject({
-    failures: {
-      'moved to here': expect.anything(),
-      moved: 'Kept, as it may be the same as moved to here, which could not be copied',
-    },
+  aws.fault({ operation: 'GetObject', key: /^moved/ }, { status: 403, code: 'AccessDenied', message: 'No' });
+  const kept = (path: string) => `Kept, as it may be the same as ${path}, which could not be copied`;
+  expect(readOutcome(await sync.execute(planId)).failures).toEqual({
+    'moved here': 'No',
+    'moved there': 'No',
+    moved: kept('moved here'),
+    moving: kept('moved there'),
+    'moving/1': 'moving is in the way',
   });
-  expect(sync.files()).toMatchObject({ moved: 'content' });
+  expect(sync.files()).toEqual({ moved: 'content', moving: '22' });
 });
 
 it('breaks off what is under way when it is stopped, and goes on after the next comparison', async () => {

@@ -20,8 +20,8 @@ export interface SyncRunOptions {
 }
 
 /**
- * Does what was reviewed: first all copies, then the deletions, so that what has only moved is at its new place before it
- * goes from the old one. What fails holds up nothing else.
+ * Does what was reviewed: first the copies, then the deletions, so that what has only moved is at its new place before it
+ * goes from the old one. What fails holds up only what could lose something by it.
  */
 export class SyncRun {
   readonly #sync: ReviewedSync;
@@ -56,10 +56,15 @@ export class SyncRun {
 
   /** Returns when nothing more happens: after a stop some of it has not. */
   async run(): Promise<SyncOutcome> {
-    const isSmall = ({ size }: SyncAction) => size <= smallFile;
-    const large = this.#copies.filter((copy) => !isSmall(copy));
-    await inLanes(lanes.small, this.#copies.filter(isSmall), (copy) => this.#copy(copy));
+    const copies = Object.groupBy(this.#copies, ({ relativePath, size }) => {
+      if (this.#obstacles.of(relativePath).length > 0) return 'obstructed';
+      return size <= smallFile ? 'small' : 'large';
+    });
+    const { small = [], large = [], obstructed = [] } = copies;
+    await inLanes(lanes.small, small, (copy) => this.#copy(copy));
     await inLanes(lanes.large, large, (copy) => this.#copy(copy));
+    // They delete something.
+    await inLanes(lanes.large, obstructed, (copy) => this.#copy(copy));
     await inLanes(lanes.small, this.#deletions, (deletion) => this.#remove(deletion));
     return this.#outcome;
   }
