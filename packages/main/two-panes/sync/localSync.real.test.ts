@@ -103,11 +103,20 @@ it.each(places)('leaves alone what has changed at %s since the review', async (p
   using sync = new TestLocalSync(aws.credentials, endpoint);
   await fill(
     sync,
-    { appeared: '1', edited: '22', replaced: '333', 'at once': '4444', fine: '55555' },
+    {
+      appeared: '1',
+      edited: '22',
+      replaced: '333',
+      'at once': '4444',
+      fine: '55555',
+      'being edited': '666666',
+    },
     { replaced: 'old', 'at once': 'old', gone: 'is gone', 'gone at once': 'is gone at once' },
   );
   const planId = await sync.review('folder');
   sync.write('edited', 'longer');
+  const edit = () => sync.write('being edited', 'longer');
+  aws.fault({ operation: 'HeadObject', key: 'being edited' }, { times: 1, meanwhile: edit });
   for (const key of ['appeared', 'replaced', 'gone']) await put(key, 'new');
   // AWS itself minds the condition; elsewhere nobody can do more than to look right before.
   const late = place === 'AWS' ? ['at once', 'gone at once'] : [];
@@ -118,12 +127,13 @@ it.each(places)('leaves alone what has changed at %s since the review', async (p
   }
   const changed = 'Remote target changed after review';
   expect(readOutcome(await sync.execute(planId))).toMatchObject({
-    error: `${4 + late.length} operation(s) failed; successful operations were retained`,
+    error: `${5 + late.length} operation(s) failed; successful operations were retained`,
     copied: late.length ? 1 : 2,
     deleted: late.length ? 0 : 1,
     failures: {
       appeared: 'Remote target appeared after review',
       edited: 'Local file changed after review: edited',
+      'being edited': 'The file has changed meanwhile, and was not uploaded.',
       replaced: changed,
       gone: changed,
       ...Object.fromEntries(late.map((key) => [key, changed])),
@@ -223,16 +233,16 @@ it('breaks off what is under way when it is stopped, and goes on after the next 
 
 it('ends with a logout, and takes no plan over to another sign-in', async () => {
   using sync = new TestLocalSync(aws.credentials);
-  await fill(sync, {}, { first: '1', second: '22' });
+  await put('film', 'film');
   const [planId, other] = [await sync.review('bucket'), await sync.review('bucket')];
   const held = Promise.withResolvers<void>();
-  aws.fault({ operation: 'GetObject', key: 'second' }, { delay: held.promise });
+  aws.fault('GetObject', { delay: held.promise });
   const running = sync.execute(planId);
-  await expect.poll(() => sync.files()).toEqual({ first: '1' });
+  await expect.poll(() => aws.requests('GetObject').length).toBe(1);
   expect(await sync.logOut()).toMatchObject({ signedOut: true });
-  expect(await running).toMatchObject({ success: false, copied: 1, failed: 0 });
   held.resolve();
+  expect(await running).toMatchObject({ success: false, copied: 0, failed: 0 });
   sync.signIn({ ...aws.credentials, accessKeyId: 'ANOTHER' });
   expect(await sync.execute(other)).toMatchObject({ code: 'ConnectionChanged' });
-  expect(sync.files()).toEqual({ first: '1' });
+  expect(sync.files()).toEqual({});
 });
