@@ -1,5 +1,5 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import type { LineDiffOp } from '../line-diff/diffLines.ts';
+import type { LineDiffOp } from './diffLines.ts';
 
 /** A line as it is shown. */
 export interface DrawnLine extends Pick<LineDiffOp, 'type' | 'leftLine' | 'rightLine'> {
