@@ -17,11 +17,11 @@ export function bucketArn(bucketName: string): string {
   return `arn:${arnPartition()}:s3:::${bucketName}`;
 }
 
-/** What ARNs in the selected Region begin with after "arn:". */
-export function arnPartition(): string {
+/** What ARNs in a Region begin with after "arn:". */
+export function arnPartition(region = selectedRegion()): string {
   const { endpointUrl } = credentialsStore.getState();
   // Servers other than AWS write their own ARNs as AWS does in most Regions.
-  return partition(endpointUrl ? 'us-east-1' : selectedRegion()).name;
+  return partition(endpointUrl ? 'us-east-1' : region).name;
 }
 
 /** The name in a bucket's ARN. Any other text stays as it is. */
@@ -30,20 +30,33 @@ export function nameInArn(arn: string): string {
 }
 
 /** An object's address on the web: at the server that the active connection leads to, or at AWS. */
-export function objectHttpsUrl({ bucketName, key }: ObjectAddress): string {
+export function objectHttpsUrl(object: ObjectAddress): string {
   const { endpointUrl, forcePathStyle } = credentialsStore.getState();
-  const region = selectedRegion();
-  const server = new URL(endpointUrl || `https://s3.${region}.${partition(region).dnsSuffix}`);
-  const path = `/${key.split('/').map(encodeURIComponent).join('/')}`;
-  const start = server.href.replace(/\/$/, '');
-  if ((endpointUrl && forcePathStyle !== false) || !canLeadHost(bucketName, server))
-    return `${start}/${bucketName}${path}`;
-  return start.replace('//', `//${bucketName}.`) + path;
+  const { pathStyle, virtualHosted } = httpsUrls(object, selectedRegion());
+  // Names with dots are in no server's certificate, and those of old buckets can have capitals.
+  const canLeadHost = /^[a-z0-9-]+$/.test(object.bucketName);
+  return (endpointUrl && forcePathStyle !== false) || !canLeadHost ? pathStyle : (virtualHosted ?? pathStyle);
 }
 
-/** Names with dots are in no server's certificate, and those of old buckets can have capitals. */
-function canLeadHost(bucketName: string, { hostname }: URL): boolean {
-  return /^[a-z0-9-]+$/.test(bucketName) && !/^(\[.*\]|[\d.]+)$/.test(hostname);
+/**
+ * The addresses on the web of an object, or of the bucket itself without a key: with the bucket in the path, and before the
+ * server's name if it has one. The Region counts at AWS only.
+ */
+export function httpsUrls(
+  { bucketName, key }: ObjectAddress,
+  region: string,
+): { pathStyle: string; virtualHosted: string | undefined } {
+  const { endpointUrl } = credentialsStore.getState();
+  const server = endpointUrl
+    ? new URL(endpointUrl).href.replace(/\/$/, '')
+    : `https://s3.${region}.${partition(region).dnsSuffix}`;
+  const path = key && `/${key.split('/').map(encodeURIComponent).join('/')}`;
+  const [protocol, place] = server.split('//');
+  const hasName = !/^(\[.*\]|[\d.]+)(:\d+)?(\/|$)/.test(place!);
+  return {
+    pathStyle: `${server}/${bucketName}${path}`,
+    virtualHosted: hasName ? `${protocol}//${bucketName}.${place}${path}` : undefined,
+  };
 }
 
 function selectedRegion(): string {

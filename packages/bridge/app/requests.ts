@@ -4,13 +4,16 @@ import { deepLinkRequests } from './deepLinks.ts';
 import { diagnosticsRequests } from './diagnostics.ts';
 import { updateRequests } from './updates.ts';
 
+/** Who may reach a bucket, or the texts of objects. */
+export type EditedKind = 'permissions' | 'texts';
+
 /** What the window asks of the program itself. */
 export const programRequests = {
   getAppVersion: ask<string>('app:getVersion', 'reads'),
   /** Opens a web address outside the program. */
   openExternalLink: request<string, Done>('openExternalLink', 'reads'),
-  /** Tells whether the window holds edits that would be lost with it. */
-  tellOfUnsavedEdits: request<boolean, void>('tellOfUnsavedEdits', 'reads'),
+  /** Tells what the window holds unsaved edits of, which would be lost with it. */
+  tellOfUnsavedEdits: request<readonly EditedKind[], void>('tellOfUnsavedEdits', 'reads'),
   writeClipboardText: request<string, void>('mirelo:write-clipboard-text', 'reads'),
 };
 

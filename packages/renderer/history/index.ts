@@ -1,1 +1,2 @@
 export { InspectorVersionsSection } from './inspector/InspectorVersionsSection.tsx';
+export { diffLines } from './line-diff/diffLines.ts';

@@ -3,9 +3,11 @@ export { BucketObjectsList, type BucketObjectsListProps } from './BucketObjectsL
 export { isBrowserCommand } from './browser/browserCommands.ts';
 export { refreshBucketList } from './bucket-list/bucketListStore.ts';
 export { ObjectTableFrame } from './frame/ObjectTableFrame.tsx';
+export { listingsOf } from './listing/cachedListings.ts';
 export { useForgetListings } from './listing/useForgetListings.ts';
 export { useRefreshAfterMoves } from './listing/useRefreshAfterMoves.ts';
 export { ColumnHead, columnClasses, ObjectTable } from './rows/ObjectTable.tsx';
 export { BucketPath } from './search/BucketPath.tsx';
 export { BucketSidebar, type BucketSidebarProps } from './sidebar/BucketSidebar.tsx';
 export { rowAfterKey } from './sidebar/walkThroughRows.ts';
+export { confirmDiscardTexts, textEditsStore } from './text-editor/textEdits.ts';

@@ -144,6 +144,23 @@ const themeFor = (dark: boolean) => [
       // The window's own colour for selected text is for another background.
       '.cm-content ::selection': { color: 'currentColor' },
       '.cm-placeholder': { color: colour('muted') },
+      '.cm-panels': { backgroundColor: colour('floating'), color: colour('ink') },
+      '.cm-panels-bottom': { borderTop: `1px solid ${colour('line')}` },
+      '.cm-panel.cm-search': { padding: '6px 28px 6px 8px', fontFamily: 'var(--font-sans)' },
+      '.cm-panel.cm-search label': { fontSize: '12px' },
+      '.cm-panel.cm-search [name=close]': { top: '6px', right: '8px', fontSize: '16px' },
+      '.cm-textfield, .cm-button': {
+        border: `1px solid ${colour('line-strong')}`,
+        borderRadius: 'var(--radius-sm)',
+        background: colour('surface'),
+        padding: '2px 8px',
+        fontSize: '12px',
+      },
+      '.cm-button:hover': { background: colour('hover') },
+      '.cm-searchMatch': { backgroundColor: `color-mix(in srgb, ${colour('warning')} 30%, transparent)` },
+      '.cm-searchMatch-selected': {
+        backgroundColor: `color-mix(in srgb, ${colour('warning')} 60%, transparent)`,
+      },
     },
     { dark },
   ),

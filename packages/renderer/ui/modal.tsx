@@ -77,6 +77,14 @@ export function ModalContent({
         if (isToast || lastPress.isSecond) event.preventDefault();
         onInteractOutside?.(event);
       }}
+      onEscapeKeyDown={(event) => {
+        // A search in an editor ends before its dialog does.
+        const editor = (event.target as Element).closest('.cm-editor');
+        const endSearch = editor?.querySelector<HTMLElement>('.cm-search [name=close]');
+        if (!endSearch) return;
+        event.preventDefault();
+        endSearch.click();
+      }}
       onBlur={(event) => {
         onBlur?.(event);
         // A pressed button that is disabled meanwhile would leave the keyboard to the page underneath. A dialog that

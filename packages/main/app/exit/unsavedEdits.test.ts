@@ -7,11 +7,13 @@ it('the end of the program waits for unsaved edits until they are gone, or their
   const tell = askAboutUnsavedEdits(work);
   const frame = { parent: null, detached: false };
   expect(work.describeWork()).toEqual([]);
-  tell(true, { frame });
-  expect(work.describeWork()).toHaveLength(1);
-  tell(false, { frame });
+  tell(['texts', 'permissions'], { frame });
+  expect(work.describeWork()).toHaveLength(2);
+  tell(['texts'], { frame });
+  expect(work.describeWork()).toMatchObject([{ phrase: 'edits of texts' }]);
+  tell([], { frame });
   expect(work.describeWork()).toEqual([]);
-  tell(true, { frame });
+  tell(['permissions'], { frame });
   frame.detached = true;
   expect(work.describeWork()).toEqual([]);
 });

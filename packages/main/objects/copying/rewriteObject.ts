@@ -7,7 +7,7 @@ import { uninterrupted } from '../../connections/index.ts';
 import { type WriteCondition, writeOnCondition } from '../../writeOnCondition.ts';
 import { type AclReader, createAclReader, oncePerBucket } from '../access-rights/accessRights.ts';
 import type { CopiedAcl } from '../access-rights/copiedAcl.ts';
-import { isOpenToAll } from '../access-rights/isOpenToAll.ts';
+import { watchAccess } from '../access-rights/watchAccess.ts';
 import { checkSameObject, headObject, type ObjectHead } from '../findObject.ts';
 import { hasOwnVersion, isSuspended, keepNullVersion } from '../versioning.ts';
 import { refusedWithAcl, withAdvice } from './copyErrors.ts';
@@ -69,7 +69,7 @@ export async function rewriteObject(
   }
   // Read after the object: if another one comes in between, the copy is refused.
   const acl = await run.readAcl(client(), address);
-  const wasOpen = !acl && (await isOpenToAll(client(), address));
+  const lostAccess = await watchAccess(client(), address, acl);
   const { tags, warning } = await readLosableTags(client(), address);
   const rewrite = { client: client(), address, found, content: contentOf(found, change(found)), acl };
   // Not the copy: on a dead line nobody could sign out.
@@ -77,9 +77,7 @@ export async function rewriteObject(
   const fault = await uninterrupted(() => writeLostTags(rewrite.client, address, tags, made));
   const warnings = [
     fault ? `Its tags were lost, and could not be written again (${fault}).` : warning,
-    wasOpen &&
-      (await isOpenToAll(rewrite.client, address)) === false &&
-      'Not everybody can read it any more: its access rights (ACL) could not be read, and were lost.',
+    await lostAccess(),
   ].filter(Boolean);
   return warnings.length ? { warning: warnings.join(' ') } : {};
 }

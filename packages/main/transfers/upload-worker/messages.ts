@@ -1,7 +1,7 @@
 import type { UploadProgress, UploadResult } from '@corvane/bridge/transfers/uploads.ts';
 import type { WorkerCredentials } from '../../connections/index.ts';
+import type { PreserveSet } from '../../preserveSet.ts';
 import type { UploadStateEntry } from '../resume-journal/uploadStateEntry.ts';
-import type { PreserveSet } from './preserveSet.ts';
 
 /** One file to upload. */
 export interface UploadTask {

@@ -1,9 +1,10 @@
 import type { LogoutResult } from '@corvane/bridge/connections/signIn.ts';
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { credentialsStore } from '../../connections/index.ts';
+import { textEditsStore } from '../../objects/index.ts';
 import { answerApi, editPolicy, expectAccessible, unsavedEdits } from '../../testing/index.ts';
 import { QuestionHost, ToastProvider } from '../../ui/index.ts';
 import { ProfileMenu, type ProfileMenuProps } from './ProfileMenu.tsx';
@@ -109,17 +110,30 @@ it.each([
   );
 });
 
-it('asks before a log-out loses unsaved edits', async () => {
-  editPolicy();
+const allEdits = () => [...unsavedEdits(), ...textEditsStore.getState().edits];
+
+function editText() {
+  const opened = { text: '', contentType: 'text/plain', eTag: '"1"' };
+  const edit = { bucketName: 'photos', key: 'docs/a.txt', connection: '', opened, text: 'edited' };
+  textEditsStore.setState({ edits: [edit] });
+  onTestFinished(() => textEditsStore.setState({ edits: [] }));
+}
+
+it.each([
+  ['permissions', () => editPolicy(), 'You have unsaved bucket policy changes.'],
+  ['a text', () => editText(), 'What you have changed in “a.txt” is not saved.'],
+])('asks before a log-out loses unsaved edits of %s', async (_, edit, text) => {
+  edit();
+  const edits = allEdits();
   const screen = await render(menu({ logOutRequest: 1 }));
   await screen.rerender(menu({ logOutRequest: 2 }));
   await page.getByRole('button', { name: 'Yes, log out' }).click();
-  await expect.element(page.getByText('You have unsaved bucket policy changes.')).toBeVisible();
+  await expect.element(page.getByText(text)).toBeVisible();
   await page
     .getByRole('alertdialog', { name: 'Discard changes?' })
     .getByRole('button', { name: 'Cancel' })
     .click();
   await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
-  expect(unsavedEdits()).toEqual(['edited']);
+  expect(allEdits()).toEqual(edits);
   expect(page.getByText('Logout Error').query()).toBeNull();
 });

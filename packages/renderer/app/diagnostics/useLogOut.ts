@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
 import { clearAllUserData } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
+import { confirmDiscardTexts } from '../../objects/index.ts';
 import { useToast } from '../../ui/index.ts';
 import { confirmDiscardInspectorChanges } from '../../window/index.ts';
 
@@ -17,7 +18,7 @@ export function useLogOut(): [isRunning: boolean, logOut: () => Promise<void>] {
     if (guard.current) return;
     guard.current = true;
     try {
-      if (!(await confirmDiscardInspectorChanges())) return;
+      if (!(await confirmDiscardInspectorChanges()) || !(await confirmDiscardTexts())) return;
       setIsRunning(true);
       const { success, signedOut, error } = await api.logoutSession();
       if (!signedOut) {

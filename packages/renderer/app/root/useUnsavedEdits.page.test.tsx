@@ -15,7 +15,7 @@ test('the program hears of the first unsaved edit, and when none is left', async
   await render(<Root />);
   editPolicy('a');
   editPolicy('ab');
-  await expect.poll(() => tellOfUnsavedEdits.mock.calls).toEqual([[false], [true]]);
+  await expect.poll(() => tellOfUnsavedEdits.mock.calls).toEqual([[[]], [['permissions']]]);
   forgetAccessEdits('photos');
-  await expect.poll(() => tellOfUnsavedEdits.mock.calls).toEqual([[false], [true], [false]]);
+  await expect.poll(() => tellOfUnsavedEdits.mock.calls).toEqual([[[]], [['permissions']], [[]]]);
 });

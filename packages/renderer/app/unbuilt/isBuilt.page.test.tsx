@@ -57,10 +57,10 @@ notHereYetStore.subscribe(({ isOpen }) => {
   if (isOpen) notHereYetStore.setState({ isOpen: false });
 });
 
-/** Features that only open at another place of the same are one. */
+/** Features that only open at another place of the same are one, unless that is missing. */
 const nameOf = (target: CatalogTarget) => {
-  const { kind, mode, tool, action, value }: Record<string, unknown> = { ...target };
-  return [kind, mode, tool, action, value].join(' ');
+  const { kind, mode, tool, action, value, tab }: Record<string, unknown> = { ...target };
+  return [kind, mode, tool, action, value, isBuilt(target) ? '' : tab].join(' ');
 };
 
 const features = new Map<string, { isHere: boolean; run: () => Promise<unknown> }>(

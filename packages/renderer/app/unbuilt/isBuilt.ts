@@ -19,7 +19,7 @@ export function isBuilt(target: CatalogTarget): boolean {
     case 'workspace':
       return target.mode === 'home' || target.mode === 'browse';
     case 'bucket':
-      return isBrowserCommand(target.tool) || hasTool(target.tool);
+      return isBrowserCommand(target.tool) || hasTool(target.tool, target.tab);
     case 'sidebar':
       return ['refresh-buckets', 'toggle-all-accounts'].includes(target.action) || hasTool(target.action);
     case 'inspector':
@@ -33,6 +33,6 @@ export function isBuilt(target: CatalogTarget): boolean {
   }
 }
 
-function hasTool(id: string): boolean {
-  return tools.some((tool) => tool.id === id && isToolBuilt(tool));
+function hasTool(id: string, tab?: string): boolean {
+  return tools.some((tool) => tool.id === id && isToolBuilt(tool, tab));
 }

@@ -19,6 +19,8 @@ import {
 import type { ToolDialogProps } from '../../window/index.ts';
 import { useCopyArn } from '../addresses/useCopyArn.ts';
 import { GatedPresignedUrlDialog } from '../share/PresignedUrlDialog.tsx';
+import { isEditableText } from '../text-editor/isEditableText.ts';
+import { useTextEditor } from '../text-editor/useTextEditor.ts';
 import { Fetching, PreviewBody } from './PreviewBody.tsx';
 import { useContentOnceRestored } from './useContentOnceRestored.ts';
 import { usePreviewObject } from './usePreviewObject.ts';
@@ -60,17 +62,32 @@ export function ItemPreviewModal({
   useContentOnceRestored(preview, restoreStatus);
   // It goes on while a link is made, as a film may be playing.
   const proxy = useLocalProxy(object, isOpen);
+  const editor = useTextEditor(object);
+  const close = async () => {
+    if (await editor.leave()) onOpenChange(false);
+  };
   const copyArn = useCopyArn();
   const download = useDownloadObject(downloadNotices);
   const progress = useDownloadProgress(object);
+  const isEditable =
+    preview.isSuccess &&
+    !preview.data.metadata.isArchived &&
+    isEditableText(objectKey, preview.data.metadata.mime);
   /** Why no links can be made. */
   const obstacle = useCapabilityObstacle('presignedUrls');
 
   return (
     <>
-      <Dialog open={isShown} onOpenChange={onOpenChange}>
+      <Dialog open={isShown} onOpenChange={(open) => open || void close()}>
         <FramedDialogContent
-          className="max-w-dialog"
+          className={editor.isOpen ? 'h-full max-w-5xl' : 'max-w-dialog'}
+          hideClose={editor.isSaving}
+          onKeyDown={(event) => {
+            if (!editor.isOpen || !(event.metaKey || event.ctrlKey) || event.key.toLowerCase() !== 's')
+              return;
+            event.preventDefault();
+            void editor.save();
+          }}
           // It is for looking: the keyboard begins at the dialog itself, not at one of its buttons.
           onOpenAutoFocus={(event) => {
             event.preventDefault();
@@ -95,6 +112,7 @@ export function ItemPreviewModal({
                 items: items.map((item) => ({ ...item, storageClass })),
               })
             }
+            editor={editor}
             proxy={proxy}
             startsAtProxy={tab === 'proxy'}
           />
@@ -129,9 +147,37 @@ export function ItemPreviewModal({
               </IconButton>
               {preview.isSuccess && preview.isFetching && <Fetching />}
             </div>
-            <Button variant="outline" onClick={() => onOpenChange(false)}>
-              Close
-            </Button>
+            {editor.isOpen ? (
+              <>
+                <Button variant="outline" disabled={editor.isSaving} onClick={editor.leave}>
+                  Cancel edit
+                </Button>
+                <Button
+                  disabled={!editor.canSave}
+                  loading={editor.isSaving}
+                  loadingText="Saving…"
+                  onClick={editor.save}
+                >
+                  Save object
+                </Button>
+              </>
+            ) : (
+              <>
+                {isEditable && (
+                  <Button
+                    variant="outline"
+                    loading={editor.isReading}
+                    loadingText="Loading editor…"
+                    onClick={editor.open}
+                  >
+                    Edit text
+                  </Button>
+                )}
+                <Button variant="outline" onClick={close}>
+                  Close
+                </Button>
+              </>
+            )}
           </FramedDialogFooter>
         </FramedDialogContent>
       </Dialog>

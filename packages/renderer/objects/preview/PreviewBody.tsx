@@ -5,6 +5,8 @@ import { formatDateTime } from '../../formatDateTime.ts';
 import { formatObjectSize } from '../../formatObjectSize.ts';
 import { messageOf } from '../../messageOf.ts';
 import { DialogBody, InlineNotice, NoticeButton, PropertyRow, Separator, Spinner } from '../../ui/index.ts';
+import { TextEditorView } from '../text-editor/TextEditorView.tsx';
+import type { TextEditor } from '../text-editor/useTextEditor.ts';
 import { ObjectContentView } from './ObjectContentView.tsx';
 import type { usePreviewObject } from './usePreviewObject.ts';
 
@@ -13,19 +15,28 @@ interface Props {
   preview: ReturnType<typeof usePreviewObject>;
   restoreStatus: ReturnType<typeof useGlacierRestoreStatus>;
   onRestore: (storageClass: string) => void;
+  editor: TextEditor;
   proxy: ReturnType<typeof useLocalProxy>;
   /** Begins at the local object proxy, with the keyboard in it. */
   startsAtProxy: boolean;
 }
 
 /** What is known of an object, what is in it, and a way to hand it to another program. */
-export function PreviewBody({ object, preview, restoreStatus, onRestore, proxy, startsAtProxy }: Props) {
+export function PreviewBody({
+  object,
+  preview,
+  restoreStatus,
+  onRestore,
+  editor,
+  proxy,
+  startsAtProxy,
+}: Props) {
   /** That it is unknown matters for archived objects only. What cannot be read at all says so itself. */
   const hasRestoreNotice = restoreStatus.isSuccess || (preview.isSuccess && preview.data.metadata.isArchived);
   return (
     // In the reverse direction it is scrolled to its end, and stays there while the content above gets its size.
-    <DialogBody className={startsAtProxy ? 'flex min-h-72 flex-col-reverse' : 'min-h-72'}>
-      <div className="mb-auto">
+    <DialogBody className={`flex min-h-72 ${startsAtProxy ? 'flex-col-reverse' : 'flex-col'}`}>
+      <div className={editor.isOpen ? 'flex flex-1 flex-col' : 'mb-auto'}>
         {hasRestoreNotice && (
           <RestoreStatusBanner
             status={restoreStatus}
@@ -57,16 +68,30 @@ export function PreviewBody({ object, preview, restoreStatus, onRestore, proxy, 
           <>
             <ObjectFacts metadata={preview.data.metadata} />
             <Separator className="my-4" />
-            <ObjectContentView
-              key={preview.data.metadata.etag}
-              objectKey={object.key}
-              metadata={preview.data.metadata}
-              previewData={preview.data.previewData}
-            />
           </>
         )}
+        {/* What is typed stays in sight, whatever has become of the object. */}
+        {editor.isOpen ? (
+          <TextEditorView editor={editor} />
+        ) : (
+          preview.isSuccess && (
+            <>
+              {editor.fault && (
+                <InlineNotice variant="danger" className="mb-4">
+                  {editor.fault}
+                </InlineNotice>
+              )}
+              <ObjectContentView
+                key={preview.data.metadata.etag}
+                objectKey={object.key}
+                metadata={preview.data.metadata}
+                previewData={preview.data.previewData}
+              />
+            </>
+          )
+        )}
         {/* One that runs can be stopped, whatever has become of the object. */}
-        {(preview.isSuccess || proxy.state.proxy) && (
+        {((preview.isSuccess && !editor.isOpen) || proxy.state.proxy) && (
           <>
             <Separator className="my-4" />
             <LocalObjectProxy proxy={proxy} isFocused={startsAtProxy} />

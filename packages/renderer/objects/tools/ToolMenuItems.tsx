@@ -31,7 +31,7 @@ interface Props {
  */
 export function ToolMenuItems({ tools, ...menu }: Props) {
   const { t } = useTranslation();
-  const built = tools.filter(isToolBuilt);
+  const built = tools.filter((tool) => isToolBuilt(tool));
   const awaited = tools.filter((tool) => !isToolBuilt(tool));
   const awaitedItems = <Sections tools={awaited} {...menu} />;
   if (built.length === 0)

@@ -14,7 +14,6 @@ import {
   ScanSearch,
   ScrollText,
   TableProperties,
-  Wrench,
   Zap,
 } from 'lucide-react';
 import { isApplePlatform, type Tool } from '../../window/index.ts';
@@ -40,7 +39,6 @@ export const folderTools: readonly Tool[] = [
 
   { id: 'folder-sync', on: 'folder', label: 'Folder sync', icon: FolderSync, menu: [2, 2] },
 
-  { id: 'developer-tool', on: 'folder', label: 'Developer tools', icon: Wrench, menu: [3, 2] },
   { id: 'lambda-triggers', on: 'folder', label: 'Lambda triggers', icon: Zap, menu: [3, 3] },
   { id: 'iac-export', on: 'folder', label: 'Export infrastructure', icon: Blocks, menu: [3, 4] },
   { id: 'athena', on: 'folder', label: 'Athena query', icon: Database, menu: [3, 5] },

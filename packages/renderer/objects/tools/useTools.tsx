@@ -63,7 +63,7 @@ export function useTools({ bucketName, offers, subjectFor, onGone, clearSelectio
 
   const { openTool, tellGone, tellDone } = useSteady({
     openTool(id: string, { tab, ...given }: Parameters<OpenTool>[1] = {}) {
-      const tool = tools.find((tool) => tool.id === id && isToolBuilt(tool));
+      const tool = tools.find((tool) => tool.id === id && isToolBuilt(tool, tab));
       if (!tool) return tellUnbuilt(id, tab);
       const subject = subjectFor(tool, given);
       const refusal = subject && tool.refusal?.(subject);

@@ -1,8 +1,8 @@
 import type { PutObjectCommandInput } from '@aws-sdk/client-s3';
 import mime from 'mime';
+import { preserveRequestParams } from '../../../preserveSet.ts';
 import type { WriteCondition } from '../../../writeOnCondition.ts';
 import type { UploadTask } from '../messages.ts';
-import { preserveRequestParams } from '../preservation.ts';
 
 type Params = Pick<
   PutObjectCommandInput,
@@ -20,7 +20,7 @@ export function objectParams(task: UploadTask, hasWebsiteAcl: boolean): Params {
   };
 }
 
-/** An object that replaces another never gets an ACL. */
+/** An object that replaces another gets the ACL of that, if any. */
 export function applyWebsiteAcl(hostsWebsite: boolean, { preserve }: Pick<UploadTask, 'preserve'>): boolean {
   return hostsWebsite && !preserve;
 }

@@ -1,15 +1,11 @@
 import { expect, it } from 'vitest';
-import {
-  encodeTagging,
-  preserveNotesFromHead,
-  preserveOptionsFromHead,
-  preserveRequestParams,
-} from './preservation.ts';
+import { preserveRequestParams } from '../../preserveSet.ts';
+import { encodeTagging, preserveNotesFromHead, preserveOptionsFromHead } from './preservation.ts';
 
 it('keeps what a new version of an object can have', () => {
   const head = {
     ContentType: 'text/css',
-    Metadata: { author: 'ü', 'Mirelo-Upload-Token': 't', 'mirelo-source-etag': 'e' },
+    Metadata: { author: 'ü', 'Mirelo-Upload-Token': 't', 'Device-ID': 'd', 'local-mtime': '1' },
     StorageClass: 'GLACIER_IR',
     ServerSideEncryption: 'aws:kms',
     SSEKMSKeyId: 'key',
@@ -22,7 +18,8 @@ it('keeps what a new version of an object can have', () => {
     WebsiteRedirectLocation: '/new',
     ObjectLockMode: 'COMPLIANCE',
   } as const;
-  const preserve = preserveOptionsFromHead(head, [{ Key: 'a b', Value: 'x&y' }, { Key: '' }]);
+  const tags = [{ Key: 'a b', Value: 'x&y' }, { Key: '' }];
+  const preserve = preserveOptionsFromHead(head, tags, { ACL: 'public-read' });
   expect(preserve).toEqual({
     contentType: 'text/css',
     metadata: { author: 'ü' },
@@ -36,18 +33,20 @@ it('keeps what a new version of an object can have', () => {
     expires: '2030-01-01T00:00:00.000Z',
     websiteRedirectLocation: '/new',
     tagging: 'a%20b=x%26y',
+    acl: { ACL: 'public-read' },
   });
   const { ContentType: _, ContentEncoding: __, ObjectLockMode: ___, ...kept } = head;
   expect(preserveRequestParams(preserve)).toEqual({
     ...kept,
     Metadata: { author: 'ü' },
     Tagging: 'a%20b=x%26y',
+    ACL: 'public-read',
   });
 });
 
 it('leaves out what says nothing or cannot be kept', () => {
   expect(
-    preserveOptionsFromHead({ Metadata: { 'mirelo-upload-token': 't' }, Expires: new Date('never') }, []),
+    preserveOptionsFromHead({ Metadata: { 'mirelo-local-mtime': '1' }, Expires: new Date('never') }, []),
   ).toEqual({});
   expect(preserveRequestParams(undefined)).toEqual({});
   expect(

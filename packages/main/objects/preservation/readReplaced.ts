@@ -1,0 +1,49 @@
+import type { S3Client } from '@aws-sdk/client-s3';
+import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
+import { isAccessDenied } from '../../awsErrors.ts';
+import { codedError } from '../../codedError.ts';
+import type { PreserveSet } from '../../preserveSet.ts';
+import { type AclReader, createAclReader } from '../access-rights/accessRights.ts';
+import { watchAccess } from '../access-rights/watchAccess.ts';
+import { readTags } from '../copying/readTags.ts';
+import { headObject, type ObjectHead } from '../findObject.ts';
+import { preserveOptionsFromHead } from './preservation.ts';
+
+/** An object that is to be replaced. */
+export interface ReplacedObject {
+  head: ObjectHead;
+  /** What the new object keeps of it. */
+  preserve: PreserveSet;
+  /** Asked after the write: tells the user if not everybody can read the object any more who could before. */
+  lostAccess: () => Promise<string | undefined>;
+}
+
+/**
+ * Reads all that a new object is to keep of the one that it replaces. Fails where its tags cannot be read, as they would be
+ * lost. Only a write on the condition that the ETag is still that of `head` may use it.
+ */
+export async function readReplaced(
+  client: () => S3Client,
+  address: ObjectAddress,
+  /** That of a run over many objects. */
+  readAcl: AclReader = createAclReader(),
+): Promise<ReplacedObject> {
+  const head = await headObject(client(), address.bucketName, address.key);
+  const [tags, acl] = await Promise.all([
+    readTags(client(), address).catch(explainTags),
+    readAcl(client(), address),
+  ]);
+  const lostAccess = await watchAccess(client(), address, acl);
+  return { head, preserve: preserveOptionsFromHead(head, tags, acl), lostAccess };
+}
+
+function explainTags(error: unknown): never {
+  if (!isAccessDenied(error)) throw error;
+  throw Object.assign(
+    codedError(
+      'AccessDenied',
+      'The object was left as it is: this profile may not read its tags, which would be lost. Check s3:GetObjectTagging.',
+    ),
+    { cause: error },
+  );
+}

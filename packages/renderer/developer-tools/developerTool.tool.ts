@@ -1,0 +1,14 @@
+import { Wrench } from 'lucide-react';
+import type { Tool } from '../window/index.ts';
+import { developerTools } from './developerTools.ts';
+
+/** Compares, syncs and addresses what is in buckets. A tab names one of its tools. */
+export const developerTool: Tool = {
+  id: 'developer-tool',
+  on: 'folder',
+  label: 'Developer tools',
+  icon: Wrench,
+  menu: [3, 2],
+  awaitedTabs: developerTools.filter(({ isAwaited }) => isAwaited).map(({ tab }) => tab),
+  dialog: async () => (await import('./DeveloperToolsDialog.tsx')).DeveloperToolsDialog,
+};

@@ -1,0 +1,30 @@
+import { Columns2, FileDiff, Link2, type LucideIcon, SquareFunction } from 'lucide-react';
+
+interface DeveloperTool {
+  /** By which it is asked for. */
+  tab: string;
+  label: string;
+  description: string;
+  icon: LucideIcon;
+  /** It is still to be built. */
+  isAwaited?: true;
+}
+
+/** The developer tools in the order in which they are offered. */
+export const developerTools: readonly DeveloperTool[] = [
+  { tab: 'diff', label: 'Diff Tool', description: 'Compare objects or bucket contents', icon: FileDiff },
+  {
+    tab: 'lambda',
+    label: 'Lambda Builder',
+    description: 'Build & deploy Lambda functions with S3 triggers',
+    icon: SquareFunction,
+    isAwaited: true,
+  },
+  {
+    tab: 'dragdrop',
+    label: 'Two-Pane Sync',
+    description: 'Compare and sync local or S3 folders',
+    icon: Columns2,
+  },
+  { tab: 'uri', label: 'URI Builder', description: 'Build S3 URIs and ARNs', icon: Link2 },
+];

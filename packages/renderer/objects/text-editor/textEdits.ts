@@ -1,0 +1,41 @@
+import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { createStore } from 'zustand';
+import { askToConfirm, shortenName } from '../../ui/index.ts';
+import { folderOf } from '../../window/index.ts';
+
+/** The text of an object as it was read. */
+export interface OpenedText {
+  /** As it is stored, with its own line ends. */
+  text: string;
+  contentType: string;
+  eTag: string;
+}
+
+/** What the user has made of it in the editor and not saved. */
+export interface TextEdit extends ObjectAddress {
+  /** From `connectionKey`: another server may have such an object. */
+  connection: string;
+  opened: OpenedText;
+  text: string;
+}
+
+/** An edit stays when its dialog goes without being closed, as when another tool is opened or the session ends. */
+export const textEditsStore = createStore<{ edits: readonly TextEdit[] }>()(() => ({ edits: [] }));
+
+/** Asks before unsaved texts are lost. Answers whether to go on: there were none, or the user let them go. */
+export async function confirmDiscardTexts(
+  isLost: (edit: TextEdit) => boolean = () => true,
+): Promise<boolean> {
+  const lost = textEditsStore.getState().edits.filter(isLost);
+  if (lost.length === 0) return true;
+  const names = lost.map(({ key }) => `“${visibleName(shortenName(key.slice(folderOf(key).length)))}”`);
+  const agreed = await askToConfirm({
+    title: 'Discard changes?',
+    message: `What you have changed in ${names.join(', ')} is not saved. Discard it and continue? Cancel to keep editing.`,
+    confirmLabel: 'Discard changes',
+  });
+  if (agreed)
+    textEditsStore.setState(({ edits }) => ({ edits: edits.filter((edit) => !lost.includes(edit)) }));
+  return agreed;
+}

@@ -1,0 +1,112 @@
+import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
+import { useMemo, useState } from 'react';
+import { useStore } from 'zustand';
+import { RequestFailure } from '../../answerOf.ts';
+import { useConnectionKey } from '../../connections/index.ts';
+import { messageOf } from '../../messageOf.ts';
+import { ReviewDeclined, useChange, useSingleFlight } from '../../requests/index.ts';
+import { useToast } from '../../ui/index.ts';
+import { withLineEndsOf, withPlainLineEnds } from './lineEnds.ts';
+import { confirmDiscardTexts, type OpenedText, type TextEdit, textEditsStore } from './textEdits.ts';
+import { useSaveText } from './useSaveText.ts';
+
+export type TextEditor = ReturnType<typeof useTextEditor>;
+
+/** Edits an object as text. What is typed stays until it is saved, or the user lets it go. */
+export function useTextEditor(object: ObjectAddress) {
+  const { push } = useToast();
+  const { connection } = useConnectionKey();
+  const read = useChange({
+    request: (address: ObjectAddress) => api.tier4GetObjectTextContent(address),
+    reason: 'This object cannot be edited as text.',
+  });
+  const save = useSaveText();
+
+  const isThis = (edit: TextEdit) =>
+    edit.key === object.key && edit.bucketName === object.bucketName && edit.connection === connection;
+  const edit = useStore(textEditsStore, ({ edits }) => edits.find(isThis));
+  const [opened, setOpened] = useState(edit?.opened);
+  const found = useMemo(() => opened && withPlainLineEnds(opened.text), [opened]);
+  const [createBackup, setCreateBackup] = useState(true);
+  const [fault, setFault] = useState<string>();
+  /** Somebody else has changed the object since it was opened; `theirs` once that was read. */
+  const [conflict, setConflict] = useState<{ theirs?: OpenedText }>();
+
+  const change = (text: string) => {
+    if (!opened) return;
+    const changed = text === found ? [] : [{ ...object, connection, opened, text }];
+    textEditsStore.setState(({ edits }) => ({
+      edits: [...edits.filter((other) => !isThis(other)), ...changed],
+    }));
+  };
+  const end = () => {
+    // What was typed since in another dialog is not saved yet.
+    textEditsStore.setState(({ edits }) => ({ edits: edits.filter((other) => other !== edit) }));
+    setOpened(undefined);
+    setConflict(undefined);
+    setFault(undefined);
+  };
+  /** Reads what the object has now. */
+  const reading = useSingleFlight(async (show: (now: OpenedText) => void) => {
+    setFault(undefined);
+    try {
+      const { text, contentType, eTag, notEditable } = await read(object);
+      if (notEditable) setFault(notEditable);
+      else show({ text: await text.text(), contentType, eTag });
+    } catch (error) {
+      setFault(messageOf(error, 'This object cannot be edited as text.'));
+    }
+  });
+
+  const saving = useSingleFlight(async () => {
+    if (!opened || found === undefined || !(edit ?? conflict)) return;
+    setFault(undefined);
+    // Whoever has seen the other text may replace it.
+    const { eTag, contentType } = conflict?.theirs ?? opened;
+    try {
+      const { backupKey, warning } = await save({
+        ...object,
+        content: withLineEndsOf(opened.text, edit?.text ?? found),
+        expectedETag: eTag,
+        contentType,
+        createBackup,
+      });
+      push({
+        variant: warning ? 'warning' : 'success',
+        title: 'Object saved',
+        message: [backupKey ? `Backup: ${backupKey}` : 'Conflict-safe save completed.', warning]
+          .filter(Boolean)
+          .join('\n'),
+        ...(warning && { duration: 600_000 }),
+      });
+      end();
+    } catch (error) {
+      if (error instanceof ReviewDeclined) return;
+      if (error instanceof RequestFailure && error.code === 'EDIT_CONFLICT') setConflict({});
+      else setFault(messageOf(error, 'Save failed'));
+    }
+  });
+
+  return {
+    isOpen: opened !== undefined,
+    text: edit?.text ?? found ?? '',
+    eTag: (conflict?.theirs ?? opened)?.eTag,
+    change,
+    canSave: edit !== undefined || conflict !== undefined,
+    createBackup,
+    setCreateBackup,
+    fault,
+    conflict,
+    isReading: reading.isPending,
+    isSaving: saving.isPending,
+    open: () => reading.run(setOpened),
+    save: saving.run,
+    readTheirs: () => reading.run((theirs) => setConflict({ theirs })),
+    /** Ends editing, after a question if something would be lost. Answers whether it has. */
+    async leave(): Promise<boolean> {
+      if (saving.isPending || !(await confirmDiscardTexts(isThis))) return false;
+      end();
+      return true;
+    },
+  };
+}

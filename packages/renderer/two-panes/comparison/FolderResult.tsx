@@ -1,0 +1,121 @@
+import type { FolderComparison, SyncAction, SyncMode, SyncRow } from '@corvane/bridge/two-panes/localSync.ts';
+import { formatCount } from '../../formatNumbers.ts';
+import { Button, StatusBadge } from '../../ui/index.ts';
+import { ChangeTable } from './ChangeTable.tsx';
+import { actionsByPath, planNumbers } from './planNumbers.ts';
+
+interface Props {
+  found: FolderComparison;
+  /** Something runs already. */
+  isBusy: boolean;
+  onVerify: () => void;
+  onApply: (mode: SyncMode) => void;
+}
+
+/** What a folder and a place in a bucket differ in, and what each of the two plans would do about it. */
+export function FolderResult({ found, isBusy, onVerify, onApply }: Props) {
+  const { rows, safeToApply, checksumsVerified, local } = found;
+  const isOff = isBusy || !safeToApply;
+  const [update, mirror] = [planNumbers(found, 'update'), planNumbers(found, 'mirror')];
+  return (
+    <>
+      <div className="flex flex-wrap items-center gap-2">
+        {safeToApply ? (
+          <StatusBadge variant="success">{formatCount(rows.length)} paths reviewed</StatusBadge>
+        ) : (
+          <StatusBadge variant="warning">Inventory capped — narrow the folder</StatusBadge>
+        )}
+        {checksumsVerified && <StatusBadge variant="success">SHA-256 verified</StatusBadge>}
+        {local.skippedSymlinks > 0 && (
+          <StatusBadge variant="warning">
+            {formatCount(local.skippedSymlinks)} symbolic link(s) excluded.
+          </StatusBadge>
+        )}
+        {!checksumsVerified && (
+          <Button variant="outline" size="sm" className="ml-auto" disabled={isOff} onClick={onVerify}>
+            Verify content checksums
+          </Button>
+        )}
+      </div>
+      <div className="grid grid-cols-[repeat(3,auto)_1fr] items-center gap-x-8 gap-y-2 tabular-nums">
+        <Figure count={update.copies} text="update copies" />
+        <Figure count={update.overwrites} text="overwritten" colour="text-warning" />
+        <Figure count={update.skips} text="preserved" />
+        <Button size="sm" className="justify-self-end" disabled={isOff} onClick={() => onApply('update')}>
+          Apply update
+        </Button>
+        <Figure count={mirror.copies} text="mirror copies" />
+        <Figure count={mirror.overwrites} text="overwritten" colour="text-warning" />
+        <Figure count={mirror.deletions} text="mirror deletions" colour="text-danger" />
+        <Button
+          variant="destructive"
+          size="sm"
+          className="justify-self-end"
+          disabled={isOff}
+          onClick={() => onApply('mirror')}
+        >
+          Mirror target
+        </Button>
+      </div>
+      <Changes found={found} />
+      <p className="text-muted text-xs">
+        Update preserves target-only, target-newer and ambiguous conflicts. Mirror makes the left pane
+        authoritative and can overwrite or delete target data. Plans expire in 15 minutes.
+      </p>
+    </>
+  );
+}
+
+function Figure({ count, text, colour = '' }: { count: number; text: string; colour?: string }) {
+  return (
+    <span className={count > 0 ? colour : 'text-muted'}>
+      <strong className="font-semibold">{formatCount(count)}</strong> {text}
+    </span>
+  );
+}
+
+/** What would be deleted comes first. */
+function Changes({ found }: { found: FolderComparison }) {
+  const { rows } = found;
+  const differing = rows.filter(({ status }) => status !== 'match');
+  if (differing.length === 0) return <p>Every compared file matches.</p>;
+  const actions = actionsByPath(found);
+  const isDeletion = ({ relativePath }: SyncRow) => actions.mirror.get(relativePath)?.type === 'delete';
+  const actionOf = (mode: SyncMode) => (row: SyncRow) => (
+    <ActionText action={actions[mode].get(row.relativePath)} isTaken={row.target !== undefined} />
+  );
+  return (
+    <ChangeTable
+      rows={[...differing.filter(isDeletion), ...differing.filter((row) => !isDeletion(row))]}
+      nameOf={({ relativePath }) => relativePath}
+      columns={[
+        ['Update', actionOf('update')],
+        ['Mirror', actionOf('mirror')],
+      ]}
+    />
+  );
+}
+
+function ActionText({ action, isTaken }: { action: SyncAction | undefined; isTaken: boolean }) {
+  if (!action) return null;
+  const { type, reason } = action;
+  if (type === 'delete')
+    return (
+      <span title={reason} className="font-medium text-danger">
+        delete
+      </span>
+    );
+  if (type === 'skip')
+    return (
+      <span title={reason} className="text-muted">
+        keep
+      </span>
+    );
+  return isTaken ? (
+    <span title={reason} className="text-warning">
+      overwrite
+    </span>
+  ) : (
+    <span title={reason}>copy</span>
+  );
+}

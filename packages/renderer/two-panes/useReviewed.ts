@@ -1,0 +1,27 @@
+import type { BillableOperationRequest } from '../cost/index.ts';
+import { messageOf } from '../messageOf.ts';
+import { ReviewDeclined, useChange, useSingleFlight } from '../requests/index.ts';
+import type { TwoPanes } from './paneState.ts';
+
+interface Step {
+  /** The costs and permissions that the user is asked to accept first. */
+  review: BillableOperationRequest;
+  run: () => Promise<void>;
+}
+
+/** Runs one step of the dialog at a time, once it was reviewed, and tells why it has failed. */
+export function useReviewed({ tell }: Pick<TwoPanes, 'tell'>) {
+  const change = useChange({
+    request: ({ run }: Step) => run(),
+    review: ({ review }) => review,
+    name: 'This',
+  });
+  return useSingleFlight(async (step: Step) => {
+    try {
+      await change(step);
+    } catch (error) {
+      if (!(error instanceof ReviewDeclined))
+        tell({ variant: 'danger', message: messageOf(error, 'Unknown error') });
+    }
+  });
+}
