@@ -10,12 +10,15 @@ export interface DrawnLine extends Pick<LineDiffOp, 'type' | 'leftLine' | 'right
   after: number;
 }
 
-/** The most characters that are drawn of a line, and how many of them stand before its first difference. */
-const mostCharacters = 1000;
+/** How many characters of a cut line stand before its first difference. */
 const charactersBefore = 200;
 
 /** Makes a line ready to be shown; of a very long one, the part where it differs from its neighbour. */
-export function drawLine({ type, leftLine, rightLine, line }: LineDiffOp, neighbour?: string): DrawnLine {
+export function drawLine(
+  { type, leftLine, rightLine, line }: LineDiffOp,
+  neighbour?: string,
+  mostCharacters = 1000,
+): DrawnLine {
   const change = neighbour === undefined ? { from: 0, to: 0 } : changeIn(line, neighbour);
   const isCut = line.length > mostCharacters;
   const start = isCut ? characterAt(line, Math.max(0, change.from - charactersBefore)).index : 0;

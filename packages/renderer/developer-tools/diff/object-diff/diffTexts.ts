@@ -63,21 +63,22 @@ function numberRows(types: readonly LineDiffOp['type'][]): TextDiff['rows'] {
   const right = new Int32Array(count);
   const facing = new Int32Array(count);
   let [leftLine, rightLine] = [0, 0];
-  /** The changed rows of each side since the last equal one. */
-  let [removed, added]: number[][] = [[], []];
+  /** The changed rows since the last equal one. */
+  const changed = { delete: [] as number[], insert: [] as number[] };
   for (let row = 0; row < count; row++) {
     const type = types[row]!;
     if (type !== 'insert') left[row] = ++leftLine;
     if (type !== 'delete') right[row] = ++rightLine;
-    if (type === 'delete') removed!.push(row);
-    if (type === 'insert') added!.push(row);
-    if (type !== 'equal' && row < count - 1) continue;
-    removed!.slice(0, added!.length).forEach((from, index) => {
-      const to = added![index]!;
-      facing[from] = right[to]!;
-      facing[to] = left[from]!;
-    });
-    if (added!.length + removed!.length > 0) [removed, added] = [[], []];
+    if (type === 'equal') {
+      changed.delete.length = 0;
+      changed.insert.length = 0;
+      continue;
+    }
+    const place = changed[type].push(row) - 1;
+    const other = changed[type === 'insert' ? 'delete' : 'insert'][place];
+    if (other === undefined) continue;
+    facing[row] = left[other]! || right[other]!;
+    facing[other] = left[row]! || right[row]!;
   }
   return { left, right, facing };
 }
