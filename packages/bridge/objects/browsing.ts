@@ -20,6 +20,8 @@ export interface ListObjectsRequest {
   prefix?: string | undefined;
   continuationToken?: string | undefined;
   maxKeys?: number | undefined;
+  /** The window goes on showing another bucket: the session stays in its Region. */
+  keepsRegion?: boolean | undefined;
 }
 
 export type ObjectListing =

@@ -15,7 +15,7 @@ export interface LocalEntry {
 export interface LocalFolder {
   /** Its real path, with every link resolved. */
   folderPath: string;
-  /** None at the root of the file system. */
+  /** None at the root of the file system, and where the window may not look. */
   parentPath?: string | undefined;
   objects: LocalEntry[];
 }

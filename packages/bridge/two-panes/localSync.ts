@@ -30,7 +30,7 @@ export interface SyncItem {
   eTag?: string | undefined;
   /** Base64; only where the content was compared. */
   checksumSha256?: string | undefined;
-  /** Of a file, in hexadecimal digits. */
+  /** Of the content, in hexadecimal digits; only where it is known for sure. */
   md5?: string | undefined;
   /** When the content of an object was last changed on the computer that it came from. */
   contentModifiedAt?: string | undefined;

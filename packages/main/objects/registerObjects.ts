@@ -21,6 +21,7 @@ import { readAhead } from './listing/readAhead.ts';
 import { searchInBucket } from './listing/searchInBucket.ts';
 import { previewObject } from './preview/previewObject.ts';
 import { generatePresignedUrl, type SharingOptions } from './sharing/presignObject.ts';
+import { registerObjectText } from './text/registerObjectText.ts';
 
 interface ObjectsOptions extends SharingOptions {
   identity: SharingOptions['identity'] & SignedIn['identity'];
@@ -30,7 +31,7 @@ interface ObjectsOptions extends SharingOptions {
   getMainWindow(): { page: Pick<Page, 'send'> } | null;
 }
 
-/** Answers the window's requests to list, find, show, share, copy, rename and delete objects, and to make folders. */
+/** Answers the window's requests to list, find, show, edit, share, copy, rename and delete objects, and to make folders. */
 export function registerObjects(requests: RequestRegistry, options: ObjectsOptions): void {
   const { session, clients, getMainWindow } = options;
   const onProgress = (progress: CopyProgress) =>
@@ -40,10 +41,12 @@ export function registerObjects(requests: RequestRegistry, options: ObjectsOptio
 
   /** For what shows a bucket: the session moves there. */
   const following =
-    <Input extends { bucketName: string }, Reply>(show: (input: Input) => Promise<Reply>) =>
+    <Input extends { bucketName: string; keepsRegion?: boolean | undefined }, Reply>(
+      show: (input: Input) => Promise<Reply>,
+    ) =>
     async (input: Input) => {
       const reply = await show(input);
-      clients.followBucket(String(input.bucketName).trim());
+      if (!input.keepsRegion) clients.followBucket(String(input.bucketName).trim());
       return reply;
     };
 
@@ -80,4 +83,5 @@ export function registerObjects(requests: RequestRegistry, options: ObjectsOptio
     deleteFolder: async (input) => signedOut() ?? (await deleteFolder(options, input)),
   };
   registerHandlers(requests, browsingRequests)(logged(handlers));
+  registerObjectText(requests, options);
 }

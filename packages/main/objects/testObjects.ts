@@ -4,13 +4,14 @@ import { join } from 'node:path';
 import type { Client } from '@corvane/bridge/declare.ts';
 import { shareRequests } from '@corvane/bridge/delivery/shares.ts';
 import { browsingRequests } from '@corvane/bridge/objects/browsing.ts';
+import { objectTextRequests } from '@corvane/bridge/objects/objectText.ts';
 import { registerShares, ShareRegistry } from '../delivery/index.ts';
 import { clientOf } from '../testClient.ts';
 import { TestSession } from '../testSession.ts';
 import { storesIn } from '../testStores.ts';
 import { registerObjects } from './registerObjects.ts';
 
-const requests = { ...browsingRequests, ...shareRequests };
+const requests = { ...browsingRequests, ...objectTextRequests, ...shareRequests };
 
 /** For tests: what the window has for objects, over a session. */
 export class TestObjects extends TestSession {

@@ -1,12 +1,14 @@
 import type { RequestRegistry, Shell, ShellWindow } from '@corvane/shell';
 import type { BackgroundWork, S3ClientManager, SignedIn } from '../connections/index.ts';
 import { registerComparisons } from './comparison/registerComparisons.ts';
+import { ChosenFolders } from './local-folders/chosenFolders.ts';
+import { registerLocalFolders } from './local-folders/registerLocalFolders.ts';
 import { LockedSyncPlans } from './lockedSyncPlans.ts';
 import { registerLocalSync } from './sync/registerLocalSync.ts';
 
 /** What comparing two places, and bringing one to the other, takes of the program. */
 export interface TwoPaneOptions extends SignedIn {
-  shell: { dialogs: Pick<Shell['dialogs'], 'showOpenDialog'> };
+  shell: Pick<Shell, 'settings' | 'userDataFolder'> & { dialogs: Pick<Shell['dialogs'], 'showOpenDialog'> };
   clients: S3ClientManager;
   work: Pick<BackgroundWork, 'register'>;
   getMainWindow(): ShellWindow | null;
@@ -14,11 +16,17 @@ export interface TwoPaneOptions extends SignedIn {
 
 export interface TwoPaneServices extends TwoPaneOptions {
   plans: LockedSyncPlans;
+  folders: ChosenFolders;
 }
 
 /** Answers all that the window asks about two places side by side. */
 export function registerTwoPanes(requests: RequestRegistry, options: TwoPaneOptions): void {
-  const services = { ...options, plans: new LockedSyncPlans() };
+  const services = {
+    ...options,
+    plans: new LockedSyncPlans(),
+    folders: new ChosenFolders(options.shell),
+  };
+  registerLocalFolders(requests, services);
   registerComparisons(requests, services);
   registerLocalSync(requests, services);
 }

@@ -6,7 +6,7 @@ export function normalizeSyncRelativePath(path: string): string {
   const isSafe =
     !normalized.includes('\0') &&
     normalized.split('/').every((segment) => !['', '.', '..'].includes(segment));
-  if (!isSafe) throw new Error('Unsafe or empty relative path');
+  if (!isSafe) throw new Error(`Unsafe or empty relative path: "${path}"`);
   return normalized;
 }
 
@@ -14,7 +14,11 @@ export function normalizeSyncRelativePath(path: string): string {
 export function resolveSyncLocalPath(root: string, relativePath: string): string {
   const folder = resolve(root);
   const path = resolve(folder, ...relativePath.split('/'));
-  if (!path.startsWith(folder.endsWith(sep) ? folder : folder + sep))
-    throw new Error('Path escapes the selected local folder');
+  if (!isInside(folder, path)) throw new Error('Path escapes the selected local folder');
   return path;
+}
+
+/** Whether a path lies below a folder. */
+export function isInside(folder: string, path: string): boolean {
+  return path !== folder && path.startsWith(folder.endsWith(sep) ? folder : folder + sep);
 }

@@ -1,12 +1,14 @@
 export { useAccountBuckets } from './all-accounts/accountBuckets.ts';
 export { BucketObjectsList, type BucketObjectsListProps } from './BucketObjectsList.tsx';
 export { isBrowserCommand } from './browser/browserCommands.ts';
+export { toggleSelectionRange } from './browser/selection.ts';
 export { refreshBucketList } from './bucket-list/bucketListStore.ts';
 export { ObjectTableFrame } from './frame/ObjectTableFrame.tsx';
 export { listingsOf } from './listing/cachedListings.ts';
 export { useForgetListings } from './listing/useForgetListings.ts';
 export { useRefreshAfterMoves } from './listing/useRefreshAfterMoves.ts';
 export { ColumnHead, columnClasses, ObjectTable } from './rows/ObjectTable.tsx';
+export { SelectBox } from './rows/SelectBox.tsx';
 export { BucketPath } from './search/BucketPath.tsx';
 export { BucketSidebar, type BucketSidebarProps } from './sidebar/BucketSidebar.tsx';
 export { rowAfterKey } from './sidebar/walkThroughRows.ts';

@@ -1,3 +1,8 @@
+import { Columns2 } from 'lucide-react';
+import { Dialog, DialogDescription, DialogTitle, ToolDialogContent, ToolDialogHeader } from '../ui/index.ts';
+import { TwoPaneBrowser } from './TwoPaneBrowser.tsx';
+import { useWork } from './useWork.ts';
+
 interface Props {
   open: boolean;
   onOpenChange: (open: boolean) => void;
@@ -6,6 +11,22 @@ interface Props {
 }
 
 /** Two places side by side: compare them, and bring one to the other. */
-export function TwoPaneCompareDialog(_props: Props) {
-  return null;
+export function TwoPaneCompareDialog({ open, onOpenChange, bucketName = '' }: Props) {
+  const work = useWork();
+  return (
+    <Dialog open={open} onOpenChange={(next) => !work.isWorking && onOpenChange(next)}>
+      <ToolDialogContent className="dialog-tall max-w-7xl" hideClose={work.isWorking}>
+        <ToolDialogHeader>
+          <DialogTitle>
+            <Columns2 aria-hidden />
+            Two-Pane Compare & Sync
+          </DialogTitle>
+          <DialogDescription>
+            Browse local and S3 folders side by side, review differences, then update or mirror safely
+          </DialogDescription>
+        </ToolDialogHeader>
+        <TwoPaneBrowser bucketName={bucketName} work={work} />
+      </ToolDialogContent>
+    </Dialog>
+  );
 }

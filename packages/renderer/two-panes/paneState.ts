@@ -5,7 +5,7 @@ export interface PaneLocation {
   kind: 's3' | 'local';
   /** Empty for a local pane, and until one is chosen. */
   bucket: string;
-  /** Empty for a bucket's root; otherwise it ends in "/". */
+  /** Empty for a bucket's root; otherwise it ends in "/", also for a local pane, which has its folder's path here. */
   prefix: string;
   /** Of a local pane; empty until a folder is chosen. */
   localPath: string;
@@ -14,6 +14,8 @@ export interface PaneLocation {
 export interface PaneEntry {
   /** The whole key, which ends in "/" for a folder, or the whole path of a file or folder. */
   key: string;
+  /** What it is called in its folder. */
+  name: string;
   /** In bytes; 0 for a folder. */
   size: number;
   lastModified: Date | undefined;

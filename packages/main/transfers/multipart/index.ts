@@ -9,6 +9,7 @@ export {
   MultipartUnansweredError,
   type StopMode,
 } from './errors.ts';
+export { startReading } from './hashing/hashThreads.ts';
 export { listAllMultipartParts, type MultipartUploadAddress, type UploadedPart } from './listParts.ts';
 export type {
   MultipartUploadOptions,

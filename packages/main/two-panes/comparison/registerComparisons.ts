@@ -1,5 +1,34 @@
+import { comparePrefixesRequests } from '@corvane/bridge/two-panes/comparePrefixes.ts';
+import { localSyncRequests } from '@corvane/bridge/two-panes/localSync.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import type { TwoPaneServices } from '../registerTwoPanes.ts';
+import { answerCoded } from '../../answer.ts';
+import { registerHandlers } from '../../bridge.ts';
+import { codedError } from '../../codedError.ts';
+import { endOfRequest } from '../../connections/index.ts';
+import { logged } from '../../loggedHandlers.ts';
+import { compareLocalS3 } from './compareLocalS3.ts';
+import { comparePrefixes } from './comparePrefixes.ts';
+import type { ComparisonServices } from './comparisonServices.ts';
 
-/** Answers the window's requests to compare two places. */
-export function registerComparisons(_requests: RequestRegistry, _services: TwoPaneServices): void {}
+const { tier4CompareLocalS3 } = localSyncRequests;
+
+/** Answers the window's requests to compare two places. A new comparison ends the one before. */
+export function registerComparisons(requests: RequestRegistry, services: ComparisonServices): void {
+  let latest: ReturnType<typeof endOfRequest>;
+  const replaceLatest = () => {
+    latest?.end(codedError('Replaced', 'Stopped because another comparison was started.'));
+    latest = endOfRequest();
+  };
+  registerHandlers(requests, { ...comparePrefixesRequests, tier4CompareLocalS3 })(
+    logged({
+      tier4ComparePrefixes: (pair) => {
+        replaceLatest();
+        return answerCoded('Prefix comparison failed', () => comparePrefixes(services, pair));
+      },
+      tier4CompareLocalS3: (pair) => {
+        replaceLatest();
+        return answerCoded('Local/S3 comparison failed', () => compareLocalS3(services, pair));
+      },
+    }),
+  );
+}

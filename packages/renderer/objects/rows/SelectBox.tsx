@@ -3,17 +3,20 @@ interface Props {
   isSelected: boolean;
   /** With `range`, everything from the item that was checked last. */
   onToggle: (range: boolean) => void;
+  /** Where the keyboard checks the item itself. */
+  tabIndex?: number;
 }
 
 /**
  * Checks an item. It looks like the kit's checkbox, but is a single element, since each row of a long list has one; all
  * of its area answers a click, so that one beside the box does not open the item.
  */
-export function SelectBox({ label, isSelected, onToggle }: Props) {
+export function SelectBox({ label, isSelected, onToggle, tabIndex }: Props) {
   return (
     <input
       type="checkbox"
       aria-label={label}
+      tabIndex={tabIndex}
       checked={isSelected}
       onChange={(event) => onToggle((event.nativeEvent as MouseEvent).shiftKey)}
       className={look}

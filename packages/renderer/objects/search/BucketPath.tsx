@@ -18,16 +18,18 @@ interface Props {
   currentPath: string;
   /** Gets the prefix to open. */
   onOpen: (prefix: string) => void;
+  /** Names it where there are several. */
+  label?: string;
 }
 
 /** The way to the shown folder. Where it does not fit, its middle folds into a menu. */
-export function BucketPath({ bucketName, currentPath, onOpen }: Props) {
+export function BucketPath({ bucketName, currentPath, onOpen, label = 'Bucket path' }: Props) {
   const parts = useMemo(() => pathParts(bucketName, currentPath), [bucketName, currentPath]);
   const [place, list, fold] = useFoldedPath(parts);
   const { start, end } = fold ?? { start: 0, end: 0 };
 
   return (
-    <nav ref={place} aria-label="Bucket path" className="min-w-0 flex-1">
+    <nav ref={place} aria-label={label} className="min-w-0 flex-1">
       <ol ref={list} className="flex items-center">
         {parts.map((part, index) => {
           if (index >= start && index < end)

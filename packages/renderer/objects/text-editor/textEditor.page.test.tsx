@@ -108,9 +108,10 @@ test('asks before typed text is lost, and has it again when its dialog went with
   await userEvent.keyboard('{Escape}');
   await expect.element(question).not.toBeInTheDocument();
   await expect.element(field).toHaveTextContent('Mine One');
-  await shown.unmount();
+  await shown.rerender(inWindow('Another tool'));
+  await expect.element(page.getByText('“a.txt” is there again when you open its preview')).toBeVisible();
 
-  await render(inWindow(<Opened />));
+  await shown.rerender(inWindow(<Opened />));
   await expect.element(field).toHaveTextContent('Mine One');
   await button('Cancel edit').click();
   await button('Discard changes').click();

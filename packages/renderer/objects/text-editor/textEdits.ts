@@ -29,7 +29,7 @@ export async function confirmDiscardTexts(
 ): Promise<boolean> {
   const lost = textEditsStore.getState().edits.filter(isLost);
   if (lost.length === 0) return true;
-  const names = lost.map(({ key }) => `“${visibleName(shortenName(key.slice(folderOf(key).length)))}”`);
+  const names = lost.map(nameOf);
   const agreed = await askToConfirm({
     title: 'Discard changes?',
     message: `What you have changed in ${names.join(', ')} is not saved. Discard it and continue? Cancel to keep editing.`,
@@ -38,4 +38,9 @@ export async function confirmDiscardTexts(
   if (agreed)
     textEditsStore.setState(({ edits }) => ({ edits: edits.filter((edit) => !lost.includes(edit)) }));
   return agreed;
+}
+
+/** What users are told that they edit, as in “a.txt”. */
+export function nameOf({ key }: Pick<TextEdit, 'key'>): string {
+  return `“${visibleName(shortenName(key.slice(folderOf(key).length)))}”`;
 }

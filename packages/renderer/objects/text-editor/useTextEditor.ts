@@ -1,13 +1,14 @@
 import type { ObjectAddress } from '@corvane/bridge/objects/browsing.ts';
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { RequestFailure } from '../../answerOf.ts';
 import { useConnectionKey } from '../../connections/index.ts';
 import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useChange, useSingleFlight } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
+import { useSteady } from '../../useSteady.ts';
 import { withLineEndsOf, withPlainLineEnds } from './lineEnds.ts';
-import { confirmDiscardTexts, type OpenedText, type TextEdit, textEditsStore } from './textEdits.ts';
+import { confirmDiscardTexts, nameOf, type OpenedText, type TextEdit, textEditsStore } from './textEdits.ts';
 import { useSaveText } from './useSaveText.ts';
 
 export type TextEditor = ReturnType<typeof useTextEditor>;
@@ -46,6 +47,16 @@ export function useTextEditor(object: ObjectAddress) {
     setConflict(undefined);
     setFault(undefined);
   };
+  const { tellOfKept } = useSteady({
+    tellOfKept() {
+      if (!edit) return;
+      const message = `What you have changed in ${nameOf(edit)} is there again when you open its preview.`;
+      push({ title: 'Not saved yet', message });
+    },
+  });
+  // Another tool has taken the dialog's place.
+  useEffect(() => tellOfKept, [tellOfKept]);
+
   /** Reads what the object has now. */
   const reading = useSingleFlight(async (show: (now: OpenedText) => void) => {
     setFault(undefined);

@@ -1,0 +1,76 @@
+import { promisify } from 'node:util';
+import { brotliDecompress, gunzip, inflate } from 'node:zlib';
+import { codedError } from '../../codedError.ts';
+import { messageOf } from '../../messageOf.ts';
+import { largestText, tooLarge } from './textLimit.ts';
+
+export interface DecodedText {
+  text: string;
+  /** The byte-order mark of a text in UTF-8, which is none of its letters. */
+  mark: Buffer;
+  /** Why it would not be the same if it was written back in UTF-8. */
+  notEditable?: string | undefined;
+}
+
+const unpackers = new Map(
+  Object.entries({ gzip: gunzip, 'x-gzip': gunzip, deflate: inflate, br: brotliDecompress }).map(
+    ([name, unpack]) => [name, promisify<Buffer, { maxOutputLength: number }, Buffer>(unpack)],
+  ),
+);
+
+const marks = [
+  { charset: 'utf-8', mark: Buffer.of(0xef, 0xbb, 0xbf) },
+  { charset: 'utf-16le', mark: Buffer.of(0xff, 0xfe) },
+  { charset: 'utf-16be', mark: Buffer.of(0xfe, 0xff) },
+];
+
+/** Reads bytes as a browser does: unpacked, and in the encoding of their byte-order mark or else of their type. */
+export async function decodeText(
+  stored: Buffer,
+  contentEncoding = '',
+  charset = 'utf-8',
+): Promise<DecodedText> {
+  const packing = contentEncoding.trim().toLowerCase();
+  const bytes = await unpack(stored, packing);
+  const marked = marks.find(({ mark }) => bytes.subarray(0, mark.length).equals(mark));
+  const mark = bytes.subarray(0, marked?.mark.length ?? 0);
+  const content = bytes.subarray(mark.length);
+  const decoded = decode(content, marked?.charset ?? charset);
+  // Texts that have nothing but ASCII are the same in most encodings.
+  const isInUtf8 =
+    decoded !== undefined &&
+    Buffer.from(decoded).equals(content) &&
+    (!marked || marked.charset === 'utf-8') &&
+    // Such as one in UTF-16 that does not say so.
+    !/^\uFEFF|\0/.test(decoded);
+  const fault =
+    packing && packing !== 'identity'
+      ? `stored compressed (${packing})`
+      : !isInUtf8 && 'not stored as plain text in UTF-8';
+  return {
+    text: decoded ?? content.toString(),
+    mark,
+    notEditable: fault ? `The object is ${fault}, so it can be read here, but not edited.` : undefined,
+  };
+}
+
+/** Nothing for an encoding that nobody knows. */
+function decode(bytes: Buffer, charset: string): string | undefined {
+  try {
+    return new TextDecoder(charset, { ignoreBOM: true }).decode(bytes);
+  } catch {
+    return undefined;
+  }
+}
+
+async function unpack(bytes: Buffer, packing: string): Promise<Buffer> {
+  try {
+    return (await unpackers.get(packing)?.(bytes, { maxOutputLength: largestText })) ?? bytes;
+  } catch (error) {
+    if (error instanceof RangeError) throw tooLarge();
+    throw codedError(
+      'NotText',
+      `The object is marked as compressed (${packing}), but cannot be unpacked: ${messageOf(error)}.`,
+    );
+  }
+}

@@ -1,0 +1,49 @@
+import { join } from 'node:path';
+import { HeadObjectCommand } from '@aws-sdk/client-s3';
+import { isETagOfCiphertext, plainMd5FromETag } from '../../eTags.ts';
+import { inLanes } from '../../inLanes.ts';
+import { hashLocalFileMd5 } from './hashLocalFile.ts';
+import type { SharedItem, SharedPlace } from './sharedItems.ts';
+
+/** Reading more files than these would take long. Of the others, the times decide. */
+const mostHashed = 2000;
+
+/**
+ * Finds out whether files and objects are equal by the MD5 that S3 has listed, and otherwise when the content of the objects was
+ * last changed. S3 only knows when they were uploaded: an old copy that was uploaded late would look newer than it is, and
+ * replace what the user has edited. What cannot be found out is left open.
+ */
+export async function enrichSharedSyncItems(
+  shared: readonly SharedItem[],
+  { root, bucket, client }: SharedPlace,
+): Promise<void> {
+  // Mostly the same for a whole bucket, and then reading files for their MD5 would be in vain.
+  let areEncrypted = false;
+  await inLanes(16, shared.entries(), async ([index, { file, object }]) => {
+    // Fails once the comparison is to end.
+    const s3 = client();
+    const md5 = plainMd5FromETag(object.eTag);
+    const hashFile = async () => {
+      if (!md5 || file.size !== object.size || index >= mostHashed) return;
+      file.md5 ??= await hashLocalFileMd5(join(root, file.realName)).catch(() => undefined);
+    };
+    if (!areEncrypted) await hashFile();
+    if (file.md5 && file.md5 === md5) return;
+
+    const address = { Bucket: bucket, Key: object.realName, IfMatch: object.eTag };
+    const head = await s3.send(new HeadObjectCommand(address)).catch(() => undefined);
+    if (!head) return;
+    object.contentModifiedAt = contentMtimeFromMetadata(head.Metadata);
+    areEncrypted = isETagOfCiphertext(head);
+    if (areEncrypted) return;
+    object.md5 = md5;
+    await hashFile();
+  });
+}
+
+/** When the content was last changed where it came from, as uploads of this program note it. */
+export function contentMtimeFromMetadata(metadata: Record<string, string> = {}): string | undefined {
+  const noted = metadata['mirelo-local-mtime'] ?? metadata['local-mtime'] ?? '';
+  const time = new Date(/^\d+$/.test(noted) ? Number(noted) : noted);
+  return time.getTime() > 0 ? time.toISOString() : undefined;
+}

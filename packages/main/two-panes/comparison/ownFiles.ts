@@ -1,0 +1,7 @@
+/**
+ * Whether this program keeps a file beside those of the user: the mark of a synchronised folder, a download that is not
+ * complete, or a replaced file, which can be the only copy. They are neither uploaded nor deleted.
+ */
+export function isOwnFile(relativePath: string): boolean {
+  return relativePath === '.mirelo-sync' || /\.mirelo-(part|backup)[^/]*$/.test(relativePath);
+}

@@ -1,0 +1,45 @@
+import { join } from 'node:path';
+import type { SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
+import { inLanes } from '../../inLanes.ts';
+import { fileStatus } from '../local-folders/fileStatus.ts';
+import { readFolder } from '../local-folders/readFolder.ts';
+import { normalizeSyncRelativePath } from '../relativePath.ts';
+import { isOwnFile } from './ownFiles.ts';
+
+interface LocalInventory {
+  items: SyncItem[];
+  /** There are more files than were looked at. */
+  truncated: boolean;
+  /** The links in the folder, by their normalised paths. They are not followed. */
+  links: ReadonlySet<string>;
+}
+
+/**
+ * Lists up to so many files below a folder, which is named by its real path. What cannot be read fails, as it would count as
+ * missing, and a mirror would delete it on the other side.
+ */
+export async function scanLocalFolder(root: string, limit = 10_000): Promise<LocalInventory> {
+  const items: SyncItem[] = [];
+  const links = new Set<string>();
+  let truncated = false;
+  /** Below the root, each with "/" at its end. */
+  const folders = [''];
+  while (folders.length > 0 && !truncated) {
+    const below = folders.pop()!;
+    const files: string[] = [];
+    for (const entry of await readFolder(join(root, below))) {
+      const name = below + entry.name;
+      if (entry.isSymbolicLink()) links.add(normalizeSyncRelativePath(name));
+      else if (entry.isDirectory()) folders.push(`${name}/`);
+      else if (entry.isFile() && !isOwnFile(name)) files.push(name);
+    }
+    const room = limit - items.length;
+    truncated = files.length > room;
+    await inLanes(16, files.slice(0, room), async (realName) => {
+      const { size, mtime } = await fileStatus(join(root, realName));
+      const relativePath = normalizeSyncRelativePath(realName);
+      items.push({ relativePath, realName, size, modifiedAt: mtime.toISOString() });
+    });
+  }
+  return { items, truncated, links };
+}

@@ -1,0 +1,37 @@
+import { localFolderRequests } from '@corvane/bridge/two-panes/localFolders.ts';
+import type { RequestRegistry } from '@corvane/shell';
+import { answer } from '../../answer.ts';
+import { registerHandlers } from '../../bridge.ts';
+import { logged } from '../../loggedHandlers.ts';
+import type { TwoPaneServices } from '../registerTwoPanes.ts';
+import { listLocalFolder } from './listLocalFolder.ts';
+
+/** Lets the window look into folders of this computer, also while nobody is signed in. */
+export function registerLocalFolders(
+  requests: RequestRegistry,
+  { shell, folders, getMainWindow }: Pick<TwoPaneServices, 'shell' | 'folders' | 'getMainWindow'>,
+): void {
+  registerHandlers(
+    requests,
+    localFolderRequests,
+  )(
+    logged<typeof localFolderRequests>({
+      tier4ListLocalFolder: ({ folderPath }) =>
+        answer('Could not read local folder', () => listLocalFolder(folders, folderPath)),
+      tier4ShowFolderDialog: () =>
+        answer('Could not open the folder dialog', async () => {
+          const parent = getMainWindow();
+          if (!parent) throw new Error('No browser window available');
+          const chosen = await shell.dialogs.showOpenDialog({
+            parent,
+            title: 'Select Folder',
+            select: 'folder',
+          });
+          if (chosen.canceled) return { canceled: true };
+          const [folderPath] = chosen.paths;
+          await folders.add(folderPath!);
+          return { canceled: false, folderPath };
+        }),
+    }),
+  );
+}

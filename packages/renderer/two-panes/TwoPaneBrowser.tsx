@@ -1,0 +1,91 @@
+import { GitCompareArrows, Save } from 'lucide-react';
+import { useState } from 'react';
+import { Button, StatusBadge, ToolDialogBody } from '../ui/index.ts';
+import { TransferButtons } from './actions/TransferButtons.tsx';
+import { ComparisonResult } from './comparison/ComparisonResult.tsx';
+import { useComparison } from './comparison/useComparison.ts';
+import { hasLocation, type TwoPanes } from './paneState.ts';
+import { s3Place } from './panes/listPane.ts';
+import { PaneBrowser } from './panes/PaneBrowser.tsx';
+import { useBuckets } from './panes/useBuckets.ts';
+import { usePane } from './panes/usePane.ts';
+import type { useWork } from './useWork.ts';
+import { loadTwoPaneWorkspaces, saveTwoPaneWorkspace } from './workspaces/savedWorkspaces.ts';
+import { WorkspacePicker } from './workspaces/WorkspacePicker.tsx';
+
+interface Props {
+  bucketName: string;
+  work: ReturnType<typeof useWork>;
+}
+
+/** The two panes, with what can be done between them. */
+export function TwoPaneBrowser({ bucketName, work: { notice, ...work } }: Props) {
+  const left = usePane('left', s3Place(bucketName));
+  const right = usePane('right', s3Place(''));
+  const buckets = useBuckets();
+  const [workspaces, setWorkspaces] = useState(loadTwoPaneWorkspaces);
+  const panes: TwoPanes = {
+    left: left.state,
+    right: right.state,
+    select: (side, keys) => (side === 'left' ? left : right).select(keys),
+    refresh: (side) => (side === 'left' ? left : right).refresh(),
+    ...work,
+  };
+  const comparison = useComparison(panes);
+  const { isComparing, compare } = comparison;
+  const isIncomplete = !hasLocation(left.state) || !hasLocation(right.state);
+
+  return (
+    <>
+      <div className="flex shrink-0 flex-wrap items-center gap-2 px-5 py-3">
+        <Button disabled={isIncomplete || isComparing || work.isWorking} onClick={compare}>
+          <GitCompareArrows aria-hidden className={isComparing ? 'animate-pulse' : undefined} />
+          {isComparing ? 'Comparing…' : 'Dry-run compare'}
+        </Button>
+        <Button
+          variant="outline"
+          disabled={isIncomplete || work.isWorking}
+          onClick={() => {
+            setWorkspaces(saveTwoPaneWorkspace(left.state, right.state));
+            work.tell({ variant: 'success', message: 'Workspace saved on this device.' });
+          }}
+        >
+          <Save aria-hidden />
+          Save workspace
+        </Button>
+        {workspaces.length > 0 && (
+          <WorkspacePicker
+            workspaces={workspaces}
+            onOpen={(workspace) => {
+              left.goTo(workspace.left);
+              right.goTo(workspace.right);
+            }}
+          />
+        )}
+        <p className="ml-auto text-muted text-xs">Copy is verified before move cleanup</p>
+      </div>
+      <ToolDialogBody className="flex flex-col gap-3 pt-0">
+        <ComparisonResult panes={panes} comparison={comparison} />
+        <div className="flex min-h-80 flex-1 gap-3">
+          <PaneBrowser pane={left} panes={panes} buckets={buckets} className="flex-1" />
+          <div className="flex w-28 shrink-0 flex-col items-center justify-center gap-2">
+            {left.state.kind === 's3' && right.state.kind === 's3' ? (
+              <TransferButtons panes={panes} comparison={comparison} />
+            ) : (
+              <p className="text-center text-muted text-xs">
+                Compare first, then choose Update or Mirror above.
+              </p>
+            )}
+            {work.isWorking && <StatusBadge variant="info">Working…</StatusBadge>}
+          </div>
+          <PaneBrowser pane={right} panes={panes} buckets={buckets} className="flex-1" />
+        </div>
+        {notice && (
+          <StatusBadge role={notice.variant === 'danger' ? 'alert' : 'status'} variant={notice.variant}>
+            {notice.message}
+          </StatusBadge>
+        )}
+      </ToolDialogBody>
+    </>
+  );
+}

@@ -1,0 +1,75 @@
+import { answerOf } from '../../answerOf.ts';
+import type { PaneEntry, PaneLocation } from '../paneState.ts';
+import { pathBaseName } from '../pathBaseName.ts';
+
+/** How many entries of a bucket's folder a pane shows. */
+export const PANE_LIST_MAX_KEYS = 200;
+
+/** What a place held when it was listed. */
+export interface PaneListing {
+  /** Of a local folder by its real path. */
+  place: PaneLocation;
+  entries: PaneEntry[];
+  isCut: boolean;
+  /** The folder around it; none around a root. */
+  parent: PaneLocation | undefined;
+}
+
+/** A bucket's folder; without a bucket, none yet. */
+export const s3Place = (bucket: string, prefix = ''): PaneLocation => ({
+  kind: 's3',
+  bucket,
+  prefix,
+  localPath: '',
+});
+
+/** A folder of this computer; without a path, none yet. */
+export const localPlace = (localPath: string): PaneLocation => ({
+  kind: 'local',
+  bucket: '',
+  prefix: localPath && `${localPath.replace(/\/$/, '')}/`,
+  localPath,
+});
+
+/** Lists the first entries of a bucket's folder, its folders first. */
+export async function listS3Pane(place: PaneLocation): Promise<PaneListing> {
+  const { bucket, prefix } = place;
+  const { objects, isTruncated } = await answerOf(
+    api.listObjectsForBucket({ bucketName: bucket, prefix, maxKeys: PANE_LIST_MAX_KEYS, keepsRegion: true }),
+    'Failed to load objects',
+  );
+  const entries = objects.map(({ key, size, lastModified, isFolder }) => ({
+    key,
+    name: relativeKeyName(key, prefix),
+    size,
+    lastModified: lastModified ? new Date(lastModified) : undefined,
+    isFolder,
+  }));
+  return { place, entries, isCut: isTruncated, parent: parentOf(place) };
+}
+
+/** Lists a folder of this computer. */
+export async function listLocalPane({ localPath }: PaneLocation): Promise<PaneListing> {
+  const { objects, folderPath, parentPath } = await answerOf(
+    api.tier4ListLocalFolder({ folderPath: localPath }),
+    'Could not open local folder',
+  );
+  const entries = objects.map((entry) => ({ ...entry, lastModified: new Date(entry.lastModified) }));
+  return {
+    place: localPlace(folderPath),
+    entries,
+    isCut: false,
+    parent: parentPath ? localPlace(parentPath) : undefined,
+  };
+}
+
+/** The folder around a place, as far as its name tells. */
+export function parentOf({ kind, bucket, prefix, localPath }: PaneLocation): PaneLocation | undefined {
+  if (kind === 's3') return prefix ? s3Place(bucket, prefix.replace(/[^/]*\/$/, '')) : undefined;
+  const parentPath = localPath.slice(0, localPath.lastIndexOf(pathBaseName(localPath)));
+  return parentPath ? localPlace(parentPath) : undefined;
+}
+
+function relativeKeyName(key: string, prefix: string): string {
+  return key.slice(prefix.length).replace(/\/$/, '') || key;
+}
