@@ -42,9 +42,10 @@ export function drawLine(
 function changeIn(line: string, other: string): { from: number; to: number } {
   const shorter = Math.min(line.length, other.length);
   let from = 0;
-  while (from < shorter && line[from] === other[from]) from++;
+  while (from < shorter && line.charCodeAt(from) === other.charCodeAt(from)) from++;
   let kept = 0;
-  while (kept < shorter - from && line.at(-1 - kept) === other.at(-1 - kept)) kept++;
+  const isKept = () => line.charCodeAt(line.length - 1 - kept) === other.charCodeAt(other.length - 1 - kept);
+  while (kept < shorter - from && isKept()) kept++;
   if (from + kept === 0) return { from: 0, to: 0 };
   const last = characterAt(line, line.length - kept);
   const isWhole = last.index === line.length - kept;

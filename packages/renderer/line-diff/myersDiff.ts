@@ -77,11 +77,10 @@ function isInsertion(frontier: Int32Array, at: number, diagonal: number, edits: 
 }
 
 /** Gives equal lines the same number, as long ones take long to compare. Both texts need the same `numbers`. */
-export function numberLines(lines: readonly string[], numbers: Map<string, number>): Int32Array {
-  const toNumber = (line: string) => {
+export function numberLines<Line>(lines: ArrayLike<Line>, numbers: Map<Line, number>): Int32Array {
+  return Int32Array.from(lines, (line) => {
     const number = numbers.get(line) ?? numbers.size;
     numbers.set(line, number);
     return number;
-  };
-  return new Int32Array(lines.map(toNumber));
+  });
 }

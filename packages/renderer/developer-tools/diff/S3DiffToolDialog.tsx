@@ -41,16 +41,16 @@ export function S3DiffToolDialog({ open, onOpenChange, initialTab = 'object-diff
           </DialogTitle>
           <DialogDescription>Compare S3 objects or buckets side by side</DialogDescription>
         </ToolDialogHeader>
-        <ToolDialogBody>
-          <Tabs defaultValue={initialTab}>
+        <ToolDialogBody className="flex flex-col">
+          <Tabs defaultValue={initialTab} className="flex min-h-0 flex-col">
             <TabsList aria-label="What to compare">
               <TabsTrigger value="object-diff">Object Diff</TabsTrigger>
               <TabsTrigger value="bucket-diff">Bucket Diff</TabsTrigger>
             </TabsList>
-            <TabsContent value="object-diff">
+            <TabsContent value="object-diff" className={panel}>
               <ObjectDiffPanel key={key} {...object} />
             </TabsContent>
-            <TabsContent value="bucket-diff">
+            <TabsContent value="bucket-diff" className={panel}>
               <BucketDiffPanel key={key} />
             </TabsContent>
           </Tabs>
@@ -59,3 +59,6 @@ export function S3DiffToolDialog({ open, onOpenChange, initialTab = 'object-diff
     </Dialog>
   );
 }
+
+/** Only the result gives way where the window is low. */
+const panel = 'flex min-h-0 flex-col gap-4';

@@ -5,6 +5,7 @@ import { formatCount } from '../../../formatNumbers.ts';
 import { messageOf } from '../../../messageOf.ts';
 import { useChange } from '../../../requests/index.ts';
 import { Badge, Button, InlineNotice, PageState, Section, TextField } from '../../../ui/index.ts';
+import { ResultArea } from '../ResultArea.tsx';
 import { type BucketDiff, type BucketPlace, compareBuckets } from './compareBuckets.ts';
 import { ObjectColumn } from './ObjectColumn.tsx';
 
@@ -47,7 +48,7 @@ export function BucketDiffPanel() {
   };
   const diff = comparison.state === 'done' ? comparison.diff : undefined;
   return (
-    <form className="grid gap-4" onSubmit={compare}>
+    <form className="contents" onSubmit={compare}>
       <div className="grid gap-x-6 gap-y-4 md:grid-cols-2">
         <PlaceFields title="Left Bucket" place={left} onChange={changing(setLeft)} />
         <PlaceFields title="Right Bucket" place={right} onChange={changing(setRight)} />
@@ -68,21 +69,27 @@ export function BucketDiffPanel() {
           </div>
         )}
       </div>
-      {comparison.state === 'failed' && <InlineNotice variant="danger">{comparison.error}</InlineNotice>}
-      {comparison.state === 'none' && (
-        <PageState
-          variant="empty"
-          icon={<Columns3 />}
-          title="Enter two bucket names and compare their contents"
-        />
-      )}
-      {diff && (
-        <div className="grid items-start gap-3 md:grid-cols-3">
-          <ObjectColumn title="Only in Left" objects={diff.onlyLeft} />
-          <ObjectColumn title="In Both" objects={diff.both} />
-          <ObjectColumn title="Only in Right" objects={diff.onlyRight} />
-        </div>
-      )}
+      <ResultArea>
+        {comparison.state === 'failed' && <InlineNotice variant="danger">{comparison.error}</InlineNotice>}
+        {comparison.state === 'running' && (
+          <PageState variant="loading" title="Listing both buckets" className="flex-1" />
+        )}
+        {comparison.state === 'none' && (
+          <PageState
+            variant="empty"
+            icon={<Columns3 />}
+            title="Enter two bucket names and compare their contents"
+            className="flex-1"
+          />
+        )}
+        {diff && (
+          <div className="grid min-h-0 grid-cols-3 grid-rows-1 items-start gap-3">
+            <ObjectColumn title="Only in Left" objects={diff.onlyLeft} />
+            <ObjectColumn title="In Both" objects={diff.both} />
+            <ObjectColumn title="Only in Right" objects={diff.onlyRight} />
+          </div>
+        )}
+      </ResultArea>
     </form>
   );
 }

@@ -19,7 +19,7 @@ export function ObjectColumn({ title, objects }: { title: string; objects: reado
   return (
     <section
       aria-labelledby={id}
-      className="min-w-0 overflow-hidden rounded-lg border border-line bg-surface"
+      className="flex max-h-full min-w-0 flex-col overflow-hidden rounded-lg border border-line bg-surface"
     >
       <h4 id={id} className="border-line border-b px-3 py-2 font-medium text-sm">
         <SectionTitle title={title} count={objects.length} />
@@ -28,7 +28,7 @@ export function ObjectColumn({ title, objects }: { title: string; objects: reado
         <p className="px-3 py-2 text-muted text-sm">None</p>
       ) : (
         // biome-ignore lint/a11y/noNoninteractiveTabindex: it is scrolled with the keys
-        <div ref={scroller} tabIndex={0} className="max-h-[45dvh] overflow-y-auto -outline-offset-2">
+        <div ref={scroller} tabIndex={0} className="max-h-[45dvh] min-h-0 overflow-y-auto -outline-offset-2">
           <ul ref={list} style={{ paddingTop, paddingBottom }}>
             {objects.slice(start, end).map((object) => (
               <ObjectRow key={object.key} object={object} />

@@ -1,5 +1,6 @@
 import type { ListObjectsRequest, ObjectListing } from '@corvane/bridge/objects/browsing.ts';
 import type { Answer } from '../../../answerOf.ts';
+import { formatCount } from '../../../formatNumbers.ts';
 
 /** The objects right below a prefix. */
 export interface BucketPlace {
@@ -23,7 +24,7 @@ export interface BucketDiff {
 type ListPage = (request: ListObjectsRequest) => Promise<Answer<ObjectListing>>;
 
 /** The most objects of one side that are kept in memory and can be scrolled through. */
-export const mostObjects = 1_000_000;
+const mostObjects = 1_000_000;
 
 /** Compares what lies in two buckets by name and size. Folders and what is in them do not count. */
 export async function compareBuckets(
@@ -66,7 +67,7 @@ async function listObjects(
       if (!isFolder) found.set(key.startsWith(prefix) ? key.slice(prefix.length) : key, { key, size });
     if (found.size > mostObjects)
       throw new Error(
-        `More than ${mostObjects.toLocaleString()} objects lie there in "${bucketName}", too many to compare. Narrow the prefix.`,
+        `More than ${formatCount(mostObjects)} objects lie there in "${bucketName}", too many to compare. Narrow the prefix.`,
       );
     continuationToken = page.isTruncated ? page.nextContinuationToken : undefined;
   } while (continuationToken);

@@ -20,14 +20,14 @@ export function DiffPanes({ diff, left, right }: Props) {
   const { added, removed, unchanged, approximate } = diff.stats;
   const count = added + removed + unchanged;
   return (
-    <div className="grid gap-2">
+    <div className="flex min-h-0 flex-1 flex-col gap-2">
       {approximate && (
         <p className="text-muted text-xs">
           These texts differ too much for a minimal diff; where they do, more lines may be shown as changed
           than need be.
         </p>
       )}
-      <div className="grid grid-cols-2 overflow-hidden rounded-lg border border-line bg-surface">
+      <div className="grid min-h-0 flex-1 grid-cols-2 grid-rows-1 overflow-hidden rounded-lg border border-line bg-surface">
         <Pane side="left" diff={diff} object={left} scroller={together.left} onScroll={together.onScroll} />
         <Pane
           side="right"
@@ -68,7 +68,10 @@ function Pane({ side, diff, object, scroller, onScroll }: PaneProps) {
   const digits = `${Math.max(diff.left.starts.length, diff.right.starts.length)}`.length;
   const columns = digits + 8 + Math.min(diff.width, mostCharacters);
   return (
-    <section aria-labelledby={id} className="min-w-0 not-first:border-line not-first:border-l">
+    <section
+      aria-labelledby={id}
+      className="flex min-h-0 min-w-0 flex-col not-first:border-line not-first:border-l"
+    >
       <h4 id={id} title={visibleName(name)} className="border-line border-b px-3 py-1.5 font-medium text-xs">
         <ItemName name={name} />
       </h4>
@@ -77,7 +80,7 @@ function Pane({ side, diff, object, scroller, onScroll }: PaneProps) {
         // biome-ignore lint/a11y/noNoninteractiveTabindex: it is scrolled with the keys
         tabIndex={0}
         onScroll={onScroll}
-        className="h-[50dvh] overflow-auto -outline-offset-2"
+        className="min-h-0 flex-1 overflow-auto -outline-offset-2"
       >
         <div
           ref={list}
@@ -101,14 +104,20 @@ function Pane({ side, diff, object, scroller, onScroll }: PaneProps) {
 }
 
 /** All rows are of one height, whatever characters they have. */
-const rowLook = 'flex h-5 overflow-hidden whitespace-pre';
+const rowLook = 'flex h-5 overflow-clip whitespace-pre';
 
 const Row = memo(({ diff, row, side }: Pick<PaneProps, 'diff' | 'side'> & { row: number }) => {
-  const line = drawRow(diff, row);
   const number = diff.rows[side][row]!;
-  if (!number) return <div className={`${rowLook} ${textLook(line.type)} opacity-60`} />;
+  if (!number)
+    return (
+      <div
+        data-slot="diff-row"
+        className={`${rowLook} ${textLook(side === 'left' ? 'insert' : 'delete')} opacity-60`}
+      />
+    );
+  const line = drawRow(diff, row);
   return (
-    <div className={rowLook}>
+    <div data-slot="diff-row" className={rowLook}>
       <span className="sticky left-0 w-(--number) shrink-0 bg-surface">
         <span className={`block ${numberLook(line.type)}`}>{number}</span>
       </span>

@@ -5,6 +5,7 @@ import { formatCount } from '../../../formatNumbers.ts';
 import { messageOf } from '../../../messageOf.ts';
 import { useChange } from '../../../requests/index.ts';
 import { Badge, Button, InlineNotice, PageState } from '../../../ui/index.ts';
+import { ResultArea } from '../ResultArea.tsx';
 import { DiffPanes } from './DiffPanes.tsx';
 import { diffInBackground } from './diffInBackground.ts';
 import type { TextDiff } from './diffTexts.ts';
@@ -32,6 +33,7 @@ export function ObjectDiffPanel({
   const [older, newer] = [left.object.text, right.object.text];
   const comparison = latest?.older === older && latest?.newer === newer ? latest : undefined;
   const { diff, error } = comparison ?? {};
+  const isRunning = comparison !== undefined && !diff && !error;
 
   const compare = async () => {
     if (!older || !newer) return;
@@ -44,29 +46,33 @@ export function ObjectDiffPanel({
     setLatest((current) => (current === started ? ended : current));
   };
   return (
-    <div className="grid gap-4">
+    <>
       <div className="grid gap-x-6 gap-y-4 md:grid-cols-2">
         <ObjectSide title="Left Object" {...left} />
         <ObjectSide title="Right Object" {...right} />
       </div>
       <div className="flex min-h-control flex-wrap items-center gap-2">
-        <Button
-          disabled={!older || !newer}
-          loading={comparison !== undefined && !diff && !error}
-          onClick={compare}
-        >
+        <Button disabled={!older || !newer} loading={isRunning} onClick={compare}>
           Compare
         </Button>
         {older && <Badge variant="secondary">Left loaded</Badge>}
         {newer && <Badge variant="secondary">Right loaded</Badge>}
         {diff && <Counts {...diff.stats} />}
       </div>
-      {error && <InlineNotice variant="danger">{error}</InlineNotice>}
-      {diff && <DiffPanes diff={diff} left={left.object} right={right.object} />}
-      {!older && !newer && (
-        <PageState variant="empty" icon={<FileDiff />} title="Load two objects to compare their content" />
-      )}
-    </div>
+      <ResultArea>
+        {diff && <DiffPanes diff={diff} left={left.object} right={right.object} />}
+        {error && <InlineNotice variant="danger">{error}</InlineNotice>}
+        {isRunning && <PageState variant="loading" title="Comparing" className="flex-1" />}
+        {!comparison && (
+          <PageState
+            variant="empty"
+            icon={<FileDiff />}
+            title={older && newer ? 'Ready to compare' : 'Load two objects to compare their content'}
+            className="flex-1"
+          />
+        )}
+      </ResultArea>
+    </>
   );
 }
 

@@ -4,24 +4,14 @@ import type { TextDiff, TextLines } from './diffTexts.ts';
 /** The most characters that are drawn of a line: with more, scrolling through many such lines would falter. */
 export const mostCharacters = 5000;
 
-/** The line of a row as one side shows it. Only its type counts where that side has no such line. */
+/** The line of a row, which both sides show in the same way if they have it. */
 export function drawRow({ left, right, rows }: TextDiff, row: number): DrawnLine {
   const [leftLine, rightLine, facing] = [rows.left[row]!, rows.right[row]!, rows.facing[row]!];
-  if (!leftLine) {
-    const line = lineOf(right, rightLine);
-    return drawLine(
-      { type: 'insert', line, rightLine },
-      facing ? lineOf(left, facing) : undefined,
-      mostCharacters,
-    );
-  }
-  const line = lineOf(left, leftLine);
-  if (rightLine) return drawLine({ type: 'equal', line, leftLine, rightLine }, undefined, mostCharacters);
-  return drawLine(
-    { type: 'delete', line, leftLine },
-    facing ? lineOf(right, facing) : undefined,
-    mostCharacters,
-  );
+  const [own, other] = leftLine ? [left, right] : [right, left];
+  const type = leftLine && rightLine ? 'equal' : leftLine ? 'delete' : 'insert';
+  const line = lineOf(own, leftLine || rightLine);
+  const faced = facing ? lineOf(other, facing) : undefined;
+  return drawLine({ type, line, leftLine, rightLine }, faced, mostCharacters);
 }
 
 const lineOf = ({ text, starts }: TextLines, line: number) =>

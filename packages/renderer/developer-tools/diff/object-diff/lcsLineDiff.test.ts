@@ -39,16 +39,24 @@ test('the diff is the one that a whole table gives, however much the texts repea
   expect(diff(left, changed).rows).toBe(tableDiff(left, changed));
 });
 
-test('where the table is too large, few changes are still found, and many are said to be approximate', () => {
-  const lines = Array.from({ length: 20_000 }, (_, i) => `${i % 10}`);
-  const changed = lines.toSpliced(5000, 1).toSpliced(15_000, 0, 'new');
-  const found = diff(lines, changed, 1000);
-  expect(found.approximate).toBe(false);
-  expect(found.rows.replaceAll('=', '')).toBe('-+');
+test('where the table is too large, few changes are found all the same, and more between lines that are there once', () => {
+  const lines = Array.from({ length: 30_000 }, (_, i) => (i % 3 ? `${i % 3}` : `line ${i}`));
+  const changesIn = (other: string[]) => {
+    const { rows, approximate } = diff(lines, other, 1000);
+    return { changes: rows.replaceAll(/=+/g, ' '), approximate };
+  };
+  const few = lines.toSpliced(5000, 1).toSpliced(15_000, 0, 'new');
+  expect(changesIn(few)).toEqual({ changes: ' - + ', approximate: false });
 
-  const other = Array.from({ length: 20_000 }, (_, i) => `${(i * i) % 7}`);
-  const { rows, approximate } = diff(lines, other, 1000);
-  expect({ runs: rows.replace(/(.)\1*/g, '$1'), approximate }).toEqual({ runs: '=-+', approximate: true });
+  const many = lines.map((line, i) => (i % 5 ? line : 'new'));
+  expect(changesIn(many)).toEqual({ changes: `${'-+ '.repeat(6000)}`, approximate: true });
+
+  const other = [...lines.map((_, i) => `${(i * i) % 7}`), 'end'];
+  const all = changesIn(other);
+  expect({ ...all, changes: all.changes.replaceAll(/(.)\1*/g, '$1') }).toEqual({
+    changes: '-+',
+    approximate: true,
+  });
 });
 
 /** The same from a table of all lengths. */

@@ -1,9 +1,6 @@
 /** Whether the first `row` lines of one text have more in common with the first `column` of another than with one less. */
 export type HasGrown = (row: number, column: number) => boolean;
 
-/** The longest search takes about two seconds. */
-const mostSteps = 400_000_000;
-
 /**
  * Fills the table of the longest common subsequences of two texts, whose lines are numbered below `count`, and answers
  * questions about it, row by row from its end. Undefined where that would take too many steps.
@@ -16,9 +13,12 @@ export function findCommonLines(
   left: Int32Array,
   right: Int32Array,
   count: number,
-  maxSteps = mostSteps,
+  maxSteps: number,
 ): HasGrown | undefined {
   const places = new Places(right, count);
+  // Each row takes a step for each of the places of its line, and some more.
+  const fewestSteps = left.reduce((steps, line) => steps + places.counts[line]!, 0);
+  if (fewestSteps > maxSteps) return undefined;
   /** A column where the row grows has a 0. */
   let bits = new Uint32Array((right.length + 31) >>> 5).fill(2 ** 32 - 1);
   /** What the last steps have replaced: each word's place, then what was there. */
@@ -89,12 +89,15 @@ export function findCommonLines(
 
 /** Where a text has each line: a list of words with a bit for each column, from the first to the last. 0 ends a list. */
 class Places {
+  /** How many words each line's list has. */
+  readonly counts: Int32Array;
   readonly first: Int32Array;
   readonly words: Int32Array;
   readonly bits: Int32Array;
   readonly next: Int32Array;
 
   constructor(lines: Int32Array, count: number) {
+    this.counts = new Int32Array(count);
     this.first = new Int32Array(count);
     this.words = new Int32Array(lines.length + 1);
     this.bits = new Int32Array(lines.length + 1);
@@ -113,6 +116,7 @@ class Places {
       this.bits[places] = 1 << (column & 31);
       this.next[places] = place;
       this.first[line] = places;
+      this.counts[line]!++;
     }
   }
 }
