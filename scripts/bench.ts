@@ -2,6 +2,7 @@ import { prepareProgram } from './lib/program.ts';
 
 const parts = [
   'browsing',
+  'searching',
   'inspector',
   'transfers',
   'tags',

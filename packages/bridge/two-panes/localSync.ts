@@ -93,6 +93,9 @@ export interface SyncProgress {
   /** Copies and deletions. */
   done: number;
   total: number;
+  /** Of the copies. */
+  transferredBytes?: number | undefined;
+  totalBytes?: number | undefined;
 }
 
 /** Compares a local folder with a place in a bucket, and runs what the user has reviewed. */
@@ -102,7 +105,7 @@ export const localSyncRequests = {
     { planId: string; mode: SyncMode; confirm: boolean },
     ({ success: true } & SyncOutcome) | (Failure & Partial<SyncOutcome>)
   >('tier4:executeLocalS3Sync', 'changes'),
-  /** Ends a sync after what is under way. What it has done stays. */
+  /** Ends a sync. What it has done stays; what is under way is broken off, and changes nothing. */
   tier4StopLocalS3Sync: request<{ planId: string }, Answer>('tier4:stopLocalS3Sync', 'stops'),
 };
 

@@ -16,9 +16,10 @@ import {
 import { registerBucketRoutes, registerShares, ShareRegistry } from '../delivery/index.ts';
 import { registerLocalObjectProxy } from '../edit-in-place/index.ts';
 import { registerHistory } from '../history/index.ts';
+import { registerLambda } from '../lambda/index.ts';
 import { registerBuckets, registerObjects, registerPrefixMoveIPCHandlers } from '../objects/index.ts';
 import { registerPermissions } from '../permissions/index.ts';
-import { registerTransfers, TransferJournal } from '../transfers/index.ts';
+import { createTransfers, registerTransfers, TransferJournal } from '../transfers/index.ts';
 import { registerTwoPanes } from '../two-panes/index.ts';
 import {
   createWorkbench,
@@ -119,23 +120,23 @@ const features: readonly Feature[] = [
   },
   {
     name: 'Transfers',
-    register: ({ shell, mainWindow, workbench, transferJournal, connections }) =>
+    register: ({ shell, mainWindow, transferJournal, transfers, connections }) =>
       registerTransfers({
         ...connections,
         shell,
-        workbench,
         transferJournal,
+        transfers,
         identity: connections.signIn.identity,
         getMainWindow: mainWindow.get,
-        onCliIdentityChanged: (change) => connections.cliLogins.reportCliIdentityChanged(change),
       }),
   },
   {
     name: 'Two panes',
-    register: ({ shell, mainWindow, connections }) =>
+    register: ({ shell, mainWindow, transfers, connections }) =>
       registerTwoPanes(shell.requests, {
         ...connections,
         shell,
+        transfers,
         identity: connections.signIn.identity,
         getMainWindow: mainWindow.get,
       }),
@@ -180,6 +181,11 @@ const features: readonly Feature[] = [
       registerBucketRoutes(shell.requests, { ...connections, identity: connections.signIn.identity }),
   },
   {
+    name: 'Lambda',
+    register: ({ shell, connections }) =>
+      registerLambda(shell.requests, { ...connections, identity: connections.signIn.identity }),
+  },
+  {
     name: 'Read-only profiles',
     register: ({ shell, workbench }) => registerProfileGuard(shell.requests, workbench),
   },
@@ -202,12 +208,22 @@ export async function makeReady(shell: Shell, mainWindow: MainWindow, crashGuard
   barrier.install(requests, (channel) => work.isAwaitedBy(channel));
   installGlobalMutationGuard(requests, workbench);
   const parts = { shell, mainWindow, connections, barrier, workbench };
+  const transferJournal = new TransferJournal(shell);
   registerFeatures(features, {
     ...parts,
     ...createCrossProfile(parts),
     crashGuard,
     shares: new ShareRegistry(shell),
-    transferJournal: new TransferJournal(shell),
+    transferJournal,
+    transfers: createTransfers({
+      ...connections,
+      shell,
+      workbench,
+      transferJournal,
+      identity: connections.signIn.identity,
+      getMainWindow: mainWindow.get,
+      onCliIdentityChanged: (change) => connections.cliLogins.reportCliIdentityChanged(change),
+    }),
   });
   refuseUnbuilt(requests);
   new ExitCoordinator({

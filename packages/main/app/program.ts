@@ -2,7 +2,7 @@ import type { Shell } from '@corvane/shell';
 import type { SessionOperationBarrier } from '../connections/index.ts';
 import type { CrossProfileSyncService, CrossProfileTransferService } from '../cross-profile/index.ts';
 import type { ShareRegistry } from '../delivery/index.ts';
-import type { TransferJournal } from '../transfers/index.ts';
+import type { TransferJournal, Transfers } from '../transfers/index.ts';
 import type { Workbench } from '../workbench/index.ts';
 import type { Connections } from './connections.ts';
 import type { CrashGuard } from './diagnostics/crashGuard.ts';
@@ -18,6 +18,7 @@ export interface Program {
   readonly workbench: Workbench;
   readonly shares: ShareRegistry;
   readonly transferJournal: TransferJournal;
+  readonly transfers: Transfers;
   readonly crossProfileTransfers: CrossProfileTransferService;
   readonly crossProfileSyncs: CrossProfileSyncService;
 }

@@ -12,7 +12,7 @@ export {
 export type { WorkerCredentials } from './identity/workerCredentials.ts';
 export { createSignIn, type SignIn } from './key-sign-in/createSignIn.ts';
 export { environmentKeys } from './key-sign-in/environmentKeys.ts';
-export { listBucketNames } from './key-sign-in/listBucketNames.ts';
+export { listBucketNames, listBuckets } from './key-sign-in/listBuckets.ts';
 export { registerKeySignIn } from './key-sign-in/registerKeySignIn.ts';
 export { type BackgroundOwner, BackgroundWork, type RunningWork } from './logout/backgroundWork.ts';
 export { endOfRequest, endWithRequest, uninterrupted } from './logout/requestCalls.ts';

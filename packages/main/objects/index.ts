@@ -11,7 +11,7 @@ export { incompleteCopy, withAdvice } from './copying/copyErrors.ts';
 export { checksumInParts } from './copying/copyInParts.ts';
 export { type PartLimits, partRanges, planCopyParts, s3PartLimits } from './copying/copyParts.ts';
 export { withS3CopyRetry } from './copying/copyRetry.ts';
-export { type ContentDescription, contentOf, ifUnchanged, sourceOf } from './copying/copyTask.ts';
+export { type ContentDescription, contentOf, ifUnchanged, sourceOf, storageOf } from './copying/copyTask.ts';
 export { copyVersion } from './copying/copyVersion.ts';
 export { isCopyOf } from './copying/isCopyOf.ts';
 export { lookBeforeRepeating } from './copying/lookBeforeRepeating.ts';

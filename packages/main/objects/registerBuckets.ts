@@ -1,6 +1,7 @@
 import type { RequestRegistry, Shell, ShellWindow } from '@corvane/shell';
 import type { AccountClients, S3ClientManager, SavedConnections, SignedIn } from '../connections/index.ts';
 import { registerAllAccounts } from './all-accounts/registerAllAccounts.ts';
+import { registerBucketSearch } from './bucket-search/registerBucketSearch.ts';
 import { registerCreateBucket } from './create-bucket/registerCreateBucket.ts';
 import { registerEmptyBucket } from './empty-bucket/registerEmptyBucket.ts';
 
@@ -15,9 +16,10 @@ export interface BucketServices extends SignedIn {
   getMainWindow(): ShellWindow | null;
 }
 
-/** Answers the window's requests to make, empty and delete buckets, and to look into those of all accounts. */
+/** Answers the window's requests to make, search, empty and delete buckets, and to look into those of all accounts. */
 export function registerBuckets(requests: RequestRegistry, services: BucketServices): void {
   registerAllAccounts(requests, services);
+  registerBucketSearch(requests, services);
   registerCreateBucket(requests, services);
   registerEmptyBucket(requests, services);
 }

@@ -1,12 +1,18 @@
 import type { Client } from '@corvane/bridge/declare.ts';
 import { allAccountsRequests } from '@corvane/bridge/objects/allAccounts.ts';
+import { bucketSearchRequests } from '@corvane/bridge/objects/bucketSearch.ts';
 import { createBucketRequests } from '@corvane/bridge/objects/createBucket.ts';
 import { emptyBucketRequests } from '@corvane/bridge/objects/emptyBucket.ts';
 import { clientOf } from '../testClient.ts';
 import { TestSession } from '../testSession.ts';
 import { type BucketServices, registerBuckets } from './registerBuckets.ts';
 
-const requests = { ...createBucketRequests, ...emptyBucketRequests, ...allAccountsRequests };
+const requests = {
+  ...createBucketRequests,
+  ...emptyBucketRequests,
+  ...allAccountsRequests,
+  ...bucketSearchRequests,
+};
 
 /** For tests: what the window has for whole buckets, over a session. Saved accounts and dialogs are the test's own. */
 export class TestBuckets extends TestSession {

@@ -1,7 +1,13 @@
 export { CancelledUploads, getUploadKey } from './cancelledUploads.ts';
+export { createTransfers, type Transfers } from './createTransfers.ts';
+export { type ActiveDownloads, destinationTaken, placeOf } from './downloads/index.ts';
+export { renamePatiently } from './downloads/moveIntoPlace.ts';
+export type { ObjectFetcher } from './downloads/objectFetcher.ts';
+export { partialPathFor } from './downloads/partialPaths.ts';
 export type { SignedRequest } from './downloads/receiving/messages.ts';
 export { toSignedRequest } from './downloads/signedRequest.ts';
 export { fitForStreaming, startReading, watchRequest } from './multipart/index.ts';
 export { registerTransfers } from './registerTransfers.ts';
 export { type RestoreNews, TransferJournal } from './transfer-journal/transferJournal.ts';
 export { type PathPurpose, validateFilePath } from './uploads/localPathPolicy.ts';
+export { checkBucketHasWebsiteHosting } from './uploads/websiteHosting.ts';

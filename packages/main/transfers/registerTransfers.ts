@@ -1,52 +1,28 @@
 import { downloadRequests } from '@corvane/bridge/transfers/downloads.ts';
 import type { Shell } from '@corvane/shell';
 import type { BackgroundWork, S3ClientManager } from '../connections/index.ts';
-import { ActiveDownloads, type DownloadServices, registerDownloads } from './downloads/index.ts';
+import type { Transfers } from './createTransfers.ts';
+import { type DownloadServices, registerDownloads } from './downloads/index.ts';
 import { registerMultiDownloadIPCHandlers } from './multi-downloads/registerMultiDownloads.ts';
-import { ResumeJournal } from './resume-journal/resumeJournal.ts';
 import { registerTransferSettings } from './transfer-journal/registerTransferSettings.ts';
 import type { TransferJournal } from './transfer-journal/transferJournal.ts';
-import type { CliIdentityChange } from './upload-worker/index.ts';
-import { registerUploads, type UploadServices, Uploads } from './uploads/index.ts';
-import { UploadWorkerManager } from './uploadWorkerManager.ts';
-import { openUrlSpoolRecords } from './url-uploads/urlSpoolRecords.ts';
-import { UrlStagings } from './url-uploads/urlStagings.ts';
+import { registerUploads, type UploadServices } from './uploads/index.ts';
 
-export interface TransfersOptions
-  extends Pick<UploadServices, 'session' | 'identity' | 'cancelledUploads' | 'workbench' | 'getMainWindow'> {
+export interface TransfersOptions extends Pick<UploadServices, 'session' | 'identity' | 'getMainWindow'> {
   shell: Shell;
   clients: S3ClientManager;
   network: DownloadServices['network'];
   work: BackgroundWork;
   transferJournal: TransferJournal;
-  onCliIdentityChanged(change: CliIdentityChange): void;
+  transfers: Transfers;
 }
 
-/** Makes uploads and downloads ready, and answers all that the window asks about them. */
+/** Answers all that the window asks about uploads and downloads. */
 export function registerTransfers(options: TransfersOptions): void {
-  const { shell, clients, identity, network, work, transferJournal, getMainWindow, onCliIdentityChanged } =
-    options;
-  const urlRecords = openUrlSpoolRecords(shell);
-  const resumeJournal = new ResumeJournal(shell.userDataFolder);
-  const manager = new UploadWorkerManager({
-    resumeJournal,
-    transferJournal,
-    clients,
-    identity,
-    getMainWindow,
-    onCliIdentityChanged,
-  });
-  const urlStagings = new UrlStagings({ records: urlRecords, network });
-  const uploads = new Uploads({
-    ...options,
-    manager,
-    resumeJournal,
-    urlRecords,
-    urlStagings,
-  });
+  const { shell, work, transferJournal, transfers } = options;
+  const { uploads, downloads, openFetcher, ...parts } = transfers;
   work.register(uploads);
   registerUploads(shell.requests, { ...options, uploads });
-  const downloads = new ActiveDownloads();
   work.register({
     name: 'downloads',
     requests: downloadRequests,
@@ -58,12 +34,10 @@ export function registerTransfers(options: TransfersOptions): void {
     describeWork: () => (downloads.hasActiveDownloads() ? { phrase: 'downloads', rank: 2 } : undefined),
   });
   registerDownloads(shell.requests, { ...options, downloads });
-  registerMultiDownloadIPCHandlers({ ...options, downloads });
+  registerMultiDownloadIPCHandlers({ ...options, downloads, openFetcher });
   registerTransferSettings(shell.requests, {
+    ...parts,
     transferJournal,
-    resumeJournal,
-    manager,
-    urlRecords,
     countUrlFetches: () => uploads.countUrlFetches(),
     haltDownload: (transferId) => downloads.cancelDownloadByTag(transferId),
   });

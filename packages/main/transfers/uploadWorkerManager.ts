@@ -55,6 +55,8 @@ export interface UploadContext extends Pick<UploadOutcome, 'profileName' | 'regi
   sessionId: number;
   /** What the window hears in place of the file's path. */
   shownAs?: string | undefined;
+  /** Hears of the upload in the place of the window and of the list of transfers. */
+  overseer?: { onProgress(transferredBytes: number): void } | undefined;
 }
 
 type StateUpdate = Extract<FromUploadWorker, { type: 'stateUpdate' }>;
@@ -281,7 +283,12 @@ export class UploadWorkerManager {
   #hearProgress({ type: _, uploadKey, ...progress }: ProgressMessage): void {
     const upload = this.#uploads.get(uploadKey);
     if (!upload) return;
-    const { transferredBytes, totalBytes } = progress;
+    const { transferredBytes, totalBytes, isPseudoProgress } = progress;
+    const { overseer } = upload.context;
+    if (overseer) {
+      if (!isPseudoProgress) overseer.onProgress(transferredBytes);
+      return;
+    }
     const { bucketName, s3Key } = upload.task;
     this.#options.transferJournal.updateActiveTransferProgress(
       'upload',
@@ -300,7 +307,8 @@ export class UploadWorkerManager {
     this.#uploads.delete(uploadKey);
     const checksumVerified = result.success || undefined;
     const context = contextOf(upload);
-    this.#events.complete(uploadKey, { ...result, checksumVerified, ...context });
+    if (!upload.context.overseer)
+      this.#events.complete(uploadKey, { ...result, checksumVerified, ...context });
     upload.end.resolve({ ...result, filePath: context.filePath });
   }
 

@@ -1,6 +1,8 @@
 import type { RequestRegistry, Shell, ShellWindow } from '@corvane/shell';
 import type { BackgroundWork, S3ClientManager, SignedIn } from '../connections/index.ts';
+import type { Transfers } from '../transfers/index.ts';
 import { registerComparisons } from './comparison/registerComparisons.ts';
+import { registerCopies } from './copy/registerCopies.ts';
 import { ChosenFolders } from './local-folders/chosenFolders.ts';
 import { registerLocalFolders } from './local-folders/registerLocalFolders.ts';
 import { LockedSyncPlans } from './lockedSyncPlans.ts';
@@ -11,6 +13,7 @@ export interface TwoPaneOptions extends SignedIn {
   shell: Pick<Shell, 'settings' | 'userDataFolder'> & { dialogs: Pick<Shell['dialogs'], 'showOpenDialog'> };
   clients: S3ClientManager;
   work: Pick<BackgroundWork, 'register'>;
+  transfers: Transfers;
   getMainWindow(): ShellWindow | null;
 }
 
@@ -29,4 +32,5 @@ export function registerTwoPanes(requests: RequestRegistry, options: TwoPaneOpti
   registerLocalFolders(requests, services);
   registerComparisons(requests, services);
   registerLocalSync(requests, services);
+  registerCopies(requests, services);
 }

@@ -12,7 +12,7 @@ import { SessionOperationBarrier } from '../logout/sessionOperationBarrier.ts';
 import { S3ClientManager } from '../session/s3ClientManager.ts';
 import { emptySession } from '../session/session.ts';
 import { createSignIn } from './createSignIn.ts';
-import { listBucketNames } from './listBucketNames.ts';
+import { listBucketNames } from './listBuckets.ts';
 import { registerKeySignIn } from './registerKeySignIn.ts';
 
 const ada = { accessKeyId: 'AKIAADA', secretAccessKey: 'secret of Ada', sessionToken: 'token of Ada' };

@@ -16,7 +16,7 @@ import type { NetworkSettings } from '../network/networkSettings.ts';
 import type { Session } from '../session/session.ts';
 import type { SsoPortals } from '../session/signInServices.ts';
 import type { SavedConnections } from '../storage/savedConnections.ts';
-import { listBucketNames } from './listBucketNames.ts';
+import { listBucketNames } from './listBuckets.ts';
 import type { SessionKeeper } from './sessionKeeper.ts';
 
 export interface KeySignInOptions {

@@ -13,7 +13,7 @@ import { messageOf } from '../../messageOf.ts';
 import type { Session } from '../session/session.ts';
 import type { SavedConnections } from '../storage/savedConnections.ts';
 import type { LoginWithCredentials } from './keySignIn.ts';
-import { listBucketNames } from './listBucketNames.ts';
+import { listBucketNames } from './listBuckets.ts';
 
 export interface KeySignInDependencies {
   session: Readonly<Session>;

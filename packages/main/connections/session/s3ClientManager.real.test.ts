@@ -13,7 +13,7 @@ import {
 } from '@aws-sdk/client-s3';
 import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
-import { listBucketNames } from '../key-sign-in/listBucketNames.ts';
+import { listBucketNames } from '../key-sign-in/listBuckets.ts';
 import { S3ClientManager } from './s3ClientManager.ts';
 
 const body = Buffer.alloc(3_000_000, 'corvane');

@@ -26,7 +26,7 @@ export function registerAllAccounts(
     },
 
     async unifiedBucketsSearch({ accounts, pattern, ...wanted }) {
-      const text = typeof pattern === 'string' ? pattern.trim().toLocaleLowerCase() : '';
+      const text = typeof pattern === 'string' ? pattern.trim().toLowerCase() : '';
       if (text.length < 2) return refuse('Enter at least 2 characters.');
       if (text.length > longestText) return refuse('Search text is too long.');
       const search = { text, limits: normalizeGlobalSearchLimits(wanted), searchLocalIndex };

@@ -1,6 +1,7 @@
 import { HeadBucketCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { AccountSearch } from '@corvane/bridge/objects/allAccounts.ts';
 import { listPage } from '../listing/listPage.ts';
+import { searchKeys } from '../listing/searchKeys.ts';
 import type { SearchLimits } from './searchLimits.ts';
 
 /** Searches a bucket in the index on this computer; nothing when it has to be asked itself. */
@@ -73,31 +74,21 @@ async function searchLive(
   const { accountId, accountLabel } = found;
   let room = limits.maxResultsPerBucket;
   let left = limits.maxObjectsScannedPerBucket;
-  let next: string | undefined;
-  do {
+  const pages = searchKeys((ContinuationToken) => {
     found.listRequests += 1;
-    const page = await listPage(client, {
+    return listPage(client, {
       Bucket: bucket.bucketName,
       MaxKeys: Math.min(1000, left),
-      ContinuationToken: next,
+      ContinuationToken,
     });
-    const objects = page.Contents ?? [];
-    found.scannedObjects += objects.length;
-    left -= objects.length;
-    next = page.NextContinuationToken;
-    const hits = objects.filter(({ Key = '' }) => Key.toLocaleLowerCase().includes(text));
-    for (const { Key = '', Size = 0, LastModified } of hits.slice(0, room))
-      found.results.push({
-        accountId,
-        accountLabel,
-        ...bucket,
-        key: Key,
-        size: Size,
-        lastModified: LastModified?.toISOString() ?? '',
-      });
+  }, text);
+  for await (const { hits, scanned, hasMore } of pages) {
+    found.scannedObjects += scanned;
+    left -= scanned;
+    for (const hit of hits.slice(0, room)) found.results.push({ accountId, accountLabel, ...bucket, ...hit });
     room -= hits.length;
     const isFull = room <= 0 || left <= 0;
-    if (room < 0 || (isFull && next)) found.truncatedBuckets.push(bucket.bucketName);
+    if (room < 0 || (isFull && hasMore)) found.truncatedBuckets.push(bucket.bucketName);
     if (isFull) return;
-  } while (next);
+  }
 }

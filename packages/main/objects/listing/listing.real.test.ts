@@ -173,6 +173,16 @@ test.each([
   }
 });
 
+test('takes the session to the Region of the listed bucket, unless that is only looked at beside another', async () => {
+  const regionAfter = async (request: { bucketName: string; keepsRegion?: boolean }) => {
+    expect(await session.api.listObjectsForBucket(request)).toMatchObject({ success: true });
+    return session.clients.getCurrentRegion();
+  };
+  expect(await regionAfter({ bucketName: 'photos' })).toBe('us-east-1');
+  expect(await regionAfter({ bucketName: 'far', keepsRegion: true })).toBe('us-east-1');
+  expect(await regionAfter({ bucketName: 'far' })).toBe('eu-west-1');
+});
+
 test('ends with the page that a server calls the last', async () => {
   const listing = await session.api.listObjectsForBucket({ bucketName: 'last' });
   expect(listing).toMatchObject({ isTruncated: false, nextContinuationToken: undefined });

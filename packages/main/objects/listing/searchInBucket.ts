@@ -3,6 +3,7 @@ import { failureOf } from '../../answer.ts';
 import type { SessionClients } from '../../connections/index.ts';
 import { isFilled } from '../../inputs.ts';
 import { listPage } from './listPage.ts';
+import { searchKeys } from './searchKeys.ts';
 
 const mostRequests = 500;
 
@@ -19,36 +20,25 @@ export async function searchInBucket(
 ): Promise<BucketKeySearch> {
   if (!isFilled(bucketName)) return { success: false, error: 'bucketName is required.', results: [] };
   if (!isFilled(pattern)) return { success: false, error: 'pattern is required.', results: [] };
-  const wanted = pattern.trim().toLowerCase();
   const limit = resultLimit(maxResults);
   try {
     const client = clients.getClient();
+    const pages = searchKeys(
+      (ContinuationToken) =>
+        listPage(client, { Bucket: bucketName.trim(), MaxKeys: 1000, ContinuationToken }),
+      pattern.trim(),
+    );
     const results: KeySearchHit[] = [];
     let [listRequests, scannedObjects, truncated] = [0, 0, false];
-    let next: string | undefined;
-    do {
-      const page = await listPage(client, {
-        Bucket: bucketName.trim(),
-        MaxKeys: 1000,
-        ContinuationToken: next,
-      });
-      const objects = page.Contents ?? [];
+    for await (const { hits, scanned, hasMore } of pages) {
       listRequests++;
-      scannedObjects += objects.length;
-      for (const { Key = '', Size = 0, LastModified } of objects) {
-        if (results.length >= limit) break;
-        if (!Key.toLowerCase().includes(wanted)) continue;
-        results.push({
-          key: Key,
-          size: Size,
-          lastModified: LastModified?.toISOString() ?? '',
-          isFolder: Key.endsWith('/'),
-        });
-      }
-      next = page.NextContinuationToken;
+      scannedObjects += scanned;
+      for (const hit of hits.slice(0, limit - results.length))
+        results.push({ ...hit, isFolder: hit.key.endsWith('/') });
       if (results.length >= limit) break;
-      truncated = listRequests === mostRequests && next !== undefined;
-    } while (next && !truncated);
+      truncated = listRequests === mostRequests && hasMore;
+      if (truncated) break;
+    }
     if (truncated) console.warn(`[IPC searchInBucket] Stopped after ${mostRequests} LIST requests.`);
     return {
       success: true as const,
@@ -66,5 +56,5 @@ export async function searchInBucket(
 
 /** How many hits end a search: 200 unless given, and 1 to 10,000. */
 function resultLimit(maxResults: unknown): number {
-  return Math.min(10_000, Math.max(1, Number(maxResults) || 200));
+  return Math.min(10_000, Math.max(1, Math.ceil(Number(maxResults)) || 200));
 }

@@ -7,30 +7,32 @@ import type { Shell } from '@corvane/shell';
 import { answer } from '../../answer.ts';
 import { push, registerHandlers } from '../../bridge.ts';
 import type { BackgroundWork } from '../../connections/index.ts';
-import { type ActiveDownloads, type ConnectionServices, sessionConnection } from '../downloads/index.ts';
-import { ObjectFetcher } from '../downloads/objectFetcher.ts';
+import type { ActiveDownloads } from '../downloads/index.ts';
+import type { ObjectFetcher } from '../downloads/objectFetcher.ts';
 import { DownloadPlans, type PlanServices } from './downloadPlans.ts';
 import { MultiDownloadJobs } from './multiDownloadJobs.ts';
 import { resumeDownload } from './resumeDownload.ts';
 import type { MultiDownloadServices } from './services.ts';
 import { startDownload } from './startDownload.ts';
 
-export interface MultiDownloadOptions extends ConnectionServices, PlanServices {
+export interface MultiDownloadOptions extends PlanServices {
   shell: MultiDownloadServices['shell'] & Pick<Shell, 'records' | 'requests' | 'settings'>;
-  clients: ConnectionServices['clients'] & PlanServices['clients'] & MultiDownloadServices['clients'];
+  clients: PlanServices['clients'] & MultiDownloadServices['clients'];
+  identity: MultiDownloadServices['identity'];
   work: Pick<BackgroundWork, 'register'>;
   downloads: ActiveDownloads;
+  openFetcher(signal: AbortSignal): ObjectFetcher;
   getMainWindow: MultiDownloadServices['getMainWindow'];
 }
 
 /** Answers the window's requests about downloads of many objects, and keeps it informed of them. */
 export function registerMultiDownloadIPCHandlers(options: MultiDownloadOptions): void {
-  const { shell, identity, work, getMainWindow } = options;
+  const { shell, identity, work, openFetcher, getMainWindow } = options;
   const plans = new DownloadPlans(options);
   const jobs = new MultiDownloadJobs({
     shell,
     identity,
-    openFetcher: (signal) => new ObjectFetcher({ ...sessionConnection(options), signal }),
+    openFetcher,
     emit: (job) => push(getMainWindow()?.page, multiDownloadProgress, { ...job, jobId: job.id }),
   });
   const services = { ...options, plans, jobs };

@@ -4,6 +4,8 @@ import type { MessageBoxOptions, ShellWindow } from '@corvane/shell';
 import { BackgroundWork, SessionOperationBarrier } from '../../connections/index.ts';
 import { clientOf } from '../../testClient.ts';
 import { storesIn } from '../../testStores.ts';
+import { sessionConnection } from '../downloads/index.ts';
+import { ObjectFetcher } from '../downloads/objectFetcher.ts';
 import { TestDownloads } from '../downloads/testDownloads.ts';
 import { registerMultiDownloadIPCHandlers } from './registerMultiDownloads.ts';
 
@@ -29,6 +31,7 @@ export class TestMultiDownloads extends TestDownloads {
     registerMultiDownloadIPCHandlers({
       ...services,
       work: this.work,
+      openFetcher: (signal) => new ObjectFetcher({ ...sessionConnection(services), signal }),
       getMainWindow: () => window,
       shell: {
         ...storesIn(this.folder),

@@ -60,19 +60,22 @@ function setAside(rows: UploadStates, stateKey: string, row: UploadStateEntry): 
 
 /**
  * Makes way for an upload that the owner has just asked for: takes aside what their cancelled uploads to the same object
- * have left, and other files' interrupted ones, which would go on later and replace this one. Answers these.
+ * have left, and other files' interrupted ones, which would go on later and replace this one. One that starts `anew` does
+ * not go on with those of its own file either. Answers what is aside now.
  */
 export function setObsoleteAside(
   rows: UploadStates,
   { bucketName, s3Key, filePath }: UploadPlace,
   owner: Owner,
+  anew = false,
 ): UploadStateEntry[] {
   const obsolete: UploadStateEntry[] = [];
   for (const [stateKey, row] of Object.entries(rows)) {
     if (row.s3Key !== s3Key || row.bucketName !== bucketName || !isSameOwner(row, owner)) continue;
-    const goesOnByItself = row.status !== 'paused' && !isEditInPlaceUploadState(row);
-    if (!row.canceled && !(goesOnByItself && resolve(row.filePath) !== resolve(filePath))) continue;
-    setAside(rows, stateKey, row);
+    const isOfFile = resolve(row.filePath) === resolve(filePath);
+    const isInTheWay = !isEditInPlaceUploadState(row) && (isOfFile ? anew : row.status !== 'paused');
+    if (!row.canceled && !isInTheWay) continue;
+    setAside(rows, stateKey, { ...row, canceled: true });
     obsolete.push(row);
   }
   return obsolete;

@@ -1,3 +1,4 @@
+import type { Stats } from 'node:fs';
 import type { UploadProgress, UploadResult } from '@corvane/bridge/transfers/uploads.ts';
 import type { WorkerCredentials } from '../../connections/index.ts';
 import type { PreserveSet } from '../../preserveSet.ts';
@@ -27,6 +28,12 @@ export interface UploadTask {
   contentType?: string | undefined;
   contentEncoding?: string | undefined;
   preserve?: PreserveSet | undefined;
+  /** What is noted about the content, beside all that. */
+  metadata?: Record<string, string> | undefined;
+  /** What the file was like when its upload was decided on. Another one is not uploaded. */
+  decidedOn?: Pick<Stats, 'size' | 'mtimeMs'> | undefined;
+  /** Nothing goes on with it after its end: what it leaves at S3 is only to be thrown away. */
+  isNeverResumed?: boolean | undefined;
   /** The ETag that the object must still have. */
   ifMatch?: string | undefined;
   /** There must be no object yet. */

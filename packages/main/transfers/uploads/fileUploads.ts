@@ -34,12 +34,25 @@ export interface FileUpload {
   editInPlace?: UploadTask['editInPlace'];
   /** The address of the web that the file comes from: the window hears of that, never of the file. */
   shownAs?: string | undefined;
+  /** Shows the upload in the window's place, and alone decides whether it is tried again. */
+  overseer?: Overseer | undefined;
+}
+
+export interface Overseer {
+  onProgress(transferredBytes: number): void;
 }
 
 /** How the object is written. */
 export type WriteOptions = Pick<
   UploadTask,
-  'hasWebsiteHosting' | 'contentType' | 'contentEncoding' | 'preserve' | 'ifMatch' | 'ifNoneMatch'
+  | 'hasWebsiteHosting'
+  | 'contentType'
+  | 'contentEncoding'
+  | 'preserve'
+  | 'metadata'
+  | 'decidedOn'
+  | 'ifMatch'
+  | 'ifNoneMatch'
 >;
 
 /** An upload that may start. */
@@ -103,12 +116,12 @@ export class FileUploads {
     return this.#running.get(keyOf(upload))?.upload.filePath === upload.filePath;
   }
 
-  /** Whether anything is under way; with an owner, whether something of theirs is. */
+  /** Whether anything is under way that nobody oversees; with an owner, whether something of theirs is. */
   isActive(owner?: Owner): boolean {
     return this.#running.entries().some(([uploadKey, { upload, stopAsked }]) => {
       // Until it has noticed that it is to stop it may still look at something, but sends nothing.
       const isGoing = !stopAsked || this.#services.manager.isUploadActive(uploadKey);
-      return isGoing && (!owner || isSameOwner(upload.owner, owner));
+      return isGoing && !upload.overseer && (!owner || isSameOwner(upload.owner, owner));
     });
   }
 
@@ -122,6 +135,7 @@ export class FileUploads {
     const before = this.#running.get(uploadKey);
     // It may still look at something, and has yet to notice.
     if (before?.stopAsked === 'suspend') await before.end.promise;
+    if (upload.overseer) this.#services.cancelledUploads.delete(uploadKey);
     if (this.#services.cancelledUploads.has(uploadKey)) return this.tell(upload, { s3Key, ...canceled });
     if (upload.shownAs ? this.#running.has(uploadKey) : this.isRunning(uploadKey)) {
       throw new Error(`An upload is already in progress for ${s3Key}`);
@@ -165,7 +179,7 @@ export class FileUploads {
     { upload, stopAsked }: RunningUpload,
     details: WriteOptions & Pick<UploadTask, 'partSize' | 'queueSize' | 'uploadId' | 'resumeState'>,
   ): Promise<UploadResult> {
-    const { bucketName, s3Key, filePath, region, owner, editInPlace, shownAs } = upload;
+    const { bucketName, s3Key, filePath, region, owner, editInPlace, shownAs, overseer } = upload;
     if (stopAsked) return this.tell(upload, { s3Key, ...outcomes[stopAsked] });
     const { manager, transferJournal } = this.#services;
     const { identity, endpoint, profileName } = owner;
@@ -181,9 +195,10 @@ export class FileUploads {
         endpoint,
         profileName: profileName || undefined,
         editInPlace,
+        isNeverResumed: overseer !== undefined,
         bandwidthLimitBps: transferJournal.getGlobalBandwidthLimit(),
       },
-      { profileName, region, shownAs, sessionId: upload.sessionId ?? manager.nextSessionId() },
+      { profileName, region, shownAs, overseer, sessionId: upload.sessionId ?? manager.nextSessionId() },
     );
   }
 
@@ -247,6 +262,14 @@ export class FileUploads {
     await this.#services.manager.pauseUpload(uploadKey);
   }
 
+  /** Ends an upload if it runs, and throws away what it has sent. */
+  async stop(uploadKey: string): Promise<void> {
+    const running = this.#running.get(uploadKey);
+    if (!running) return;
+    running.stopAsked = 'cancel';
+    await this.#services.manager.cancelUpload(uploadKey, running.upload.s3Key, running.upload.owner);
+  }
+
   /** Cancels the owner's upload, and throws away what their earlier ones to the same key have left. */
   async cancel(bucketName: string, s3Key: string, owner: Owner): Promise<void> {
     const uploadKey = getUploadKey(owner.endpoint, bucketName, s3Key);
@@ -277,7 +300,8 @@ export class FileUploads {
 
   /** Tells the window what has become of an upload that the worker has not heard of. */
   tell(upload: FileUpload, result: UploadResult): UploadResult {
-    const { bucketName, region, owner } = upload;
+    const { bucketName, region, owner, overseer } = upload;
+    if (overseer) return result;
     push(this.#services.getMainWindow()?.page, uploadEvents.onUploadFileComplete, {
       ...result,
       filePath: shownPathOf(upload),
@@ -294,7 +318,7 @@ export class FileUploads {
     if (!upload.shownAs) this.#getFetched().makeWay(upload, upload.owner);
     let obsolete: readonly UploadStateEntry[] = [];
     await this.#services.resumeJournal.editUploadState((rows) => {
-      obsolete = setObsoleteAside(rows, upload, upload.owner);
+      obsolete = setObsoleteAside(rows, upload, upload.owner, upload.overseer !== undefined);
       return obsolete.length > 0;
     });
     void this.discard(obsolete, upload.owner);

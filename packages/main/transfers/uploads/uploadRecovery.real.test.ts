@@ -186,6 +186,32 @@ it('does not go on with a file when another one was uploaded to its place since'
   expect(await bucket.objects()).toEqual({ film: 'new' });
 });
 
+it('leaves it to whoever oversees an upload whether that goes on after a restart', async () => {
+  const filePath = program.write('film', 'x'.repeat(6 * MiB));
+  const letGo = Promise.withResolvers<void>();
+  aws.fault({ operation: 'UploadPart', query: { partNumber: '2' } }, { delay: letGo.promise });
+  const firstParts = () => aws.requests({ operation: 'UploadPart', status: 200 }).length;
+  const paused = program.api.retryFileUpload({ ...program.address('film'), filePath });
+  await expect.poll(firstParts).toBe(1);
+  await program.api.pauseUpload(program.address('film'));
+  await paused;
+  // What is left of that one belongs to an object with other metadata.
+  const overseen = program.uploads.uploadOverseen(
+    { ...program.address('film'), owner: program.owner!, filePath, overseer: { onProgress() {} } },
+    { hasWebsiteHosting: false, metadata: { note: 'new' } },
+    new AbortController().signal,
+  );
+  await expect.poll(firstParts).toBe(2);
+  const restarted = program.restart();
+  letGo.resolve();
+  program = await restarted;
+  await overseen;
+  await program.api.resumePendingUploads();
+  await expect.poll(() => program.resumeJournal.getUploadState()).toEqual({});
+  expect(await bucket.unfinished()).toEqual([]);
+  expect(await bucket.objects()).toEqual({});
+});
+
 it('replaces nothing with a file that waited, was paused, and goes on after a restart', async () => {
   const letGo = await holdAlbum();
   expect(await program.api.pauseUpload(program.address('album/5'))).toEqual({ success: true });

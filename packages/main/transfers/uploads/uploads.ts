@@ -26,7 +26,7 @@ import { getUploadKey } from '../cancelledUploads.ts';
 import { isEditInPlaceUploadState } from '../resume-journal/uploadStateEntry.ts';
 import { isOfFile } from '../transfer-journal/transferHistory.ts';
 import { UrlUploads } from '../url-uploads/urlUploads.ts';
-import { type FileUpload, FileUploads, fileIsGone } from './fileUploads.ts';
+import { type FileUpload, FileUploads, fileIsGone, type Overseer, type WriteOptions } from './fileUploads.ts';
 import { validateFilePath } from './localPathPolicy.ts';
 import { isThere, resumePendingUploads } from './resumePendingUploads.ts';
 import { UploadSessions } from './session/uploadSessions.ts';
@@ -94,6 +94,31 @@ export class Uploads implements BackgroundOwner {
     requireOwner(upload.owner, this.#signedIn);
     const region = upload.region || this.#services.clients.regionOf(upload.bucketName);
     return await uploadSingleFile(this.#services, this.#files, { ...upload, region }, override);
+  }
+
+  /**
+   * Uploads one file for a feature that shows its progress and its outcome itself, and tries it again if that is still
+   * wanted: the list of transfers does not have it, and nothing takes it up after a restart.
+   */
+  async uploadOverseen(
+    upload: Omit<FileUpload, 'region' | 'overseer'> & { overseer: Overseer },
+    options: WriteOptions,
+    signal: AbortSignal,
+  ): Promise<UploadResult> {
+    const { bucketName, s3Key, owner } = upload;
+    requireOwner(owner, this.#signedIn);
+    signal.throwIfAborted();
+    const stop = () =>
+      this.#files.stop(getUploadKey(owner.endpoint, bucketName, s3Key)).catch((error) => {
+        console.warn('[uploads] An upload has left parts, which go at the next sign-in:', messageOf(error));
+      });
+    signal.addEventListener('abort', stop);
+    try {
+      const region = this.#services.clients.regionOf(bucketName);
+      return await this.#files.upload({ ...upload, region, isWanted: true }, ({ start }) => start(options));
+    } finally {
+      signal.removeEventListener('abort', stop);
+    }
   }
 
   /** Lets an upload rest until the user goes on with it, also one that waits for its turn. */

@@ -1,5 +1,38 @@
+import { localSyncRequests } from '@corvane/bridge/two-panes/localSync.ts';
 import type { RequestRegistry } from '@corvane/shell';
-import type { TwoPaneServices } from '../registerTwoPanes.ts';
+import { failureOf, refuse } from '../../answer.ts';
+import { registerHandlers } from '../../bridge.ts';
+import { inThousands } from '../../inThousands.ts';
+import { logged } from '../../loggedHandlers.ts';
+import { type LocalSyncServices, LocalSyncs } from './localSyncs.ts';
+import { takePlan } from './takePlan.ts';
+
+const { tier4ExecuteLocalS3Sync, tier4StopLocalS3Sync } = localSyncRequests;
 
 /** Answers the window's requests to run a reviewed plan. */
-export function registerLocalSync(_requests: RequestRegistry, _services: TwoPaneServices): void {}
+export function registerLocalSync(requests: RequestRegistry, services: LocalSyncServices): void {
+  const syncs = new LocalSyncs(services);
+  services.work.register(syncs);
+  registerHandlers(requests, { tier4ExecuteLocalS3Sync, tier4StopLocalS3Sync })(
+    logged({
+      async tier4ExecuteLocalS3Sync(request) {
+        try {
+          const sync = takePlan(services.plans, request, services.identity);
+          const { isStopped, ...outcome } = await syncs.run(sync);
+          const { failed } = outcome;
+          if (failed > 0) {
+            const error = `${inThousands(failed)} operation(s) failed; successful operations were retained`;
+            return { ...outcome, success: false, error };
+          }
+          if (isStopped)
+            return { ...outcome, success: false, error: 'The sync was stopped; what it has done stays' };
+          return { ...outcome, success: true };
+        } catch (error) {
+          return failureOf(error, 'Sync failed');
+        }
+      },
+      tier4StopLocalS3Sync: ({ planId }) =>
+        syncs.end(planId) ? { success: true } : refuse('This sync does not run any more.', 'NotRunning'),
+    }),
+  );
+}

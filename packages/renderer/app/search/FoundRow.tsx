@@ -3,6 +3,7 @@ import { visibleName } from '@corvane/bridge/visibleText.ts';
 import { File } from 'lucide-react';
 import { Badge, BucketIcon } from '../../ui/index.ts';
 import { formatDay, formatSize } from './formatFound.ts';
+import { maxResultsPerBucket } from './useKeySearch.ts';
 
 /** What the rows of the results' panel have in common; `aria-current` marks the one that Enter runs. */
 export const panelRow =
@@ -16,7 +17,7 @@ export function FoundBucket({ name, count }: { name: string; count: number }) {
     <h3 className="flex h-8 items-center gap-2 px-2 font-medium text-muted text-xs">
       <BucketIcon aria-hidden className="size-4 shrink-0" />
       <span className="truncate">{visibleName(name)}</span>
-      <Badge variant="secondary">{count}</Badge>
+      <Badge variant="secondary">{count === maxResultsPerBucket ? `first ${count}` : count}</Badge>
     </h3>
   );
 }

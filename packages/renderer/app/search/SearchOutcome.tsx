@@ -40,7 +40,7 @@ export function SearchOutcome({ search, hasQuery, hasFeatures, onRetry }: Props)
         </InlineNotice>
       );
     case 'done': {
-      const { pattern, results, skippedBuckets } = search;
+      const { pattern, results, skippedBuckets, isCutShort } = search;
       const buckets = new Set(results.map(({ bucketName }) => bucketName)).size;
       return (
         <>
@@ -53,6 +53,11 @@ export function SearchOutcome({ search, hasQuery, hasFeatures, onRetry }: Props)
               No results found for "{pattern}"
               {skippedBuckets.length > 0 && ' in the buckets that could be searched'}
             </p>
+          )}
+          {isCutShort && (
+            <InlineNotice className="my-1 px-2 py-1.5">
+              There are more results than can be shown. Type more of the key to find the others.
+            </InlineNotice>
           )}
           {skippedBuckets.length > 0 && <Skipped buckets={skippedBuckets} isOpen={results.length === 0} />}
         </>

@@ -96,6 +96,22 @@ test('buckets that were skipped are named with the reason', async () => {
   await expectAccessible();
 });
 
+test('a search that found as much as it may says so, and closing it ends it', async () => {
+  const end = vi.fn(async () => ({ success: true as const }));
+  const photos = found(...Array.from({ length: 50 }, (_, index) => `photos/${index}.jpg`));
+  answerApi({
+    tier4SearchAcrossBuckets: async () => ({ ...photos, globalLimitReached: true }) as BucketSearchReply,
+    tier4EndSearch: end,
+  });
+  await open();
+  await userEvent.keyboard('jpg{Enter}');
+  await expect.element(page.getByText('There are more results than can be shown.')).toBeVisible();
+  await expect.element(page.getByText('first 50')).toBeVisible();
+  expect(end).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Escape}');
+  expect(end).toHaveBeenCalledOnce();
+});
+
 test('a failed search can be tried again, one that does not exist yet cannot', async () => {
   await open();
   await userEvent.keyboard('tax{Enter}');

@@ -30,7 +30,7 @@ export function PaneBrowser({ pane, panes, buckets, className }: Props) {
       <PaneBreadcrumbs pane={pane} />
       <PaneContent pane={pane} buckets={buckets} />
       <footer className="flex h-9 shrink-0 items-center gap-2 border-line border-t pr-1 pl-3 text-muted text-xs tabular-nums">
-        <PaneCount pane={pane.state} />
+        <PaneCount pane={pane} />
         <DeleteSelectedButton panes={panes} side={side} />
       </footer>
     </section>

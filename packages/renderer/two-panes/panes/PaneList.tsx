@@ -10,7 +10,7 @@ import {
 } from '../../objects/index.ts';
 import { Checkbox } from '../../ui/index.ts';
 import { localPlace, type PaneListing, s3Place } from './listPane.ts';
-import { PaneRow } from './PaneRow.tsx';
+import { PaneRow, sizeColumn } from './PaneRow.tsx';
 import type { Pane } from './usePane.ts';
 
 interface Props {
@@ -46,6 +46,7 @@ export function PaneList({ pane, listing, box }: Props) {
     getItemKey: (index) => entries[index]!.key,
     estimateSize: () => rowHeight,
     scrollMargin: rowHeight,
+    scrollPaddingStart: rowHeight,
     overscan: 8,
     rangeExtractor: (range) =>
       [...new Set([...defaultRangeExtractor(range), current])].sort((one, other) => one - other),
@@ -56,6 +57,7 @@ export function PaneList({ pane, listing, box }: Props) {
   const isDrawn = rows.getVirtualItems().length > 0;
   // biome-ignore lint/correctness/useExhaustiveDependencies: later the keyboard moves by itself
   useEffect(() => {
+    if (current > 0) rows.scrollToIndex(current);
     // The folder that was opened had the keyboard, and is gone.
     if (isDrawn && document.activeElement === box.current) focusRow(current);
   }, [isDrawn]);
@@ -110,7 +112,9 @@ export function PaneList({ pane, listing, box }: Props) {
             <ColumnHead column="name" className="pl-1">
               <label htmlFor={allId}>Select all</label>
             </ColumnHead>
-            <ColumnHead column="size">Size</ColumnHead>
+            <ColumnHead column="size" className={`${sizeColumn} @max-sm:block`}>
+              Size
+            </ColumnHead>
           </tr>
         </thead>
         <tbody ref={body} onKeyDown={press} className="relative" style={{ height: rows.getTotalSize() }}>

@@ -20,7 +20,7 @@ interface Props {
 /** Chooses what a pane shows: which bucket, or which folder of this computer. */
 export function PanePlace({ pane, panes, buckets }: Props) {
   const { side, state, goTo, refresh } = pane;
-  const { kind, bucket, localPath, loading } = state;
+  const { kind, localPath, loading } = state;
   const { run: chooseLocalFolder, isPending: isChoosing } = useSingleFlight(async () => {
     try {
       const { folderPath, canceled } = await answerOf(
@@ -46,12 +46,7 @@ export function PanePlace({ pane, panes, buckets }: Props) {
         onChange={setPaneKind}
       />
       {kind === 's3' ? (
-        <BucketSelect
-          side={side}
-          bucket={bucket}
-          buckets={buckets}
-          onChoose={(name) => goTo(s3Place(name))}
-        />
+        <BucketSelect side={side} panes={panes} buckets={buckets} onChoose={(name) => goTo(s3Place(name))} />
       ) : (
         <Button
           variant="outline"

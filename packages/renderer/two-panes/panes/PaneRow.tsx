@@ -21,6 +21,9 @@ interface Props {
   onOpen: () => void;
 }
 
+/** The column of the sizes, which a narrow pane keeps, too. */
+export const sizeColumn = 'w-20 shrink-0 truncate px-2 text-right tabular-nums';
+
 /** A file or folder of a pane. A click opens a folder, and selects a file. */
 export function PaneRow({
   side,
@@ -66,7 +69,7 @@ export function PaneRow({
       >
         <ItemName name={name} />
       </td>
-      <td className={`${columnClasses.size} text-muted`}>{!isFolder && formatPaneBytes(size)}</td>
+      <td className={`${sizeColumn} text-muted`}>{!isFolder && formatPaneBytes(size)}</td>
     </tr>
   );
 }

@@ -9,12 +9,14 @@ const nothing: ReadonlySet<string> = new Set();
 
 /** One of the two panes: where it stands, what is there, and what is selected of that. */
 export function usePane(side: Side, first: PaneLocation) {
-  const [{ asked, cameFrom }, setAsked] = useState({ asked: first, cameFrom: '' });
+  const [visit, setVisit] = useState({ asked: first, cameFrom: '', count: 0 });
+  const { asked, cameFrom } = visit;
   const [selection, setSelection] = useState<{ of?: PaneListing | undefined; keys: ReadonlySet<string> }>({
     keys: nothing,
   });
   const reading = useRead<PaneListing>({
-    key: ['twoPanes', side, asked],
+    // What comes late of another place is dropped.
+    key: ['twoPanes', side, visit],
     request: () => (asked.kind === 's3' ? listS3Pane(asked) : listLocalPane(asked)),
     // Otherwise both panes would be read anew whenever the Region changes.
     isGlobal: true,
@@ -45,12 +47,14 @@ export function usePane(side: Side, first: PaneLocation) {
     /** What is to be seen: until a folder has been listed, the one before. */
     shown,
     isShownOld: reading.isPlaceholderData,
+    isListed: listing !== undefined,
     failure: reading.error,
-    /** The prefix of the place before this one. */
+    /** The prefix of the folder before this one. */
     cameFrom,
     parent: listing ? listing.parent : parentOf(place),
     goTo(next: PaneLocation) {
-      setAsked({ asked: next, cameFrom: place.prefix });
+      const from = isNear(place, next) ? place.prefix : '';
+      setVisit(({ count }) => ({ asked: next, cameFrom: from, count: count + 1 }));
       setSelection({ keys: nothing });
     },
     select: (keys: ReadonlySet<string>) => setSelection({ of: listing, keys }),

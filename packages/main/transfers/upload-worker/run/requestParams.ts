@@ -11,11 +11,13 @@ type Params = Pick<
 
 /** What the object is to have, however it is sent. */
 export function objectParams(task: UploadTask, hasWebsiteAcl: boolean): Params {
+  const kept = preserveRequestParams(task.preserve);
   return {
     ContentType: task.contentType || mime.getType(task.filePath) || 'application/octet-stream',
     ContentEncoding: task.contentEncoding,
     ContentDisposition: 'inline',
-    ...preserveRequestParams(task.preserve),
+    ...kept,
+    ...(task.metadata && { Metadata: { ...kept.Metadata, ...task.metadata } }),
     ...(applyWebsiteAcl(hasWebsiteAcl, task) && { ACL: 'public-read' }),
   };
 }

@@ -67,14 +67,14 @@ export class SourceFile implements Disposable {
     }
     const time = this.#openingTime + performance.now() - startedAt;
     quickFolder = time < moment ? dirname(this.#path) : undefined;
-    if (length < size || this.#differsFrom(fstatSync(this.#fd))) throw new MultipartSourceChangedError();
+    if (length < size || this.differsFrom(fstatSync(this.#fd))) throw new MultipartSourceChangedError();
     return content;
   }
 
   /** Whether there is now another file, or another content, at its path. */
   hasChanged(): boolean {
     try {
-      return this.#differsFrom(statSync(this.#path));
+      return this.differsFrom(statSync(this.#path));
     } catch {
       return false;
     }
@@ -90,7 +90,8 @@ export class SourceFile implements Disposable {
     return readFile(this.#fd, into, 0, into.length, position).then(({ bytesRead }) => bytesRead);
   }
 
-  #differsFrom({ size, mtimeMs }: Stats): boolean {
+  /** Whether this tells of another file, or of another content. */
+  differsFrom({ size, mtimeMs }: Pick<Stats, 'size' | 'mtimeMs'>): boolean {
     return size !== this.stats.size || Math.abs(mtimeMs - this.stats.mtimeMs) > 1;
   }
 }

@@ -46,7 +46,7 @@ export class UploadRow {
     if (!entry) return;
     if (entry.uploadId === current?.uploadId && status.status === current.status) return;
     const { canceled: _, cleanupError: __, ...lasting } = entry;
-    const written = { ...lasting, ...status };
+    const written = { ...lasting, ...status, ...(this.#task.isNeverResumed && { canceled: true }) };
     await this.#journal.write(this.#task.uploadKey, written);
     this.#entry = written;
   }

@@ -60,6 +60,7 @@ const longestAbort = 10_000;
 
 const expiredSignIn = 'The sign-in has expired. The upload goes on after the next one.';
 const changedSource = 'Warning: file was modified during upload (size or mtime changed)';
+const otherSource = 'The file has changed meanwhile, and was not uploaded.';
 const foreignEdit =
   'The signed-in identity changed, so this edit-in-place save was not uploaded or retried. Sign back in with the original profile and resume the session.';
 
@@ -128,6 +129,8 @@ export class UploadRun {
       return { success: false, error: `File not found or inaccessible: ${messageOf(error)}` };
     }
     using file = source;
+    const { decidedOn } = this.task;
+    if (decidedOn && file.differsFrom(decidedOn)) return { success: false, error: otherSource };
     try {
       const sent = await this.#send(file, filePath, record);
       const changed = file.hasChanged() && changedSource;

@@ -3,7 +3,7 @@ import http from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { S3Client } from '@aws-sdk/client-s3';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { listBucketNames } from './listBucketNames.ts';
+import { listBucketNames } from './listBuckets.ts';
 
 let reply: [status: number, body: string];
 const server = http.createServer((_, response) => {

@@ -5,30 +5,44 @@ import { messageOf } from '../../messageOf.ts';
 /** S3's own limit. */
 const largestPage = 10_000;
 
+interface ListedBucket {
+  name: string;
+  created: Date | undefined;
+}
+
 /**
  * Lists the buckets of a connection until the signal comes. A server that never answers must not hold up later sign-ins and
  * the logout, which wait for this one.
  */
-export async function listBucketNames(
+export async function listBuckets(
   client: S3Client,
   abortSignal: AbortSignal = AbortSignal.timeout(30_000),
-): Promise<string[]> {
+): Promise<ListedBucket[]> {
   try {
     // Asked for a page, AWS tells the Regions of the buckets too. Other servers may not know pages.
     const paging = client.config.isCustomEndpoint ? { client } : { client, pageSize: largestPage };
-    const names: string[] = [];
+    const buckets: ListedBucket[] = [];
     for await (const page of paginateListBuckets(paging, {}, { abortSignal })) {
       const { Buckets, Owner, $metadata } = page;
       // To the client some web pages are an answer in which nothing stands.
       if (!Buckets && !Owner) throw new Error(notS3($metadata.httpStatusCode));
-      names.push(...(Buckets ?? []).flatMap(({ Name }) => Name || []));
+      buckets.push(
+        ...(Buckets ?? []).flatMap(({ Name, CreationDate }) =>
+          Name ? { name: Name, created: CreationDate } : [],
+        ),
+      );
     }
-    return names;
+    return buckets;
   } catch (error) {
     if (abortSignal.aborted)
       throw new Error('Listing buckets timed out. Check the endpoint and network access, then retry.');
     throw explained(error);
   }
+}
+
+/** The same, with nothing but their names. */
+export async function listBucketNames(client: S3Client, abortSignal?: AbortSignal): Promise<string[]> {
+  return (await listBuckets(client, abortSignal)).map(({ name }) => name);
 }
 
 const notS3 = (status: number | undefined) =>

@@ -1,0 +1,1 @@
+export { registerLambda } from './registerLambda.ts';

@@ -1,0 +1,29 @@
+import { functionRequests } from '@corvane/bridge/lambda/functions.ts';
+import type { RequestRegistry } from '@corvane/shell';
+import { answer } from '../answer.ts';
+import { registerHandlers } from '../bridge.ts';
+import { type AwsServices, checkAwsRegionName, holdClient } from '../connections/index.ts';
+import { requireInput } from '../inputs.ts';
+import { logged } from '../loggedHandlers.ts';
+
+const { tier4ListLambdaFunctions } = functionRequests;
+
+/** Answers what the window asks about functions at AWS. */
+export function registerLambda(requests: RequestRegistry, services: AwsServices): void {
+  const handlers = logged<{ tier4ListLambdaFunctions: typeof tier4ListLambdaFunctions }>({
+    tier4ListLambdaFunctions: ({ region }) =>
+      answer('The functions could not be listed.', async () => {
+        requireInput(services.identity.currentOwner(), 'No credentials');
+        const getClient = holdClient(services);
+        requireInput(
+          !getClient().config.isCustomEndpoint,
+          'Lambda is unavailable while an S3-compatible endpoint is active.',
+        );
+        checkAwsRegionName(region);
+        // The client of Lambda is of no use to the start of the program.
+        const { listFunctions } = await import('./listFunctions.ts');
+        return { functions: await listFunctions(services, region, getClient) };
+      }),
+  });
+  registerHandlers(requests, { tier4ListLambdaFunctions })(handlers);
+}

@@ -1,0 +1,53 @@
+import { bucketSearchRequests } from '@corvane/bridge/objects/bucketSearch.ts';
+import type { RequestRegistry } from '@corvane/shell';
+import { answer } from '../../answer.ts';
+import { registerHandlers } from '../../bridge.ts';
+import { codedError } from '../../codedError.ts';
+import {
+  endOfRequest,
+  holdClient,
+  listBucketNames,
+  listBuckets,
+  type SignedIn,
+} from '../../connections/index.ts';
+import { isFilled, isKey, isListOf, numberWithin, requireInput } from '../../inputs.ts';
+import { logged } from '../../loggedHandlers.ts';
+import { searchBuckets } from './searchBuckets.ts';
+
+const resultLimit = numberWithin(1, Number.POSITIVE_INFINITY, Math.trunc);
+
+/** Answers the window's requests to search the keys of all buckets, and to list these. */
+export function registerBucketSearch(requests: RequestRegistry, services: SignedIn): void {
+  let latest: ReturnType<typeof endOfRequest>;
+  const endSearch = () => latest?.end(codedError('SearchEnded', 'The search was ended.'));
+
+  const handlers = logged<typeof bucketSearchRequests>({
+    tier4SearchAcrossBuckets: ({ pattern, bucketNames = [], maxResultsPerBucket }) =>
+      answer('The search failed.', async () => {
+        endSearch();
+        latest = endOfRequest();
+        requireInput(isKey(pattern), 'pattern is required.');
+        requireInput(isListOf(isFilled)(bucketNames), 'bucketNames must be a list of names.');
+        requireInput(services.identity.currentOwner(), 'No credentials');
+        const getClient = holdClient(services);
+        const names = bucketNames.length ? bucketNames : await listBucketNames(getClient());
+        return await searchBuckets(getClient, names, {
+          pattern,
+          maxResultsPerBucket: resultLimit(maxResultsPerBucket || undefined, 50),
+        });
+      }),
+    tier4EndSearch() {
+      endSearch();
+      return { success: true };
+    },
+    tier4ListAllBuckets: () =>
+      answer('The buckets could not be listed.', async () => {
+        requireInput(services.identity.currentOwner(), 'No credentials');
+        const buckets = await listBuckets(holdClient(services)());
+        return {
+          buckets: buckets.map(({ name, created }) => ({ name, creationDate: created?.toISOString() ?? '' })),
+        };
+      }),
+  });
+  registerHandlers(requests, bucketSearchRequests)(handlers);
+}

@@ -1,0 +1,47 @@
+import {
+  crossBucketCopyProgress,
+  crossBucketCopyRequests,
+} from '@corvane/bridge/two-panes/crossBucketCopy.ts';
+import type { RequestRegistry } from '@corvane/shell';
+import { answer } from '../../answer.ts';
+import { push, registerHandlers } from '../../bridge.ts';
+import { holdClient } from '../../connections/index.ts';
+import { isFilled, isKey, isText, requireInput } from '../../inputs.ts';
+import { logged } from '../../loggedHandlers.ts';
+import type { TwoPaneServices } from '../registerTwoPanes.ts';
+import { copyOneObjectVerified } from './copyOneObjectVerified.ts';
+import { copyPrefix } from './copyPrefix.ts';
+
+type Services = Pick<TwoPaneServices, 'clients' | 'identity' | 'getMainWindow'>;
+
+/** Answers the requests to copy objects from one bucket to another. */
+export function registerCopies(requests: RequestRegistry, services: Services): void {
+  const signedIn = () => {
+    requireInput(services.identity.currentOwner(), 'No credentials');
+    return holdClient(services);
+  };
+  const handlers = logged<typeof crossBucketCopyRequests>({
+    tier4CrossBucketCopy: (copy) =>
+      answer('CopyObject failed', async () => {
+        const { sourceBucket, sourceKey, destBucket, destKey } = copy;
+        const isComplete = [sourceBucket, destBucket].every(isFilled) && [sourceKey, destKey].every(isKey);
+        requireInput(isComplete, 'Both buckets and both keys are required.');
+        await copyOneObjectVerified(signedIn()(), copy);
+        return {};
+      }),
+
+    async tier4CrossBucketCopyPrefix(copy) {
+      const reply = await answer('The objects could not be listed.', () => {
+        const { sourceBucket, sourcePrefix, destBucket, destPrefix } = copy;
+        const isComplete =
+          [sourceBucket, destBucket].every(isFilled) && [sourcePrefix, destPrefix].every(isText);
+        requireInput(isComplete, 'Both buckets and both prefixes are required.');
+        return copyPrefix(signedIn(), copy, (progress) =>
+          push(services.getMainWindow()?.page, crossBucketCopyProgress, progress),
+        );
+      });
+      return reply.success ? reply : { ...reply, copied: 0, failed: 0, copiedKeys: [], failedKeys: [] };
+    },
+  });
+  registerHandlers(requests, crossBucketCopyRequests)(handlers);
+}

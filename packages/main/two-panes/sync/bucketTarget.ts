@@ -1,0 +1,102 @@
+import type { S3Client } from '@aws-sdk/client-s3';
+import type { SyncItem, SyncRow } from '@corvane/bridge/two-panes/localSync.ts';
+import { isFailedCondition } from '../../awsErrors.ts';
+import { isSameETag } from '../../eTags.ts';
+import {
+  createAclReader,
+  findObject,
+  type ObjectHead,
+  oncePerBucket,
+  type ReplacedObject,
+  readReplaced,
+  removeLookedAt,
+} from '../../objects/index.ts';
+import { checkBucketHasWebsiteHosting, type Transfers } from '../../transfers/index.ts';
+import { checkCondition } from '../../writeOnCondition.ts';
+import { assertLocalUnchanged } from './localFiles.ts';
+import type { SyncCopy, SyncTarget } from './syncTarget.ts';
+import type { ReviewedSync } from './takePlan.ts';
+
+const changed = 'Remote target changed after review';
+const appeared = 'Remote target appeared after review';
+
+/** Brings files from the folder to the bucket. */
+export class BucketTarget implements SyncTarget {
+  readonly #sync: ReviewedSync;
+  readonly #client: () => S3Client;
+  readonly #uploads: Transfers['uploads'];
+  readonly #readAcl = createAclReader();
+  readonly #hostsWebsite = oncePerBucket(checkBucketHasWebsiteHosting);
+
+  constructor(sync: ReviewedSync, client: () => S3Client, uploads: Transfers['uploads']) {
+    this.#sync = sync;
+    this.#client = client;
+    this.#uploads = uploads;
+  }
+
+  async copy({ relativePath, source, target }: SyncRow, { signal, onProgress }: SyncCopy): Promise<void> {
+    const { folder, bucket, owner } = this.#sync;
+    const { path, stats } = await assertLocalUnchanged(folder.path, source);
+    const s3Key = target?.realName ?? bucket.prefix + relativePath;
+    const replaced = await this.assertRemoteTargetUnchanged(s3Key, target);
+    const result = await this.#uploads.uploadOverseen(
+      {
+        bucketName: bucket.bucket,
+        s3Key,
+        filePath: path,
+        owner,
+        knownSize: Promise.resolve(stats.size),
+        overseer: { onProgress },
+      },
+      {
+        ...(replaced
+          ? {
+              preserve: replaced.preserve,
+              contentType: replaced.preserve.contentType,
+              ifMatch: replaced.head.ETag,
+            }
+          : { ifNoneMatch: '*' }),
+        hasWebsiteHosting: !replaced && (await this.#hostsWebsite(this.#client(), bucket.bucket)),
+        metadata: { 'mirelo-local-mtime': String(stats.mtime.getTime()) },
+        decidedOn: stats,
+      },
+      signal,
+    );
+    if (result.preconditionFailed) throw new Error(target ? changed : appeared);
+    if (!result.success) throw new Error(result.error);
+    const lostAccess = await replaced?.lostAccess();
+    if (lostAccess) throw new Error(`It was uploaded. ${lostAccess}`);
+  }
+
+  /** Looks at what an upload would replace, as not every server minds a condition. Answers what is to be kept of it. */
+  async assertRemoteTargetUnchanged(
+    key: string,
+    target: SyncItem | undefined,
+  ): Promise<ReplacedObject | undefined> {
+    const { bucket: bucketName } = this.#sync.bucket;
+    if (target) {
+      const replaced = await readReplaced(this.#client, { bucketName, key }, this.#readAcl);
+      if (!isReviewed(replaced.head, target)) throw new Error(changed);
+      return replaced;
+    }
+    await checkCondition({ client: this.#client(), bucketName, key }, { IfNoneMatch: '*' }).catch((error) => {
+      throw isFailedCondition(error) ? new Error(appeared) : error;
+    });
+    return undefined;
+  }
+
+  async remove(item: SyncItem | undefined): Promise<void> {
+    if (!item) throw new Error('Planned item is missing');
+    const address = { bucketName: this.#sync.bucket.bucket, key: item.realName };
+    const found = await findObject(this.#client(), address.bucketName, address.key);
+    const isRemoved =
+      found && isReviewed(found, item) && (await removeLookedAt(this.#client(), address, found));
+    if (!isRemoved) throw new Error(changed);
+  }
+
+  async close(): Promise<void> {}
+}
+
+function isReviewed({ ETag, ContentLength }: ObjectHead, { eTag, size }: SyncItem): boolean {
+  return (eTag === undefined || isSameETag(ETag, eTag)) && ContentLength === size;
+}

@@ -1,0 +1,132 @@
+import { createHash } from 'node:crypto';
+import type { Stats } from 'node:fs';
+import { open, unlink, utimes, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { SyncItem, SyncRow } from '@corvane/bridge/two-panes/localSync.ts';
+import { nameProblem } from '@corvane/shell/dialogs/names.ts';
+import {
+  type ActiveDownloads,
+  destinationTaken,
+  type ObjectFetcher,
+  partialPathFor,
+  placeOf,
+  renamePatiently,
+} from '../../transfers/index.ts';
+import { resolveSyncLocalPath } from '../relativePath.ts';
+import {
+  assertLocalAbsent,
+  assertLocalUnchanged,
+  findFolderTowards,
+  makeFoldersTowards,
+  removeEmptyFolder,
+  removeFile,
+} from './localFiles.ts';
+import type { SyncCopy, SyncTarget } from './syncTarget.ts';
+import type { ReviewedSync } from './takePlan.ts';
+
+/** Brings objects from the bucket to the folder. */
+export class FolderTarget implements SyncTarget {
+  readonly #root: string;
+  readonly #bucket: string;
+  readonly #downloads: ActiveDownloads;
+  readonly #fetcher: ObjectFetcher;
+
+  constructor({ folder, bucket }: ReviewedSync, downloads: ActiveDownloads, fetcher: ObjectFetcher) {
+    this.#root = folder.path;
+    this.#bucket = bucket.bucket;
+    this.#downloads = downloads;
+    this.#fetcher = fetcher;
+  }
+
+  async copy(row: SyncRow, copy: SyncCopy): Promise<void> {
+    const { relativePath, target } = row;
+    const problem = target
+      ? undefined
+      : relativePath
+          .split('/')
+          .map((name) => nameProblem(name))
+          .find(Boolean);
+    if (problem) throw new Error(problem);
+    const path = resolveSyncLocalPath(this.#root, target?.realName ?? relativePath);
+    const place = await placeOf(path);
+    if (!this.#downloads.takeDestination(place)) throw new Error(destinationTaken);
+    try {
+      await this.#replace(path, row, copy);
+    } finally {
+      this.#downloads.leaveDestination(place);
+    }
+  }
+
+  async remove(item: SyncItem | undefined): Promise<void> {
+    const { path } = await assertLocalUnchanged(this.#root, item);
+    await unlink(path);
+  }
+
+  async close(): Promise<void> {
+    await this.#fetcher.close();
+  }
+
+  /** The new file grows beside the old one, or beside what must make way for it, and is whole before that goes. */
+  async #replace(path: string, row: SyncRow, { signal, makeWay, onProgress }: SyncCopy): Promise<void> {
+    const { relativePath, source, target } = row;
+    if (!source) throw new Error('Planned item is missing');
+    const before = makeWay ? undefined : await this.#assertReviewed(path, target);
+    // Not where an ordinary download of the same file would leave its part, which can be of another revision.
+    const mark = createHash('sha256').update(relativePath).digest('hex').slice(0, 24);
+    const temporary = join(await findFolderTowards(this.#root, path), `.mirelo-part-${mark}`);
+    const partial = partialPathFor(temporary);
+    // What a killed program has left could be of another revision.
+    await removeFile(partial);
+    try {
+      // What only the user may read stays so from the first byte.
+      if (before && !(before.mode & 0o077)) await writeFile(partial, '', { mode: 0o600, flag: 'wx' });
+      let received = 0;
+      const { realName: key, size, eTag } = source;
+      await this.#fetcher.fetch(
+        { bucket: this.#bucket, key, size, eTag, finalPath: temporary },
+        {
+          onBytes(length) {
+            received += length;
+            onProgress(received);
+          },
+        },
+      );
+      signal.throwIfAborted();
+      await setContentTime(temporary, source);
+      await makeWay?.();
+      if (makeWay && !target) await removeEmptyFolder(path);
+      await makeFoldersTowards(this.#root, path);
+      await replaceLocalFileFromTemporary(temporary, path, await this.#assertReviewed(path, target));
+    } catch (error) {
+      await Promise.all([temporary, partial].map(removeFile));
+      throw error;
+    }
+  }
+
+  async #assertReviewed(path: string, target: SyncItem | undefined): Promise<Stats | undefined> {
+    if (target) return (await assertLocalUnchanged(this.#root, target)).stats;
+    await assertLocalAbsent(path);
+    return undefined;
+  }
+}
+
+/** Otherwise the next comparison would take the copy for newer. */
+async function setContentTime(path: string, { contentModifiedAt, modifiedAt = '' }: SyncItem): Promise<void> {
+  const time = new Date(contentModifiedAt ?? modifiedAt);
+  if (!Number.isNaN(time.getTime())) await utimes(path, time, time);
+}
+
+/** Puts a whole file in its place, in one step. It takes over the permissions of the one that it replaces. */
+async function replaceLocalFileFromTemporary(
+  temporary: string,
+  destination: string,
+  replaced: Stats | undefined,
+): Promise<void> {
+  if (replaced) {
+    await using file = await open(temporary, 'r+');
+    // A power cut must not find the old file gone and the new one still on its way.
+    await file.datasync();
+    await file.chmod(replaced.mode);
+  }
+  await renamePatiently(temporary, destination);
+}

@@ -1,0 +1,91 @@
+import type { Stats } from 'node:fs';
+import { mkdir, readdir, realpath, rmdir, unlink } from 'node:fs/promises';
+import { dirname, join, relative, sep } from 'node:path';
+import type { SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
+import { hasCode } from '../../awsErrors.ts';
+import { fileStatus } from '../local-folders/fileStatus.ts';
+import { resolveSyncLocalPath } from '../relativePath.ts';
+
+/** In milliseconds. Some disks keep times no more exactly. */
+const timeTolerance = 2000;
+
+export const localTargetAppeared = 'Local target appeared after review';
+
+export interface FoundFile {
+  path: string;
+  stats: Stats;
+}
+
+/** Looks at a file right before it is read, replaced or deleted. Fails unless it is as it was reviewed. */
+export async function assertLocalUnchanged(root: string, item: SyncItem | undefined): Promise<FoundFile> {
+  if (!item) throw new Error('Planned item is missing');
+  const path = resolveSyncLocalPath(root, item.realName);
+  await findFolderTowards(root, path);
+  const stats = await fileStatus(path);
+  const hasNewTime = Math.abs(stats.mtimeMs - Date.parse(item.modifiedAt ?? '')) > timeTolerance;
+  if (!stats.isFile() || stats.size !== item.size || hasNewTime)
+    throw new Error(`Local file changed after review: ${item.relativePath}`);
+  return { path, stats };
+}
+
+/** Fails when anything is at a path where the review has found nothing. */
+export async function assertLocalAbsent(path: string): Promise<void> {
+  if (await look(path)) throw new Error(localTargetAppeared);
+}
+
+/** The innermost folder on the way from the chosen one to a path. */
+export function findFolderTowards(root: string, path: string): Promise<string> {
+  return walkTowards(root, path, false);
+}
+
+/** Makes the folders that a path still needs. */
+export async function makeFoldersTowards(root: string, path: string): Promise<void> {
+  await walkTowards(root, path, true);
+}
+
+/** A link could lead anywhere, also one that has come since the review: none is followed. */
+async function walkTowards(root: string, path: string, makesFolders: boolean): Promise<string> {
+  if ((await realpath(root)) !== root) throw new Error(`${root} is another folder now; compare again`);
+  let folder = root;
+  for (const name of relative(root, dirname(path)).split(sep).filter(Boolean)) {
+    const next = join(folder, name);
+    let found = await look(next);
+    if (!found && makesFolders) {
+      await mkdir(next).catch(unlessCoded('EEXIST'));
+      found = await look(next);
+    }
+    if (found?.isSymbolicLink()) throw new Error(`${next} is a link, which no sync follows`);
+    if (!found?.isDirectory()) {
+      if (makesFolders) throw new Error(`${next} is in the way`);
+      return folder;
+    }
+    folder = next;
+  }
+  return folder;
+}
+
+/** Removes a folder that holds nothing but folders. Fails when there is anything else. */
+export async function removeEmptyFolder(path: string): Promise<void> {
+  if (!(await look(path))?.isDirectory()) return;
+  for (const entry of await readdir(path, { withFileTypes: true })) {
+    if (!entry.isDirectory()) throw new Error(localTargetAppeared);
+    await removeEmptyFolder(join(path, entry.name));
+  }
+  await rmdir(path);
+}
+
+/** Removes a file, if it is there. */
+export async function removeFile(path: string): Promise<void> {
+  await unlink(path).catch(unlessCoded('ENOENT'));
+}
+
+/** What is at a path, without following a link; nothing only when the file system says so. */
+async function look(path: string): Promise<Stats | undefined> {
+  return (await fileStatus(path).catch(unlessCoded('ENOENT', 'ENOTDIR'))) ?? undefined;
+}
+
+function unlessCoded(...codes: string[]): (error: unknown) => void {
+  return (error) => {
+    if (!hasCode(error, ...codes)) throw error;
+  };
+}

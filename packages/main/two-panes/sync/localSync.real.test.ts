@@ -1,0 +1,236 @@
+import { chmodSync, mkdtempSync, renameSync, statSync, symlinkSync, utimesSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import {
+  GetObjectCommand,
+  GetObjectTaggingCommand,
+  HeadObjectCommand,
+  ListObjectsV2Command,
+  PutObjectCommand,
+  type PutObjectCommandInput,
+} from '@aws-sdk/client-s3';
+import type { SyncOutcome } from '@corvane/bridge/two-panes/localSync.ts';
+import { expect, it } from 'vitest';
+import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { TestLocalSync } from './testLocalSync.ts';
+
+const Bucket = 'photos';
+const aws = await startAwsForTests({ bucket: { Bucket } });
+
+const put = (Key: string, Body: string | Buffer, more: Partial<PutObjectCommandInput> = {}) =>
+  aws.client().send(new PutObjectCommand({ Bucket, Key, Body, ...more }));
+const head = (Key: string) => aws.client().send(new HeadObjectCommand({ Bucket, Key }));
+
+async function objects(): Promise<Record<string, string>> {
+  const { Contents = [] } = await aws.client().send(new ListObjectsV2Command({ Bucket }));
+  const found = Contents.map(async ({ Key }) => {
+    const { Body } = await aws.client().send(new GetObjectCommand({ Bucket, Key }));
+    return [Key, await Body!.transformToString()];
+  });
+  return Object.fromEntries(await Promise.all(found));
+}
+
+async function fill(sync: TestLocalSync, files: Record<string, string>, there: Record<string, string>) {
+  for (const [name, content] of Object.entries(files)) sync.write(name, content);
+  for (const [key, content] of Object.entries(there)) await put(key, content);
+}
+
+/** Why each path has failed, and what else has become of the sync. */
+function readOutcome(reply: object) {
+  const { failures = [], ...outcome } = reply as Partial<SyncOutcome>;
+  return {
+    ...outcome,
+    failures: Object.fromEntries(failures.map(({ relativePath, error }) => [relativePath, error])),
+  };
+}
+
+const done = { success: true, skipped: 0, failed: 0, failures: [] };
+const written = new Date('2026-01-02T03:04:05.678Z');
+const places = [
+  ['AWS', undefined],
+  ['a server of one’s own', aws.endpoint],
+] as const;
+
+it.each(places)('makes a bucket of %s like the folder, and keeps what objects have', async (_, endpoint) => {
+  using sync = new TestLocalSync(aws.credentials, endpoint);
+  await fill(sync, { 'a/new.html': 'new', changed: 'changed', same: 'same' }, { same: 'same', gone: 'gone' });
+  for (const name of ['a/new.html', 'changed']) utimesSync(join(sync.folder, name), written, written);
+  await put('changed', 'before', {
+    ContentType: 'text/x-own',
+    CacheControl: 'no-store',
+    Tagging: 'kind=note',
+    Metadata: { author: 'Ada', 'mirelo-local-mtime': '5' },
+  });
+  // Their answers get lost, but not what they do.
+  for (const operation of ['PutObject', 'DeleteObject']) aws.fault(operation, { times: 1, cutReplyAfter: 0 });
+  expect(await sync.execute(await sync.review('folder'))).toEqual({ ...done, copied: 2, deleted: 1 });
+
+  expect(await objects()).toEqual(sync.files());
+  const time = { 'mirelo-local-mtime': String(written.getTime()) };
+  expect(await head('a/new.html')).toMatchObject({ ContentType: 'text/html', Metadata: time });
+  expect(await head('changed')).toMatchObject({
+    ContentType: 'text/x-own',
+    CacheControl: 'no-store',
+    Metadata: { author: 'Ada', ...time },
+  });
+  const { TagSet } = await aws.client().send(new GetObjectTaggingCommand({ Bucket, Key: 'changed' }));
+  expect(TagSet).toEqual([{ Key: 'kind', Value: 'note' }]);
+  // Thousands of files would drive all else out of the list, and out of the window.
+  expect(sync.journal.listTransfers()).toEqual([]);
+  expect(new Set(sync.events.map(([channel]) => channel))).toEqual(new Set(['localS3SyncProgress']));
+});
+
+it.each(places)('makes the folder like a bucket of %s', async (_, endpoint) => {
+  using sync = new TestLocalSync(aws.credentials, endpoint);
+  await put('changed', 'changed', { Metadata: { 'local-mtime': written.toISOString() } });
+  await fill(
+    sync,
+    { 'to be file/1': '1', 'to be file/2/3': '3', 'to be folder': 'x', changed: 'before', same: 'same' },
+    { 'to be file': 'file', 'to be folder/1': 'y', 'to be folder/2': 'z', same: 'same', 'a/b/c': '' },
+  );
+  // What is left of a download of another revision is neither gone on with nor thrown away.
+  sync.write('changed.mirelo-part', 'bef');
+  chmodSync(join(sync.folder, 'changed'), 0o600);
+  expect(await sync.execute(await sync.review('bucket'))).toEqual({ ...done, copied: 5, deleted: 3 });
+
+  expect(sync.files()).toEqual({ ...(await objects()), 'changed.mirelo-part': 'bef' });
+  const { mode, mtime } = statSync(join(sync.folder, 'changed'));
+  expect([mode & 0o777, mtime]).toEqual([0o600, written]);
+  expect(statSync(join(sync.folder, 'a/b/c')).mtime).toEqual((await head('a/b/c')).LastModified);
+});
+
+it.each(places)('leaves alone what has changed at %s since the review', async (place, endpoint) => {
+  using sync = new TestLocalSync(aws.credentials, endpoint);
+  await fill(
+    sync,
+    { appeared: '1', edited: '22', replaced: '333', 'at once': '4444', fine: '55555' },
+    { replaced: 'old', 'at once': 'old', gone: 'is gone', 'gone at once': 'is gone at once' },
+  );
+  const planId = await sync.review('folder');
+  sync.write('edited', 'longer');
+  for (const key of ['appeared', 'replaced', 'gone']) await put(key, 'new');
+  // AWS itself minds the condition; elsewhere nobody can do more than to look right before.
+  const late = place === 'AWS' ? ['at once', 'gone at once'] : [];
+  for (const key of late) {
+    const meanwhile = () => put(key, 'new');
+    aws.fault({ operation: 'PutObject', key }, { meanwhile });
+    aws.fault({ operation: 'DeleteObject', key }, { meanwhile });
+  }
+  const changed = 'Remote target changed after review';
+  expect(readOutcome(await sync.execute(planId))).toMatchObject({
+    error: `${4 + late.length} operation(s) failed; successful operations were retained`,
+    copied: late.length ? 1 : 2,
+    deleted: late.length ? 0 : 1,
+    failures: {
+      appeared: 'Remote target appeared after review',
+      edited: 'Local file changed after review: edited',
+      replaced: changed,
+      gone: changed,
+      ...Object.fromEntries(late.map((key) => [key, changed])),
+    },
+  });
+  expect(await objects()).toEqual({
+    ...{ appeared: 'new', replaced: 'new', gone: 'new', fine: '55555', 'at once': '4444' },
+    ...Object.fromEntries(late.map((key) => [key, 'new'])),
+  });
+});
+
+it('leaves alone what has changed in the folder since the review, and what is behind a link', async () => {
+  using sync = new TestLocalSync(aws.credentials);
+  const outside = mkdtempSync(join(tmpdir(), 'corvane-outside-'));
+  await fill(
+    sync,
+    { edited: 'old', gone: 'old', 'linked/gone': 'old', 'linked/edited': 'old' },
+    {
+      edited: '1',
+      appeared: '22',
+      'linked/edited': '333',
+      'linked/new': '4444',
+      overwritten: '5',
+      fine: '666666',
+    },
+  );
+  const planId = await sync.review('bucket');
+  sync.write('gone', 'edited');
+  await put('overwritten', '6');
+  renameSync(join(sync.folder, 'linked'), join(outside, 'linked'));
+  symlinkSync(join(outside, 'linked'), join(sync.folder, 'linked'));
+  // Both happen while the new content is on its way.
+  aws.fault({ operation: 'GetObject', key: 'edited' }, { meanwhile: () => sync.write('edited', 'edited') });
+  aws.fault({ operation: 'GetObject', key: 'appeared' }, { meanwhile: () => sync.write('appeared', 'mine') });
+
+  const link = `${join(sync.folder, 'linked')} is a link, which no sync follows`;
+  expect(readOutcome(await sync.execute(planId))).toMatchObject({
+    copied: 1,
+    deleted: 0,
+    failures: {
+      edited: 'Local file changed after review: edited',
+      appeared: 'Local target appeared after review',
+      gone: 'Local file changed after review: gone',
+      overwritten: expect.stringContaining('overwritten changed in S3'),
+      'linked/edited': link,
+      'linked/new': link,
+      'linked/gone': link,
+    },
+  });
+  expect(sync.files()).toEqual({
+    ...{ edited: 'edited', appeared: 'mine', gone: 'edited', fine: '666666' },
+    ...{ 'linked/edited': 'old', 'linked/gone': 'old' },
+  });
+});
+
+it('keeps what may be the last copy of a file that could not be copied to its new place', async () => {
+  using sync = new TestLocalSync(aws.credentials);
+  await fill(
+    sync,
+    { moved: 'content', place: 'file' },
+    { 'moved to here': 'content', 'place/1': '1', place: '333' },
+  );
+  const planId = await sync.review('bucket');
+  aws.fault({ operation: 'GetObject', key: 'moved to here' }, { status: 403, code: 'AccessDenied' });
+  expect(readOutcome(await sync.execute(planId))).toMatchObject({
+    failures: {
+      'moved to here': expect.anything(),
+      moved: 'Kept, as it may be the same as moved to here, which could not be copied',
+    },
+  });
+  expect(sync.files()).toMatchObject({ moved: 'content' });
+});
+
+it('breaks off what is under way when it is stopped, and goes on after the next comparison', async () => {
+  using sync = new TestLocalSync(aws.credentials);
+  const large = 'x'.repeat(12 * 1024 ** 2);
+  await fill(sync, { first: '1' }, { gone: 'gone' });
+  sync.write('large', large);
+  const planId = await sync.review('folder');
+  const held = Promise.withResolvers<void>();
+  const release = aws.fault('UploadPart', { delay: held.promise });
+  const running = sync.execute(planId);
+  await expect.poll(() => aws.requests('UploadPart').length).toBeGreaterThan(0);
+  expect(sync.work.describeWork().map(({ phrase }) => phrase)).toContain('syncs of a folder with a bucket');
+  expect(await sync.api.tier4StopLocalS3Sync({ planId })).toEqual({ success: true });
+  expect(await running).toMatchObject({ success: false, copied: 1, deleted: 0, failed: 0 });
+  held.resolve();
+  release();
+  expect(Object.keys(await objects())).toEqual(['first', 'gone']);
+  expect(await sync.api.tier4StopLocalS3Sync({ planId })).toMatchObject({ success: false });
+
+  expect(await sync.execute(await sync.review('folder'))).toEqual({ ...done, copied: 1, deleted: 1 });
+  expect((await head('large')).ContentLength).toBe(large.length);
+});
+
+it('ends with a logout, and takes no plan over to another sign-in', async () => {
+  using sync = new TestLocalSync(aws.credentials);
+  await fill(sync, {}, { first: '1', second: '22' });
+  const [planId, other] = [await sync.review('bucket'), await sync.review('bucket')];
+  const held = Promise.withResolvers<void>();
+  aws.fault({ operation: 'GetObject', key: 'second' }, { delay: held.promise });
+  const running = sync.execute(planId);
+  await expect.poll(() => sync.files()).toEqual({ first: '1' });
+  expect(await sync.logOut()).toMatchObject({ signedOut: true });
+  expect(await running).toMatchObject({ success: false, copied: 1, failed: 0 });
+  held.resolve();
+  sync.signIn({ ...aws.credentials, accessKeyId: 'ANOTHER' });
+  expect(await sync.execute(other)).toMatchObject({ code: 'ConnectionChanged' });
+  expect(sync.files()).toEqual({ first: '1' });
+});

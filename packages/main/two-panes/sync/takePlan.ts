@@ -1,0 +1,55 @@
+import type { SyncAction, SyncMode, SyncRow } from '@corvane/bridge/two-panes/localSync.ts';
+import { isSameOwner, type SignedIn } from '../../connections/index.ts';
+import { requireConfirmation, requireInput } from '../../inputs.ts';
+import type { LockedSyncPlan, LockedSyncPlans, SyncLocation } from '../lockedSyncPlans.ts';
+
+type Kind<Name extends SyncLocation['kind']> = Extract<SyncLocation, { kind: Name }>;
+
+/** What the user has reviewed and confirmed. */
+export interface ReviewedSync extends Pick<LockedSyncPlan, 'id' | 'owner'> {
+  folder: Kind<'local'>;
+  bucket: Kind<'s3'>;
+  /** The folder is the source; otherwise the bucket is. */
+  isUpload: boolean;
+  actions: readonly SyncAction[];
+  /** By their paths. */
+  rows: ReadonlyMap<string, SyncRow>;
+}
+
+/** Takes a plan out of the store, to run it now. A refusal leaves it there. */
+export function takePlan(
+  plans: LockedSyncPlans,
+  { planId, mode, confirm }: { planId: string; mode: SyncMode; confirm: boolean },
+  identity: SignedIn['identity'],
+): ReviewedSync {
+  requireConfirmation(confirm, 'Explicit confirmation is required');
+  const plan = plans.find(planId);
+  requireInput(plan, 'Sync plan expired; compare again', 'PlanExpired');
+  const { id, owner, source, target, safeToApply } = plan;
+  requireInput(
+    safeToApply,
+    'An incomplete inventory cannot be applied; narrow the folder and compare again',
+    'IncompleteInventory',
+  );
+  requireInput(mode === 'update' || mode === 'mirror', 'Unknown sync mode');
+  requireInput(
+    isSameOwner(owner, identity.currentOwner()),
+    'Somebody else has signed in since the comparison; compare again',
+    'ConnectionChanged',
+  );
+  const [folder, bucket] = source.kind === 'local' ? [source, target] : [target, source];
+  requireInput(
+    folder.kind === 'local' && bucket.kind === 's3',
+    'This executor only accepts one local and one S3 location',
+  );
+  plans.remove(planId);
+  return {
+    id,
+    owner,
+    folder,
+    bucket,
+    isUpload: source === folder,
+    actions: plan[mode],
+    rows: new Map(plan.rows.map((row) => [row.relativePath, row])),
+  };
+}
