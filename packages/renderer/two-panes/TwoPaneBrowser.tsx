@@ -1,5 +1,5 @@
 import { GitCompareArrows, Save } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { Button, StatusBadge, ToolDialogBody } from '../ui/index.ts';
 import { TransferButtons } from './actions/TransferButtons.tsx';
 import { ComparisonResult } from './comparison/ComparisonResult.tsx';
@@ -20,6 +20,9 @@ interface Props {
 
 /** The two panes, with what can be done between them. */
 export function TwoPaneBrowser({ bucketName, work: { notice, ...work } }: Props) {
+  const { tell } = work;
+  // The next opening has nothing to tell yet.
+  useEffect(() => () => tell(undefined), [tell]);
   const left = usePane('left', s3Place(bucketName));
   const right = usePane('right', s3Place(''));
   const buckets = useBuckets();
@@ -47,7 +50,7 @@ export function TwoPaneBrowser({ bucketName, work: { notice, ...work } }: Props)
           disabled={isIncomplete || work.isWorking}
           onClick={() => {
             setWorkspaces(saveTwoPaneWorkspace(left.state, right.state));
-            work.tell({ variant: 'success', message: 'Workspace saved on this device.' });
+            tell({ variant: 'success', message: 'Workspace saved on this device.' });
           }}
         >
           <Save aria-hidden />
@@ -66,7 +69,7 @@ export function TwoPaneBrowser({ bucketName, work: { notice, ...work } }: Props)
       </div>
       <ToolDialogBody className="flex flex-col gap-3 py-0">
         <ComparisonResult panes={panes} comparison={comparison} />
-        <div className="flex min-h-80 flex-1 gap-3">
+        <div className="flex min-h-60 flex-1 gap-3">
           <PaneBrowser pane={left} panes={panes} buckets={buckets} className="flex-1" />
           <div className="flex w-28 shrink-0 flex-col items-center justify-center gap-2">
             {left.state.kind === 's3' && right.state.kind === 's3' ? (
@@ -81,7 +84,7 @@ export function TwoPaneBrowser({ bucketName, work: { notice, ...work } }: Props)
           <PaneBrowser pane={right} panes={panes} buckets={buckets} className="flex-1" />
         </div>
       </ToolDialogBody>
-      <div aria-live="polite" className="flex min-h-11 shrink-0 items-center px-5 py-2">
+      <div aria-live="polite" className="flex min-h-9 shrink-0 items-center px-5 py-1.5">
         {notice && <StatusBadge variant={notice.variant}>{notice.message}</StatusBadge>}
       </div>
     </>

@@ -26,8 +26,9 @@ const listObjects = vi.fn<typeof api.listObjectsForBucket>();
 const listFolder = vi.fn<typeof api.tier4ListLocalFolder>();
 const chooseFolder = vi.fn<typeof api.tier4ShowFolderDialog>();
 
-const open = (bucketName = 'photos') =>
-  render(inWindow(<TwoPaneCompareDialog open bucketName={bucketName} onOpenChange={() => {}} />));
+const dialog = (isOpen = true) =>
+  inWindow(<TwoPaneCompareDialog open={isOpen} bucketName="photos" onOpenChange={() => {}} />);
+const open = () => render(dialog());
 
 beforeEach(() => {
   localStorage.removeItem('mirelo.two-pane.workspaces');
@@ -74,6 +75,10 @@ test('the keyboard goes through the folders of a pane and selects in them', asyn
   await userEvent.keyboard(' ');
   await expect.element(row('left', 'c.txt')).toHaveAttribute('aria-selected', 'true');
   await expect.element(row('left', 'd.txt')).toHaveAttribute('aria-selected', 'false');
+  await page.getByRole('checkbox', { name: 'Select d.txt in left pane' }).click();
+  await expect.element(pane('left')).toHaveTextContent('2 selected');
+  await userEvent.keyboard(' ');
+  await expect.element(pane('left')).toHaveTextContent('1 selected');
 });
 
 test('a listing that comes after the pane has moved on is dropped, and so is the selection', async () => {
@@ -129,7 +134,7 @@ test('a pane shows a folder of this computer, up to the root', async () => {
 
 test('finds two places again that were saved, and leaves out what is broken of them', async () => {
   localStorage.setItem('mirelo.two-pane.workspaces', JSON.stringify([{ id: 'broken', left: {} }]));
-  await open();
+  const screen = await open();
   const picker = page.getByRole('combobox', { name: 'Open saved two-pane workspace' });
   await expect.element(picker).not.toBeInTheDocument();
   await row('left', 'b').click();
@@ -152,4 +157,13 @@ test('finds two places again that were saved, and leaves out what is broken of t
       savedAt: expect.any(String),
     },
   ]);
+
+  // All else begins anew with each opening.
+  await button('Save workspace').click();
+  await screen.rerender(dialog(false));
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await screen.rerender(dialog());
+  await expect.element(row('left', 'c.txt')).toBeVisible();
+  await expect.element(pane('right')).toHaveTextContent('Select a bucket');
+  await expect.element(page.getByText('Workspace saved on this device.')).not.toBeInTheDocument();
 });

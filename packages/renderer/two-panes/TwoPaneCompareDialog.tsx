@@ -21,7 +21,8 @@ export function TwoPaneCompareDialog({ open, onOpenChange, bucketName = '' }: Pr
             <Columns2 aria-hidden />
             Two-Pane Compare & Sync
           </DialogTitle>
-          <DialogDescription>
+          {/* A low window has no room for more than the panes themselves. */}
+          <DialogDescription className="[@media(height<700px)]:sr-only">
             Browse local and S3 folders side by side, review differences, then update or mirror safely
           </DialogDescription>
         </ToolDialogHeader>

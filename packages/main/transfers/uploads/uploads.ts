@@ -101,7 +101,7 @@ export class Uploads implements BackgroundOwner {
    * wanted: the list of transfers does not have it, and nothing takes it up after a restart.
    */
   async uploadOverseen(
-    upload: Pick<FileUpload, 'bucketName' | 's3Key' | 'filePath' | 'owner'> & { overseer: Overseer },
+    upload: Omit<FileUpload, 'region' | 'overseer'> & { overseer: Overseer },
     options: WriteOptions,
     signal: AbortSignal,
   ): Promise<UploadResult> {

@@ -40,7 +40,14 @@ export class BucketTarget implements SyncTarget {
     const s3Key = target?.realName ?? bucket.prefix + relativePath;
     const replaced = await this.assertRemoteTargetUnchanged(s3Key, target);
     const result = await this.#uploads.uploadOverseen(
-      { bucketName: bucket.bucket, s3Key, filePath: path, owner, overseer: { onProgress } },
+      {
+        bucketName: bucket.bucket,
+        s3Key,
+        filePath: path,
+        owner,
+        knownSize: Promise.resolve(stats.size),
+        overseer: { onProgress },
+      },
       {
         ...(replaced
           ? {

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { Stats } from 'node:fs';
-import { open, rm, unlink, utimes, writeFile } from 'node:fs/promises';
+import { open, unlink, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { SyncItem, SyncRow } from '@corvane/bridge/two-panes/localSync.ts';
 import { nameProblem } from '@corvane/shell/dialogs/names.ts';
@@ -19,6 +19,7 @@ import {
   findFolderTowards,
   makeFoldersTowards,
   removeEmptyFolder,
+  removeFile,
 } from './localFiles.ts';
 import type { SyncCopy, SyncTarget } from './syncTarget.ts';
 import type { ReviewedSync } from './takePlan.ts';
@@ -74,8 +75,8 @@ export class FolderTarget implements SyncTarget {
     const mark = createHash('sha256').update(relativePath).digest('hex').slice(0, 24);
     const temporary = join(await findFolderTowards(this.#root, path), `.mirelo-part-${mark}`);
     const partial = partialPathFor(temporary);
-    const removeTemporary = () => Promise.all([temporary, partial].map((each) => rm(each, { force: true })));
-    await removeTemporary();
+    // What a killed program has left could be of another revision.
+    await removeFile(partial);
     try {
       // What only the user may read stays so from the first byte.
       if (before && !(before.mode & 0o077)) await writeFile(partial, '', { mode: 0o600, flag: 'wx' });
@@ -96,8 +97,9 @@ export class FolderTarget implements SyncTarget {
       if (makeWay && !target) await removeEmptyFolder(path);
       await makeFoldersTowards(this.#root, path);
       await replaceLocalFileFromTemporary(temporary, path, await this.#assertReviewed(path, target));
-    } finally {
-      await removeTemporary();
+    } catch (error) {
+      await Promise.all([temporary, partial].map(removeFile));
+      throw error;
     }
   }
 

@@ -1,8 +1,9 @@
 import type { Stats } from 'node:fs';
-import { lstat, mkdir, readdir, realpath, rmdir } from 'node:fs/promises';
+import { mkdir, readdir, realpath, rmdir, unlink } from 'node:fs/promises';
 import { dirname, join, relative, sep } from 'node:path';
 import type { SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
 import { hasCode } from '../../awsErrors.ts';
+import { fileStatus } from '../local-folders/fileStatus.ts';
 import { resolveSyncLocalPath } from '../relativePath.ts';
 
 /** In milliseconds. Some disks keep times no more exactly. */
@@ -20,7 +21,7 @@ export async function assertLocalUnchanged(root: string, item: SyncItem | undefi
   if (!item) throw new Error('Planned item is missing');
   const path = resolveSyncLocalPath(root, item.realName);
   await findFolderTowards(root, path);
-  const stats = await lstat(path);
+  const stats = await fileStatus(path);
   const hasNewTime = Math.abs(stats.mtimeMs - Date.parse(item.modifiedAt ?? '')) > timeTolerance;
   if (!stats.isFile() || stats.size !== item.size || hasNewTime)
     throw new Error(`Local file changed after review: ${item.relativePath}`);
@@ -73,9 +74,14 @@ export async function removeEmptyFolder(path: string): Promise<void> {
   await rmdir(path);
 }
 
+/** Removes a file, if it is there. */
+export async function removeFile(path: string): Promise<void> {
+  await unlink(path).catch(unlessCoded('ENOENT'));
+}
+
 /** What is at a path, without following a link; nothing only when the file system says so. */
 async function look(path: string): Promise<Stats | undefined> {
-  return (await lstat(path).catch(unlessCoded('ENOENT', 'ENOTDIR'))) ?? undefined;
+  return (await fileStatus(path).catch(unlessCoded('ENOENT', 'ENOTDIR'))) ?? undefined;
 }
 
 function unlessCoded(...codes: string[]): (error: unknown) => void {

@@ -61,6 +61,8 @@ it.each(places)('makes a bucket of %s like the folder, and keeps what objects ha
     Tagging: 'kind=note',
     Metadata: { author: 'Ada', 'mirelo-local-mtime': '5' },
   });
+  // Their answers get lost, but not what they do.
+  for (const operation of ['PutObject', 'DeleteObject']) aws.fault(operation, { times: 1, cutReplyAfter: 0 });
   expect(await sync.execute(await sync.review('folder'))).toEqual({ ...done, copied: 2, deleted: 1 });
 
   expect(await objects()).toEqual(sync.files());
@@ -215,4 +217,20 @@ it('breaks off what is under way when it is stopped, and goes on after the next 
 
   expect(await sync.execute(await sync.review('folder'))).toEqual({ ...done, copied: 1, deleted: 1 });
   expect((await head('large')).ContentLength).toBe(large.length);
+});
+
+it('ends with a logout, and takes no plan over to another sign-in', async () => {
+  using sync = new TestLocalSync(aws.credentials);
+  await fill(sync, {}, { first: '1', second: '22' });
+  const [planId, other] = [await sync.review('bucket'), await sync.review('bucket')];
+  const held = Promise.withResolvers<void>();
+  aws.fault({ operation: 'GetObject', key: 'second' }, { delay: held.promise });
+  const running = sync.execute(planId);
+  await expect.poll(() => sync.files()).toEqual({ first: '1' });
+  expect(await sync.logOut()).toMatchObject({ signedOut: true });
+  expect(await running).toMatchObject({ success: false, copied: 1, failed: 0 });
+  held.resolve();
+  sync.signIn({ ...aws.credentials, accessKeyId: 'ANOTHER' });
+  expect(await sync.execute(other)).toMatchObject({ code: 'ConnectionChanged' });
+  expect(sync.files()).toEqual({ first: '1' });
 });

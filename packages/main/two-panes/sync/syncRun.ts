@@ -5,8 +5,10 @@ import { Obstacles } from './obstacles.ts';
 import type { SyncTarget } from './syncTarget.ts';
 import type { ReviewedSync } from './takePlan.ts';
 
-/** How many files are copied or deleted side by side. */
-const lanes = 6;
+/** How many small files are copied or deleted side by side, and how many large ones, each of which fills the line. */
+const lanes = { small: 12, large: 3 };
+/** In bytes. */
+const smallFile = 8 * 1024 ** 2;
 /** In milliseconds. */
 const progressInterval = 200;
 
@@ -54,8 +56,11 @@ export class SyncRun {
 
   /** Returns when nothing more happens: after a stop some of it has not. */
   async run(): Promise<SyncOutcome> {
-    await inLanes(lanes, this.#copies, (copy) => this.#copy(copy));
-    await inLanes(lanes, this.#deletions, (deletion) => this.#remove(deletion));
+    const isSmall = ({ size }: SyncAction) => size <= smallFile;
+    const large = this.#copies.filter((copy) => !isSmall(copy));
+    await inLanes(lanes.small, this.#copies.filter(isSmall), (copy) => this.#copy(copy));
+    await inLanes(lanes.large, large, (copy) => this.#copy(copy));
+    await inLanes(lanes.small, this.#deletions, (deletion) => this.#remove(deletion));
     return this.#outcome;
   }
 

@@ -2,6 +2,7 @@ import type { SyncProgress } from '@corvane/bridge/two-panes/localSync.ts';
 import { useState } from 'react';
 import { answerOf } from '../../answerOf.ts';
 import { formatCount } from '../../formatNumbers.ts';
+import { formatObjectSize } from '../../formatObjectSize.ts';
 import { messageOf } from '../../messageOf.ts';
 import { Button, Progress } from '../../ui/index.ts';
 import type { TwoPanes } from '../paneState.ts';
@@ -11,7 +12,8 @@ interface Props extends Pick<TwoPanes, 'tell'> {
 }
 
 /** How far a sync is, and a way to end it. */
-export function SyncRunning({ progress: { planId, done, total }, tell }: Props) {
+export function SyncRunning({ progress, tell }: Props) {
+  const { planId, done, total, transferredBytes = 0, totalBytes = 0 } = progress;
   const [isStopping, setStopping] = useState(false);
   const stop = async () => {
     setStopping(true);
@@ -26,10 +28,18 @@ export function SyncRunning({ progress: { planId, done, total }, tell }: Props) 
     <div className="flex items-center gap-4">
       <div className="grid flex-1 gap-1.5">
         <p className="tabular-nums">
-          {isStopping ? 'Finishing what is under way' : 'Syncing'}: {formatCount(done)} of{' '}
-          {formatCount(total)}
+          Syncing: {formatCount(done)} of {formatCount(total)}
+          {totalBytes > 0 && (
+            <span className="text-muted">
+              {' · '}
+              {formatObjectSize(transferredBytes)} of {formatObjectSize(totalBytes)}
+            </span>
+          )}
         </p>
-        <Progress aria-label="Sync progress" value={(100 * done) / Math.max(1, total)} />
+        <Progress
+          aria-label="Sync progress"
+          value={100 * (totalBytes > 0 ? transferredBytes / totalBytes : done / total)}
+        />
       </div>
       <Button variant="outline" size="sm" loading={isStopping} loadingText="Stopping…" onClick={stop}>
         Stop

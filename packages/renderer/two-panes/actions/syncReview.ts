@@ -46,8 +46,7 @@ export function mirrorQuestion({ right }: TwoPanes, found: FolderComparison) {
     message: [
       'Apply the reviewed authoritative-source plan?',
       consequences,
-      `Target: ${visibleName(addressOf(right))}`,
-      ...(names.length > 0 ? ['To be deleted there:'] : []),
+      `${names.length > 0 ? 'To be deleted in' : 'Target:'} ${visibleName(addressOf(right))}`,
     ].join('\n\n'),
     details: names.join('\n'),
     confirmLabel: 'Mirror target',

@@ -42,15 +42,16 @@ export function useTransfer(panes: TwoPanes, { finding }: Comparison) {
       return panes.tell({ variant: 'danger', message: `Cannot ${operation} items to the same location.` });
     const [source, destination] = [panes[from], panes[otherSide[from]]];
     const keys = [...source.selected];
+    const files = keys.filter((key) => !key.endsWith('/'));
     const transfer: Transfer = {
       operation,
       source,
       destination,
-      files: keys.filter((key) => !key.endsWith('/')),
+      files,
       folders: keys.filter((key) => key.endsWith('/')),
       reviewed:
         finding?.of === 'buckets'
-          ? reviewedDestination(finding, from, source.selected, destination)
+          ? reviewedDestination(finding, from, new Set(files), destination)
           : undefined,
     };
     await run({

@@ -41,7 +41,12 @@ export function FolderResult({ found, isBusy, onVerify, onApply }: Props) {
         <Figure count={update.copies} text="update copies" />
         <Figure count={update.overwrites} text="overwritten" colour="text-warning" />
         <Figure count={update.skips} text="preserved" />
-        <Button size="sm" className="justify-self-end" disabled={isOff} onClick={() => onApply('update')}>
+        <Button
+          size="sm"
+          className="justify-self-end"
+          disabled={isOff || update.copies === 0}
+          onClick={() => onApply('update')}
+        >
           Apply update
         </Button>
         <Figure count={mirror.copies} text="mirror copies" />
@@ -51,7 +56,7 @@ export function FolderResult({ found, isBusy, onVerify, onApply }: Props) {
           variant="destructive"
           size="sm"
           className="justify-self-end"
-          disabled={isOff}
+          disabled={isOff || mirror.copies + mirror.deletions === 0}
           onClick={() => onApply('mirror')}
         >
           Mirror target

@@ -1,6 +1,6 @@
 import type { FolderComparison } from '@corvane/bridge/two-panes/localSync.ts';
 import type { BillableOperationRequest } from '../../cost/index.ts';
-import { formatObjectSize } from '../../formatObjectSize.ts';
+import { formatPaneBytes } from '../formatPaneBytes.ts';
 import type { Side, TwoPanes } from '../paneState.ts';
 import { addressOf } from '../places.ts';
 import { localAndBucket } from './folderPair.ts';
@@ -50,7 +50,7 @@ export function reviewOfVerification(
     usage: { bytes, objectCount: count },
     permissions: ['s3:GetObject', 's3:ListBucket'],
     details: [
-      `Downloads up to ${formatObjectSize(bytes)} to compute SHA-256 locally; content is not retained.`,
+      `Downloads up to ${formatPaneBytes(bytes)} to compute SHA-256 locally; content is not retained.`,
       'The locked plan is rebuilt from current local and remote state.',
       'Objects that change while hashing are rejected by ETag preconditions.',
     ],

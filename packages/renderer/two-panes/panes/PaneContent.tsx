@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { type RefObject, useRef } from 'react';
 import { FailureState } from '../../failures/index.ts';
 import { Button, PageState } from '../../ui/index.ts';
 import { hasLocation } from '../paneState.ts';
@@ -26,14 +26,14 @@ export function PaneContent({ pane, buckets }: Props) {
         box.current?.focus();
         goTo(parent);
       }}
-      className="flex min-h-0 flex-1 flex-col overflow-y-auto outline-none aria-busy:*:opacity-40"
+      className="flex min-h-0 flex-1 flex-col overflow-y-auto outline-none *:transition-opacity aria-busy:*:opacity-40 aria-busy:*:delay-150"
     >
       <Content pane={pane} buckets={buckets} box={box} />
     </div>
   );
 }
 
-function Content({ pane, buckets, box }: Props & { box: React.RefObject<HTMLDivElement | null> }) {
+function Content({ pane, buckets, box }: Props & { box: RefObject<HTMLDivElement | null> }) {
   const { state, shown, failure, refresh } = pane;
   const isLocal = state.kind === 'local';
   if (!hasLocation(state)) {

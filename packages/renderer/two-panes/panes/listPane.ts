@@ -11,7 +11,7 @@ export interface PaneListing {
   place: PaneLocation;
   entries: PaneEntry[];
   isCut: boolean;
-  /** The folder around it; none around a root. */
+  /** The folder around it; none around a root, and where the window may not look. */
   parent: PaneLocation | undefined;
 }
 

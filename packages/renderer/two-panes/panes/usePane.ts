@@ -49,11 +49,12 @@ export function usePane(side: Side, first: PaneLocation) {
     isShownOld: reading.isPlaceholderData,
     isListed: listing !== undefined,
     failure: reading.error,
-    /** The prefix of the place before this one. */
+    /** The prefix of the folder before this one. */
     cameFrom,
     parent: listing ? listing.parent : parentOf(place),
     goTo(next: PaneLocation) {
-      setVisit(({ count }) => ({ asked: next, cameFrom: place.prefix, count: count + 1 }));
+      const from = isNear(place, next) ? place.prefix : '';
+      setVisit(({ count }) => ({ asked: next, cameFrom: from, count: count + 1 }));
       setSelection({ keys: nothing });
     },
     select: (keys: ReadonlySet<string>) => setSelection({ of: listing, keys }),
