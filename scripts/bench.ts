@@ -11,6 +11,7 @@ const parts = [
   'crossing',
   'lifecycle',
   'history',
+  'comparing',
 ];
 
 /** Measures the program beside others, on a computer that has nothing else to do: all parts, or those that are named. */

@@ -7,7 +7,6 @@ import { atStartOf, listWithSdk } from './paging.ts';
 import { watchLoad } from './programLoad.ts';
 import { startServerThread } from './serverThread.ts';
 
-const rounds = 7;
 const keys = 200_000;
 const bucketName = 'bench';
 const folder = 'many/';
@@ -17,9 +16,10 @@ const pattern = 'FILE-0199999';
 // Measures the program beside the bare SDK, which reads the same pages one after another and looks for nothing in them.
 console.log(`
 Corvane searches a bucket of ${inThousands(keys)} keys on a small S3 server, and the AWS SDK's bare client takes turns at listing
-it (the median of ${rounds} times). Other programs that run meanwhile spoil the figures.
+it (the median of several times). Other programs that run meanwhile spoil the figures.
 `);
 for (const delay of [0, 30]) {
+  const rounds = delay ? 3 : 15;
   console.log(delay ? `\nA server ${delay} ms away, as a near Region is` : 'A server that answers at once');
   await using server = await startServerThread({ delay, buckets: { [bucketName]: { [folder]: keys } } });
   const client = createSdkClient(server);
@@ -42,7 +42,7 @@ for (const delay of [0, 30]) {
       return listed.time;
     };
     // Both are slower until their code has been compiled.
-    for (let round = 0; round < 2; round += 1) {
+    for (let round = 0; round < 4; round += 1) {
       await search();
       await list();
     }

@@ -1,2 +1,1 @@
 export { InspectorVersionsSection } from './inspector/InspectorVersionsSection.tsx';
-export { diffLines } from './line-diff/diffLines.ts';

@@ -20,7 +20,7 @@ export interface ReviewedSync extends Pick<LockedSyncPlan, 'id' | 'owner'> {
 export function takePlan(
   plans: LockedSyncPlans,
   { planId, mode, confirm }: { planId: string; mode: SyncMode; confirm: boolean },
-  { currentOwner }: SignedIn['identity'],
+  identity: SignedIn['identity'],
 ): ReviewedSync {
   requireConfirmation(confirm, 'Explicit confirmation is required');
   const plan = plans.find(planId);
@@ -33,7 +33,7 @@ export function takePlan(
   );
   requireInput(mode === 'update' || mode === 'mirror', 'Unknown sync mode');
   requireInput(
-    isSameOwner(owner, currentOwner()),
+    isSameOwner(owner, identity.currentOwner()),
     'Somebody else has signed in since the comparison; compare again',
     'ConnectionChanged',
   );

@@ -1,6 +1,7 @@
 import type { AnnotationEntry } from '@corvane/bridge/bucket-settings/annotations.ts';
 import { useDeferredValue, useMemo, useState } from 'react';
 import { RequestFailure } from '../../answerOf.ts';
+import { withLineEndsOf } from '../../lineEnds.ts';
 import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useSingleFlight } from '../../requests/index.ts';
 import {
@@ -18,13 +19,7 @@ import {
   useToast,
 } from '../../ui/index.ts';
 import { useKeptEdits } from '../../useKeptEdits.ts';
-import {
-  type AnnotationDraft,
-  checkPayload,
-  draftOf,
-  payloadOf,
-  type ReadAnnotation,
-} from './annotationDraft.ts';
+import { type AnnotationDraft, checkPayload, draftOf, type ReadAnnotation } from './annotationDraft.ts';
 import { validateAnnotationName } from './annotationFaults.ts';
 import { type Change, ChangedNotice } from './ChangedNotice.tsx';
 import { ContentField } from './ContentField.tsx';
@@ -83,10 +78,13 @@ export function AnnotationEditorDialog({
   const nameFault = validateAnnotationName(draft.name, names, edited?.entry.name);
   // A long content is checked after it is drawn, so that typing stays quick.
   const { text, format } = useDeferredValue(draft);
-  const check = useMemo(() => checkPayload(payloadOf(text, edited?.payload), format), [text, format, edited]);
+  const check = useMemo(
+    () => checkPayload(withLineEndsOf(edited?.payload ?? '', text), format),
+    [text, format, edited],
+  );
 
   const { run: save, isPending } = useSingleFlight(async () => {
-    const payload = payloadOf(draft.text, edited?.payload);
+    const payload = withLineEndsOf(edited?.payload ?? '', draft.text);
     if (nameFault || checkPayload(payload, draft.format).fault) return;
     const { name } = draft;
     // What the notice tells of may be replaced now.

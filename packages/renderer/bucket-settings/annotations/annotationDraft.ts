@@ -1,4 +1,5 @@
 import { ANNOTATION_MAX_BYTES, type AnnotationEntry } from '@corvane/bridge/bucket-settings/annotations.ts';
+import { withPlainLineEnds } from '../../lineEnds.ts';
 import { codePointUtf8Bytes, validateAnnotationContent } from './annotationFaults.ts';
 import {
   type AnnotationFormat,
@@ -28,18 +29,6 @@ export function draftOf(edited: ReadAnnotation | undefined): AnnotationDraft {
   const { entry, payload } = edited;
   const { format } = formatAnnotationContent(payload);
   return { name: entry.name, text: withPlainLineEnds(payload), format, replaced: entry };
-}
-
-/** The content to save. The editor knows one kind of line ends only, and all of them would have changed. */
-export function payloadOf(text: string, before = ''): string {
-  if (!before.includes('\r')) return text;
-  if (text === withPlainLineEnds(before)) return before;
-  const hasOnlyWindowsLineEnds = !/\r(?!\n)|(?<!\r)\n/.test(before);
-  return hasOnlyWindowsLineEnds ? text.replaceAll('\n', '\r\n') : text;
-}
-
-function withPlainLineEnds(text: string): string {
-  return text.replace(/\r\n?/g, '\n');
 }
 
 /** What the dialog says of a content. */

@@ -1,13 +1,64 @@
+import { GitCompareArrows } from 'lucide-react';
+import { useStore } from 'zustand';
+import { savedAccountsStore, useConnectionKey } from '../../connections/index.ts';
+import {
+  Dialog,
+  DialogDescription,
+  DialogTitle,
+  Tabs,
+  TabsContent,
+  TabsList,
+  TabsTrigger,
+  ToolDialogBody,
+  ToolDialogContent,
+  ToolDialogHeader,
+} from '../../ui/index.ts';
+import { BucketDiffPanel } from './bucket-diff/BucketDiffPanel.tsx';
+import { ObjectDiffPanel } from './object-diff/ObjectDiffPanel.tsx';
+
 interface Props {
   open: boolean;
   onOpenChange: (open: boolean) => void;
   /** What the left side begins with. */
-  bucketName?: string;
-  objectKey?: string;
-  initialTab?: 'object-diff' | 'bucket-diff';
+  bucketName?: string | undefined;
+  objectKey?: string | undefined;
+  initialTab?: 'object-diff' | 'bucket-diff' | undefined;
 }
 
 /** Compares two objects line by line, or what lies in two buckets. */
-export function S3DiffToolDialog(_props: Props) {
-  return null;
+export function S3DiffToolDialog({ open, onOpenChange, initialTab = 'object-diff', ...object }: Props) {
+  const account = useStore(savedAccountsStore, ({ activeAccountId }) => activeAccountId);
+  const { region, connection } = useConnectionKey();
+  // What was read belongs to the connection.
+  const key = JSON.stringify([account, region, connection, object.bucketName, object.objectKey]);
+  return (
+    <Dialog open={open} onOpenChange={onOpenChange}>
+      <ToolDialogContent className="max-w-7xl">
+        <ToolDialogHeader>
+          <DialogTitle>
+            <GitCompareArrows aria-hidden />
+            S3 Diff Tool
+          </DialogTitle>
+          <DialogDescription>Compare S3 objects or buckets side by side</DialogDescription>
+        </ToolDialogHeader>
+        <ToolDialogBody className="flex flex-col">
+          <Tabs defaultValue={initialTab} className="flex min-h-0 flex-col">
+            <TabsList aria-label="What to compare">
+              <TabsTrigger value="object-diff">Object Diff</TabsTrigger>
+              <TabsTrigger value="bucket-diff">Bucket Diff</TabsTrigger>
+            </TabsList>
+            <TabsContent value="object-diff" className={panel}>
+              <ObjectDiffPanel key={key} {...object} />
+            </TabsContent>
+            <TabsContent value="bucket-diff" className={panel}>
+              <BucketDiffPanel key={key} />
+            </TabsContent>
+          </Tabs>
+        </ToolDialogBody>
+      </ToolDialogContent>
+    </Dialog>
+  );
 }
+
+/** Only the result gives way where the window is low. */
+const panel = 'flex min-h-0 flex-col gap-4';

@@ -1,10 +1,9 @@
 import { ChevronRight } from 'lucide-react';
 import { memo, useState } from 'react';
 import { pluralizeCount } from '../../formatNumbers.ts';
-import type { SideBySideRow } from '../line-diff/pairSideBySide.ts';
+import { type DrawnLine, LineText, numberLook, type SideBySideRow } from '../../line-diff/index.ts';
 import type { FoldedLines, TextComparison } from './compareTexts.ts';
-import { inPortions, LineText, numberLook, portionLook, textLook } from './diffLook.tsx';
-import type { DrawnLine } from './drawLine.ts';
+import { inPortions, portionLook, wrappedLook } from './portions.ts';
 
 /** The text that the mouse does not select from stays out of what is copied. */
 const selectionLook =
@@ -91,7 +90,7 @@ function Cells({ line, number }: { line: DrawnLine | undefined; number: number |
   return (
     <>
       <td className={numberLook(line.type)}>{number}</td>
-      <td className={textLook(line.type)}>
+      <td className={wrappedLook(line.type)}>
         <LineText line={line} />
       </td>
     </>

@@ -1,6 +1,6 @@
 import { type CSSProperties, memo } from 'react';
-import { inPortions, LineText, numberLook, portionLook, textLook } from './diffLook.tsx';
-import type { DrawnLine } from './drawLine.ts';
+import { type DrawnLine, LineText, numberLook } from '../../line-diff/index.ts';
+import { inPortions, portionLook, wrappedLook } from './portions.ts';
 
 /** What was removed and added, one below the other; a text is the header of what follows. */
 export const UnifiedDiff = memo(({ rows }: { rows: (DrawnLine | string)[] }) => (
@@ -23,7 +23,7 @@ export const UnifiedDiff = memo(({ rows }: { rows: (DrawnLine | string)[] }) => 
             >
               <span className={numberLook(row.type)}>{row.leftLine}</span>
               <span className={numberLook(row.type)}>{row.rightLine}</span>
-              <span className={textLook(row.type)}>
+              <span className={wrappedLook(row.type)}>
                 <LineText line={row} />
               </span>
             </div>

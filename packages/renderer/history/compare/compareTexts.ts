@@ -1,12 +1,18 @@
-import { diffLines, type LineDiffOp, type LineDiffStats } from '../line-diff/diffLines.ts';
-import { formatUnifiedDiff, hunksOf } from '../line-diff/formatUnifiedDiff.ts';
-import { pairSideBySide, type SideBySideRow } from '../line-diff/pairSideBySide.ts';
-import { type DrawnLine, drawLine } from './drawLine.ts';
+import {
+  type DrawnLine,
+  diffLines,
+  drawLine,
+  formatUnifiedDiff,
+  hunksOf,
+  type LineDiffOp,
+  type LineDiffStats,
+  pairSideBySide,
+  type SideBySideRow,
+  type TextPair,
+} from '../../line-diff/index.ts';
 import { foldEqualRows } from './foldEqualRows.ts';
 
-export interface TextPair {
-  older: string;
-  newer: string;
+export interface LabelledTexts extends TextPair {
   /** What the unified diff calls them. */
   fromLabel: string;
   toLabel: string;
@@ -38,7 +44,7 @@ export interface TextComparison {
 export const DIFF_RENDER_ROW_LIMIT = 4000;
 
 /** Compares two texts, and makes ready what is drawn of the differences. */
-export function compareTexts({ older, newer, fromLabel, toLabel }: TextPair): TextComparison {
+export function compareTexts({ older, newer, fromLabel, toLabel }: LabelledTexts): TextComparison {
   const diff = diffLines(older, newer);
   const pairs = pairSideBySide(diff);
   const splitRows = foldEqualRows(pairs);

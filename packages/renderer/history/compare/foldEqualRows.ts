@@ -1,4 +1,4 @@
-import type { SideBySideRow } from '../line-diff/pairSideBySide.ts';
+import type { SideBySideRow } from '../../line-diff/index.ts';
 
 /** How many equal lines stay before and after each change. */
 const linesAround = 3;

@@ -3,11 +3,11 @@ import { useEffect, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { RequestFailure } from '../../answerOf.ts';
 import { useConnectionKey } from '../../connections/index.ts';
+import { withLineEndsOf, withPlainLineEnds } from '../../lineEnds.ts';
 import { messageOf } from '../../messageOf.ts';
 import { ReviewDeclined, useChange, useSingleFlight } from '../../requests/index.ts';
 import { useToast } from '../../ui/index.ts';
 import { useSteady } from '../../useSteady.ts';
-import { withLineEndsOf, withPlainLineEnds } from './lineEnds.ts';
 import { confirmDiscardTexts, nameOf, type OpenedText, type TextEdit, textEditsStore } from './textEdits.ts';
 import { useSaveText } from './useSaveText.ts';
 

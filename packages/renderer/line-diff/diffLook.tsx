@@ -1,4 +1,4 @@
-import { formatCount } from '../../formatNumbers.ts';
+import { formatCount } from '../formatNumbers.ts';
 import type { DrawnLine } from './drawLine.ts';
 
 /** How a line of each type looks, its number, and what in it differs from its neighbour. */
@@ -23,9 +23,9 @@ export function numberLook(type: DrawnLine['type']): string {
   return `select-none px-[1ch] text-right ${looks[type].number}`;
 }
 
-/** What the text stands in. Its further lines begin below its first character, not below the sign. */
+/** What the text stands in; whoever draws it says whether it wraps. */
 export function textLook(type: DrawnLine['type']): string {
-  return `wrap-anywhere min-w-0 select-text whitespace-pre-wrap pr-2 pl-[3ch] -indent-[2ch] [tab-size:4] ${looks[type].line}`;
+  return `select-text pr-2 [tab-size:4] ${looks[type].line}`;
 }
 
 /** The text of a line after its sign, which is not copied with it. */
@@ -50,15 +50,3 @@ function Omission({ count }: { count: number }) {
     </span>
   );
 }
-
-/** Rows in portions, of which the browser lays out only those in sight. */
-export function inPortions<Row>(rows: readonly Row[]): { key: number; rows: Row[] }[] {
-  const size = 50;
-  return Array.from({ length: Math.ceil(rows.length / size) }, (_, key) => ({
-    key,
-    rows: rows.slice(key * size, (key + 1) * size),
-  }));
-}
-
-/** The look of a portion. */
-export const portionLook = 'block [contain-intrinsic-size:auto_62.5rem] [content-visibility:auto]';

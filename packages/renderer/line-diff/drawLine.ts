@@ -1,5 +1,5 @@
 import { visibleName } from '@corvane/bridge/visibleText.ts';
-import type { LineDiffOp } from '../line-diff/diffLines.ts';
+import type { LineDiffOp } from './diffLines.ts';
 
 /** A line as it is shown. */
 export interface DrawnLine extends Pick<LineDiffOp, 'type' | 'leftLine' | 'rightLine'> {
@@ -10,12 +10,15 @@ export interface DrawnLine extends Pick<LineDiffOp, 'type' | 'leftLine' | 'right
   after: number;
 }
 
-/** The most characters that are drawn of a line, and how many of them stand before its first difference. */
-const mostCharacters = 1000;
+/** How many characters of a cut line stand before its first difference. */
 const charactersBefore = 200;
 
 /** Makes a line ready to be shown; of a very long one, the part where it differs from its neighbour. */
-export function drawLine({ type, leftLine, rightLine, line }: LineDiffOp, neighbour?: string): DrawnLine {
+export function drawLine(
+  { type, leftLine, rightLine, line }: LineDiffOp,
+  neighbour?: string,
+  mostCharacters = 1000,
+): DrawnLine {
   const change = neighbour === undefined ? { from: 0, to: 0 } : changeIn(line, neighbour);
   const isCut = line.length > mostCharacters;
   const start = isCut ? characterAt(line, Math.max(0, change.from - charactersBefore)).index : 0;
@@ -39,9 +42,10 @@ export function drawLine({ type, leftLine, rightLine, line }: LineDiffOp, neighb
 function changeIn(line: string, other: string): { from: number; to: number } {
   const shorter = Math.min(line.length, other.length);
   let from = 0;
-  while (from < shorter && line[from] === other[from]) from++;
+  while (from < shorter && line.charCodeAt(from) === other.charCodeAt(from)) from++;
   let kept = 0;
-  while (kept < shorter - from && line.at(-1 - kept) === other.at(-1 - kept)) kept++;
+  const isKept = () => line.charCodeAt(line.length - 1 - kept) === other.charCodeAt(other.length - 1 - kept);
+  while (kept < shorter - from && isKept()) kept++;
   if (from + kept === 0) return { from: 0, to: 0 };
   const last = characterAt(line, line.length - kept);
   const isWhole = last.index === line.length - kept;

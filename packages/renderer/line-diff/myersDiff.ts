@@ -1,3 +1,15 @@
+/** How many steps and equal lines the search may look at. */
+const DIFF_WORK_LIMIT = 20_000_000;
+
+/** The most added and removed lines that the search looks for. */
+const DIFF_MAX_EDITS = 3000;
+
+/** Others than these. */
+export interface DiffLimits {
+  maxWork?: number;
+  maxEdits?: number;
+}
+
 /** A step from the older lines to the newer ones. Inserted lines are counted in the newer ones, all others in the older. */
 export interface EditStep {
   type: 'equal' | 'delete' | 'insert';
@@ -5,18 +17,14 @@ export interface EditStep {
 }
 
 /**
- * The fewest steps, found as E. Myers describes in "An O(ND) Difference Algorithm and Its Variations"; undefined where that
+ * The fewest steps between lines that `numberLines` has numbered, found as E. Myers describes in "An O(ND) Difference Algorithm and Its Variations"; undefined where that
  * takes too much work or too many edits.
  */
 export function myersDiff(
-  older: readonly string[],
-  newer: readonly string[],
-  maxWork: number,
-  maxEdits: number,
+  a: Int32Array,
+  b: Int32Array,
+  { maxWork = DIFF_WORK_LIMIT, maxEdits = DIFF_MAX_EDITS }: DiffLimits = {},
 ): EditStep[] | undefined {
-  const numbers = new Map<string, number>();
-  const a = numberLines(older, numbers);
-  const b = numberLines(newer, numbers);
   const most = Math.min(a.length + b.length, maxEdits);
   // How far each diagonal leads into the older lines; a diagonal is how much further that is than in the newer ones.
   const frontier = new Int32Array(2 * most + 3);
@@ -68,12 +76,11 @@ function isInsertion(frontier: Int32Array, at: number, diagonal: number, edits: 
   return diagonal === -edits || (diagonal !== edits && frontier[at - 1]! < frontier[at + 1]!);
 }
 
-/** Gives equal lines the same number, as long ones take long to compare. */
-function numberLines(lines: readonly string[], numbers: Map<string, number>): Int32Array {
-  const toNumber = (line: string) => {
+/** Gives equal lines the same number, as long ones take long to compare. Both texts need the same `numbers`. */
+export function numberLines<Line>(lines: ArrayLike<Line>, numbers: Map<Line, number>): Int32Array {
+  return Int32Array.from(lines, (line) => {
     const number = numbers.get(line) ?? numbers.size;
     numbers.set(line, number);
     return number;
-  };
-  return new Int32Array(lines.map(toNumber));
+  });
 }

@@ -1,4 +1,4 @@
-import { myersDiff } from './myersDiff.ts';
+import { type DiffLimits, myersDiff, numberLines } from './myersDiff.ts';
 
 /** A row of a diff. Lines are counted from 1, in each text that has the row. */
 export interface LineDiffOp {
@@ -21,25 +21,11 @@ export interface LineDiff {
   stats: LineDiffStats;
 }
 
-/** How many steps and equal lines the search may look at. */
-export const DIFF_WORK_LIMIT = 20_000_000;
-
-/** The most added and removed lines that the search looks for. */
-export const DIFF_MAX_EDITS = 3000;
-
 /** What turns the older text into the newer one, line by line. */
-export function diffLines(
-  older: string,
-  newer: string,
-  { maxWork = DIFF_WORK_LIMIT, maxEdits = DIFF_MAX_EDITS } = {},
-): LineDiff {
+export function diffLines(older: string, newer: string, limits?: DiffLimits): LineDiff {
   const left = splitTextLines(older);
   const right = splitTextLines(newer);
-  const shorter = Math.min(left.length, right.length);
-  let prefix = 0;
-  while (prefix < shorter && left[prefix] === right[prefix]) prefix++;
-  let suffix = 0;
-  while (suffix < shorter - prefix && left.at(-1 - suffix) === right.at(-1 - suffix)) suffix++;
+  const { prefix, suffix } = commonEnds(left, right);
 
   const ops: LineDiffOp[] = [];
   const stats: LineDiffStats = { added: 0, removed: 0, unchanged: 0, approximate: false };
@@ -64,7 +50,10 @@ export function diffLines(
   const leftMiddle = left.slice(prefix, left.length - suffix);
   const rightMiddle = right.slice(prefix, right.length - suffix);
   const isSearched = leftMiddle.length > 0 && rightMiddle.length > 0;
-  const steps = isSearched ? myersDiff(leftMiddle, rightMiddle, maxWork, maxEdits) : undefined;
+  const numbers = new Map<string, number>();
+  const steps = isSearched
+    ? myersDiff(numberLines(leftMiddle, numbers), numberLines(rightMiddle, numbers), limits)
+    : undefined;
   if (steps) {
     const follow = { equal: keep, delete: remove, insert: add };
     for (const { type } of steps) follow[type](1);
@@ -75,6 +64,17 @@ export function diffLines(
   }
   keep(suffix);
   return { ops, stats };
+}
+
+/** How many lines two texts share at their beginning, and then at their end. */
+export function commonEnds<Line>(left: ArrayLike<Line>, right: ArrayLike<Line>) {
+  const shorter = Math.min(left.length, right.length);
+  let prefix = 0;
+  while (prefix < shorter && left[prefix] === right[prefix]) prefix++;
+  let suffix = 0;
+  while (suffix < shorter - prefix && left[left.length - 1 - suffix] === right[right.length - 1 - suffix])
+    suffix++;
+  return { prefix, suffix };
 }
 
 /** The lines of a text, whatever ends them. The last one may have no end. */

@@ -1,0 +1,120 @@
+import type { ListObjectsRequest } from '@corvane/bridge/objects/browsing.ts';
+import { Columns3 } from 'lucide-react';
+import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { formatCount } from '../../../formatNumbers.ts';
+import { messageOf } from '../../../messageOf.ts';
+import { useChange } from '../../../requests/index.ts';
+import { Badge, Button, InlineNotice, PageState, Section, TextField } from '../../../ui/index.ts';
+import { ResultArea } from '../ResultArea.tsx';
+import { type BucketDiff, type BucketPlace, compareBuckets } from './compareBuckets.ts';
+import { ObjectColumn } from './ObjectColumn.tsx';
+
+type Comparison =
+  { state: 'none' | 'running' } | { state: 'failed'; error: string } | { state: 'done'; diff: BucketDiff };
+
+const nowhere: BucketPlace = { bucketName: '', prefix: '' };
+
+/** Lists what lies in two buckets, and sorts it by where it is. */
+export function BucketDiffPanel() {
+  const [left, setLeft] = useState(nowhere);
+  const [right, setRight] = useState(nowhere);
+  const [comparison, setComparison] = useState<Comparison>({ state: 'none' });
+  const running = useRef<AbortController>(undefined);
+  const listPage = useChange({
+    request: (page: ListObjectsRequest) => api.listObjectsForBucket(page),
+    reason: 'Failed to list objects',
+  });
+  useEffect(() => () => running.current?.abort(), []);
+
+  /** What was found belongs to the places that were compared. */
+  const changing = (set: (place: BucketPlace) => void) => (place: BucketPlace) => {
+    running.current?.abort();
+    setComparison({ state: 'none' });
+    set(place);
+  };
+  const compare = async (event: FormEvent) => {
+    event.preventDefault();
+    const run = new AbortController();
+    running.current = run;
+    setComparison({ state: 'running' });
+    const ended = await compareBuckets(left, right, listPage, run.signal).then(
+      (diff): Comparison => ({ state: 'done', diff }),
+      (error): Comparison => ({ state: 'failed', error: messageOf(error, 'Comparison failed') }),
+    );
+    if (run.signal.aborted) return;
+    // Where one listing has failed, the other one need not go on.
+    run.abort();
+    setComparison(ended);
+  };
+  const diff = comparison.state === 'done' ? comparison.diff : undefined;
+  return (
+    <form className="contents" onSubmit={compare}>
+      <div className="grid gap-x-6 gap-y-4 md:grid-cols-2">
+        <PlaceFields title="Left Bucket" place={left} onChange={changing(setLeft)} />
+        <PlaceFields title="Right Bucket" place={right} onChange={changing(setRight)} />
+      </div>
+      <div className="flex min-h-control flex-wrap items-center gap-2">
+        <Button
+          type="submit"
+          loading={comparison.state === 'running'}
+          disabled={!left.bucketName || !right.bucketName}
+        >
+          Compare
+        </Button>
+        {diff && (
+          <div role="status" className="flex flex-wrap gap-2">
+            <Badge variant="secondary">Left only: {formatCount(diff.onlyLeft.length)}</Badge>
+            <Badge variant="secondary">Right only: {formatCount(diff.onlyRight.length)}</Badge>
+            <Badge variant="secondary">Both: {formatCount(diff.both.length)}</Badge>
+          </div>
+        )}
+      </div>
+      <ResultArea>
+        {comparison.state === 'failed' && <InlineNotice variant="danger">{comparison.error}</InlineNotice>}
+        {comparison.state === 'running' && (
+          <PageState variant="loading" title="Listing both buckets" className="flex-1" />
+        )}
+        {comparison.state === 'none' && (
+          <PageState
+            variant="empty"
+            icon={<Columns3 />}
+            title="Enter two bucket names and compare their contents"
+            className="flex-1"
+          />
+        )}
+        {diff && (
+          <div className="grid min-h-0 grid-cols-3 grid-rows-1 items-start gap-3">
+            <ObjectColumn title="Only in Left" objects={diff.onlyLeft} />
+            <ObjectColumn title="In Both" objects={diff.both} />
+            <ObjectColumn title="Only in Right" objects={diff.onlyRight} />
+          </div>
+        )}
+      </ResultArea>
+    </form>
+  );
+}
+
+interface PlaceFieldsProps {
+  title: string;
+  place: BucketPlace;
+  onChange: (place: BucketPlace) => void;
+}
+
+function PlaceFields({ title, place, onChange }: PlaceFieldsProps) {
+  return (
+    <Section title={title}>
+      <div className="grid grid-cols-2 gap-2">
+        <TextField
+          label="Bucket name"
+          value={place.bucketName}
+          onChange={(bucketName) => onChange({ ...place, bucketName })}
+        />
+        <TextField
+          label="Prefix filter (optional)"
+          value={place.prefix}
+          onChange={(prefix) => onChange({ ...place, prefix })}
+        />
+      </div>
+    </Section>
+  );
+}

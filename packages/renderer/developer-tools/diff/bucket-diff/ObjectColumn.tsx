@@ -1,0 +1,58 @@
+import { visibleName } from '@corvane/bridge/visibleText.ts';
+import { useId, useRef } from 'react';
+import { ItemName, SectionTitle, useVirtualRows } from '../../../ui/index.ts';
+import type { ComparedObject } from './compareBuckets.ts';
+import { formatDiffSize } from './formatDiffSize.ts';
+
+/** One of the lists that the objects of two buckets are sorted into. */
+export function ObjectColumn({ title, objects }: { title: string; objects: readonly ComparedObject[] }) {
+  const id = useId();
+  const scroller = useRef<HTMLDivElement>(null);
+  const list = useRef<HTMLUListElement>(null);
+  const { start, end, paddingTop, paddingBottom } = useVirtualRows({
+    count: objects.length,
+    estimatedRowHeight: 28,
+    enabled: true,
+    scrollRef: scroller,
+    listRef: list,
+  });
+  return (
+    <section
+      aria-labelledby={id}
+      className="flex max-h-full min-w-0 flex-col overflow-hidden rounded-lg border border-line bg-surface"
+    >
+      <h4 id={id} className="border-line border-b px-3 py-2 font-medium text-sm">
+        <SectionTitle title={title} count={objects.length} />
+      </h4>
+      {objects.length === 0 ? (
+        <p className="px-3 py-2 text-muted text-sm">None</p>
+      ) : (
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: it is scrolled with the keys
+        <div ref={scroller} tabIndex={0} className="max-h-[45dvh] min-h-0 overflow-y-auto -outline-offset-2">
+          <ul ref={list} style={{ paddingTop, paddingBottom }}>
+            {objects.slice(start, end).map((object) => (
+              <ObjectRow key={object.key} object={object} />
+            ))}
+          </ul>
+        </div>
+      )}
+    </section>
+  );
+}
+
+function ObjectRow({ object: { key, size, rightSize = size } }: { object: ComparedObject }) {
+  const differs = size !== rightSize;
+  return (
+    <li title={visibleName(key)} className="flex h-7 items-center gap-3 px-3 text-sm hover:bg-hover">
+      <span className="min-w-0 flex-1">
+        <ItemName name={key} />
+      </span>
+      <span
+        className={`shrink-0 text-xs tabular-nums ${differs ? 'font-medium text-warning' : 'text-muted'}`}
+      >
+        {formatDiffSize(size)}
+        {differs && ` → ${formatDiffSize(rightSize)}`}
+      </span>
+    </li>
+  );
+}

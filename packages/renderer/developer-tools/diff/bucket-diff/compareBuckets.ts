@@ -1,0 +1,85 @@
+import type { ListObjectsRequest, ObjectListing } from '@corvane/bridge/objects/browsing.ts';
+import type { Answer } from '../../../answerOf.ts';
+import { formatCount } from '../../../formatNumbers.ts';
+
+/** The objects right below a prefix. */
+export interface BucketPlace {
+  bucketName: string;
+  prefix: string;
+}
+
+/** An object by its key; one of both buckets by the part after the prefix, with its size in each. */
+export interface ComparedObject {
+  key: string;
+  size: number;
+  rightSize?: number;
+}
+
+export interface BucketDiff {
+  onlyLeft: ComparedObject[];
+  both: ComparedObject[];
+  onlyRight: ComparedObject[];
+}
+
+type ListPage = (request: ListObjectsRequest) => Promise<Answer<ObjectListing>>;
+
+/** The most objects of one side that are kept in memory and can be scrolled through. */
+const mostObjects = 1_000_000;
+
+/** Compares what lies in two buckets by name and size. Folders and what is in them do not count. */
+export async function compareBuckets(
+  left: BucketPlace,
+  right: BucketPlace,
+  listPage: ListPage,
+  signal: AbortSignal,
+): Promise<BucketDiff> {
+  const list = (place: BucketPlace) => listObjects(place, listPage, signal);
+  const [leftObjects, rightObjects] = await Promise.all([list(left), list(right)]);
+  const diff: BucketDiff = { onlyLeft: [], both: [], onlyRight: [] };
+  await forEachInTurns(leftObjects, ([name, object]) => {
+    const other = rightObjects.get(name);
+    if (other) diff.both.push({ key: name, size: object.size, rightSize: other.size });
+    else diff.onlyLeft.push(object);
+  });
+  await forEachInTurns(rightObjects, ([name, object]) => {
+    if (!leftObjects.has(name)) diff.onlyRight.push(object);
+  });
+  return diff;
+}
+
+/** The objects by the part of their keys after the prefix. */
+async function listObjects(
+  { bucketName, prefix }: BucketPlace,
+  listPage: ListPage,
+  signal: AbortSignal,
+): Promise<Map<string, ComparedObject>> {
+  const found = new Map<string, ComparedObject>();
+  let continuationToken: string | undefined;
+  do {
+    signal.throwIfAborted();
+    const page = await listPage({
+      bucketName,
+      prefix: prefix || undefined,
+      continuationToken,
+      maxKeys: 1000,
+    });
+    for (const { key, size, isFolder } of page.objects)
+      if (!isFolder) found.set(key.startsWith(prefix) ? key.slice(prefix.length) : key, { key, size });
+    if (found.size > mostObjects)
+      throw new Error(
+        `More than ${formatCount(mostObjects)} objects lie there in "${bucketName}", too many to compare. Narrow the prefix.`,
+      );
+    continuationToken = page.isTruncated ? page.nextContinuationToken : undefined;
+  } while (continuationToken);
+  return found;
+}
+
+/** Lets the window draw and answer now and then. */
+async function forEachInTurns<Item>(items: Iterable<Item>, work: (item: Item) => void): Promise<void> {
+  let count = 0;
+  for (const item of items) {
+    work(item);
+    count++;
+    if (count % 20_000 === 0) await new Promise((resolve) => setTimeout(resolve));
+  }
+}
