@@ -5,8 +5,10 @@ import { inLanes } from '../../inLanes.ts';
 import { hashLocalFileMd5 } from './hashLocalFile.ts';
 import type { SharedItem, SharedPlace } from './sharedItems.ts';
 
-/** Reading more files than these would take long. Of the others, the times decide. */
+/** Reading more large files than these would take long. Of the others, the times decide. */
 const mostHashed = 2000;
+/** In bytes. To read a smaller file takes less than to ask about its object. */
+const smallFile = 256 * 1024;
 
 /**
  * Finds out whether files and objects are equal by the MD5 that S3 has listed, and otherwise when the content of the objects was
@@ -24,7 +26,8 @@ export async function enrichSharedSyncItems(
     const s3 = client();
     const md5 = plainMd5FromETag(object.eTag);
     const hashFile = async () => {
-      if (!md5 || file.size !== object.size || index >= mostHashed) return;
+      const isWorthIt = index < mostHashed || file.size <= smallFile;
+      if (!md5 || file.size !== object.size || !isWorthIt) return;
       file.md5 ??= await hashLocalFileMd5(join(root, file.realName)).catch(() => undefined);
     };
     if (!areEncrypted) await hashFile();

@@ -17,6 +17,8 @@ import { assertLocalUnchanged } from './localFiles.ts';
 import type { SyncCopy, SyncTarget } from './syncTarget.ts';
 import type { ReviewedSync } from './takePlan.ts';
 
+/** In bytes. */
+const smallFile = 1024 ** 2;
 const changed = 'Remote target changed after review';
 const appeared = 'Remote target appeared after review';
 
@@ -38,7 +40,7 @@ export class BucketTarget implements SyncTarget {
     const { folder, bucket, owner } = this.#sync;
     const { path, stats } = await assertLocalUnchanged(folder.path, source);
     const s3Key = target?.realName ?? bucket.prefix + relativePath;
-    const replaced = await this.#assertRemoteTargetUnchanged(s3Key, target);
+    const replaced = await this.#assertRemoteTargetUnchanged(s3Key, target, stats.size);
     const result = await this.#uploads.uploadOverseen(
       {
         bucketName: bucket.bucket,
@@ -58,7 +60,7 @@ export class BucketTarget implements SyncTarget {
           : { ifNoneMatch: '*' }),
         hasWebsiteHosting: !replaced && (await this.#hostsWebsite(this.#client(), bucket.bucket)),
         metadata: { 'mirelo-local-mtime': String(stats.mtime.getTime()) },
-        decidedOn: stats,
+        decidedOn: { size: stats.size, mtimeMs: stats.mtimeMs },
       },
       signal,
     );
@@ -80,10 +82,14 @@ export class BucketTarget implements SyncTarget {
 
   async close(): Promise<void> {}
 
-  /** Looks at what an upload would replace, as not every server minds a condition. Answers what is to be kept of it. */
+  /**
+   * Looks at what an upload would replace, as not every server minds a condition. Answers what is to be kept of it. AWS does
+   * mind it: there only large files are worth a look, so that they are not sent in vain.
+   */
   async #assertRemoteTargetUnchanged(
     key: string,
     target: SyncItem | undefined,
+    size: number,
   ): Promise<ReplacedObject | undefined> {
     const { bucket: bucketName } = this.#sync.bucket;
     if (target) {
@@ -91,7 +97,9 @@ export class BucketTarget implements SyncTarget {
       if (!isReviewed(replaced.head, target)) throw new Error(changed);
       return replaced;
     }
-    await checkCondition({ client: this.#client(), bucketName, key }, { IfNoneMatch: '*' }).catch((error) => {
+    const client = this.#client();
+    if (!client.config.isCustomEndpoint && size <= smallFile) return undefined;
+    await checkCondition({ client, bucketName, key }, { IfNoneMatch: '*' }).catch((error) => {
       throw isFailedCondition(error) ? new Error(appeared) : error;
     });
     return undefined;

@@ -20,7 +20,7 @@ export interface FoundFile {
 export async function assertLocalUnchanged(root: string, item: SyncItem | undefined): Promise<FoundFile> {
   if (!item) throw new Error('Planned item is missing');
   const path = resolveSyncLocalPath(root, item.realName);
-  await findFolderTowards(root, path);
+  if (!(await isPlain(path))) await findFolderTowards(root, path);
   const stats = await fileStatus(path);
   const hasNewTime = Math.abs(stats.mtimeMs - Date.parse(item.modifiedAt ?? '')) > timeTolerance;
   if (!stats.isFile() || stats.size !== item.size || hasNewTime)
@@ -40,7 +40,13 @@ export function findFolderTowards(root: string, path: string): Promise<string> {
 
 /** Makes the folders that a path still needs. */
 export async function makeFoldersTowards(root: string, path: string): Promise<void> {
-  await walkTowards(root, path, true);
+  if (!(await isPlain(path))) await walkTowards(root, path, true);
+}
+
+/** Whether its folder is there, without a link on the way. With many files this counts: it takes one look instead of many. */
+async function isPlain(path: string): Promise<boolean> {
+  const folder = dirname(path);
+  return (await realpath(folder).catch(() => undefined)) === folder;
 }
 
 /** A link could lead anywhere, also one that has come since the review: none is followed. */

@@ -111,7 +111,13 @@ it.each(places)('leaves alone what has changed at %s since the review', async (p
       fine: '55555',
       'being edited': '666666',
     },
-    { replaced: 'old', 'at once': 'old', gone: 'is gone', 'gone at once': 'is gone at once' },
+    {
+      replaced: 'old',
+      'at once': 'old',
+      'being edited': 'old',
+      gone: 'is gone',
+      'gone at once': 'is gone at once',
+    },
   );
   const planId = await sync.review('folder');
   sync.write('edited', 'longer');
@@ -140,7 +146,8 @@ it.each(places)('leaves alone what has changed at %s since the review', async (p
     },
   });
   expect(await objects()).toEqual({
-    ...{ appeared: 'new', replaced: 'new', gone: 'new', fine: '55555', 'at once': '4444' },
+    ...{ appeared: 'new', replaced: 'new', gone: 'new', fine: '55555' },
+    ...{ 'at once': '4444', 'being edited': 'old' },
     ...Object.fromEntries(late.map((key) => [key, 'new'])),
   });
 });
