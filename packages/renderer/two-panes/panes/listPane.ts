@@ -54,7 +54,10 @@ export async function listLocalPane({ localPath }: PaneLocation): Promise<PaneLi
     api.tier4ListLocalFolder({ folderPath: localPath }),
     'Could not open local folder',
   );
-  const entries = objects.map((entry) => ({ ...entry, lastModified: new Date(entry.lastModified) }));
+  const entries = objects.map((entry) => ({
+    ...entry,
+    lastModified: entry.lastModified ? new Date(entry.lastModified) : undefined,
+  }));
   return {
     place: localPlace(folderPath),
     entries,
