@@ -1,6 +1,7 @@
 import { chmodSync, mkdtempSync, renameSync, rmSync, statSync, symlinkSync, utimesSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { gzipSync } from 'node:zlib';
 import {
   GetObjectAclCommand,
   GetObjectCommand,
@@ -82,6 +83,21 @@ it.each(places)('makes a bucket of %s like the folder, and keeps what objects ha
   // Thousands of files would drive all else out of the list, and out of the window.
   expect(sync.journal.listTransfers()).toEqual([]);
   expect(new Set(sync.events.map(([channel]) => channel))).toEqual(new Set(['localS3SyncProgress']));
+});
+
+it('says of no plain file that it is compressed', async () => {
+  using sync = new TestLocalSync(aws.credentials);
+  const files = { 'plain.css': 'a{}', 'packed.css': gzipSync('a{}') };
+  for (const [name, content] of Object.entries(files)) {
+    sync.write(name, content);
+    await put(name, gzipSync('before'), { ContentEncoding: 'gzip', CacheControl: 'no-store' });
+  }
+  expect(await sync.execute(await sync.review('folder'))).toEqual({ ...done, copied: 2, deleted: 0 });
+  const headers = await Promise.all(Object.keys(files).map(head));
+  expect(headers.map(({ ContentEncoding, CacheControl }) => [ContentEncoding, CacheControl])).toEqual([
+    [undefined, 'no-store'],
+    ['gzip', 'no-store'],
+  ]);
 });
 
 it.each(places)('makes the folder like a bucket of %s', async (_, endpoint) => {
