@@ -12,6 +12,7 @@ import {
   placeOf,
   renamePatiently,
 } from '../../transfers/index.ts';
+import { contentMtimeFromMetadata } from '../contentMtimeFromMetadata.ts';
 import { resolveSyncLocalPath } from '../relativePath.ts';
 import {
   assertLocalAbsent,
@@ -85,7 +86,7 @@ export class FolderTarget implements SyncTarget {
       if (before && !(before.mode & 0o077)) await writeFile(partial, '', { mode: 0o600, flag: 'wx' });
       let received = 0;
       const { realName: key, size, eTag } = source;
-      await this.#fetcher.fetch(
+      const { metadata } = await this.#fetcher.fetch(
         { bucket: this.#bucket, key, size, eTag, finalPath: temporary },
         {
           onBytes(length) {
@@ -95,7 +96,7 @@ export class FolderTarget implements SyncTarget {
         },
       );
       signal.throwIfAborted();
-      await setContentTime(temporary, source);
+      await setContentTime(temporary, contentMtimeFromMetadata(metadata) ?? source.modifiedAt);
       await makeWay?.();
       if (makeWay && !target) await removeEmptyFolder(path);
       await makeFoldersTowards(this.#root, path);
@@ -114,8 +115,8 @@ export class FolderTarget implements SyncTarget {
 }
 
 /** Otherwise the next comparison would take the copy for newer. */
-async function setContentTime(path: string, { contentModifiedAt, modifiedAt = '' }: SyncItem): Promise<void> {
-  const time = new Date(contentModifiedAt ?? modifiedAt);
+async function setContentTime(path: string, contentTime = ''): Promise<void> {
+  const time = new Date(contentTime);
   if (!Number.isNaN(time.getTime())) await utimes(path, time, time);
 }
 
