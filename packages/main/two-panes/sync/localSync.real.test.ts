@@ -238,6 +238,13 @@ it('leaves alone what has changed in the folder since the review, and what is be
   });
 });
 
+it('uploads a new file to a server that takes a deleted object for one that is there', async () => {
+  using sync = new TestLocalSync(aws.credentials, aws.endpoint);
+  sync.write('new', 'new');
+  aws.fault({ headers: { 'if-none-match': '*' } }, { status: 412, code: 'PreconditionFailed' });
+  expect(await sync.execute(await sync.review('folder'))).toEqual({ ...done, copied: 1, deleted: 0 });
+});
+
 it('keeps what may be the last copy of a file that could not be copied to its new place', async () => {
   using sync = new TestLocalSync(aws.credentials);
   await fill(
