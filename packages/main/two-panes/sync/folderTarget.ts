@@ -24,17 +24,20 @@ import {
 } from './localFiles.ts';
 import type { SyncCopy, SyncTarget } from './syncTarget.ts';
 import type { ReviewedSync } from './takePlan.ts';
+import { targetNames } from './targetNames.ts';
 
 /** Brings objects from the bucket to the folder. */
 export class FolderTarget implements SyncTarget {
   readonly #root: string;
   readonly #bucket: string;
+  readonly #nameOf: (row: SyncRow) => string;
   readonly #downloads: ActiveDownloads;
   readonly #fetcher: ObjectFetcher;
 
-  constructor({ folder, bucket }: ReviewedSync, downloads: ActiveDownloads, fetcher: ObjectFetcher) {
+  constructor({ folder, bucket, rows }: ReviewedSync, downloads: ActiveDownloads, fetcher: ObjectFetcher) {
     this.#root = folder.path;
     this.#bucket = bucket.bucket;
+    this.#nameOf = targetNames(rows.values());
     this.#downloads = downloads;
     this.#fetcher = fetcher;
   }
@@ -48,7 +51,7 @@ export class FolderTarget implements SyncTarget {
           .map((name) => nameProblem(name))
           .find(Boolean);
     if (problem) throw new Error(problem);
-    const path = resolveSyncLocalPath(this.#root, target?.realName ?? relativePath);
+    const path = resolveSyncLocalPath(this.#root, this.#nameOf(row));
     const place = await placeOf(path);
     if (!this.#downloads.takeDestination(place)) throw new Error(destinationTaken);
     try {

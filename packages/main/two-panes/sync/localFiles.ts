@@ -30,7 +30,9 @@ export async function assertLocalUnchanged(root: string, item: SyncItem | undefi
 
 /** Fails when anything is at a path where the review has found nothing. */
 export async function assertLocalAbsent(path: string): Promise<void> {
-  if (await look(path)) throw new Error(localTargetAppeared);
+  const found = await look(path);
+  // Folders are not part of a review.
+  if (found) throw new Error(found.isDirectory() ? `${path} is in the way` : localTargetAppeared);
 }
 
 /** The innermost folder on the way from the chosen one to a path. */
