@@ -1,3 +1,4 @@
+import { hash } from 'node:crypto';
 import type { Readable } from 'node:stream';
 import { GetObjectCommand, PutObjectCommand, type S3Client } from '@aws-sdk/client-s3';
 import type { SavedText } from '@corvane/bridge/objects/objectText.ts';
@@ -92,6 +93,8 @@ async function write(
       Bucket: bucketName,
       Key: key,
       Body: body,
+      // Buckets with a default retention (Object Lock) take nothing without a checksum, which only AWS gets by itself.
+      ContentMD5: hash('md5', body, 'base64'),
       ContentType: contentType,
     });
     command.middlewareStack.use(repeatHeaders(head));
