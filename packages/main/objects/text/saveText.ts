@@ -6,12 +6,12 @@ import { attemptsOf, isAccessDenied, isFailedCondition, isTransientTransferError
 import { codedError } from '../../codedError.ts';
 import { uninterrupted } from '../../connections/index.ts';
 import { preserveRequestParams } from '../../preserveSet.ts';
+import { repeatHeaders } from '../../repeatHeaders.ts';
 import { checkCondition, type WriteCondition, writeOnCondition } from '../../writeOnCondition.ts';
 import { refusedWithAcl } from '../copying/copyErrors.ts';
 import { copyWithRights } from '../copying/copyObject.ts';
 import { lookBeforeRepeating } from '../copying/lookBeforeRepeating.ts';
 import type { WrittenObject } from '../copying/losableTags.ts';
-import { repeatHeaders } from '../copying/repeatHeaders.ts';
 import type { ObjectHead } from '../findObject.ts';
 import { preserveNotesFromHead } from '../preservation/preservation.ts';
 import { type ReplacedObject, readReplaced } from '../preservation/readReplaced.ts';
