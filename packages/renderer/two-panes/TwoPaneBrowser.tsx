@@ -72,9 +72,10 @@ export function TwoPaneBrowser({ bucketName, work: { notice, ...work } }: Props)
             {left.state.kind === 's3' && right.state.kind === 's3' ? (
               <TransferButtons panes={panes} comparison={comparison} />
             ) : (
-              <p className="text-center text-muted text-xs">
-                Compare first, then choose Update or Mirror above.
-              </p>
+              <div className="grid gap-2 text-center text-xs">
+                {left.state.kind !== right.state.kind && <p className="font-medium">Source → Target</p>}
+                <p className="text-muted">Compare first, then choose Update or Mirror above.</p>
+              </div>
             )}
             {work.isWorking && <StatusBadge variant="info">Working…</StatusBadge>}
           </div>

@@ -406,7 +406,7 @@ describe('a rename in parts', () => {
     expect(renamed).toMatchObject({ success: true });
     expect('warning' in renamed && renamed.warning).toEqual(
       isKept &&
-        "Object was copied to 'new' without its tags, which could not be read (AccessDenied). The original 'old' was kept.",
+        "Object was copied to 'new' without its tags, which could not be read (The server answered with the error AccessDenied.). The original 'old' was kept.",
     );
     const { KeyCount } = await aws.client().send(new ListObjectsV2Command({ Bucket: 'photos' }));
     expect(KeyCount).toBe(isKept ? 2 : 1);

@@ -30,7 +30,9 @@ export async function assertLocalUnchanged(root: string, item: SyncItem | undefi
 
 /** Fails when anything is at a path where the review has found nothing. */
 export async function assertLocalAbsent(path: string): Promise<void> {
-  if (await look(path)) throw new Error(localTargetAppeared);
+  const found = await look(path);
+  // Folders are not part of a review.
+  if (found) throw new Error(found.isDirectory() ? `${path} is in the way` : localTargetAppeared);
 }
 
 /** The innermost folder on the way from the chosen one to a path. */
@@ -45,7 +47,8 @@ export async function makeFoldersTowards(root: string, path: string): Promise<vo
 
 /** A link could lead anywhere, also one that has come since the review: none is followed. */
 async function walkTowards(root: string, path: string, makesFolders: boolean): Promise<string> {
-  if ((await realpath(root)) !== root) throw new Error(`${root} is another folder now; compare again`);
+  const real = await realpath(root).catch(unlessCoded('ENOENT'));
+  if (real !== root) throw new Error(`${root} is ${real ? 'another folder now' : 'gone'}; compare again`);
   let folder = root;
   for (const name of relative(root, dirname(path)).split(sep).filter(Boolean)) {
     const next = join(folder, name);

@@ -1,8 +1,9 @@
-import { chmodSync, mkdtempSync, renameSync, statSync, symlinkSync, utimesSync } from 'node:fs';
+import { chmodSync, mkdtempSync, renameSync, rmSync, statSync, symlinkSync, utimesSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import {
+  GetObjectAclCommand,
   GetObjectCommand,
   GetObjectTaggingCommand,
   HeadObjectCommand,
@@ -17,7 +18,7 @@ import { repeatHeaders } from '../../repeatHeaders.ts';
 import { TestLocalSync } from './testLocalSync.ts';
 
 const Bucket = 'photos';
-const aws = await startAwsForTests({ bucket: { Bucket } });
+const aws = await startAwsForTests({ bucket: { Bucket, ObjectOwnership: 'ObjectWriter' } });
 
 const put = (Key: string, Body: string | Buffer, more: Partial<PutObjectCommandInput> = {}) => {
   const command = new PutObjectCommand({ Bucket, Key, Body: Buffer.from(Body), ...more });
@@ -65,6 +66,7 @@ it.each(places)('makes a bucket of %s like the folder, and keeps what objects ha
     CacheControl: 'no-store',
     Tagging: 'kind=note',
     WebsiteRedirectLocation: '/über',
+    ACL: 'public-read',
     Metadata: { author: 'Ada', 'mirelo-local-mtime': '5' },
   });
   // Their answers get lost, but not what they do.
@@ -82,6 +84,8 @@ it.each(places)('makes a bucket of %s like the folder, and keeps what objects ha
   });
   const { TagSet } = await aws.client().send(new GetObjectTaggingCommand({ Bucket, Key: 'changed' }));
   expect(TagSet).toEqual([{ Key: 'kind', Value: 'note' }]);
+  const { Grants } = await aws.client().send(new GetObjectAclCommand({ Bucket, Key: 'changed' }));
+  expect(Grants).toContainEqual(expect.objectContaining({ Permission: 'READ' }));
   // Thousands of files would drive all else out of the list, and out of the window.
   expect(sync.journal.listTransfers()).toEqual([]);
   expect(new Set(sync.events.map(([channel]) => channel))).toEqual(new Set(['localS3SyncProgress']));
@@ -119,6 +123,35 @@ it.each(places)('makes the folder like a bucket of %s', async (_, endpoint) => {
   const { mode, mtime } = statSync(join(sync.folder, 'changed'));
   expect([mode & 0o777, mtime]).toEqual([0o600, written]);
   expect(statSync(join(sync.folder, 'a/b/c')).mtime).toEqual((await head('a/b/c')).LastModified);
+});
+
+it('reads, replaces and deletes each file under its real name', async () => {
+  using sync = new TestLocalSync(aws.credentials);
+  const [mac, composed] = ['e\u0301', '\u00e9'];
+  await fill(
+    sync,
+    { [`${mac}/new`]: 'new', [`${mac}/changed`]: 'changed' },
+    { [`${composed}\\changed`]: 'old', [`${composed}\\gone`]: 'old' },
+  );
+  expect(await sync.execute(await sync.review('folder'))).toMatchObject({ copied: 2, deleted: 1 });
+  expect(await objects()).toEqual({ [`${composed}/new`]: 'new', [`${composed}\\changed`]: 'changed' });
+
+  await put(`${composed}\\changed`, 'changed again');
+  sync.write(`${mac}/gone`, 'old');
+  expect(await sync.execute(await sync.review('bucket'))).toMatchObject({ copied: 1, deleted: 1 });
+  expect(sync.files()).toEqual({ [`${mac}/new`]: 'new', [`${mac}/changed`]: 'changed again' });
+});
+
+it('brings files to another folder with the time of their content, so that none looks newer there', async () => {
+  using sync = new TestLocalSync(aws.credentials);
+  sync.write('film', 'x'.repeat(12 * 1024 ** 2), written);
+  for (const name of ['1', '2', '3']) sync.write(name, name, written);
+  const names = Object.keys(sync.files());
+  await sync.execute(await sync.review('folder'));
+  for (const name of names) rmSync(join(sync.folder, name));
+  expect(await sync.execute(await sync.review('bucket'))).toMatchObject({ copied: 4 });
+  expect(names.map((name) => statSync(join(sync.folder, name)).mtime)).toEqual(names.map(() => written));
+  expect(await sync.execute(await sync.review('bucket'))).toEqual({ ...done, copied: 0, deleted: 0 });
 });
 
 it.each(places)('leaves alone what has changed at %s since the review', async (place, endpoint) => {
