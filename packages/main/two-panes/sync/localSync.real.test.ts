@@ -169,7 +169,7 @@ it.each(places)('leaves alone what has changed at %s since the review', async (p
     { replaced: 'old', 'at once': 'old', gone: 'is gone', 'gone at once': 'is gone at once' },
   );
   const planId = await sync.review('folder');
-  sync.write('edited', 'longer');
+  sync.write('edited', '33', new Date(Date.now() + 2500));
   const edit = () => sync.write('being edited', 'longer');
   aws.fault({ operation: 'HeadObject', key: 'being edited' }, { times: 1, meanwhile: edit });
   for (const key of ['appeared', 'replaced', 'gone']) await put(key, 'new');
