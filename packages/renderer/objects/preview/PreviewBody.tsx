@@ -51,7 +51,7 @@ export function PreviewBody({
           </div>
         )}
         {preview.isError && (
-          <InlineNotice variant="danger">
+          <InlineNotice variant="danger" className="mb-4">
             {messageOf(preview.error, 'Unable to preview this object.')}
             <NoticeButton
               disabled={preview.isFetching}
