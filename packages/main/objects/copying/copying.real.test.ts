@@ -18,9 +18,9 @@ import {
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { Answer, Fault, Match } from '../../../../test/aws/index.ts';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { repeatHeaders } from '../../repeatHeaders.ts';
 import { TestObjects } from '../testObjects.ts';
 import { renameObject } from './renameObject.ts';
-import { repeatHeaders } from './repeatHeaders.ts';
 
 const MiB = 1024 ** 2;
 const renaming = { bucketName: 'photos', sourceKey: 'old', destinationKey: 'new' };

@@ -14,13 +14,17 @@ import {
 import type { SyncOutcome } from '@corvane/bridge/two-panes/localSync.ts';
 import { expect, it } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { repeatHeaders } from '../../repeatHeaders.ts';
 import { TestLocalSync } from './testLocalSync.ts';
 
 const Bucket = 'photos';
 const aws = await startAwsForTests({ bucket: { Bucket, ObjectOwnership: 'ObjectWriter' } });
 
-const put = (Key: string, Body: string | Buffer, more: Partial<PutObjectCommandInput> = {}) =>
-  aws.client().send(new PutObjectCommand({ Bucket, Key, Body, ...more }));
+const put = (Key: string, Body: string | Buffer, more: Partial<PutObjectCommandInput> = {}) => {
+  const command = new PutObjectCommand({ Bucket, Key, Body: Buffer.from(Body), ...more });
+  command.middlewareStack.use(repeatHeaders());
+  return aws.client().send(command);
+};
 const head = (Key: string) => aws.client().send(new HeadObjectCommand({ Bucket, Key }));
 
 async function objects(): Promise<Record<string, string>> {
@@ -61,6 +65,7 @@ it.each(places)('makes a bucket of %s like the folder, and keeps what objects ha
     ContentType: 'text/x-own',
     CacheControl: 'no-store',
     Tagging: 'kind=note',
+    WebsiteRedirectLocation: '/über',
     ACL: 'public-read',
     Metadata: { author: 'Ada', 'mirelo-local-mtime': '5' },
   });
@@ -74,6 +79,7 @@ it.each(places)('makes a bucket of %s like the folder, and keeps what objects ha
   expect(await head('changed')).toMatchObject({
     ContentType: 'text/x-own',
     CacheControl: 'no-store',
+    WebsiteRedirectLocation: Buffer.from('/über').toString('latin1'),
     Metadata: { author: 'Ada', ...time },
   });
   const { TagSet } = await aws.client().send(new GetObjectTaggingCommand({ Bucket, Key: 'changed' }));
@@ -163,7 +169,7 @@ it.each(places)('leaves alone what has changed at %s since the review', async (p
     { replaced: 'old', 'at once': 'old', gone: 'is gone', 'gone at once': 'is gone at once' },
   );
   const planId = await sync.review('folder');
-  sync.write('edited', 'longer');
+  sync.write('edited', '33', new Date(Date.now() + 2500));
   const edit = () => sync.write('being edited', 'longer');
   aws.fault({ operation: 'HeadObject', key: 'being edited' }, { times: 1, meanwhile: edit });
   for (const key of ['appeared', 'replaced', 'gone']) await put(key, 'new');
