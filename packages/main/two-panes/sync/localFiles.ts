@@ -3,6 +3,7 @@ import { mkdir, readdir, realpath, rmdir, unlink } from 'node:fs/promises';
 import { dirname, join, relative, sep } from 'node:path';
 import type { SyncItem } from '@corvane/bridge/two-panes/localSync.ts';
 import { hasCode } from '../../awsErrors.ts';
+import { inLanes } from '../../inLanes.ts';
 import { fileStatus } from '../local-folders/fileStatus.ts';
 import { resolveSyncLocalPath } from '../relativePath.ts';
 
@@ -64,14 +65,23 @@ async function walkTowards(root: string, path: string, makesFolders: boolean): P
   return folder;
 }
 
-/** Removes a folder that holds nothing but folders. Fails when there is anything else. */
+/** Removes a folder, if it is there, that holds nothing but folders. Fails when there is anything else. */
 export async function removeEmptyFolder(path: string): Promise<void> {
   if (!(await look(path))?.isDirectory()) return;
-  for (const entry of await readdir(path, { withFileTypes: true })) {
-    if (!entry.isDirectory()) throw new Error(localTargetAppeared);
-    await removeEmptyFolder(join(path, entry.name));
-  }
-  await rmdir(path);
+  const entries = await readdir(path, { recursive: true, withFileTypes: true });
+  if (!entries.every((entry) => entry.isDirectory())) throw new Error(localTargetAppeared);
+  const folders = entries.map(({ parentPath, name }) => join(parentPath, name));
+  for (const folder of [path, ...folders].reverse()) await rmdir(folder);
+}
+
+/** Removes files below the folder that nobody needs, as far as that can be done. */
+export async function removeParts(root: string, names: readonly string[]): Promise<void> {
+  await inLanes(8, names, async (name) => {
+    const path = resolveSyncLocalPath(root, name);
+    await findFolderTowards(root, path)
+      .then(() => unlink(path))
+      .catch(() => {});
+  });
 }
 
 /** Removes a file, if it is there. */
