@@ -32,6 +32,9 @@ export async function scanLocalFolder(root: string, limit = 10_000): Promise<Loc
     const files: string[] = [];
     for (const entry of await readFolder(join(root, below))) {
       const name = below + entry.name;
+      // The sign stands for bytes that are no text, and no path with it leads to such a file.
+      if (entry.name.includes('\uFFFD') && !(await fileStatus(join(root, name)).catch(() => undefined)))
+        throw new Error(`The name of “${name}” is not written in UTF-8. Rename it, and compare again.`);
       if (entry.isSymbolicLink()) links.add(normalizeSyncRelativePath(name));
       else if (entry.isDirectory()) folders.push(`${name}/`);
       else if (entry.isFile() && entry.name.startsWith(syncPartPrefix)) parts.push(name);

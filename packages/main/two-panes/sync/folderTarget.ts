@@ -13,28 +13,31 @@ import {
   renamePatiently,
 } from '../../transfers/index.ts';
 import { syncPartPrefix } from '../comparison/ownFiles.ts';
+import { contentMtimeFromMetadata } from '../contentMtimeFromMetadata.ts';
 import { resolveSyncLocalPath } from '../relativePath.ts';
 import {
   assertLocalAbsent,
   assertLocalUnchanged,
   findFolderTowards,
   makeFoldersTowards,
-  removeEmptyFolder,
   removeFile,
 } from './localFiles.ts';
 import type { SyncCopy, SyncTarget } from './syncTarget.ts';
 import type { ReviewedSync } from './takePlan.ts';
+import { targetNames } from './targetNames.ts';
 
 /** Brings objects from the bucket to the folder. */
 export class FolderTarget implements SyncTarget {
   readonly #root: string;
   readonly #bucket: string;
+  readonly #nameOf: (row: SyncRow) => string;
   readonly #downloads: ActiveDownloads;
   readonly #fetcher: ObjectFetcher;
 
-  constructor({ folder, bucket }: ReviewedSync, downloads: ActiveDownloads, fetcher: ObjectFetcher) {
+  constructor({ folder, bucket, rows }: ReviewedSync, downloads: ActiveDownloads, fetcher: ObjectFetcher) {
     this.#root = folder.path;
     this.#bucket = bucket.bucket;
+    this.#nameOf = targetNames(rows.values());
     this.#downloads = downloads;
     this.#fetcher = fetcher;
   }
@@ -48,7 +51,7 @@ export class FolderTarget implements SyncTarget {
           .map((name) => nameProblem(name))
           .find(Boolean);
     if (problem) throw new Error(problem);
-    const path = resolveSyncLocalPath(this.#root, target?.realName ?? relativePath);
+    const path = resolveSyncLocalPath(this.#root, this.#nameOf(row));
     const place = await placeOf(path);
     if (!this.#downloads.takeDestination(place)) throw new Error(destinationTaken);
     try {
@@ -81,7 +84,7 @@ export class FolderTarget implements SyncTarget {
       if (before && !(before.mode & 0o077)) await writeFile(partial, '', { mode: 0o600, flag: 'wx' });
       let received = 0;
       const { realName: key, size, eTag } = source;
-      await this.#fetcher.fetch(
+      const { metadata } = await this.#fetcher.fetch(
         { bucket: this.#bucket, key, size, eTag, finalPath: temporary },
         {
           onBytes(length) {
@@ -91,7 +94,7 @@ export class FolderTarget implements SyncTarget {
         },
       );
       signal.throwIfAborted();
-      await setContentTime(temporary, source);
+      await setContentTime(temporary, contentMtimeFromMetadata(metadata) ?? source.modifiedAt);
       // A power cut must not find the old file gone and the new one still on its way.
       if (before) await bringOntoDisk(temporary);
       await makeWay?.();
@@ -108,16 +111,14 @@ export class FolderTarget implements SyncTarget {
 
   async #assertReviewed(path: string, target: SyncItem | undefined): Promise<Stats | undefined> {
     if (target) return (await assertLocalUnchanged(this.#root, target)).stats;
-    // It can be what is left of a folder whose files were deleted.
-    await removeEmptyFolder(path);
     await assertLocalAbsent(path);
     return undefined;
   }
 }
 
 /** Otherwise the next comparison would take the copy for newer. */
-async function setContentTime(path: string, { contentModifiedAt, modifiedAt = '' }: SyncItem): Promise<void> {
-  const time = new Date(contentModifiedAt ?? modifiedAt);
+async function setContentTime(path: string, contentTime = ''): Promise<void> {
+  const time = new Date(contentTime);
   if (!Number.isNaN(time.getTime())) await utimes(path, time, time);
 }
 

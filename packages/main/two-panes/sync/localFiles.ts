@@ -10,8 +10,6 @@ import { resolveSyncLocalPath } from '../relativePath.ts';
 /** In milliseconds. Some disks keep times no more exactly. */
 const timeTolerance = 2000;
 
-export const localTargetAppeared = 'Local target appeared after review';
-
 export interface FoundFile {
   path: string;
   stats: Stats;
@@ -29,9 +27,18 @@ export async function assertLocalUnchanged(root: string, item: SyncItem | undefi
   return { path, stats };
 }
 
-/** Fails when anything is at a path where the review has found nothing. */
+/**
+ * Fails when anything is at a path where the review has found nothing. Folders are not part of a review: one without files,
+ * as deletions leave it, makes way.
+ */
 export async function assertLocalAbsent(path: string): Promise<void> {
-  if (await look(path)) throw new Error(localTargetAppeared);
+  const found = await look(path);
+  if (!found) return;
+  if (!found.isDirectory()) throw new Error('Local target appeared after review');
+  const entries = await readdir(path, { recursive: true, withFileTypes: true });
+  if (!entries.every((entry) => entry.isDirectory())) throw new Error(`${path} is in the way`);
+  const folders = entries.map(({ parentPath, name }) => join(parentPath, name));
+  for (const folder of [path, ...folders].reverse()) await rmdir(folder);
 }
 
 /** The innermost folder on the way from the chosen one to a path. */
@@ -46,7 +53,8 @@ export async function makeFoldersTowards(root: string, path: string): Promise<vo
 
 /** A link could lead anywhere, also one that has come since the review: none is followed. */
 async function walkTowards(root: string, path: string, makesFolders: boolean): Promise<string> {
-  if ((await realpath(root)) !== root) throw new Error(`${root} is another folder now; compare again`);
+  const real = await realpath(root).catch(unlessCoded('ENOENT'));
+  if (real !== root) throw new Error(`${root} is ${real ? 'another folder now' : 'gone'}; compare again`);
   let folder = root;
   for (const name of relative(root, dirname(path)).split(sep).filter(Boolean)) {
     const next = join(folder, name);
@@ -63,15 +71,6 @@ async function walkTowards(root: string, path: string, makesFolders: boolean): P
     folder = next;
   }
   return folder;
-}
-
-/** Removes a folder, if it is there, that holds nothing but folders. Fails when there is anything else. */
-export async function removeEmptyFolder(path: string): Promise<void> {
-  if (!(await look(path))?.isDirectory()) return;
-  const entries = await readdir(path, { recursive: true, withFileTypes: true });
-  if (!entries.every((entry) => entry.isDirectory())) throw new Error(localTargetAppeared);
-  const folders = entries.map(({ parentPath, name }) => join(parentPath, name));
-  for (const folder of [path, ...folders].reverse()) await rmdir(folder);
 }
 
 /** Removes files below the folder that nobody needs, as far as that can be done. */

@@ -32,8 +32,10 @@ export function takePlan(
     'IncompleteInventory',
   );
   requireInput(mode === 'update' || mode === 'mirror', 'Unknown sync mode');
+  const signedIn = identity.currentOwner();
+  requireInput(signedIn, 'No credentials', 'NotLoggedIn');
   requireInput(
-    isSameOwner(owner, identity.currentOwner()),
+    isSameOwner(owner, signedIn),
     'Somebody else has signed in since the comparison; compare again',
     'ConnectionChanged',
   );
