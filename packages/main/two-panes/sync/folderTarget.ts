@@ -22,6 +22,7 @@ import {
   makeFoldersTowards,
   removeFile,
 } from './localFiles.ts';
+import { foldersOf } from './obstacles.ts';
 import type { SyncCopy, SyncTarget } from './syncTarget.ts';
 import type { ReviewedSync } from './takePlan.ts';
 import { targetNames } from './targetNames.ts';
@@ -31,6 +32,8 @@ export class FolderTarget implements SyncTarget {
   readonly #root: string;
   readonly #bucket: string;
   readonly #nameOf: (row: SyncRow) => string;
+  /** Those that the bucket's objects lie in. */
+  readonly #folders = new Set<string>();
   readonly #downloads: ActiveDownloads;
   readonly #fetcher: ObjectFetcher;
 
@@ -38,6 +41,8 @@ export class FolderTarget implements SyncTarget {
     this.#root = folder.path;
     this.#bucket = bucket.bucket;
     this.#nameOf = targetNames(rows.values());
+    for (const { relativePath, source } of rows.values())
+      if (source) for (const path of foldersOf(relativePath)) this.#folders.add(path);
     this.#downloads = downloads;
     this.#fetcher = fetcher;
   }
@@ -51,6 +56,9 @@ export class FolderTarget implements SyncTarget {
           .map((name) => nameProblem(name))
           .find(Boolean);
     if (problem) throw new Error(problem);
+    // Mostly an empty object stands for the folder there, and must not keep away what is in it.
+    if (!target && this.#folders.has(relativePath))
+      throw new Error('The bucket also has a folder of this name, and no disk can hold both');
     const path = resolveSyncLocalPath(this.#root, this.#nameOf(row));
     const place = await placeOf(path);
     if (!this.#downloads.takeDestination(place)) throw new Error(destinationTaken);

@@ -258,6 +258,17 @@ it('leaves alone what has changed in the folder since the review, and what is be
   });
 });
 
+it('brings what is in a folder, and not the object that has its name', async () => {
+  using sync = new TestLocalSync(aws.credentials);
+  await fill(sync, {}, { a: '', 'a/b': 'b', 'a/c/d': 'd' });
+  const both = 'The bucket also has a folder of this name, and no disk can hold both';
+  expect(readOutcome(await sync.execute(await sync.review('bucket')))).toMatchObject({
+    copied: 2,
+    failures: { a: both },
+  });
+  expect(sync.files()).toEqual({ 'a/b': 'b', 'a/c/d': 'd' });
+});
+
 it('uploads a new file to a server that takes a deleted object for one that is there', async () => {
   using sync = new TestLocalSync(aws.credentials, aws.endpoint);
   sync.write('new', 'new');
