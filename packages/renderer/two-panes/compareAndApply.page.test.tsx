@@ -211,6 +211,9 @@ test('a mirror names what it deletes, can be stopped, and tells what it has not 
   await expectAccessible();
   await button('Mirror target').click();
   await expect.element(question).toHaveTextContent('To be deleted in s3://backup/old/␊1');
+  expect(review).toHaveBeenLastCalledWith(
+    expect.objectContaining({ permissions: ['s3:PutObject', 's3:DeleteObject', 's3:GetObject'] }),
+  );
   expect(execute).not.toHaveBeenCalled();
   await question.getByRole('button', { name: 'Mirror target' }).click();
   await expect.element(result).toHaveTextContent('Syncing: 0 of 3');

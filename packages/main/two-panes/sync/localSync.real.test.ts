@@ -1,4 +1,13 @@
-import { chmodSync, mkdtempSync, renameSync, rmSync, statSync, symlinkSync, utimesSync } from 'node:fs';
+import {
+  chmodSync,
+  mkdirSync,
+  mkdtempSync,
+  renameSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  utimesSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
@@ -7,6 +16,7 @@ import {
   GetObjectCommand,
   GetObjectTaggingCommand,
   HeadObjectCommand,
+  ListMultipartUploadsCommand,
   ListObjectsV2Command,
   PutObjectCommand,
   type PutObjectCommandInput,
@@ -14,13 +24,17 @@ import {
 import type { SyncOutcome } from '@corvane/bridge/two-panes/localSync.ts';
 import { expect, it } from 'vitest';
 import { startAwsForTests } from '../../../../test/support/awsForTests.ts';
+import { repeatHeaders } from '../../repeatHeaders.ts';
 import { TestLocalSync } from './testLocalSync.ts';
 
 const Bucket = 'photos';
 const aws = await startAwsForTests({ bucket: { Bucket, ObjectOwnership: 'ObjectWriter' } });
 
-const put = (Key: string, Body: string | Buffer, more: Partial<PutObjectCommandInput> = {}) =>
-  aws.client().send(new PutObjectCommand({ Bucket, Key, Body, ...more }));
+const put = (Key: string, Body: string | Buffer, more: Partial<PutObjectCommandInput> = {}) => {
+  const command = new PutObjectCommand({ Bucket, Key, Body: Buffer.from(Body), ...more });
+  command.middlewareStack.use(repeatHeaders());
+  return aws.client().send(command);
+};
 const head = (Key: string) => aws.client().send(new HeadObjectCommand({ Bucket, Key }));
 
 async function objects(): Promise<Record<string, string>> {
@@ -61,6 +75,7 @@ it.each(places)('makes a bucket of %s like the folder, and keeps what objects ha
     ContentType: 'text/x-own',
     CacheControl: 'no-store',
     Tagging: 'kind=note',
+    WebsiteRedirectLocation: '/über',
     ACL: 'public-read',
     Metadata: { author: 'Ada', 'mirelo-local-mtime': '5' },
   });
@@ -74,6 +89,7 @@ it.each(places)('makes a bucket of %s like the folder, and keeps what objects ha
   expect(await head('changed')).toMatchObject({
     ContentType: 'text/x-own',
     CacheControl: 'no-store',
+    WebsiteRedirectLocation: Buffer.from('/über').toString('latin1'),
     Metadata: { author: 'Ada', ...time },
   });
   const { TagSet } = await aws.client().send(new GetObjectTaggingCommand({ Bucket, Key: 'changed' }));
@@ -108,10 +124,14 @@ it.each(places)('makes the folder like a bucket of %s', async (_, endpoint) => {
     { 'to be file/1': '1', 'to be file/2/3': '3', 'to be folder': 'x', changed: 'before', same: 'same' },
     { 'to be file': 'file', 'to be folder/1': 'y', 'to be folder/2': 'z', same: 'same', 'a/b/c': '' },
   );
+  // Folders whose files were deleted, and what a killed sync has left.
+  mkdirSync(join(sync.folder, 'empty/folder'), { recursive: true });
+  await put('empty', 'file');
+  sync.write('a/.mirelo-part-1', 'le');
   // What is left of a download of another revision is neither gone on with nor thrown away.
   sync.write('changed.mirelo-part', 'bef');
   chmodSync(join(sync.folder, 'changed'), 0o600);
-  expect(await sync.execute(await sync.review('bucket'))).toEqual({ ...done, copied: 5, deleted: 3 });
+  expect(await sync.execute(await sync.review('bucket'))).toEqual({ ...done, copied: 6, deleted: 3 });
 
   expect(sync.files()).toEqual({ ...(await objects()), 'changed.mirelo-part': 'bef' });
   const { mode, mtime } = statSync(join(sync.folder, 'changed'));
@@ -163,7 +183,7 @@ it.each(places)('leaves alone what has changed at %s since the review', async (p
     { replaced: 'old', 'at once': 'old', gone: 'is gone', 'gone at once': 'is gone at once' },
   );
   const planId = await sync.review('folder');
-  sync.write('edited', 'longer');
+  sync.write('edited', '33', new Date(Date.now() + 2500));
   const edit = () => sync.write('being edited', 'longer');
   aws.fault({ operation: 'HeadObject', key: 'being edited' }, { times: 1, meanwhile: edit });
   for (const key of ['appeared', 'replaced', 'gone']) await put(key, 'new');
@@ -238,6 +258,24 @@ it('leaves alone what has changed in the folder since the review, and what is be
   });
 });
 
+it('brings what is in a folder, and not the object that has its name', async () => {
+  using sync = new TestLocalSync(aws.credentials);
+  await fill(sync, {}, { a: '', 'a/b': 'b', 'a/c/d': 'd' });
+  const both = 'The bucket also has a folder of this name, and no disk can hold both';
+  expect(readOutcome(await sync.execute(await sync.review('bucket')))).toMatchObject({
+    copied: 2,
+    failures: { a: both },
+  });
+  expect(sync.files()).toEqual({ 'a/b': 'b', 'a/c/d': 'd' });
+});
+
+it('uploads a new file to a server that takes a deleted object for one that is there', async () => {
+  using sync = new TestLocalSync(aws.credentials, aws.endpoint);
+  sync.write('new', 'new');
+  aws.fault({ headers: { 'if-none-match': '*' } }, { status: 412, code: 'PreconditionFailed' });
+  expect(await sync.execute(await sync.review('folder'))).toEqual({ ...done, copied: 1, deleted: 0 });
+});
+
 it('keeps what may be the last copy of a file that could not be copied to its new place', async () => {
   using sync = new TestLocalSync(aws.credentials);
   await fill(
@@ -278,6 +316,16 @@ it('breaks off what is under way when it is stopped, and goes on after the next 
 
   expect(await sync.execute(await sync.review('folder'))).toEqual({ ...done, copied: 1, deleted: 1 });
   expect((await head('large')).ContentLength).toBe(large.length);
+});
+
+it('leaves no parts of an upload that has failed', async () => {
+  using sync = new TestLocalSync(aws.credentials);
+  sync.write('large', 'x'.repeat(6 * 1024 ** 2));
+  const planId = await sync.review('folder');
+  aws.fault('UploadPart', { status: 403, code: 'AccessDenied', message: 'No' });
+  expect(readOutcome(await sync.execute(planId))).toMatchObject({ failures: { large: 'No' } });
+  const { Uploads } = await aws.client().send(new ListMultipartUploadsCommand({ Bucket }));
+  expect(Uploads).toBeUndefined();
 });
 
 it('ends with a logout, and takes no plan over to another sign-in', async () => {
