@@ -2,7 +2,6 @@ import type { ListedObject, ListObjectsRequest } from '@corvane/bridge/objects/b
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { credentialsStore } from '../../connections/index.ts';
 import { answerApi, expectAccessible, inWindow } from '../../testing/index.ts';
 import { S3DiffToolDialog } from './S3DiffToolDialog.tsx';
 
@@ -23,7 +22,6 @@ const textAnswer = (text: string) => ({
 });
 
 beforeEach(() => {
-  credentialsStore.setState({ accessKeyId: 'one' });
   read.mockReset();
   list.mockReset();
   answerApi({ tier4GetObjectTextContent: read, listObjectsForBucket: list });

@@ -1,6 +1,4 @@
 import { GitCompareArrows } from 'lucide-react';
-import { useStore } from 'zustand';
-import { savedAccountsStore, useConnectionKey } from '../../connections/index.ts';
 import {
   Dialog,
   DialogDescription,
@@ -25,12 +23,8 @@ interface Props {
   initialTab?: 'object-diff' | 'bucket-diff' | undefined;
 }
 
-/** Compares two objects line by line, or what lies in two buckets. */
+/** Compares two objects line by line, or what lies in two buckets. Mount it anew for each opening. */
 export function S3DiffToolDialog({ open, onOpenChange, initialTab = 'object-diff', ...object }: Props) {
-  const account = useStore(savedAccountsStore, ({ activeAccountId }) => activeAccountId);
-  const { region, connection } = useConnectionKey();
-  // What was read belongs to the connection.
-  const key = JSON.stringify([account, region, connection, object.bucketName, object.objectKey]);
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
       {/* The result takes half the window's height. */}
@@ -51,10 +45,10 @@ export function S3DiffToolDialog({ open, onOpenChange, initialTab = 'object-diff
               <TabsTrigger value="bucket-diff">Bucket Diff</TabsTrigger>
             </TabsList>
             <TabsContent value="object-diff" className={panel}>
-              <ObjectDiffPanel key={key} {...object} />
+              <ObjectDiffPanel {...object} />
             </TabsContent>
             <TabsContent value="bucket-diff" className={panel}>
-              <BucketDiffPanel key={key} />
+              <BucketDiffPanel />
             </TabsContent>
           </Tabs>
         </ToolDialogBody>
