@@ -143,5 +143,6 @@ test('sorts what lies in two buckets by where it is, over all pages', async () =
   expect(rowsOf('Only in Left (1)')).toEqual(['logs/c␊1 B']);
   expect(rowsOf('In Both (2)')).toEqual(['a2.0 KB → 7 B', 'b5 B']);
   expect(rowsOf('Only in Right (1)')).toEqual(['d1 B']);
+  await expect.element(page.getByText('Without what is in 1 folder.')).toBeVisible();
   await expectAccessible();
 });
