@@ -140,6 +140,9 @@ test('reviewed changes are copied, but not over what has come since; folders go 
     ],
   ]);
 
+  await expect.element(button('Copy what is selected to the right pane')).toBeDisabled();
+  await button('Select left → right changes').click();
+  await page.getByRole('checkbox', { name: 'Select docs in left pane' }).click();
   start.mockResolvedValueOnce({ success: true } as never);
   start.mockResolvedValueOnce({ success: false, error: 'The disk is full' });
   await button('Move what is selected to the right pane').click();

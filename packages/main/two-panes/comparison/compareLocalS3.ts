@@ -35,7 +35,7 @@ export async function compareLocalS3(
   requireInput((await fileStatus(root)).isDirectory(), 'Choose a real local directory, not a symbolic link');
 
   const sides = { root, place, localIsSource, limit: limitOf(maxObjects) };
-  const { files, objects, safeToApply, local, remote } = await readBothSides(client, sides);
+  const { files, objects, parts, safeToApply, local, remote } = await readBothSides(client, sides);
   const shared = sharedItems(files, objects);
   const where = { root, bucket: place.bucket, client };
   if (verifyChecksums) await verifyContents(shared, where, byteBudget(maxChecksumBytes, 0));
@@ -53,6 +53,7 @@ export async function compareLocalS3(
     source: localIsSource ? here : there,
     target: localIsSource ? there : here,
     rows,
+    parts,
     update: buildSyncPlan(rows, 'update'),
     mirror: buildSyncPlan(rows, 'mirror'),
   };

@@ -1,4 +1,13 @@
-import { chmodSync, mkdtempSync, renameSync, rmSync, statSync, symlinkSync, utimesSync } from 'node:fs';
+import {
+  chmodSync,
+  mkdirSync,
+  mkdtempSync,
+  renameSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  utimesSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
@@ -7,6 +16,7 @@ import {
   GetObjectCommand,
   GetObjectTaggingCommand,
   HeadObjectCommand,
+  ListMultipartUploadsCommand,
   ListObjectsV2Command,
   PutObjectCommand,
   type PutObjectCommandInput,
@@ -114,10 +124,14 @@ it.each(places)('makes the folder like a bucket of %s', async (_, endpoint) => {
     { 'to be file/1': '1', 'to be file/2/3': '3', 'to be folder': 'x', changed: 'before', same: 'same' },
     { 'to be file': 'file', 'to be folder/1': 'y', 'to be folder/2': 'z', same: 'same', 'a/b/c': '' },
   );
+  // Folders whose files were deleted, and what a killed sync has left.
+  mkdirSync(join(sync.folder, 'empty/folder'), { recursive: true });
+  await put('empty', 'file');
+  sync.write('a/.mirelo-part-1', 'le');
   // What is left of a download of another revision is neither gone on with nor thrown away.
   sync.write('changed.mirelo-part', 'bef');
   chmodSync(join(sync.folder, 'changed'), 0o600);
-  expect(await sync.execute(await sync.review('bucket'))).toEqual({ ...done, copied: 5, deleted: 3 });
+  expect(await sync.execute(await sync.review('bucket'))).toEqual({ ...done, copied: 6, deleted: 3 });
 
   expect(sync.files()).toEqual({ ...(await objects()), 'changed.mirelo-part': 'bef' });
   const { mode, mtime } = statSync(join(sync.folder, 'changed'));
@@ -302,6 +316,16 @@ it('breaks off what is under way when it is stopped, and goes on after the next 
 
   expect(await sync.execute(await sync.review('folder'))).toEqual({ ...done, copied: 1, deleted: 1 });
   expect((await head('large')).ContentLength).toBe(large.length);
+});
+
+it('leaves no parts of an upload that has failed', async () => {
+  using sync = new TestLocalSync(aws.credentials);
+  sync.write('large', 'x'.repeat(6 * 1024 ** 2));
+  const planId = await sync.review('folder');
+  aws.fault('UploadPart', { status: 403, code: 'AccessDenied', message: 'No' });
+  expect(readOutcome(await sync.execute(planId))).toMatchObject({ failures: { large: 'No' } });
+  const { Uploads } = await aws.client().send(new ListMultipartUploadsCommand({ Bucket }));
+  expect(Uploads).toBeUndefined();
 });
 
 it('ends with a logout, and takes no plan over to another sign-in', async () => {

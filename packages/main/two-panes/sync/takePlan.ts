@@ -6,7 +6,7 @@ import type { LockedSyncPlan, LockedSyncPlans, SyncLocation } from '../lockedSyn
 type Kind<Name extends SyncLocation['kind']> = Extract<SyncLocation, { kind: Name }>;
 
 /** What the user has reviewed and confirmed. */
-export interface ReviewedSync extends Pick<LockedSyncPlan, 'id' | 'owner'> {
+export interface ReviewedSync extends Pick<LockedSyncPlan, 'id' | 'owner' | 'parts'> {
   folder: Kind<'local'>;
   bucket: Kind<'s3'>;
   /** The folder is the source; otherwise the bucket is. */
@@ -25,7 +25,7 @@ export function takePlan(
   requireConfirmation(confirm, 'Explicit confirmation is required');
   const plan = plans.find(planId);
   requireInput(plan, 'Sync plan expired; compare again', 'PlanExpired');
-  const { id, owner, source, target, safeToApply } = plan;
+  const { id, owner, parts, source, target, safeToApply } = plan;
   requireInput(
     safeToApply,
     'An incomplete inventory cannot be applied; narrow the folder and compare again',
@@ -48,6 +48,7 @@ export function takePlan(
   return {
     id,
     owner,
+    parts,
     folder,
     bucket,
     isUpload: source === folder,

@@ -27,16 +27,19 @@ interface Props {
 export function S3DiffToolDialog({ open, onOpenChange, initialTab = 'object-diff', ...object }: Props) {
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
-      <ToolDialogContent className="max-w-7xl">
+      {/* The result takes half the window's height. */}
+      <ToolDialogContent className="dialog-tall max-w-7xl [--tall-height:calc(50dvh+20.5rem)]">
         <ToolDialogHeader>
           <DialogTitle>
             <GitCompareArrows aria-hidden />
             S3 Diff Tool
           </DialogTitle>
-          <DialogDescription>Compare S3 objects or buckets side by side</DialogDescription>
+          <DialogDescription className="[@media(height<700px)]:sr-only">
+            Compare S3 objects or buckets side by side
+          </DialogDescription>
         </ToolDialogHeader>
         <ToolDialogBody className="flex flex-col">
-          <Tabs defaultValue={initialTab} className="flex min-h-0 flex-col">
+          <Tabs defaultValue={initialTab} className="flex min-h-0 flex-1 flex-col">
             <TabsList aria-label="What to compare">
               <TabsTrigger value="object-diff">Object Diff</TabsTrigger>
               <TabsTrigger value="bucket-diff">Bucket Diff</TabsTrigger>
@@ -54,5 +57,4 @@ export function S3DiffToolDialog({ open, onOpenChange, initialTab = 'object-diff
   );
 }
 
-/** Only the result gives way where the window is low. */
-const panel = 'flex min-h-0 flex-col gap-4';
+const panel = 'flex min-h-0 flex-1 flex-col gap-4';

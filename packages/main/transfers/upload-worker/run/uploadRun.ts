@@ -116,7 +116,10 @@ export class UploadRun {
       if (stopped) return stopped;
       const record = new AttemptRecord(this.task);
       const ending = await this.#attempt(record).catch((error) => this.#afterFailure(error, record));
-      if (ending) return ending;
+      if (!ending) continue;
+      const hasFailed = !ending.success && !this.#controller.requestedStop;
+      if (hasFailed && this.task.isNeverResumed) await this.#row.abandon(this.#client).catch(logIgnored);
+      return ending;
     }
   }
 
